@@ -1,0 +1,83 @@
+import { DEVICE_FILE_NAME } from '../platform/deviceFile';
+import {
+  ResidentPictureSchema,
+  AllergiesSchema,
+  ResContactsSchema,
+  ResDiagnosisSchema,
+  ResPharmacySchema,
+  ResLeaveOfAbsenceSchema,
+  MedicalProfessionalSchema,
+  ResCOVIDTrackerSchema,
+  ResidentSchema,
+} from './types/residentTypes';
+import {
+  MedDeliverySchema,
+  MedCountLogSchema,
+  ResMedications,
+  RecycleBin,
+  DrugImageSchema,
+  TimeCodesSchema,
+  ResMedProviderSchema,
+} from './types/medicationTypes';
+import {
+  ScheduleSchema,
+  ServicePlanSchema,
+  ServiceTypeSchema,
+  ServiceCancelReasonSchema,
+  ServiceConfirmGroupSchema,
+  VitalsSchema,
+  HeedwellSchema,
+  PRNOnHoldSchema,
+} from './types/servicesTypes';
+import {
+  SessionSchema,
+  SessionLoginSchema,
+  EmployeeSchema,
+  EmployeeCompanySchema,
+  SecurityGroupSchema,
+  ChoiceListSchema,
+  QueryLogs,
+} from './types/sessionTypes';
+import { CompaniesSchema } from './types/companyType';
+
+export const RECORD_TYPES = [
+  AllergiesSchema,
+  EmployeeSchema,
+  MedicalProfessionalSchema,
+  ResContactsSchema,
+  ResDiagnosisSchema,
+  ResLeaveOfAbsenceSchema,
+  PRNOnHoldSchema,
+  ResidentSchema,
+  ResidentPictureSchema,
+  ScheduleSchema,
+  ServiceCancelReasonSchema,
+  ServiceConfirmGroupSchema,
+  ServicePlanSchema,
+  ServiceTypeSchema,
+  SessionSchema,
+  SessionLoginSchema,
+  VitalsSchema,
+  MedDeliverySchema,
+  HeedwellSchema,
+  DrugImageSchema,
+  SecurityGroupSchema,
+  TimeCodesSchema,
+  ResMedProviderSchema,
+  EmployeeCompanySchema,
+  CompaniesSchema,
+  ChoiceListSchema,
+  ResPharmacySchema,
+  ResMedications,
+  RecycleBin,
+  MedCountLogSchema,
+  ResCOVIDTrackerSchema,
+  QueryLogs,
+] as const;
+
+/** Every open of the local database uses these values and no other. */
+export const databaseOption = {
+  file: DEVICE_FILE_NAME,
+  types: RECORD_TYPES,
+  schemaVersion: 26,
+} as const;

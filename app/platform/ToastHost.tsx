@@ -1,0 +1,61 @@
+import { Component, type ReactNode } from 'react';
+import { Platform, StyleSheet, Text, ToastAndroid, View } from 'react-native';
+import { FullWindowOverlay } from 'react-native-screens';
+
+const LONG_DURATION = 3500;
+
+interface State {
+  text: string | undefined;
+}
+
+let show: ((text: string) => void) | undefined;
+
+/** Draws the toasts of iOS, which has none of its own, above every dialog. */
+export class ToastHost extends Component<object, State> {
+  override state: State = { text: undefined };
+
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  override componentDidMount(): void {
+    show = this.handleShow;
+  }
+
+  override componentWillUnmount(): void {
+    clearTimeout(this.timer);
+    show = undefined;
+  }
+
+  private handleShow = (text: string): void => {
+    clearTimeout(this.timer);
+    this.setState({ text });
+    this.timer = setTimeout(this.handleDurationOver, LONG_DURATION);
+  };
+
+  private handleDurationOver = (): void => {
+    this.setState({ text: undefined });
+  };
+
+  override render(): ReactNode {
+    const { text } = this.state;
+    if (text === undefined) return null;
+    return (
+      <FullWindowOverlay>
+        <View style={styles.place} pointerEvents="none">
+          <Text style={styles.toast} accessibilityLiveRegion="polite">
+            {text}
+          </Text>
+        </View>
+      </FullWindowOverlay>
+    );
+  }
+}
+
+export function showToastText(text: string): void {
+  if (Platform.OS === 'android') ToastAndroid.showWithGravity(text, ToastAndroid.SHORT, ToastAndroid.BOTTOM);
+  else show?.(text);
+}
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', bottom: 60, left: 20, right: 20, alignItems: 'center' },
+  toast: { paddingVertical: 10, paddingHorizontal: 20, borderRadius: 20, backgroundColor: '#333333', color: '#FFFFFF' },
+});

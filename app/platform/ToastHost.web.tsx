@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react';
+
+const SHORT_DURATION = 2000;
+const TOAST =
+  'position:fixed;bottom:60px;left:50%;transform:translateX(-50%);z-index:100001;max-width:80vw;padding:10px 20px;' +
+  'border-radius:20px;background:#333;color:#fff;font:14px Roboto-Regular,sans-serif;pointer-events:none';
+
+/** The browser's toasts lie outside the app's views, above every dialog. */
+export function ToastHost(): ReactNode {
+  return null;
+}
+
+export function showToastText(text: string): void {
+  const toast = document.createElement('div');
+  toast.style.cssText = TOAST;
+  toast.setAttribute('role', 'status');
+  toast.textContent = text;
+  document.body.append(toast);
+  setTimeout(() => {
+    toast.remove();
+  }, SHORT_DURATION);
+}

@@ -1,0 +1,9 @@
+import { BackHandler } from 'react-native';
+
+/** The latest listener is asked first; one that answers true keeps the press from the others. */
+export function onBackPress(listener: () => boolean): () => void {
+  const subscription = BackHandler.addEventListener('hardwareBackPress', listener);
+  return () => {
+    subscription.remove();
+  };
+}

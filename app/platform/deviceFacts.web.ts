@@ -1,0 +1,31 @@
+import { version } from '../../package.json';
+import type { DeviceFacts } from './deviceKind';
+
+/** The browser counts as an Android device. */
+export const deviceFacts: DeviceFacts = {
+  system: 'android',
+  systemVersion: '',
+  isIPad: false,
+  hasNotch: false,
+  brand: 'Browser',
+  model:
+    typeof navigator === 'undefined' ? '' : (/(Chrome|Firefox|Safari)\/[\d]+/.exec(navigator.userAgent)?.[0] ?? ''),
+  modelId: '',
+  name: '',
+  appVersion: version,
+  buildNumber: version,
+};
+
+export function uses24HourClock(): boolean {
+  const { hourCycle } = new Intl.DateTimeFormat(undefined, { hour: 'numeric' }).resolvedOptions();
+  return hourCycle === 'h23' || hourCycle === 'h24';
+}
+
+const ID_NAME = 'uniqueDeviceId';
+
+/** Lies apart from the app's own stores, so that no logout empties it. */
+export function uniqueDeviceId(): Promise<string> {
+  const id = localStorage.getItem(ID_NAME) ?? crypto.randomUUID();
+  localStorage.setItem(ID_NAME, id);
+  return Promise.resolve(id);
+}

@@ -1,0 +1,57 @@
+import type { SqliteConnection, SqlValue } from './sqliteConnection';
+
+export const DEVICE_FILE_NAME = 'vyncourt';
+
+export type Statement = readonly [sql: string, values: readonly SqlValue[]];
+
+/** Sizes and modes measured in the browser: the defaults write nine times slower. All keep the full sync on. */
+const SETUP = [
+  'PRAGMA page_size = 65536',
+  'PRAGMA locking_mode = exclusive',
+  'PRAGMA journal_mode = wal',
+  'PRAGMA synchronous = full',
+];
+
+/** The one SQLite file of the installation. Its users share one connection, and their writes queue. */
+export class DeviceFile {
+  private last: Promise<unknown> = Promise.resolve();
+
+  private constructor(private readonly connection: SqliteConnection) {}
+
+  static async open(connection: SqliteConnection): Promise<DeviceFile> {
+    for (const pragma of SETUP) {
+      await connection.all(pragma);
+    }
+    return new DeviceFile(connection);
+  }
+
+  query<Row>(sql: string, values: readonly SqlValue[] = []): Promise<Row[]> {
+    return this.inTurn(() => this.connection.all<Row>(sql, values));
+  }
+
+  /** All statements or none; when it answers, the file holds them, whatever happens to the process. */
+  commit(statements: Iterable<Statement>): Promise<void> {
+    return this.inTurn(async () => {
+      await this.connection.run('BEGIN IMMEDIATE');
+      try {
+        for (const [sql, values] of statements) {
+          await this.connection.run(sql, values);
+        }
+        await this.connection.run('COMMIT');
+      } catch (error) {
+        await this.connection.run('ROLLBACK').catch(() => undefined);
+        throw error;
+      }
+    });
+  }
+
+  close(): Promise<void> {
+    return this.inTurn(() => this.connection.close());
+  }
+
+  private inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const turn = this.last.then(work);
+    this.last = turn.catch(() => undefined);
+    return turn;
+  }
+}

@@ -1,0 +1,48 @@
+import type { DeviceFile, Statement } from './deviceFile';
+import { deviceFile } from './installation';
+
+const SCHEMA = 'CREATE TABLE IF NOT EXISTS setting (name TEXT PRIMARY KEY, value TEXT NOT NULL)';
+
+let loaded: Promise<{ file: DeviceFile; texts: Map<string, string> }> | undefined;
+
+/** Texts under names, kept in the device's file and read from memory. */
+function store(): NonNullable<typeof loaded> {
+  loaded ??= (async () => {
+    const file = await deviceFile();
+    await file.commit([[SCHEMA, []]]);
+    const rows = await file.query<{ name: string; value: string }>('SELECT name, value FROM setting');
+    return { file, texts: new Map(rows.map(({ name, value }) => [name, value])) };
+  })().catch((error: unknown) => {
+    loaded = undefined;
+    throw error;
+  });
+  return loaded;
+}
+
+export async function readText(name: string): Promise<string | null> {
+  return (await store()).texts.get(name) ?? null;
+}
+
+/** A null removes the text; all changes land or none. */
+export async function writeTexts(changes: Readonly<Record<string, string | null>>): Promise<void> {
+  const { file, texts } = await store();
+  const entries = Object.entries(changes);
+  await file.commit(
+    entries.map(([name, value]): Statement =>
+      value === null
+        ? ['DELETE FROM setting WHERE name = ?', [name]]
+        : ['INSERT OR REPLACE INTO setting (name, value) VALUES (?, ?)', [name, value]],
+    ),
+  );
+  for (const [name, value] of entries) {
+    if (value === null) texts.delete(name);
+    else texts.set(name, value);
+  }
+}
+
+/** Removes every text but the named ones. */
+export async function keepOnlyTexts(kept: readonly string[]): Promise<void> {
+  const { texts } = await store();
+  const removed = [...texts.keys()].filter((name) => !kept.includes(name));
+  await writeTexts(Object.fromEntries(removed.map((name) => [name, null])));
+}

@@ -1,0 +1,24 @@
+import { lockAsync, OrientationLock, unlockAsync } from 'expo-screen-orientation';
+import { Dimensions } from 'react-native';
+
+import { isWindowLandscape } from './deviceKind';
+
+// Browsers and some tablets can't lock: the screens are laid out for both ways then.
+const ignoreRefusal = (): undefined => undefined;
+
+export function lockToPortrait(): void {
+  lockAsync(OrientationLock.PORTRAIT_UP).catch(ignoreRefusal);
+}
+
+export function unlockOrientation(): void {
+  unlockAsync().catch(ignoreRefusal);
+}
+
+export function onOrientationChange(listener: (orientation: 'landscape' | 'portrait') => void): () => void {
+  const subscription = Dimensions.addEventListener('change', () => {
+    listener(isWindowLandscape() ? 'landscape' : 'portrait');
+  });
+  return () => {
+    subscription.remove();
+  };
+}

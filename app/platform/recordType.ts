@@ -1,0 +1,73 @@
+/**
+ * How one field is declared. A plain kind has a default (0, false or the empty text), "?" may hold no value,
+ * and "!" has no default, so that a new row must bring it.
+ */
+export type FieldDeclaration =
+  | 'int'
+  | 'double'
+  | 'float'
+  | 'float!'
+  | 'bool'
+  | 'text'
+  | 'text?'
+  | 'date?'
+  | { readonly textDefault: string }
+  | { readonly listOf: RecordType };
+
+export interface RecordType {
+  readonly name: string;
+  readonly primaryKey?: string;
+  readonly fields: Readonly<Record<string, FieldDeclaration>>;
+}
+
+type ValueOf<Declared> = Declared extends 'int' | 'double' | 'float' | 'float!'
+  ? number
+  : Declared extends 'bool'
+    ? boolean
+    : Declared extends 'text' | { readonly textDefault: string }
+      ? string
+      : Declared extends 'text?' | 'date?'
+        ? string | null
+        : Declared extends { readonly listOf: infer Listed extends RecordType }
+          ? RowOf<Listed>[]
+          : never;
+
+type InputOf<Declared> = Declared extends { readonly listOf: infer Listed extends RecordType }
+  ? readonly RowInput<Listed>[] | null
+  : Declared extends 'date?'
+    ? Date | string | null
+    : ValueOf<Declared> | null;
+
+/** A row as it is read: a plain copy in which every declared field stands. */
+export type RowOf<Type extends RecordType> = {
+  -readonly [Name in keyof Type['fields']]: ValueOf<Type['fields'][Name]>;
+};
+
+/** A row as it is given to be stored: any of its fields; what the type doesn't declare is ignored. */
+export type RowInput<Type extends RecordType> = {
+  readonly [Name in keyof Type['fields']]?: InputOf<Type['fields'][Name]> | undefined;
+};
+
+/** Declares a record type; its key must be one of its fields. */
+export function recordType<const Type extends RecordType & { readonly primaryKey?: keyof Type['fields'] }>(
+  type: Type,
+): Type {
+  return type;
+}
+
+const WITHOUT_ZONE = /^\d{4}-\d\d-\d\d([T ]\d\d:\d\d(:\d\d(\.\d+)?)?)?$/;
+
+/** Date fields hold the community's digits as if they were UTC, whatever zone the device is in. */
+export function toDateText(value: unknown): string {
+  let date = new Date(Number.NaN);
+  if (value instanceof Date) {
+    date = value;
+  } else if (typeof value === 'string') {
+    const digits = value.trim();
+    date = new Date(WITHOUT_ZONE.test(digits) && digits.length > 10 ? `${digits.replace(' ', 'T')}Z` : digits);
+  }
+  if (Number.isNaN(date.getTime())) {
+    throw new TypeError('not a date');
+  }
+  return date.toISOString();
+}

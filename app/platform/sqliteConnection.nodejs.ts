@@ -1,0 +1,25 @@
+import { DatabaseSync, type StatementSync } from 'node:sqlite';
+
+import type { SqliteConnection } from './sqliteConnection';
+
+/** For tests: a name with a slash is a file, any other stays in memory. */
+export function openConnection(name: string): Promise<SqliteConnection> {
+  const database = new DatabaseSync(name.includes('/') ? name : ':memory:');
+  const prepared = new Map<string, StatementSync>();
+  const prepare = (sql: string): StatementSync => {
+    const statement = prepared.get(sql) ?? database.prepare(sql);
+    prepared.set(sql, statement);
+    return statement;
+  };
+  return Promise.resolve({
+    run: async (sql, values = []) => {
+      await Promise.resolve(prepare(sql).run(...values));
+    },
+    all: async <Row>(sql: string, values: readonly (string | number | null)[] = []) =>
+      Promise.resolve(prepare(sql).all(...values) as Row[]),
+    close: () => {
+      database.close();
+      return Promise.resolve();
+    },
+  });
+}

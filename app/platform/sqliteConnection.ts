@@ -1,0 +1,21 @@
+import { openDatabaseAsync } from 'expo-sqlite';
+
+export type SqlValue = string | number | null;
+
+/** One open SQLite file; statements run one after another. */
+export interface SqliteConnection {
+  run(sql: string, values?: readonly SqlValue[]): Promise<void>;
+  all<Row>(sql: string, values?: readonly SqlValue[]): Promise<Row[]>;
+  close(): Promise<void>;
+}
+
+export async function openConnection(name: string): Promise<SqliteConnection> {
+  const database = await openDatabaseAsync(`${name}.db`);
+  return {
+    run: async (sql, values = []) => {
+      await database.runAsync(sql, [...values]);
+    },
+    all: (sql, values = []) => database.getAllAsync(sql, [...values]),
+    close: () => database.closeAsync(),
+  };
+}

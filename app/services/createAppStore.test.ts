@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+
+import { createAppStore } from './createAppStore';
+import { observationNoteActions, scheduledDetailActions, unscheduledDetailActions } from './servicesActions';
+
+it('sets a shared value in every slice that holds it, whoever sends it', () => {
+  const store = createAppStore();
+  const before = store.getState();
+  expect(before.scheduledServiceDetailSortByUnitProvider).not.toHaveProperty('currentResidentMedicalProfessionalData');
+
+  store.dispatch(scheduledDetailActions.setResidentPharmacyData('Corner Pharmacy'));
+  store.dispatch(unscheduledDetailActions.setCurrentResidentDetail({ Res_Number: 101 }));
+  store.dispatch(scheduledDetailActions.setMedicalProfessionalData(null));
+  const after = store.getState();
+  for (const slice of [
+    after.scheduledServiceDetailProvider,
+    after.unscheduledServiceDetailProvider,
+    after.scheduledServiceDetailSortByUnitProvider,
+  ]) {
+    expect(slice).toMatchObject({
+      currentResidentPharmacyData: 'Corner Pharmacy',
+      currentResidentDetail: { Res_Number: 101 },
+      currentResidentMedicalProfessionalData: null,
+    });
+  }
+  expect(after.heedwellServiceDetailProvider).toBe(before.heedwellServiceDetailProvider);
+});
+
+it('opens the observation note only where it is shown, and takes its category and text', () => {
+  const store = createAppStore();
+  const { unscheduledServiceDetailProvider } = store.getState();
+  store.dispatch(scheduledDetailActions.showHeedwellModal(true));
+  store.dispatch(observationNoteActions.setH4LType('Skin Condition Change (S)'));
+  const after = store.getState();
+  expect(after.scheduledServiceDetailProvider.isHeedwellModal).toBe(true);
+  expect(after.unscheduledServiceDetailProvider).toBe(unscheduledServiceDetailProvider);
+  expect(after.heedwellServiceDetailProvider.h4lType).toBe('Skin Condition Change (S)');
+});
+
+it('empties a detail screen for the next resident but keeps what stays true', () => {
+  const store = createAppStore();
+  store.dispatch(scheduledDetailActions.setCurrentResidentDetail({ Res_Number: 101 }));
+  store.dispatch(scheduledDetailActions.setCurrentResidentAllergies('Penicillin'));
+  store.dispatch(scheduledDetailActions.setDiagnosisData('Diabetes'));
+  store.dispatch(scheduledDetailActions.showHeedwellModal(true));
+  store.dispatch(scheduledDetailActions.resetAllCurrentData());
+  expect(store.getState().scheduledServiceDetailProvider).toMatchObject({
+    currentResidentDetail: {},
+    currentResidentAllergyData: [],
+    modalData: [],
+    currentSessionData: [],
+    currentResidentDiagnosisData: 'Diabetes',
+    isHeedwellModal: true,
+  });
+  expect(store.getState().unscheduledServiceDetailProvider.currentResidentAllergyData).toBe('Penicillin');
+});

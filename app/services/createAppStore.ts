@@ -1,0 +1,169 @@
+import {
+  applyMiddleware,
+  combineReducers,
+  legacy_createStore as createStore,
+  type Reducer,
+  type UnknownAction,
+} from 'redux';
+import { thunk, type ThunkDispatch, type ThunkMiddleware } from 'redux-thunk';
+
+import type { ResContactsRow, ResidentRow } from '../database/types/residentTypes';
+import type { ScheduleRow, ServiceTypeRow } from '../database/types/servicesTypes';
+import type { SessionRow } from '../database/types/sessionTypes';
+import { RESET_TYPE, type ServicesAction, type ServiceSection, type SettingType } from './servicesActions';
+
+/** The reset leaves an empty list where the start has an empty record. */
+type RecordOrEmpty<Row> = Partial<Row> | readonly never[];
+type ListOrEmpty<Row> = readonly Row[] | Readonly<Record<string, never>>;
+
+interface ResidentDetailState {
+  currentResidentDetail: Partial<ResidentRow>;
+  currentResidentAllergyData: string | readonly never[];
+  currentResidentContactsData: ListOrEmpty<ResContactsRow>;
+  currentResidentPharmacyData: unknown;
+  currentSessionData: RecordOrEmpty<SessionRow>;
+  currentResidentCovidTrackerData: unknown;
+  currentResidentMedicalProfessionalData?: unknown;
+  currentResidentDiagnosisData?: unknown;
+  modalData: RecordOrEmpty<ScheduleRow>;
+  sectionListData: readonly ServiceSection[];
+}
+
+export interface ScheduledDetailState extends ResidentDetailState {
+  isCarouselModal: boolean;
+  scheduledServiceTypeList: readonly ServiceTypeRow[];
+  applicableProviderServiceTypeList: readonly ServiceTypeRow[];
+  scheduledCarouselListData: readonly object[];
+  isHeedwellModal: boolean;
+}
+
+export interface UnscheduledDetailState extends ResidentDetailState {
+  isVisibleModal: boolean;
+  unscheduledServiceTypeList: readonly ServiceTypeRow[];
+}
+
+const RESIDENT_DETAIL: ResidentDetailState = {
+  currentResidentDetail: {},
+  currentResidentAllergyData: '',
+  currentResidentContactsData: {},
+  currentResidentPharmacyData: '',
+  currentSessionData: {},
+  currentResidentCovidTrackerData: {},
+  modalData: {},
+  sectionListData: [],
+};
+
+const SCHEDULED_DETAIL: ScheduledDetailState = {
+  ...RESIDENT_DETAIL,
+  isCarouselModal: false,
+  scheduledServiceTypeList: [],
+  applicableProviderServiceTypeList: [],
+  scheduledCarouselListData: [],
+  isHeedwellModal: false,
+};
+
+const RESET_FIELDS: Partial<ScheduledDetailState> = {
+  modalData: [],
+  scheduledCarouselListData: [],
+  currentResidentContactsData: [],
+  currentResidentAllergyData: [],
+  sectionListData: [],
+  scheduledServiceTypeList: [],
+  currentSessionData: [],
+  currentResidentDetail: {},
+  isCarouselModal: false,
+};
+
+type FieldOfType<State> = Partial<Record<SettingType, keyof State>>;
+
+const RESIDENT_DETAIL_FIELDS: FieldOfType<ResidentDetailState> = {
+  SET_SERVICE_TYPE_MODAL_DATA: 'modalData',
+  SET_CURRENT_RESIDENT_DETAIL: 'currentResidentDetail',
+  SET_CURRENT_RESIDENT_CONTACTS: 'currentResidentContactsData',
+  SET_CURRENT_RESIDENT_ALLERGIES: 'currentResidentAllergyData',
+  SET_MEDICAL_PROFESSIONAL_DATA: 'currentResidentMedicalProfessionalData',
+  SET_DIAGNOSIS_DATA: 'currentResidentDiagnosisData',
+  SET_RESIDENT_PHARMACY_DATA: 'currentResidentPharmacyData',
+  SET_CURRENT_SESSION_DATA: 'currentSessionData',
+  SET_RESIDENT_COVID_TRACKER_DATA: 'currentResidentCovidTrackerData',
+};
+
+const SCHEDULED_DETAIL_FIELDS: FieldOfType<ScheduledDetailState> = {
+  ...RESIDENT_DETAIL_FIELDS,
+  SET_SERVICE_TYPE_LIST: 'scheduledServiceTypeList',
+  SHOW_CAROUSEL_MODAL: 'isCarouselModal',
+  SET_APPLICABLE_PROVIDER_SERVICE_TYPE_LIST: 'applicableProviderServiceTypeList',
+  SET_CAROUSEL_LIST_DATA: 'scheduledCarouselListData',
+  SET_SECTION_LIST_DATA: 'sectionListData',
+  SHOW_HEEDWELL_MODAL: 'isHeedwellModal',
+};
+
+/** Sets the one field that the action's type names; any other action leaves the state as it is. */
+function slice<State extends object>(
+  start: State,
+  fields: FieldOfType<State>,
+  resetFields?: Partial<State>,
+): Reducer<State> {
+  return (state = start, action: UnknownAction) => {
+    if (resetFields && action.type === RESET_TYPE) return { ...state, ...resetFields };
+    const field = Object.hasOwn(fields, action.type) ? fields[action.type as SettingType] : undefined;
+    return field === undefined ? state : { ...state, [field]: action.data };
+  };
+}
+
+const rootReducer = combineReducers({
+  scheduleListProvider: slice(
+    { isVisibleSearch: false, scheduleListArray: [] as readonly object[] },
+    { SHOW_SEARCH_BAR: 'isVisibleSearch', SET_SCHEDULE_LIST_DATA: 'scheduleListArray' },
+  ),
+  scheduledServiceDetailProvider: slice<ScheduledDetailState>(
+    { ...SCHEDULED_DETAIL, currentResidentMedicalProfessionalData: '', currentResidentDiagnosisData: '' },
+    SCHEDULED_DETAIL_FIELDS,
+    RESET_FIELDS,
+  ),
+  unscheduledListProvider: slice(
+    { residentData: [] as readonly ResidentRow[] },
+    { SET_RESIDENT_LIST_DATA: 'residentData' },
+  ),
+  unscheduledServiceDetailProvider: slice<UnscheduledDetailState>(
+    {
+      ...RESIDENT_DETAIL,
+      currentResidentMedicalProfessionalData: '',
+      currentResidentDiagnosisData: '',
+      isVisibleModal: false,
+      unscheduledServiceTypeList: [],
+    },
+    {
+      ...RESIDENT_DETAIL_FIELDS,
+      SHOW_SERVICE_TYPE_MODAL: 'isVisibleModal',
+      SET_SERVICE_TYPE_LIST: 'unscheduledServiceTypeList',
+    },
+  ),
+  heedwellListProvider: slice(
+    { residentData: [] as readonly ResidentRow[] },
+    { SET_RESIDENT_LIST_DATA: 'residentData' },
+  ),
+  heedwellServiceDetailProvider: slice(
+    { residentName: '', timeObserved: '', location: '', h4lType: '', h4lNote: '' },
+    {
+      SET_RESIDENT_NAME: 'residentName',
+      SET_TIME_OBSERVED: 'timeObserved',
+      SET_LOCATION: 'location',
+      SET_H4L_TYPE: 'h4lType',
+      SET_H4L_NOTE: 'h4lNote',
+    },
+  ),
+  scheduledServiceDetailSortByUnitProvider: slice(SCHEDULED_DETAIL, SCHEDULED_DETAIL_FIELDS, RESET_FIELDS),
+});
+
+export type AppState = ReturnType<typeof rootReducer>;
+
+/** Holds what the Services screens share, for as long as the process lives. */
+export function createAppStore() {
+  return createStore(
+    rootReducer,
+    applyMiddleware<ThunkDispatch<AppState, undefined, ServicesAction>>(
+      thunk as ThunkMiddleware<AppState, ServicesAction>,
+    ),
+  );
+}

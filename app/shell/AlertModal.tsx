@@ -1,0 +1,65 @@
+import { Component, type ReactNode } from 'react';
+import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { COLOR } from './constants';
+import { isTabletOrIpad } from './deviceUtils';
+
+interface Props {
+  isVisible: boolean;
+  alertTitle?: string;
+  alertMessage: string;
+  onRequestClose: () => void;
+  callBackHandler?: () => void;
+}
+
+/** A message with one button; its owner hides it. */
+export class AlertModal extends Component<Props> {
+  private handleOkPress = (): void => {
+    this.props.onRequestClose();
+    this.props.callBackHandler?.();
+  };
+
+  override render(): ReactNode {
+    const { isVisible, alertTitle = 'Alert', alertMessage, onRequestClose } = this.props;
+    return (
+      <Modal
+        visible={isVisible}
+        transparent
+        animationType="none"
+        supportedOrientations={isTabletOrIpad() ? ['portrait', 'landscape'] : ['portrait']}
+        onRequestClose={onRequestClose}
+      >
+        <View style={styles.backdrop}>
+          <View style={styles.box} role="alertdialog" aria-label={alertTitle}>
+            <Text style={styles.title}>{alertTitle}</Text>
+            <Text style={styles.message}>{alertMessage}</Text>
+            <Pressable role="button" style={styles.button} onPress={this.handleOkPress}>
+              <Text style={styles.buttonText}>Ok</Text>
+            </Pressable>
+          </View>
+        </View>
+      </Modal>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  backdrop: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#00000077' },
+  box: {
+    width: isTabletOrIpad() ? 400 : '85%',
+    borderRadius: 5,
+    paddingTop: 10,
+    alignItems: 'center',
+    backgroundColor: COLOR.PRIMARY_WHITE,
+  },
+  title: { minHeight: 30, fontSize: 18, fontWeight: 'bold', textAlign: 'center', color: COLOR.BLACK_COLOR },
+  message: { marginTop: 10, marginHorizontal: 15, fontSize: 16, textAlign: 'center', color: COLOR.BLACK_COLOR },
+  button: {
+    marginVertical: 14,
+    paddingVertical: 8,
+    paddingHorizontal: 50,
+    borderRadius: 5,
+    backgroundColor: COLOR.ACCENT_COLOR,
+  },
+  buttonText: { fontSize: 18, fontWeight: '600', color: COLOR.PRIMARY_WHITE },
+});

@@ -1,0 +1,103 @@
+import { statusBarHeight } from '../platform/deviceKind';
+import { deviceHasNotch, getAppBuildNumber, getAppVersion, isAndroid, isIOS, isTabletOrIpad } from './deviceUtils';
+import { percentOfHeight, scaledSize } from './responsiveSize';
+
+const MINUTE = 60_000;
+const isTablet = isTabletOrIpad();
+
+function headerHeight(): number {
+  if (isTablet) return isIOS ? 70 : 56;
+  if (isAndroid) return scaledSize(56);
+  return scaledSize(deviceHasNotch() ? 80 : 70);
+}
+
+/** The app's switches and defaults; nothing but a test changes them. */
+export const CONFIG = {
+  /** The cloud server's host behind the data centre's name; a scheme and a port may stand with it. */
+  cloudHost: (process.env.EXPO_PUBLIC_CLOUD_HOST as string | undefined) ?? 'http://localhost:8081',
+  isRegionListEnabled: false,
+  graphqlPortNumber: '3010',
+  restPortNumber: '8081',
+  showOnlyScheduleByType: false,
+  enableDevLogs: false,
+  putBlankDataForAllOptionalAPIs: false,
+  iosHeaderHeightNotch: 75,
+  iosHeaderHeight: 70,
+  androidHeaderDefaultPadding: 10,
+  DEFAULT_HEADER_HEIGHT: headerHeight(),
+  LAST_BUILD_UPDATE: '11/06/2023',
+  BUILD_NUMBER: isIOS ? getAppBuildNumber() : getAppVersion(),
+  BACKGROUND_ACTIVE_SESSION: 90 * MINUTE,
+  /** In hours. */
+  MEDICAL_DURATION: 72,
+  URL_EndPoint: '/emarAPI',
+  IS_ACTIVE_CHANGE_SERVER: false,
+  ACTIVE_CHANGE_SERVER_COMPANY_ID_PROD: 'ziridodor',
+  MOBILE_POPUP_WIDTH: '90%',
+  RESET_PASSWORD_MODULE: true,
+  ENABLE_SCANNER: true,
+  SELECTED_MODULE_SERVICES: 'Service',
+  SELECTED_MODULE_MEDPASS: 'MedPass',
+  /** In days. */
+  AUTO_LOGOUT_DAYS_CHECK_MIN: 2,
+  isAndroidNotch: isAndroid && statusBarHeight() > 24,
+  IS_UNLOCK_SESSION_ENABLE: true,
+  SHOW_SYNC_POPUP_CROSSICON_TIME: 30_000,
+};
+
+export const COLOR = {
+  STATUS_BAR_COLOR: '#0078DB',
+  BACKGROUND_COLOR: '#0078DB',
+  ACCENT_COLOR: '#03a9f4',
+  BTN_COLOR: '#03a9f4',
+  MODAL_HEADER_COLOR: '#1976d2',
+  BLACK_COLOR: '#000',
+  GREEN_COLOR: '#189726',
+  RED_COLOR: '#E70700',
+  PRIMARY_BLUE: '#0078DB',
+  PRIMARY_WHITE: '#FFFFFF',
+  PRIMARY_ORANGE: '#ff9900',
+  PRIMARY_GREEN: '#21B970',
+  PRIMARY_RED: '#FA1A37',
+  MONZA_RED: '#D80303',
+  PRIMARY_GREY_3: '#333333',
+  PRIMARY_GREY_6: '#666666',
+  PRIMARY_GREY_9: '#999999',
+  PRIMARY_GREY_C: '#cccccc',
+  PRIMARY_GREY_F2: '#f2f2f2',
+} as const;
+
+export const FONT_STYLE = {
+  FONT_FAMILY: 'Roboto-Regular',
+  FONT_FAMILY_ROBOT_REGULAR: 'Roboto-Regular',
+  FONT_FAMILY_ROBOT_BOLD: 'Roboto-Bold',
+  FONT_SIZE: {
+    MINI_12: 12,
+    SMALL_14: isTablet ? percentOfHeight(1) : scaledSize(14),
+    SMALL_15: isTablet ? percentOfHeight(1.2) : scaledSize(15),
+    MEDIUM_16: isTablet ? percentOfHeight(1.4) : scaledSize(16),
+    LARGE_18: isTablet ? percentOfHeight(1.5) : scaledSize(18),
+    XL_20: isTablet ? percentOfHeight(1.6) : scaledSize(20),
+    XXL_22: isTablet ? percentOfHeight(1.7) : scaledSize(22),
+  },
+  SCREEN_HEADER_TEXT_SIZE: isTablet ? 24 : scaledSize(24),
+  TEXT_MODAL_HEADER: isTablet ? percentOfHeight(1.7) : scaledSize(22),
+  TEXT_BUTTON: isTablet ? percentOfHeight(1.6) : scaledSize(20),
+  NORMAL_HEADING: isTablet ? percentOfHeight(1.6) : scaledSize(20),
+  TEXT_NORMAL: isTablet ? percentOfHeight(1.4) : scaledSize(16),
+} as const;
+
+export const FONT_FAMILY_MOBILE = {
+  NORMAL: isIOS ? 'Roboto-Regular' : 'sans-serif-normal',
+  MEDIUM: isIOS ? 'Roboto-Regular' : 'sans-serif-medium',
+  BOLD: isIOS ? 'Roboto-bold' : 'sans-serif-bold',
+} as const;
+
+export const FONT_FAMILY_TAB = { ...FONT_FAMILY_MOBILE } as const;
+
+/** Put before a picture held as Base64 text. */
+export const BASE_64_IMAGE = 'data:image/png;base64,';
+
+export const SOURCE = { VYN: 'VYN' } as const;
+
+export const LOGOUT_MSG = 'Are you sure you want to Logout?';

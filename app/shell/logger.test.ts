@@ -1,0 +1,22 @@
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { CONFIG } from './constants';
+import { getMethodTag, logJson, printLog } from './logger';
+
+afterEach(() => {
+  CONFIG.enableDevLogs = false;
+  vi.restoreAllMocks();
+});
+
+it('writes nothing, and encodes nothing, while the switch is off', () => {
+  const write = vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  const toJSON = vi.fn(() => 'row');
+  logJson('tag', { toJSON });
+  printLog('tag', 'message');
+  expect(write).not.toHaveBeenCalled();
+  expect(toJSON).not.toHaveBeenCalled();
+
+  CONFIG.enableDevLogs = true;
+  printLog(getMethodTag('ResidentTable', 'queryResidents'), 12);
+  expect(write).toHaveBeenCalledExactlyOnceWith('ResidentTable - queryResidents : 12');
+});

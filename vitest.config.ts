@@ -1,0 +1,36 @@
+import { defineConfig } from 'vitest/config';
+
+/** The browser's forms of the platform layer, but for SQLite, which Node brings itself. */
+const resolve = {
+  alias: { 'react-native': 'react-native-web' },
+  extensions: ['.nodejs.ts', '.web.tsx', '.web.ts', '.tsx', '.ts', '.web.js', '.mjs', '.js', '.json'],
+};
+const define = { __DEV__: 'false', 'process.env.EXPO_OS': '"web"' };
+const server = { deps: { inline: [/react-native/, /^expo/, /@react-navigation/] } };
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        resolve,
+        define,
+        test: { name: 'rules', include: ['{app,server,tools}/**/*.test.ts'], environment: 'node', server },
+      },
+      {
+        resolve,
+        define,
+        test: { name: 'views', include: ['app/**/*.test.tsx'], environment: 'jsdom', server },
+      },
+      {
+        test: {
+          name: 'journeys',
+          include: ['journeys/**/*.journey.ts'],
+          globalSetup: 'journeys/prepare.ts',
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
+  },
+});
