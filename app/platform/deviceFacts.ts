@@ -1,7 +1,7 @@
 import * as Application from 'expo-application';
 import * as Device from 'expo-device';
 import { getCalendars } from 'expo-localization';
-import { Platform } from 'react-native';
+import { Platform, StatusBar } from 'react-native';
 import { initialWindowMetrics } from 'react-native-safe-area-context';
 
 import type { DeviceFacts } from './deviceKind';
@@ -20,6 +20,11 @@ export const deviceFacts: DeviceFacts = {
   appVersion: Application.nativeApplicationVersion ?? '',
   buildNumber: Application.nativeBuildVersion ?? '',
 };
+
+/** Android tells it; on iOS it is what the top of the screen keeps free. */
+export function statusBarHeight(): number {
+  return StatusBar.currentHeight ?? initialWindowMetrics?.insets.top ?? 0;
+}
 
 export function uses24HourClock(): boolean {
   return getCalendars()[0].uses24hourClock ?? false;

@@ -16,6 +16,10 @@ export const deviceFacts: DeviceFacts = {
   buildNumber: version,
 };
 
+export function statusBarHeight(): number {
+  return 0;
+}
+
 export function uses24HourClock(): boolean {
   const { hourCycle } = new Intl.DateTimeFormat(undefined, { hour: 'numeric' }).resolvedOptions();
   return hourCycle === 'h23' || hourCycle === 'h24';

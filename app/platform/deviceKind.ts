@@ -1,4 +1,4 @@
-import { Dimensions, StatusBar } from 'react-native';
+import { Dimensions } from 'react-native';
 
 export interface DeviceFacts {
   readonly system: 'android' | 'ios';
@@ -27,8 +27,4 @@ export const uprightHeight = Math.max(startSize.width, startSize.height);
 export function isWindowLandscape(): boolean {
   const { width, height } = Dimensions.get('window');
   return width > height;
-}
-
-export function statusBarHeight(): number {
-  return StatusBar.currentHeight ?? 0;
 }

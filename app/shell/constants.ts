@@ -1,4 +1,4 @@
-import { statusBarHeight } from '../platform/deviceKind';
+import { statusBarHeight } from '../platform/deviceFacts';
 import { deviceHasNotch, getAppBuildNumber, getAppVersion, isAndroid, isIOS, isTabletOrIpad } from './deviceUtils';
 import { percentOfHeight, scaledSize } from './responsiveSize';
 

@@ -12,3 +12,16 @@ export interface Emar {
 }
 
 export const emar: Emar = {};
+
+/** What the chosen community and session have set for the whole app. */
+export interface ProcessValues {
+  /** Minutes west of UTC, as the company record has them. */
+  communityTimezoneOffset?: string | number | null;
+  facilityTimeZone?: string;
+  Time_Use_Military_Format?: boolean;
+  Service_Mobile_ConfirmInBundle?: boolean;
+  Schedule_Order?: string;
+  selectedServiceProviderCode?: string | null;
+}
+
+export const processValues: ProcessValues = {};

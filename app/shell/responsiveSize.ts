@@ -1,4 +1,4 @@
-import { uprightHeight } from '../platform/deviceKind';
+import { isTabletWindow, uprightHeight } from '../platform/deviceKind';
 
 /** The phone on which sizes stand as they were designed. */
 const REFERENCE_HEIGHT = 844;
@@ -9,4 +9,9 @@ export function scaledSize(size: number): number {
 
 export function percentOfHeight(percent: number): number {
   return Math.round((percent * uprightHeight) / 100);
+}
+
+/** A size that grows with the device: percent of its height on a tablet, scaled points on a phone. */
+export function getResponsiveValue(size: number): number {
+  return isTabletWindow ? percentOfHeight(size) : scaledSize(size);
 }

@@ -1,0 +1,337 @@
+import type { CompaniesRow } from '../database/types/companyType';
+import type {
+  MedCountLogRow,
+  MedDeliveryRow,
+  ResMedicationsRow,
+  ResMedProviderRow,
+} from '../database/types/medicationTypes';
+import type { ResidentRow } from '../database/types/residentTypes';
+
+/** Fields of the company record come as they are typed or as texts: "true", "30". */
+type AsSent<Value> = Value | string | null;
+
+/** The community's settings: its full company record. */
+export type CommunitySettings = { readonly [Name in keyof CompaniesRow]?: AsSent<CompaniesRow[Name]> } & {
+  readonly Community_Settings?: { readonly results?: readonly CommunitySettingsEntry[] } | null;
+};
+
+export interface CommunitySettingsEntry {
+  Setting_Name?: string;
+  Data_ob?: unknown;
+}
+
+/** A flag of a settings record, which also comes as the text "true" or "false". */
+export function isOn(flag: AsSent<boolean> | undefined): boolean {
+  return flag === true || flag === 'true';
+}
+
+/** A number of a settings record, 0 when it is absent or can't be read. */
+export function settingNumber(value: AsSent<number> | undefined): number {
+  const number = Number(value ?? 0);
+  return Number.isNaN(number) ? 0 : number;
+}
+
+export interface CommunityEntry {
+  id: string;
+  name: string;
+  EMAR?: boolean | string | number;
+  /** 1 when the community uses the weekly schedule, else 0. */
+  isWeeklySchedule?: number;
+  isMedPassAccess?: boolean;
+  canChangeMedTime?: boolean;
+  services?: boolean;
+  excludeResidentInfo?: boolean;
+  vynUnlockProviderInfo?: boolean;
+  PrePour?: boolean;
+  isMedPassPrePour?: boolean;
+  CompanyData?: CommunitySettings;
+  timeZoneOffset?: number;
+  timeZone?: string;
+  /** The community's wall clock when it was chosen, as the server gave it. */
+  communityDT?: string;
+  /** The device's clock at that moment: "MM/DD/YYYY HH:mm:ss". */
+  DateTimeOnSelection?: string;
+}
+
+export interface PrePour {
+  isPrePourSelected: boolean;
+  medPassOrPrePour: string;
+  /** "HH:mm" in 24-hour communities, else "hh:mm A". */
+  prePourTime?: string;
+  /** "M/D/YYYY". */
+  pouringDate?: string;
+}
+
+export interface CommunityData {
+  selectedCommunity: CommunityEntry;
+  selectedCommunitySetting: CommunitySettings;
+  prePour: PrePour;
+  session: { sessionID: string | null };
+}
+
+/** A provider's shift schedule on the server, with the lock that keeps it on one device. */
+export interface ProviderSchedule {
+  Med_Provider_Schedule_ID?: number | string;
+  Provider_ID: number | string;
+  /** "MM/DD/YYYY". */
+  Start_Date: string;
+  Checked_Out: boolean;
+  PrePour_Checked_Out: boolean;
+  Checked_Out_By?: EmployeeName | null;
+  PrePour_Checked_Out_By?: EmployeeName | null;
+}
+
+export interface EmployeeName {
+  First_Name?: string;
+  Last_Name?: string;
+}
+
+export type MedProvider = Pick<ResMedProviderRow, 'Med_Provider_ID' | 'Name' | 'Shift_Start' | 'Shift_End'> &
+  Partial<ResMedProviderRow>;
+
+/** A provider whose shift is current, with its schedule of the day. */
+export type ShiftProvider = MedProvider & { Locked: boolean; Schedule: ProviderSchedule | Record<string, never> };
+
+export type Delivery = Partial<MedDeliveryRow>;
+export type Medication = Partial<ResMedicationsRow>;
+/** A medication overlaid by a dose of it; the dose's fields win. */
+export type MedicationDetail = Omit<Medication & Delivery, 'MoreData_ob'> & { MoreData_ob?: string | DeliveryMoreData };
+
+/** The extra data of a dose: JSON text in the database, an object while a recording is put together. */
+export interface DeliveryMoreData {
+  SpecCondResult?: Record<string, SpecialConditionResult>;
+  NarcCountData?: NarcCountData;
+  Wasted_2ndSig?: VerifiedBy;
+}
+
+export interface SpecialConditionResult {
+  VitalValue?: string;
+  Action?: string;
+  Notification?: string;
+  QtyToGive?: string | number;
+  QtyGiven?: string | number;
+  QtyNotMatch?: boolean;
+}
+
+/** Who verified a recording as the second person. */
+export interface VerifiedBy {
+  VerifiedBy_UserName_var?: string;
+  VerifiedBy_NameTitle_var?: string;
+  VerifiedBy_UserID_var?: string;
+  /** When minutes. */
+  VerifiedBy_when?: number;
+}
+
+export interface SecondSignature extends VerifiedBy {
+  SecondSig_Employee_ID: string;
+  /** When minutes. */
+  SecondSig_When: number;
+}
+
+/** The count of a dose; from the second prescription on its number follows the field's name. */
+export type NarcCountData = VerifiedBy & {
+  RxCount?: number;
+  NarcCount_Presc_var?: string;
+  CountIs_var?: string;
+  Corr_CorrectedTotal_var?: number;
+  TotalRemaining_var?: number;
+  'Total Correction'?: number;
+  NotMatchReq_var1?: string;
+  Wasted_cb?: number | string;
+} & Partial<
+    Record<
+      `${'NC_PrescriptionNum_var' | 'NC_QtyRemain_var' | 'Corr_ActualRemaining_var' | 'Corr_PrescriptionNum_var'}${number | ''}`,
+      string
+    >
+  > &
+  Partial<Record<`NC_QtyGiven_var${number | ''}`, number>>;
+
+export interface SpecialConditionValues {
+  Action: string;
+  Notification: string;
+  Quantity_To_Give: string;
+  FromNum: number;
+  ToNum: number;
+  Quantity_Given: string;
+  isInvalidData: boolean;
+  message: string;
+}
+
+/** One typed value with what the form found wrong with it. */
+export interface FormEntry {
+  value: string;
+  isInvalidData: boolean;
+  message: string;
+  activeFocus?: boolean;
+}
+
+export interface VitalEntry extends FormEntry {
+  isSpecialCond: boolean;
+  specialCondValues: SpecialConditionValues;
+}
+
+export type VitalKey =
+  | 'Blood_Pressure_Systolic'
+  | 'Blood_Pressure_Diastolic'
+  | 'Blood_Sugar'
+  | 'INR'
+  | 'Intake'
+  | 'Meal_Intake'
+  | 'O2_Saturation'
+  | 'Output'
+  | 'Pain_Scale'
+  | 'Pulse'
+  | 'Respiration'
+  | 'Temperature'
+  | 'Weight';
+
+/** The record-item values typed for a dose, or once for all selected doses. */
+export type RecordItemValues = Record<VitalKey, VitalEntry> &
+  Record<'Height' | 'Bowel_Movement' | 'Form_Note', FormEntry>;
+
+export interface MedSpecificEntry extends FormEntry {
+  Unique_Id: string;
+  /** Of a site: its number, "1" to "23", or "0" for "N/A". */
+  srNo?: string;
+  isReason?: boolean;
+  isIntervention?: boolean;
+}
+
+export type MedSpecificField =
+  'Amount' | 'Site' | 'Site_Text_Input' | 'Other' | 'Other_2' | 'Note' | 'Reason' | 'Intervention';
+
+/** By the row's `Unique_Id`. */
+export type MedSpecificForm = Record<string, Partial<Record<MedSpecificField, MedSpecificEntry>>>;
+
+/** A count-log row in the making, as the count form holds it. */
+export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaining' | 'Qty_Remaining'> {
+  Qty_Remaining?: number | string;
+  Entered_Remaining?: number | string;
+  /** The balance before the dose, as shown. */
+  Qty_RemainingActual?: number | string;
+  moreData?: boolean;
+  countSetup?: boolean;
+  NarcoticCountSetup?: boolean;
+  last_Action?: string;
+  isPrescriptionEditable?: boolean;
+  isNotGivenWithoutWasted?: boolean;
+  Unique_Id?: string;
+}
+
+/** One row of the medication pass lists. */
+export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<MedDeliveryRow>, 'MoreData_ob'> {
+  MoreData_ob?: string | DeliveryMoreData;
+  Unique_Id?: string;
+  Is_Scheduled?: boolean;
+  Is_Missed_Held?: boolean;
+  Is_Prn?: boolean;
+  Is_Future?: boolean;
+  Medication_Detail?: MedicationDetail;
+  Medication_Label?: string;
+  Is_Missed?: boolean;
+  Is_Held?: boolean;
+  /** A held dose that was not poured after the hold. */
+  isLastActionheld?: boolean;
+  Is_Checked?: boolean;
+  Is_Scanned?: boolean;
+  TimeDue?: string;
+  TimeDisp?: string;
+  /** Recorded in this pass: the row's status shows the new result at once. */
+  isRecentReflection?: boolean;
+  isNotGivenTrigger?: boolean;
+  isNotGivenWithoutWasted?: boolean;
+  Special_Conditions?: Partial<RecordItemValues>;
+  special_RecordItems?: Partial<SpecialConditionValues>;
+  validSecondSignature?: SecondSignature;
+  /** The witness of a wasted dose, on the first selected row. */
+  narcotic?: SecondSignature;
+  PainResult?: string;
+  Record_Other_Name?: string;
+  Record_Other2_Name?: string;
+}
+
+/** For one resident, the as-needed doses whose result is due now, and those whose result is overdue. */
+export interface ResultDueCount {
+  Res_Number: number;
+  blackCnt: number;
+  redCnt: number;
+}
+
+export interface ClassifiedMedications {
+  scheduleMedications: MedPassItem[];
+  missedMedications: MedPassItem[];
+  heldMedications: MedPassItem[];
+  futureMedications: MedPassItem[];
+  holdMedications: MedPassItem[];
+  resultDueMedications: ResultDueCount[];
+}
+
+/** A resident with the state of its doses. */
+export interface MedPassResident extends Partial<ResidentRow>, ClassifiedMedications {
+  Res_Number: number;
+  /** The order of its first due dose; empty when nothing is due. */
+  SortBy: number | '';
+  /** -1 while the resident is on leave. */
+  resultDue: number;
+  hasMedications: boolean;
+  hasMedicationsWithFutureDue: boolean;
+}
+
+export type MedicationListName = 'scheduledMedsArray' | 'PRNList' | 'missedHeldList';
+export type MedicationLists = Partial<Record<MedicationListName, MedPassItem[]>>;
+
+export interface SelectionCounts {
+  selectedScheduleCount?: number;
+  selectedPrnCount?: number;
+  selectedMissedHeldCount?: number;
+  selectedMissedCount?: number;
+  selectedHeldCount?: number;
+}
+
+export interface LoginEmployee {
+  Initials_Display: string;
+  ID: string;
+}
+
+/** What the medication pass screen hands to the writers: its values, and how it takes the changed lists back. */
+export interface RecordFormHost {
+  allMedListArray: readonly MedPassItem[];
+  scheduledMedsArray: readonly MedPassItem[];
+  PRNList: readonly MedPassItem[];
+  missedHeldList: readonly MedPassItem[];
+  /** In the order of selection. */
+  selectedMedicationList: readonly MedPassItem[];
+  selectedMedicationCount: SelectionCounts;
+  /** The screen's community clock: "MM/DD/YYYY hh:mm:ss A". */
+  clockTime: string;
+  commDateTime: string;
+  isTimeChanged: boolean;
+  /** The administration time that the caregiver set: "MM/DD/YYYY hh:mm A". */
+  changedDateTime: string;
+  communityPermissions: CommunitySettings;
+  selectedCommunity: CommunityEntry;
+  selectedProvider: Pick<MedProvider, 'Med_Provider_ID'>;
+  loginEmployeeDetails: LoginEmployee;
+  PRNWaitingResultsCount: number;
+  updateMedicationList: (lists: MedicationLists | MedPassItem[], name?: MedicationListName) => void;
+  resetSelectedMedicationList: (scheduled: boolean, prn: boolean, missedHeld: boolean) => void;
+  setPrnResultCnt: (count: number) => void;
+  showHideLoader: (isShown: boolean) => void;
+}
+
+export interface MedicationNote {
+  Res_Med_ID: number | string;
+  value: string;
+}
+
+/** The controlled-drug count rows of each selected row, by its `Unique_Id`. */
+export type CountRowsByRow = Record<string, CountRow[]>;
+
+export interface RecordFormState {
+  recordItemValues: Partial<RecordItemValues>;
+  medPassNote: string;
+  medSpecificFormVal: MedSpecificForm;
+  selectedNotGivenReasonName: string;
+  selectedHeldNotGivenReasonName: string;
+  selectedMissedNotGivenReasonName: string;
+}

@@ -1,0 +1,118 @@
+import { afterEach, expect, it, vi } from 'vitest';
+
+import {
+  getChoiceListArr,
+  parseJSON,
+  removeAttributesFromObject,
+  removeInActiveRecords,
+  setResidentMedCnt,
+  sortMedsTime,
+} from './commonUtils';
+import { getAdvanceDirectives, getCodeStatusVal } from './residentDirectives';
+import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, getKeyValue, setKeyValue } from './settingsStore';
+import { getSyncDownloadDlgInfo, getSyncUploadDlgInfo } from './syncDialogInfo';
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+it('tells no value from an empty record', () => {
+  expect([parseJSON('null'), parseJSON(''), parseJSON('', []), parseJSON('{bad', []), parseJSON('{bad')]).toEqual([
+    null,
+    undefined,
+    undefined,
+    [],
+    {},
+  ]);
+});
+
+it('leaves the reasons of a choice list as they are meant', () => {
+  const Items = '0Refused\tmore\r10 mg\r\r Out of facility ';
+  expect(getChoiceListArr({ Reasons: { Items } }, 'Reasons')).toEqual(['Refused', '10 mg', 'Out of facility']);
+  expect(getChoiceListArr({}, 'Reasons')).toEqual([]);
+});
+
+it('drops what was left empty but no zero', () => {
+  expect(removeAttributesFromObject({ a: '/', b: 'x/y', c: '', d: 0, e: null, f: { g: '' } })).toEqual({
+    b: 'x/y',
+    d: 0,
+    f: {},
+  });
+});
+
+it('keeps orders that end today or at no readable date', () => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 5, 15, 0), toFake: ['Date'] });
+  const records = ['a\t\t03/05/2024', 'b\t\t03/04/2024', 'c\t\t', 'd', 'e\t\tsoon', 'f\t\t03/06/2024'];
+  expect(
+    removeInActiveRecords(records)
+      .map((record) => record.charAt(0))
+      .join(''),
+  ).toBe('acdef');
+});
+
+it('orders pass times, named and military ones too', () => {
+  const groups = [
+    { Pass_Time: 'Noon', pass_time_desc: 'Noon', PassDate: '2024-03-05' },
+    { Pass_Time: '7:00 AM', PassDate: '2024-03-06' },
+    { Pass_Time: '8AM', PassDate: '2024-03-05' },
+    { Pass_Time: 'Unknown', PassDate: '2024-03-01' },
+  ];
+  const codes = [{ Name: 'Noon', Time_Range_Begin_Alpha: '11:30 AM' }];
+  expect(sortMedsTime(groups, 'false', codes).map((group) => 'time' in group && group.time)).toEqual([
+    '2024/03/05 0800',
+    '2024/03/05 1130',
+    '2024/03/06 0700',
+    'Invalid date',
+  ]);
+});
+
+it('forgets the open doses of an earlier list', async () => {
+  const count = (number: number, length: number, index: number, missed: number) =>
+    setResidentMedCnt(missed, [{ Count: '2' }], number, `Resident ${number}`, Array(length).fill(0), index, 0, '1A');
+  await count(1, 1, 0, 3);
+  await count(2, 2, 0, 1);
+  await count(3, 2, 1, 0);
+  const stored = parseJSON<object[]>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT));
+  expect(stored).toMatchObject([
+    { Res_Number: 2, missedCnt: 1, schCnt: 2 },
+    { Res_Number: 3, missedCnt: 0, schCnt: 2 },
+  ]);
+});
+
+it('words the code status and the directives as the community does', () => {
+  const labels = {
+    FieldName_Res_CodeStatus_2: 'DNR',
+    FieldName_Res_CodeStatus_4: 'DNI',
+    Field_Name_Res_Resuscitate: '',
+  };
+  expect(getCodeStatusVal({ Resuscitate: 'Yes', Code_Status_2: 'true', Code_Status_4: true }, labels)).toBe(
+    'Resuscitate, DNR, DNI',
+  );
+  expect(getCodeStatusVal({ Code_Status_1: true }, labels)).toBe('');
+  const named = { FieldName_Res_AdvDir_1: 'Living will', FieldName_Res_AdvDir_4: 'Proxy' };
+  expect(
+    getAdvanceDirectives({ Advance_Directives: 'a\rb', Advanced_Directive_1: true, Advanced_Directive_4: true }, named),
+  ).toBe('a\nb\nLiving will\nProxy');
+});
+
+it('keeps only what the next login is to find', async () => {
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMPANY, 'MAPLE');
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID, 'token');
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, undefined);
+  expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)).toBe('null');
+  await cleanKeyValueStore();
+  expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMPANY)).toBe('MAPLE');
+  expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID)).toBeNull();
+});
+
+it('never shows a failed sync as completed', () => {
+  expect(getSyncUploadDlgInfo('failed', false, false)).toMatchObject({
+    Title: 'Upload Failed',
+    ButtonName: 'Try again',
+  });
+  expect(getSyncUploadDlgInfo('failed', false, true)).toMatchObject({ Title: 'Uploading Failed' });
+  expect(getSyncUploadDlgInfo('inProgress', false, true)).toMatchObject({ Title: 'Uploading' });
+  expect(getSyncUploadDlgInfo('inProgress', true, false)).toMatchObject({ Title: 'Upload Completed' });
+  expect(getSyncDownloadDlgInfo('failed', true)).toMatchObject({ Title: 'Download Failed', Icon: 'warning' });
+  expect(getSyncDownloadDlgInfo('completed', false)).toEqual({});
+});

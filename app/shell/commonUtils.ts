@@ -1,0 +1,230 @@
+import { now } from '../platform/clock';
+import { randomUuid } from '../platform/secrets';
+import { CONFIG } from './constants';
+import { formatDate, fieldsOf, parseDate, readDate } from './dateFormat';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from './settingsStore';
+import { MED_SPECIFIC_REC_OBJ, REC_ITEM_ABBR_NAME, RES_VITAL } from './texts/recordItemTexts';
+
+/**
+ * Reads JSON text. An empty or absent text gives no value, which is not the same as an empty record; a text that is no
+ * JSON gives the fallback, or an empty record.
+ */
+export function parseJSON<Value = unknown>(text: string | null | undefined, fallback?: Value): Value | undefined {
+  if (!text) return undefined;
+  try {
+    return JSON.parse(text) as Value;
+  } catch {
+    return fallback === undefined ? ({} as Value) : fallback;
+  }
+}
+
+export function IsJsonString(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** 32 upper-case hexadecimal digits. */
+export function generateUUID(): string {
+  return randomUuid().replaceAll('-', '').toUpperCase();
+}
+
+export function generateUUIDNumber(): Promise<string> {
+  return Promise.resolve(generateUUID());
+}
+
+/** Whether a company may work with a server on the local network. */
+export function isToLocal(companyCode: string | null | undefined): boolean {
+  const developerCompany = CONFIG.ACTIVE_CHANGE_SERVER_COMPANY_ID_PROD.toLowerCase();
+  return CONFIG.IS_ACTIVE_CHANGE_SERVER || companyCode?.toLowerCase() === developerCompany;
+}
+
+export function isEmptyObj(record: object): boolean {
+  return Object.keys(record).length === 0;
+}
+
+export function convertObjectsArray<Value>(record: Readonly<Record<string, Value>> | null | undefined): Value[] {
+  return Object.values(record ?? {});
+}
+
+export function convertObjectsIntoString(
+  record: Readonly<Record<string, string | number>>,
+  separator = ': ',
+  joiner = ', ',
+): string {
+  return Object.entries(record)
+    .map(([key, value]) => `${key}${separator}${value}`)
+    .join(joiner);
+}
+
+/** Ids come as numbers and as texts: 123 and "123" are the same. */
+function isSame(left: unknown, right: unknown): boolean {
+  const [a, b] = [left, right].map((value) => (typeof value === 'number' ? String(value) : value));
+  return a === b;
+}
+
+export function getKeyByValue(record: Readonly<Record<string, unknown>>, value: unknown): string[] {
+  return Object.keys(record).filter((key) => isSame(record[key], value));
+}
+
+export function findElementInArray<Item extends object>(
+  list: readonly Item[],
+  key: keyof Item,
+  value: unknown,
+): Item | Partial<Item> {
+  return list.find((item) => isSame(item[key], value)) ?? {};
+}
+
+/** Sorts the list itself by numbers, also where they are texts. */
+export function SortList<Item>(list: Item[], key: keyof Item): Item[] {
+  return list.sort((left, right) => Number(left[key]) - Number(right[key]));
+}
+
+interface MedPassRow {
+  Medication_Label?: string;
+  SchStartDT?: string | null;
+}
+
+export function sortDataForMedpass<Row extends MedPassRow>(rows: readonly Row[], order: 'Medication' | 'Time'): Row[] {
+  const keyOf = (row: Row): string =>
+    order === 'Medication' ? (row.Medication_Label ?? '').toUpperCase() : (row.SchStartDT ?? '');
+  const compare = (left: string, right: string): number => (left < right ? -1 : Number(left > right));
+  return [...rows].sort((left, right) => compare(keyOf(left), keyOf(right)));
+}
+
+/** Each text up to the first separator. */
+export function removeSpecialCharacter(texts: readonly string[], separator: string): string[] {
+  return texts.map((text) => text.split(separator)[0] ?? '');
+}
+
+/** A copy without what was left empty; a lone "/" is a blood pressure without its values. */
+export function removeAttributesFromObject(record: Readonly<Record<string, unknown>>): Record<string, unknown> {
+  const kept = Object.entries(record)
+    .filter(([, value]) => value !== undefined && value !== null && value !== '' && value !== '/')
+    .map(([key, value]) => [
+      key,
+      typeof value === 'object' && !Array.isArray(value)
+        ? removeAttributesFromObject(value as Record<string, unknown>)
+        : value,
+    ]);
+  return Object.fromEntries(kept) as Record<string, unknown>;
+}
+
+export function capitalizeFirstLetter(text: string): string {
+  return text
+    .split(' ')
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .join(' ')
+    .trim();
+}
+
+export function isResVitalUUIDExist(row: { Res_Vitals_UUID?: string | null }): boolean {
+  return Boolean(row.Res_Vitals_UUID) && row.Res_Vitals_UUID !== RES_VITAL.No_Res_Vitals_UUID;
+}
+
+export type RecordItemFlag = keyof typeof REC_ITEM_ABBR_NAME;
+
+/** The short names of record items; the two free ones go by the medication's own names. */
+export function getRecItemAbbrNameArr(
+  medication: { Record_Other?: string; Record_Other_2?: string } | null | undefined,
+  names: readonly RecordItemFlag[],
+): string[] {
+  return names.map((name) => {
+    if (name === MED_SPECIFIC_REC_OBJ.Record_Other || name === MED_SPECIFIC_REC_OBJ.Record_Other_2) {
+      return medication?.[name] ?? '';
+    }
+    return REC_ITEM_ABBR_NAME[name];
+  });
+}
+
+export type ChoiceLists = Readonly<Record<string, { readonly Items?: string | null } | undefined>>;
+
+/** The items of a choice list. Some are stored with a "0" before them and more fields behind a tab. */
+export function getChoiceListArr(lists: ChoiceLists | null | undefined, name: string): string[] {
+  return (lists?.[name]?.Items ?? '')
+    .split('\r')
+    .map((item) => (item.replace(/^0/, '').split('\t')[0] ?? '').trim())
+    .filter((item) => item !== '');
+}
+
+/** Of tab-separated records those that have not ended; the third field is the end date. */
+export function removeInActiveRecords(records: readonly string[]): string[] {
+  const { year, month, day } = fieldsOf(now());
+  const today = new Date(year, month - 1, day).getTime();
+  return records.filter((record) => {
+    const end = readDate(record.split('\t')[2]).getTime();
+    return Number.isNaN(end) || end >= today;
+  });
+}
+
+interface PassGroup {
+  Pass_Time: string;
+  pass_time_desc?: string;
+  /** "YYYY-MM-DD". */
+  PassDate: string;
+  time?: string;
+}
+
+interface NamedTimeRange {
+  Name: string;
+  Time_Range_Begin_Alpha: string;
+}
+
+function passTimeText(group: PassGroup, isMilitary: boolean, codes: readonly NamedTimeRange[]): string {
+  const { PassDate: date, Pass_Time: time } = group;
+  const read = (text: string, pattern: string): string =>
+    formatDate(parseDate(`${date} ${text}`, `YYYY-MM-DD ${pattern}`), 'YYYY/MM/DD HHmm');
+  if (/\d/.test(time) && time !== group.pass_time_desc) {
+    if (isMilitary) return read(time, 'HHmm');
+    return read(time, time.includes(':') ? 'h:mm A' : 'hA');
+  }
+  return read(codes.find((code) => code.Name === time)?.Time_Range_Begin_Alpha ?? '', 'h:mm A');
+}
+
+/** Gives every group of doses its `time` and sorts the list itself by it, earliest first. */
+export function sortMedsTime<Group extends PassGroup>(
+  groups: Group[],
+  isMilitary: boolean | string,
+  codes: readonly NamedTimeRange[],
+): Group[] {
+  const military = isMilitary === true || isMilitary === 'true';
+  for (const group of groups) group.time = passTimeText(group, military, codes);
+  return groups.sort((left, right) => ((left.time ?? '') < (right.time ?? '') ? -1 : Number(left.time !== right.time)));
+}
+
+/** What one resident still has open in this pass. */
+export interface ResidentMedCnt {
+  Res_Number: number;
+  Sort_Name: string;
+  Unit_Number: string;
+  missedCnt: number;
+  schCnt: number;
+  scheduleCount: number;
+}
+
+let residentCounts = new Map<number, ResidentMedCnt>();
+
+/** Collects the open doses of the list's residents in order of `index`, and stores them with the last one. */
+export async function setResidentMedCnt(
+  missedCount: number | string,
+  scheduledGroups: readonly { Count: number | string }[],
+  Res_Number: number,
+  Sort_Name: string,
+  residents: readonly unknown[] | null | undefined,
+  index: number,
+  scheduleCount: number,
+  Unit_Number: string,
+): Promise<void> {
+  if (index === 0) residentCounts = new Map();
+  const missedCnt = Number(missedCount);
+  const schCnt = scheduledGroups.reduce((sum, group) => sum + Number(group.Count), 0);
+  if (missedCnt !== 0 || schCnt !== 0 || scheduleCount !== 0) {
+    residentCounts.set(Res_Number, { Res_Number, Sort_Name, missedCnt, schCnt, scheduleCount, Unit_Number });
+  }
+  if (residents && index === residents.length - 1) {
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify([...residentCounts.values()]));
+  }
+}

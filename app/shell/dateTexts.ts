@@ -1,0 +1,238 @@
+import { now } from '../platform/clock';
+import { uses24HourClock } from '../platform/deviceFacts';
+import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from './communityClock';
+import { addDays, fieldsOf, formatDate, INVALID_DATE, readDate } from './dateFormat';
+import { printLog } from './logger';
+import { processValues } from './processValues';
+
+type DateTime = Date | string;
+
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+const TIME_12 = 'hh:mm A';
+const TIME_24 = 'HHmm';
+
+function timePattern(isMilitary: boolean | undefined): string {
+  return isMilitary === true ? TIME_24 : TIME_12;
+}
+
+export function formatDateTime(dateTime: DateTime, pattern = 'YYYY-MM-DD HH:mm'): string {
+  return formatDate(readDate(dateTime), pattern);
+}
+
+export function YYMMDDDateTimeFormat(dateTime: DateTime = now()): string {
+  return formatDateTime(dateTime, 'YYYY-MM-DD HH:mm:ss');
+}
+
+export function getCurrentDT(): string {
+  return formatDate(now(), 'MM/DD/YYYY HH:mm:ss');
+}
+
+export function getDeviceTime(): string {
+  return formatDate(now(), TIME_12);
+}
+
+/** Whether the device shows 24-hour time. */
+export function getCurrentHourFormat(): Promise<boolean> {
+  return Promise.resolve(uses24HourClock());
+}
+
+export function padLeadingZero(number: number): string {
+  return String(number).padStart(2, '0');
+}
+
+/** The time that the caregiver set, else the community's. */
+export function getUpdatedTime(isTimeChanged: boolean, community: ClockCommunity, dateTime: DateTime): string {
+  return isTimeChanged ? formatDateTime(dateTime, 'MM/DD/YYYY hh:mm A') : getCurrentTimeAsCommunityTimeZone(community);
+}
+
+export function addMinutesInDateTime(dateTime: DateTime, minutes: number | string = 0): string {
+  return YYMMDDDateTimeFormat(new Date(readDate(dateTime).getTime() + Number(minutes) * MINUTE));
+}
+
+export function subMinutesInDateTime(dateTime: DateTime, minutes: number | string = 0): string {
+  return addMinutesInDateTime(dateTime, -Number(minutes));
+}
+
+function neighbourDate(
+  days: number,
+  community: ClockCommunity,
+  dateTime: DateTime | undefined,
+  pattern: string,
+): string {
+  if (dateTime === undefined || dateTime === '') {
+    return formatDateTime(getCurrentTimeAsCommunityTimeZone(community), pattern);
+  }
+  return formatDate(addDays(readDate(dateTime), days), pattern);
+}
+
+/** The day before; without a date-time the community's own date. */
+export function previousDate(community: ClockCommunity, dateTime?: DateTime, pattern = 'YYYY-MM-DD'): string {
+  return neighbourDate(-1, community, dateTime, pattern);
+}
+
+/** The day after; without a date-time the community's own date. */
+export function nextDate(community: ClockCommunity, dateTime?: DateTime, pattern = 'YYYY-MM-DD'): string {
+  return neighbourDate(1, community, dateTime, pattern);
+}
+
+export function compareTwoDates(
+  later: DateTime | null | undefined,
+  earlier: DateTime | null | undefined,
+  isSameCounted = false,
+): boolean {
+  if (!later || !earlier) return false;
+  const [a, b] = [readDate(later).getTime(), readDate(earlier).getTime()];
+  return isSameCounted ? a >= b : a > b;
+}
+
+/** The hour and minute as one number, which extra hours may take past 2359. */
+export function getHHMMTimeInt(dateTime?: DateTime | null, extraHours = 0): number {
+  if (!dateTime) return 0;
+  const { hour, minute } = fieldsOf(readDate(dateTime));
+  return 100 * (hour + extraHours) + minute;
+}
+
+export function getDiffMinute(left: DateTime, right: DateTime): number {
+  return Math.abs(readDate(left).getTime() - readDate(right).getTime()) / MINUTE;
+}
+
+export function getDifferenceInYears(birthDate: DateTime): number {
+  return Math.round(Math.abs((now().getTime() - readDate(birthDate).getTime()) / DAY / 365.25));
+}
+
+interface HoursAndMinutes {
+  sHours: string;
+  sMinutes: string;
+}
+
+export function getHoursMinsFrom24(text: string): HoursAndMinutes | undefined {
+  return text === '' ? undefined : { sHours: text.slice(0, 2), sMinutes: text.slice(2, 4) };
+}
+
+/** The two-digit parts, on the 24-hour clock, of a text such as "8:05 PM" or "0930". */
+export function getHourAndMinute_24(text: string): HoursAndMinutes | undefined {
+  if (!text.includes(':')) return getHoursMinsFrom24(text);
+  const { hour, minute } = timeOfDay(text) ?? { hour: Number.NaN, minute: Number.NaN };
+  return { sHours: padLeadingZero(hour), sMinutes: padLeadingZero(minute) };
+}
+
+export interface ServiceTimeCode {
+  Name: string;
+  Time?: string | null;
+}
+
+export function getMatchingServiceTimeCode(
+  codes: readonly ServiceTimeCode[],
+  name: string,
+): { success: boolean; data: Partial<ServiceTimeCode> } {
+  const found = codes.find((code) => code.Time && code.Name === name);
+  return found ? { success: true, data: found } : { success: false, data: {} };
+}
+
+/** Reads "8 PM", "8:30 pm", "20:30" or "8"; nothing for a name. */
+function timeOfDay(text: string): { hour: number; minute: number } | undefined {
+  const found = /^\s*(\d{1,2})(?::(\d{1,2}))?\s*([AaPp][Mm])?\s*$/.exec(text);
+  if (!found) return undefined;
+  const marker = found[3]?.toUpperCase();
+  let hour = Number(found[1]);
+  if (marker === 'PM' && hour < 12) hour += 12;
+  if (marker === 'AM' && hour === 12) hour = 0;
+  const minute = Number(found[2] ?? 0);
+  return hour <= 23 && minute <= 59 ? { hour, minute } : undefined;
+}
+
+function todayAt({ hour, minute }: { hour: number; minute: number }): Date {
+  const date = now();
+  date.setHours(hour, minute, 0, 0);
+  return date;
+}
+
+export interface ServiceTime {
+  /** Today at that time, in milliseconds since 1970. */
+  serviceTime: number;
+  serviceDateTimeString: string;
+  serviceTimeString: string;
+}
+
+export function getServiceTimeObjectFromString(text: string): ServiceTime | null {
+  const time = timeOfDay(text);
+  if (!time) return null;
+  const date = todayAt(time);
+  return { serviceTime: date.getTime(), serviceDateTimeString: date.toString(), serviceTimeString: text };
+}
+
+/** A service's time as the community shows times; a name gives the empty text. */
+export function getFormattedServiceTimeFromString(text: string): string {
+  const hasMarker = /AM|PM|\d\s*[ap]m\s*$/.test(text);
+  if (!hasMarker && !text.includes(':')) return '';
+  const time = timeOfDay(text);
+  if (!time) {
+    printLog('getFormattedServiceTimeFromString', 'unreadable time');
+    return text;
+  }
+  return formatDate(todayAt(time), timePattern(processValues.Time_Use_Military_Format));
+}
+
+interface DateAndTime {
+  date: string;
+  time: string;
+}
+
+/** The server's and the app's own date texts end in "Z" but spell out the community's wall clock. */
+const WALL_CLOCK_TEXT = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d:\d\d)\.(?:\d|\d{3})Z$/;
+
+function splitWallClock(text: string, datePattern: string, clockPattern: string): DateAndTime | undefined {
+  const found = WALL_CLOCK_TEXT.exec(text);
+  if (!found) return undefined;
+  const date = readDate(`${found[1] ?? ''} ${found[2] ?? ''}`, 'utc');
+  return { date: formatDate(date, datePattern, 'utc'), time: formatDate(date, clockPattern, 'utc') };
+}
+
+export function getDateTimeFromISO(
+  text: string | null | undefined,
+  datePattern = 'MM/DD/YYYY',
+  isMilitary = false,
+  clockPattern = timePattern(isMilitary),
+): DateAndTime {
+  if (!text) return { date: '', time: '' };
+  return splitWallClock(text, datePattern, clockPattern) ?? { date: formatDateTime(text, datePattern), time: '' };
+}
+
+export function convertISODateToDtTm(
+  text: string | null | undefined,
+  isMilitary: boolean,
+  datePattern = 'MM/DD/YYYY',
+  clockPattern = timePattern(isMilitary),
+): DateAndTime {
+  if (!text) return { date: '', time: '' };
+  return (
+    splitWallClock(text, datePattern, clockPattern) ?? {
+      date: formatDateTime(text, datePattern),
+      time: formatDateTime(text, clockPattern),
+    }
+  );
+}
+
+export interface PassTime {
+  passTime: string;
+  passDate: string;
+  pass_time_desc: string;
+}
+
+/** When a dose is due, as its row shows it: one time, or the name of the range in which it is passed. */
+export function getDateTimeInCommunityFormat(
+  isMilitary: boolean,
+  passTimeText: string | null | undefined,
+  start: string | null | undefined,
+  end: string | null | undefined,
+): PassTime {
+  const named = passTimeText ?? '';
+  const begin = getDateTimeFromISO(start, 'YYYY-MM-DD', isMilitary);
+  const passDate = start ? begin.date : formatDate(now(), 'YYYY-MM-DD');
+  if (!start || start !== end) return { passTime: named, passDate, pass_time_desc: named };
+  const passTime = begin.time === '' || begin.time === INVALID_DATE ? named : begin.time;
+  if (isMilitary && /\d/.test(named)) return { passTime, passDate, pass_time_desc: passTime };
+  const time12 = getDateTimeFromISO(start, 'YYYY-MM-DD', false).time;
+  return { passTime: time12 === '' || time12 === INVALID_DATE ? named : time12, passDate, pass_time_desc: named };
+}

@@ -1,0 +1,105 @@
+import { now, zoneHour } from '../platform/clock';
+import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone as communityClockText } from './communityClock';
+import { formatDate, fieldsOf, readDate } from './dateFormat';
+import { processValues } from './processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from './settingsStore';
+import { DATE_FORMAT, TIMEZONE_CODE_OFFSET_MAP } from './texts/systemTables';
+
+const MINUTE = 60_000;
+
+interface ZoneOfCode {
+  readonly offset: number;
+  readonly dbIANAName: string;
+  readonly DST?: boolean;
+}
+
+const ZONES: Readonly<Record<string, ZoneOfCode>> = TIMEZONE_CODE_OFFSET_MAP;
+
+/** The community's wall clock worked out from UTC, written by a pattern; without a community's offset, the device's. */
+function communityClock(pattern: string, date: Date = now()): string {
+  const { date: clock, frame } = wallClock(date);
+  return formatDate(clock, pattern, frame);
+}
+
+function wallClock(date: Date): { date: Date; frame: 'device' | 'utc' } {
+  const offset = processValues.communityTimezoneOffset;
+  const deviceOffset = date.getTimezoneOffset();
+  if (offset === undefined || offset === null || Number(offset) === deviceOffset) return { date, frame: 'device' };
+  return { date: new Date(date.getTime() - Number(offset) * MINUTE), frame: 'utc' };
+}
+
+/** A date whose UTC fields read as the community's wall clock. */
+export function getCurrentTimeAsCommunityTimeZone(date: Date = now()): Date {
+  const { date: clock, frame } = wallClock(date);
+  return frame === 'utc' ? clock : new Date(clock.getTime() - clock.getTimezoneOffset() * MINUTE);
+}
+
+/** Such as "2024-3-5$ 3:07 PM"; callers split it at the "$". */
+export function getCurrentDateTime(): string {
+  return communityClock('YYYY-M-D$ h:mm A');
+}
+
+/** Such as "March 5, 2024". */
+export function getTodayDate(): string {
+  return communityClock('MMMM D, YYYY');
+}
+
+export function getTodaysDate(): string {
+  return communityClock('YYYY-MM-DD');
+}
+
+/** The chosen community's time, "YYYY-MM-DD HH:mm:ss". */
+export async function getTodaysDateTime(): Promise<string> {
+  const stored = await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+  try {
+    const { selectedCommunity } = JSON.parse(stored ?? '{}') as { selectedCommunity?: ClockCommunity };
+    if (!selectedCommunity) return communityClock(DATE_FORMAT.MILITARY_FORMAT);
+    return formatDate(readDate(communityClockText(selectedCommunity), 'utc'), DATE_FORMAT.MILITARY_FORMAT, 'utc');
+  } catch {
+    return formatDate(now(), DATE_FORMAT.MILITARY_FORMAT);
+  }
+}
+
+function isDeviceInDaylightTime(device: Date): boolean {
+  const year = device.getFullYear();
+  const [january, july] = [new Date(year, 0, 1), new Date(year, 6, 1)].map((date) => date.getTimezoneOffset());
+  return device.getTimezoneOffset() < Math.max(january ?? 0, july ?? 0);
+}
+
+/** Looks at 00:00 UTC of the device's date, so that a whole calendar day gets one answer. */
+function isInDaylightTime(zone: ZoneOfCode, device: Date): boolean {
+  try {
+    const { year, month, day } = fieldsOf(device);
+    const hourAt = (monthIndex: number, date: number): number =>
+      zoneHour(zone.dbIANAName, new Date(Date.UTC(year, monthIndex, date)));
+    const [january, july, today] = [hourAt(0, 1), hourAt(6, 1), hourAt(month - 1, day)];
+    return july - january > 10 ? today < Math.max(january, july) : today > Math.min(january, july);
+  } catch (error) {
+    console.log(`Time conversion error: ${error instanceof Error ? error.message : String(error)}`);
+    return isDeviceInDaylightTime(device);
+  }
+}
+
+/** Minutes west of UTC of an organisation's zone code. */
+function organizationOffset(code: string | null, device: Date): number {
+  const zone = code !== null && Object.hasOwn(ZONES, code) ? ZONES[code] : undefined;
+  if (!zone) return device.getTimezoneOffset();
+  return 60 * (zone.offset - (zone.DST !== false && isInDaylightTime(zone, device) ? 1 : 0));
+}
+
+/** The organisation's time to the minute, which stamps the device's session on the server. */
+export async function getCurrentDTinOrgTimeZone(): Promise<{ orgTime: string; orgTimezone: string | null }> {
+  const orgTimezone = await getKeyValue(ASYNC_STORAGE_CONSTANTS.ORGANIZATION_TIMEZONE);
+  const device = now();
+  const time = new Date(device.getTime() - organizationOffset(orgTimezone, device) * MINUTE);
+  return { orgTime: formatDate(time, 'YYYY-MM-DD HH:mm:00', 'utc'), orgTimezone };
+}
+
+/** Seconds since 1970 UTC with their fraction; 0 for an empty text. */
+export function toTimestamp(dateTime: string): number {
+  return dateTime === '' ? 0 : readDate(dateTime).getTime() / 1000;
+}
+
+export function getTotalHours(seconds: number, earlierSeconds: number): number {
+  return Math.round((seconds - earlierSeconds) / 3600);
+}

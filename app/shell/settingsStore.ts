@@ -1,0 +1,97 @@
+import { keepOnlyTexts, readText, writeTexts } from '../platform/keyValueStore';
+import { printLog } from './logger';
+
+/** The names under which the device keeps its settings. */
+export const ASYNC_STORAGE_CONSTANTS = {
+  SERVER_OFFSET: 'serverTimezoneOffset',
+  SETTINGS_SERVER: 'server',
+  SELECTED_SERVER_OPTION: 'selectedServerOption',
+  Mobile_Schedule_ID: 'Mobile_Schedule_ID',
+  USER_ID: 'userID',
+  Session_ID: 'session_id',
+  Session_Key: 'session_key',
+  USER_NAME: 'userName',
+  USER_FULL_NAME: 'fullName',
+  COMMUNITY_NAME: 'CommunityName',
+  COMMUNITY_DATA: 'CommunityData',
+  PROVIDER_DATA: 'selectedProvider',
+  SERVICE_PROVIDER_DATA: 'selectedServiceProvider',
+  COMMUNITY_CODE: 'CommunityCode',
+  SERVICES_LIST_PROVIDER: 'ProviderList',
+  UNCONFIRMED_VITALS: 'unconfirmedVitals',
+  SESSION_DATA: 'sessionData',
+  SESSION_DATA_SET: 'sessionDataSet',
+  HEIGHT_SETTING: 'heightSetting',
+  WEIGHT_SETTINGS: 'weightSettings',
+  LAST_SYNC_TIME: 'lastSyncTime',
+  LAST_SYNC_TIME_MILLIS: 'lastSyncTimeMillis',
+  SERVER_SESSION_ID: 'wSessionID',
+  COMMUNITIES: 'communities',
+  COMPANY: 'company',
+  SELECTED_SERVICE_PROVIDER_NAME: 'selectedServiceProviderName',
+  SELECTED_SCHEDULE_ID: 'selectedScheduleId',
+  SELECTED_SERVICE_PROVIDER_CODE: 'selectedServiceProviderCode',
+  EMPLOYEE_SCHEDULE_PERMISSION: 'schedulePermission',
+  EXCLUDE_RESIDENT_INFO: 'excludeResidentInfo',
+  SCHEDULE_DATE: 'scheduleDate',
+  ENCRYPTED_PASSWORD: 'ENCRYPTED_PASSWORD',
+  SEC_GROUP_IDs: 'SEC_GROUP_IDs',
+  PROVIDER_LIST_LENGTH: 'providerListLength',
+  COMMUNITY_LIST_LENGTH: 'communityListLength',
+  UI_SESSION_ID: 'uiSessionID',
+  SUBSCRIPTION_PATH: 'subscriptionPath',
+  SEC_PROCESS_FEATURES: 'SecProcessFeatures',
+  Med_Provider_Schedule: 'medProviderSchedule',
+  LAST_SYNC_DT_TM: 'LastSyncDateTime',
+  MODULE_SELECTION: 'moduleSelection',
+  RESIDENT_MED_CNT: 'ResidentMedCnt',
+  MEDPASS_EXIT_MSG: 'medPassExitMessage',
+  RES_NUMBERS: 'resNumbers',
+  EPOCH_TIME: 'Epoch_Time',
+  RESET_PASSWORD: 'ResetPassword',
+  PRNGIVENLAST: 'PrnGivenLast',
+  LOGGED_IN_USER_DATA: 'loggedInUserData',
+  SORTING_PREF: 'sortingPref',
+  FUTUREDUE_STATE: 'futureduestate',
+  DOWNLOADING_STATUS: 'DownloadingStatus',
+  PROVIDER_SELECTED_CONFIG: 'Provider_Selection_Config',
+  ORGANIZATION_TIMEZONE: 'Organization_TimeZone',
+  LOGIN_DATE_TIME: 'Login_Date_Time',
+  GRIDORLIST_PREF: 'Grid_or_List_Pref',
+  SCHED_TRANSF_TO_RECEIVED: 'Sched_Transf_To_Received',
+  SELECTED_MED_PROVIDER_NAME: 'selectedMedProviderName',
+  SELECTED_MED_PROVIDER_DATE: 'selectedMedProviderDate',
+  SELECTED_SERVICE_PROVIDER_DATE: 'selectedServiceProviderDate',
+} as const;
+
+/** The next login finds its company and user filled in, and the resident list its sort and filter. */
+const KEPT_AT_LOGOUT = [
+  ASYNC_STORAGE_CONSTANTS.COMPANY,
+  ASYNC_STORAGE_CONSTANTS.USER_NAME,
+  ASYNC_STORAGE_CONSTANTS.SORTING_PREF,
+  ASYNC_STORAGE_CONSTANTS.FUTUREDUE_STATE,
+];
+
+/** The stored text, or null when there is none; a store that can't be read counts as empty. */
+export async function getKeyValue(key: string): Promise<string | null> {
+  try {
+    return await readText(key);
+  } catch (error) {
+    printLog('SettingsStore: getKeyValue', error);
+    return null;
+  }
+}
+
+/** Keeps the value's text: a flag as "true" or "false", an absent value as "null". Records come as JSON text. */
+export async function setKeyValue(key: string, value: string | number | boolean | null | undefined): Promise<void> {
+  await writeTexts({ [key]: String(value ?? null) });
+}
+
+export async function removeItemKeyValueStore(key: string): Promise<void> {
+  await writeTexts({ [key]: null });
+}
+
+/** Empties the store at the end of a session, but for what the next login is to find. */
+export async function cleanKeyValueStore(): Promise<void> {
+  await keepOnlyTexts(KEPT_AT_LOGOUT);
+}
