@@ -84,7 +84,14 @@ export async function getKeyValue(key: string): Promise<string | null> {
 
 /** Keeps the value's text: a flag as "true" or "false", an absent value as "null". Records come as JSON text. */
 export async function setKeyValue(key: string, value: string | number | boolean | null | undefined): Promise<void> {
-  await writeTexts({ [key]: String(value ?? null) });
+  await setKeyValues({ [key]: value });
+}
+
+/** Keeps several values at once, all or none. */
+export async function setKeyValues(
+  values: Readonly<Record<string, string | number | boolean | null | undefined>>,
+): Promise<void> {
+  await writeTexts(Object.fromEntries(Object.entries(values).map(([key, value]) => [key, String(value ?? null)])));
 }
 
 export async function removeItemKeyValueStore(key: string): Promise<void> {

@@ -1,0 +1,132 @@
+import { now } from '../platform/clock';
+import { CONFIG } from '../shell/constants';
+import { printLog } from '../shell/logger';
+import { CONTENT_TYPES, getGraphQLAddress } from './serverAddresses';
+import { SessionValues } from './sessionValues';
+
+export type Variables = Readonly<Record<string, unknown>>;
+
+export interface GraphQLAnswer<Data> {
+  data?: Data | null;
+  errors?: readonly { message?: string }[];
+}
+
+export type FetchResult<Data> =
+  { success: true; data: Data; error?: undefined } | { success: false; data?: Data | undefined; error?: unknown };
+
+/** One call to the server, timed. */
+export interface TimedQuery {
+  name: string;
+  type: 'Query' | 'Mutation';
+  succeeded: boolean;
+  /** In milliseconds. */
+  start: number;
+  duration: number;
+}
+
+const TIME_ZONE_OFFSET = String(now().getTimezoneOffset());
+
+let reportTimedQuery: ((query: TimedQuery) => void) | undefined;
+
+/** The query log above listens here. */
+export function onQueryTimed(listener: (query: TimedQuery) => void): void {
+  reportTimedQuery = listener;
+}
+
+/** Headers carry plain characters only; an ordinary name goes as it is. */
+function headerText(text: string): string {
+  return /^[\x20-\x7e]*$/.test(text) ? text : encodeURIComponent(text);
+}
+
+async function requestHeaders(): Promise<Record<string, string>> {
+  const token = (await SessionValues.getServerSessionID()) ?? '';
+  const session = (await SessionValues.getUISessionID()) ?? '';
+  return {
+    'Content-Type': CONTENT_TYPES.JSON,
+    ssid: `${token}_${session}`,
+    uname: headerText((await SessionValues.getUserName()) ?? ''),
+    tz: TIME_ZONE_OFFSET,
+    isAppLogin: 'true',
+    appVersion: `VYN2 ${CONFIG.BUILD_NUMBER}`,
+    VYN: 'true',
+  };
+}
+
+async function send<Data>(query: string, variables: Variables): Promise<GraphQLAnswer<Data>> {
+  const response = await fetch(await getGraphQLAddress(), {
+    method: 'POST',
+    headers: await requestHeaders(),
+    body: JSON.stringify({ operationName: operationName(query), query, variables }),
+  });
+  if (!response.ok) {
+    throw new Error(`Network error: Response not successful: Received status code ${response.status}`);
+  }
+  return (await response.json()) as GraphQLAnswer<Data>;
+}
+
+function operationName(document: string): string {
+  return /(?:query|mutation)\s+(\w+)/.exec(document)?.[1] ?? '';
+}
+
+/** What may be told of a failure: never the variables, which can hold a password. */
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : 'unknown failure';
+}
+
+export interface GraphQLClient {
+  /** Asks the server afresh each time; a failed request is thrown. */
+  request<Data>(document: string, variables?: Variables): Promise<GraphQLAnswer<Data>>;
+}
+
+export function getGraphQLClient(): GraphQLClient {
+  return {
+    request: async <Data>(document: string, variables: Variables = {}) => {
+      try {
+        const answer = await send<Data>(document, variables);
+        if (answer.errors?.length) {
+          printLog('@NetworkInterface', answer.errors.map(({ message }) => message).join('; '));
+        }
+        return answer;
+      } catch (error) {
+        printLog('@NetworkInterface', messageOf(error));
+        throw error;
+      }
+    },
+  };
+}
+
+/** The server answers a refused delete with a status beside the data, not with an error. */
+const REFUSABLE_DELETES = ['deleteMedDelivery', 'deleteMedCountLog', 'deleteResVital'];
+
+function isRefusedDelete(data: unknown): boolean {
+  const fields = (data ?? {}) as Record<string, { status?: string } | null | undefined>;
+  return REFUSABLE_DELETES.some((name) => fields[name]?.status === 'error');
+}
+
+async function perform<Data>(
+  type: TimedQuery['type'],
+  tag: string,
+  document: string,
+  variables: Variables,
+): Promise<FetchResult<Data>> {
+  const start = now().getTime();
+  try {
+    const { data, errors } = await getGraphQLClient().request<Data>(document, variables);
+    const isRefused = isRefusedDelete(data);
+    const succeeded = !errors?.length && !isRefused;
+    reportTimedQuery?.({ name: operationName(document), type, succeeded, start, duration: now().getTime() - start });
+    if (errors?.length) return { success: false, error: errors };
+    return isRefused ? { success: false, data: data as Data } : { success: true, data: data as Data };
+  } catch (error) {
+    printLog(`graphql/index: ${tag}`, `ERROR = ${messageOf(error)}`);
+    return { success: false, error };
+  }
+}
+
+export function performGraphQLFetch<Data>(document: string, variables: Variables = {}): Promise<FetchResult<Data>> {
+  return perform('Query', 'performGraphQLFetch', document, variables);
+}
+
+export function performGraphQLMutation<Data>(document: string, variables: Variables = {}): Promise<FetchResult<Data>> {
+  return perform('Mutation', 'performGraphQLMutation', document, variables);
+}

@@ -1,0 +1,246 @@
+import {
+  ALLERGY_FIELDS,
+  CONTACT_FIELDS,
+  COUNT_LOG_FIELDS,
+  COVID_TRACKER_FIELDS,
+  DELIVERY_FIELDS,
+  DIAGNOSIS_FIELDS,
+  LEAVE_FIELDS,
+  MEDICATION_FIELDS,
+  PHARMACY_FIELDS,
+  RESIDENT_FIELDS,
+} from './documents/downloadFields';
+import { type DownloadBounds, RESIDENT_DETAILS } from './downloadQueries';
+import {
+  DOWNLOAD_LIMIT,
+  equals,
+  type FieldTest,
+  isAdmissionIgnored,
+  isBetween,
+  isInRange,
+  isOneOf,
+  type ListFilter,
+  meets,
+  type ProviderOfResidents,
+  residentNumbersOf,
+} from './listFilters';
+
+/** One list of the server: where its answer stands, its document, and how its filter is made. */
+export interface QueryConfig<Input> {
+  readonly rootProp: string;
+  readonly query: string;
+  readonly variable: (input: Input) => { filters: ListFilter };
+}
+
+/** The server's change stamp of the last download, in seconds: what is newer comes again. */
+interface SinceEpoch {
+  epoch: number;
+}
+
+interface OfResidents extends SinceEpoch {
+  community: { id: string };
+  resNumbers: readonly number[];
+}
+
+const changedSince = (epoch: number): FieldTest => meets('LastMod_Stamp', 'GREATER_THAN_OR_EQUAL_TO', { value: epoch });
+
+function listDocument(operation: string, filterType: string, rootProp: string, fields: string): string {
+  return `
+query ${operation}($filters: ${filterType}) {
+  ${rootProp}(filters: $filters) {
+    totalCount
+    results { ${fields} }
+  }
+}`;
+}
+
+function listConfig<Input>(
+  operation: string,
+  filterType: string,
+  fields: string,
+  filters: (input: Input) => ListFilter,
+): QueryConfig<Input> {
+  const rootProp = operation.charAt(0).toLowerCase() + operation.slice(1);
+  return {
+    rootProp,
+    query: listDocument(operation, filterType, rootProp, fields),
+    variable: (input) => ({ filters: filters(input) }),
+  };
+}
+
+const changedOfResidents = ({ epoch, resNumbers }: OfResidents): ListFilter => ({
+  all: [isOneOf('Res_Number', resNumbers), changedSince(epoch)],
+});
+const changedInCommunity = ({ community, epoch, resNumbers }: OfResidents): ListFilter => ({
+  all: [equals('Facility', community.id), isOneOf('Res_Number', resNumbers), changedSince(epoch)],
+});
+
+interface ChangedResidents extends SinceEpoch {
+  community: { id: string };
+  provider: ProviderOfResidents;
+  endDate: string;
+}
+
+export const residentQueryConfig = listConfig<ChangedResidents>(
+  'ListResidents',
+  'Resident_List_Filters',
+  `${RESIDENT_FIELDS} ${RESIDENT_DETAILS}
+   Res_COVID_Tracker {
+     totalCount
+     results { ID Facility Isolation_Start Isolation_End Quarantine_Start Quarantine_End LastMod_Stamp }
+   }`,
+  ({ community, provider, endDate, epoch }) => {
+    const residents = [isOneOf('Res_Number', residentNumbersOf(provider)), equals('Facility', community.id)];
+    if (isAdmissionIgnored(provider)) {
+      return { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [...residents, changedSince(epoch)] }] };
+    }
+    const isAdmitted = meets('Admit_Date', 'DATE_BEFORE_OR_ON', { value: endDate });
+    return {
+      limit: DOWNLOAD_LIMIT,
+      compoundAll: [
+        { all: [...residents, isAdmitted, changedSince(epoch)] },
+        { all: [meets('Admit_Date', 'DATE_NOT_NULL')] },
+      ],
+    };
+  },
+);
+
+type ChangedMedications = SinceEpoch &
+  Pick<DownloadBounds, 'endDate' | 'recentDCStart' | 'administeredBy' | 'facilityID'> & {
+    resNumbers: readonly number[];
+  };
+
+export const resMedicationQueryConfig = listConfig<ChangedMedications>(
+  'ListResMedications',
+  'Res_Medication_List_Filters',
+  MEDICATION_FIELDS,
+  ({ endDate, recentDCStart, administeredBy, facilityID, epoch, resNumbers }) => ({
+    compoundAll: [
+      {
+        any: [
+          meets('End_Date_Future', 'DATE_AFTER', { value: endDate }),
+          isInRange('End_Date_Future', recentDCStart, endDate),
+        ],
+      },
+      {
+        all: [
+          equals('Admin_By', administeredBy),
+          equals('Facility', facilityID),
+          changedSince(epoch),
+          isOneOf('Res_Number', resNumbers),
+        ],
+      },
+    ],
+  }),
+);
+
+type ChangedDeliveries = SinceEpoch &
+  Pick<DownloadBounds, 'shiftRange' | 'endDate' | 'prnStartDT' | 'facilityID'> & { resNumbers: readonly number[] };
+
+export const medDeliveryQueryConfig = listConfig<ChangedDeliveries>(
+  'ListMedDeliveries',
+  'Med_Delivery_List_Filters',
+  `Poured_By { Initials_Display } ${DELIVERY_FIELDS}`,
+  ({ shiftRange, endDate, prnStartDT, facilityID, epoch, resNumbers }) => {
+    const changed = [equals('Facility', facilityID), changedSince(epoch), isOneOf('Res_Number', resNumbers)];
+    return {
+      limit: DOWNLOAD_LIMIT,
+      compoundAny: [
+        { all: [isBetween('Scheduled_When', shiftRange), ...changed] },
+        { all: [equals('PRN', true), isInRange('Given_or_Recorded_Date', prnStartDT, endDate), ...changed] },
+      ],
+      sort: { name: 'Given_or_Recorded_When', direction: 'DESC' },
+    };
+  },
+);
+
+const allChanged = ({ epoch }: SinceEpoch): ListFilter => ({
+  limit: DOWNLOAD_LIMIT,
+  compoundAll: [{ all: [changedSince(epoch)] }],
+});
+
+export const medicationTreatmentSetupConfig = listConfig<SinceEpoch>(
+  'ListMedicationTreatmentSetups',
+  'Medication_Treatment_Setup_List_Filters',
+  'Side_Effects Contraindications Unique_ID Image_Hash_MD5',
+  allChanged,
+);
+
+export const medCountLogConfig = listConfig<SinceEpoch>(
+  'ListMedCountLogsSync',
+  'Med_Count_Log_List_Filters',
+  COUNT_LOG_FIELDS,
+  allChanged,
+);
+
+export const resLeaveOfAbseceConfig = listConfig(
+  'ListResLeaveofAbsences',
+  'Res_Leave_of_Absence_List_Filters',
+  LEAVE_FIELDS,
+  changedOfResidents,
+);
+export const resDiagnosesConfig = listConfig(
+  'ListResDiagnoses',
+  'Res_Diagnosis_List_Filters',
+  DIAGNOSIS_FIELDS,
+  changedOfResidents,
+);
+export const resPharmaciesConfig = listConfig(
+  'ListResPharmacies',
+  'Res_Pharmacy_List_Filters',
+  PHARMACY_FIELDS,
+  changedOfResidents,
+);
+export const resContactsConfig = listConfig(
+  'ListResContacts',
+  'Res_Contact_List_Filters',
+  CONTACT_FIELDS,
+  changedInCommunity,
+);
+export const resAllergiesConfig = listConfig(
+  'ListAllergies',
+  'Allergy_List_Filters',
+  ALLERGY_FIELDS,
+  changedInCommunity,
+);
+export const resCOVIDTrackerConfig = listConfig(
+  'ListResCOVIDTrackers',
+  'Res_COVID_Tracker_List_Filters',
+  COVID_TRACKER_FIELDS,
+  changedInCommunity,
+);
+
+const SHARED_TABLES = [
+  'Resident',
+  'Med_Delivery',
+  'Res_Contacts',
+  'Res_Pharmacy',
+  'Allergies',
+  'Res_Medications',
+  'Res_Diagnosis',
+  'Res_Leave_of_Absence',
+  'Medication_Treatment_Setup',
+  'Med_Count_Log',
+];
+
+/** A row that the server deleted: the table and the key by which the device finds its own. */
+export interface DeleteKey {
+  Table_Name: string;
+  Key_Value: string | number;
+  Add_Mod_Del?: string;
+}
+
+function deletedConfig(lastTable: string): QueryConfig<SinceEpoch> {
+  return listConfig(
+    'ListDeleteKeysExchSyncs',
+    'DeleteKeys_Exch_Sync_List_Filters',
+    'Key_Value LastMod_Stamp Recycle_Bin_Rec_Num Sequence_Num Table_Name',
+    ({ epoch }) => ({
+      limit: 10_000,
+      all: [isOneOf('Table_Name', [...SHARED_TABLES, lastTable]), changedSince(epoch)],
+    }),
+  );
+}
+
+export const deletedRecordsConfig = deletedConfig('Res_COVID_Tracker');
+export const deletedRecordsConfigServices = deletedConfig('Res_Med_Professionals');

@@ -1,0 +1,134 @@
+import { parseJSON } from '../shell/commonUtils';
+
+/** One test of a server field: it equals a value or one of several, or meets a condition. */
+export type FieldTest = Readonly<Record<string, Readonly<Record<string, unknown>>>>;
+
+/** Tests of which all must hold, or any. */
+export type FilterGroup = { readonly all: readonly FieldTest[] } | { readonly any: readonly FieldTest[] };
+
+export interface ListFilter {
+  readonly limit?: number;
+  readonly all?: readonly FieldTest[];
+  readonly compoundAll?: readonly FilterGroup[];
+  readonly compoundAny?: readonly FilterGroup[];
+  readonly sort?: { readonly name: string; readonly direction: 'DESC' };
+}
+
+type Ids = string | number | readonly (string | number)[];
+
+const USUAL_LIMIT = 500;
+export const DOWNLOAD_LIMIT = 50_000;
+
+/** Equal to one of several values; a single one stands for a list of one. */
+export const isOneOf = (field: string, values: Ids): FieldTest => ({ [field]: { values } });
+export const equals = (field: string, value: string | number | boolean): FieldTest => ({ [field]: { value } });
+export const meets = (
+  field: string,
+  condition: string,
+  operands: Readonly<Record<string, unknown>> = {},
+): FieldTest => ({
+  [field]: { condition, ...operands },
+});
+export const isInRange = (field: string, startRange: string, endRange: string): FieldTest =>
+  meets(field, 'RANGE', { startRange, endRange });
+export const isBetween = (field: string, { d1, d2 }: ShiftRange): FieldTest =>
+  meets(field, 'IS_BETWEEN', { between_min: d1, between_max: d2 });
+
+/** When minutes: the start of the provider's shift, and one day after its end. */
+export interface ShiftRange {
+  readonly d1: number;
+  readonly d2: number;
+}
+
+function listOf(tests: readonly FieldTest[]): { filters: ListFilter } {
+  return { filters: { limit: USUAL_LIMIT, compoundAll: [{ all: tests }] } };
+}
+
+export function GetEmployeeFilter(id: string) {
+  return { id };
+}
+
+export function GetEmployeeCompanyFilter(employeeIds: Ids): { filters: ListFilter } {
+  return { filters: { compoundAll: [{ all: [isOneOf('Employee_ID', employeeIds)] }] } };
+}
+
+export function GetSecurityGroupsFilter(groupIds: Ids) {
+  return listOf([isOneOf('Security_Group_ID', groupIds)]);
+}
+
+export function GetChoiceListFilter(names: readonly string[]): { filters: ListFilter } {
+  return { filters: { limit: USUAL_LIMIT, all: [isOneOf('ListName', names)] } };
+}
+
+export function getListCompaniesFilter(codes: readonly string[]) {
+  return listOf([isOneOf('Code', codes)]);
+}
+
+const PROVIDER_RESIDENTS = { Res_Med_Provider_List_Filters: { limit: 1000 } };
+
+export function getMedProviderFilter(community: string) {
+  return { ...listOf([isOneOf('Facility', community)]), ...PROVIDER_RESIDENTS };
+}
+
+export function getMedProviderFilterForEpoch(providerIds: Ids) {
+  return { ...listOf([isOneOf('Med_Provider_ID', providerIds)]), ...PROVIDER_RESIDENTS };
+}
+
+export function getMedTimeCodeFilter(community: string): { filters: ListFilter } {
+  return { filters: { all: [isOneOf('Facility', community)] } };
+}
+
+export function getMedProviderScheduleFilter(providerIds: Ids, start: string, end: string): { filters: ListFilter } {
+  return { filters: { all: [isOneOf('Provider_ID', providerIds), isInRange('Start_Date', start, end)] } };
+}
+
+export function getServiceProviderList(community: string) {
+  return listOf([isOneOf('Facility', community), equals('Inactive', false), equals('NO_Print_On_Sched', false)]);
+}
+
+export function getListScheduleStatusProviderFilter(
+  providerCodes: readonly string[],
+  providerDates: readonly string[],
+) {
+  return listOf([
+    meets('Provider', 'EQUAL_TO', { values: providerCodes }),
+    meets('Provider_Date', 'EQUAL_TO', { values: providerDates }),
+  ]);
+}
+
+/** The chosen medication provider, as the resident filters read it. */
+export interface ProviderOfResidents {
+  /** JSON text of the provider's `Res_Number`s. */
+  ResMedProvider?: string | null;
+  Schedule?: { NPSL_AdmitDate_StaffTasksUser?: unknown } | null;
+}
+
+export function residentNumbersOf(provider: ProviderOfResidents): number[] {
+  return parseJSON<number[]>(provider.ResMedProvider, []) ?? [];
+}
+
+/** Whether the provider's schedule covers its residents whenever they were admitted. */
+export function isAdmissionIgnored(provider: ProviderOfResidents): boolean {
+  const flag = provider.Schedule?.NPSL_AdmitDate_StaffTasksUser;
+  return flag === 'True' || flag === 'true';
+}
+
+/** The provider's residents who live in the community on the end date. */
+export function getResidentFilter(
+  facilityId: string,
+  provider: ProviderOfResidents,
+  endDate: string,
+): { filters: ListFilter } {
+  const residents = [isOneOf('Res_Number', residentNumbersOf(provider)), equals('Facility', facilityId)];
+  if (isAdmissionIgnored(provider)) return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: residents }] } };
+  return {
+    filters: {
+      limit: DOWNLOAD_LIMIT,
+      compoundAll: [
+        { all: [...residents, meets('Admit_Date', 'DATE_BEFORE_OR_ON', { value: endDate })] },
+        { all: [meets('Admit_Date', 'DATE_NOT_NULL')] },
+        { any: [meets('Discharge_Date', 'DATE_AFTER', { value: endDate }), meets('Discharge_Date', 'DATE_NULL')] },
+      ],
+    },
+  };
+}

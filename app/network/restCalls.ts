@@ -1,0 +1,103 @@
+import { now } from '../platform/clock';
+import { CONFIG } from '../shell/constants';
+import { printLog } from '../shell/logger';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { getURL, postForm } from './serverAddresses';
+import { SessionValues } from './sessionValues';
+
+async function sessionFields(): Promise<{ wSessionID: string | null; uiSessionID: string | null }> {
+  return {
+    wSessionID: await SessionValues.getServerSessionID(),
+    uiSessionID: await SessionValues.getUISessionID(),
+  };
+}
+
+function logFailure(operation: string, error: unknown): void {
+  printLog(`SliderEntry: ${operation}`, `ERROR = ${error instanceof Error ? error.message : 'no answer'}`);
+}
+
+/** Ends the server's session; true when the server confirmed it. */
+export async function logout(): Promise<boolean> {
+  const url = await getURL('/logout');
+  if (url === '') return false;
+  try {
+    const { success } = await postForm<{ success?: boolean }>(url, await sessionFields());
+    return Boolean(success);
+  } catch (error) {
+    logFailure('logout', error);
+    return false;
+  }
+}
+
+/** Whether the server still knows the session; false also when it can't be asked. */
+export async function validateToken(): Promise<boolean> {
+  const url = await getURL('/validateSession');
+  if (url === '') return false;
+  const mobileSessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
+  try {
+    const { active, exists } = await postForm<{ active?: boolean; exists?: boolean }>(url, {
+      ...(await sessionFields()),
+      ...(mobileSessionID && { mobileSessionID }),
+    });
+    return active === true && exists === true;
+  } catch (error) {
+    logFailure('validateToken', error);
+    return false;
+  }
+}
+
+export interface MedicationImage {
+  FileName: string;
+  ImgB64: string;
+}
+
+export type MedicationImagesAnswer =
+  { status: true; medImg?: Readonly<Record<string, MedicationImage>> } | { status: false; message: unknown };
+
+export async function getMedImage(names: readonly string[], url: string): Promise<MedicationImagesAnswer> {
+  try {
+    const { wSessionID, uiSessionID } = await sessionFields();
+    const answer = await postForm<{
+      status?: boolean;
+      error?: string;
+      medImg?: Readonly<Record<string, MedicationImage>>;
+    }>(url, {
+      Med_fileName: JSON.stringify(names),
+      uiSessionID,
+      wSessionID,
+      userName: await SessionValues.getUserName(),
+      employeeID: await SessionValues.getUserID(),
+    });
+    return answer.status ? { ...answer, status: true } : { status: false, message: answer.error };
+  } catch (error) {
+    return { status: false, message: error };
+  }
+}
+
+/** Whether a locked session on this device may be reopened without the server. */
+export async function loginWithExistingSession(
+  credentials: { company: string; userName: string; encPass: string },
+  sessions: readonly unknown[],
+): Promise<boolean> {
+  const verifier = await getKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD);
+  return (
+    (await SessionValues.getCompany()) === credentials.company &&
+    (await SessionValues.getUserName()) === credentials.userName &&
+    sessions.length > 0 &&
+    Boolean(verifier) &&
+    verifier !== 'null' &&
+    verifier === credentials.encPass
+  );
+}
+
+let lastLoginTime: number | undefined;
+
+/** Called at every change of the app's state: from now on the app may rest this long. */
+export function logLastLoginTime(): void {
+  lastLoginTime = now().getTime() + CONFIG.BACKGROUND_ACTIVE_SESSION;
+}
+
+/** Whether the app was away for too long, so that its user must log in again. */
+export function isShowLogin(): boolean {
+  return lastLoginTime !== undefined && now().getTime() >= lastLoginTime;
+}

@@ -1,0 +1,190 @@
+import { now } from '../platform/clock';
+import { CONFIG } from '../shell/constants';
+import { printLog } from '../shell/logger';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
+import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
+import { getLocalRestUrl, getRestUrl, isLocalServer, postForm } from './serverAddresses';
+import { DATA_CENTERS, type DataCenter, SessionValues } from './sessionValues';
+
+const LOGIN_TIME_OUT = 15_000;
+
+const CONNECTION_ERROR = 'There was a server or connection error during the login. Please contact customer support.';
+const CREDENTIAL_ERROR = 'The Login or Password entered is incorrect.';
+const CAPS_LOCK_HINT = ' Check that Caps Lock is not ON and try again.';
+const LOCKED_ERROR =
+  'You have exceeded the maximum number of login attempts. Your employee record is locked.\n' +
+  'Please contact your supervisor or designee to unlock and reset your password.';
+
+interface AnsweredCommunity {
+  id: string;
+  name: string;
+  EMAR?: boolean | string | number;
+  Weekly_Schedule?: boolean;
+}
+
+interface LoginAnswer {
+  success?: boolean;
+  token?: string;
+  subscriptionPath?: string;
+  serverTimezoneOffset?: string | number;
+  requirePasswordChange?: boolean;
+  requirePasswordReset?: boolean;
+  passwordExpireDaysLeft?: string | number;
+  systemSetupProperties?: Record<string, unknown> & { Organization_TimeZone?: string };
+  user?: {
+    userID?: string;
+    profile?: { fullName?: string };
+    SecGroupIDS?: readonly string[];
+    company?: { regions?: readonly { communities?: readonly AnsweredCommunity[] }[] };
+  };
+  message?: string;
+  error?: string;
+  host?: string;
+  request_uri?: string;
+}
+
+export interface Credentials {
+  company: string;
+  userName: string;
+  password: string;
+}
+
+export interface LoginResult {
+  status: boolean;
+  appDomain: DataCenter | null;
+  message: string | null;
+}
+
+interface Attempt {
+  status: boolean;
+  message: string;
+  /** After a failure: the company may live on the next data centre. */
+  canGo: boolean;
+}
+
+const failed = (message: string, canGo = false): Attempt => ({ status: false, message, canGo });
+
+/** Typed with caps lock on, a password holds no small letter, no digit and none of the marks of the unshifted keys. */
+function looksLikeCapsLock(password: string): boolean {
+  return !/[\d !"@#$%^&*()_+\-=[\]{};':\\|,.<>/?]/.test(password) && password === password.toUpperCase();
+}
+
+function refusal(answer: LoginAnswer, password: string): Attempt {
+  if (answer.host && answer.request_uri) return failed(LOGIN_SCREEN_TEXT.NO_COMPANY_CODE_FOUND, true);
+  if (answer.message === '500 - Internal Server Error') return failed(CONNECTION_ERROR);
+  if (answer.error === 'Max Login Attempts Exceeded') return failed(LOCKED_ERROR);
+  return failed(CREDENTIAL_ERROR + (looksLikeCapsLock(password) ? CAPS_LOCK_HINT : ''));
+}
+
+function passwordPolicy(answer: LoginAnswer): Record<string, unknown> {
+  if (!CONFIG.RESET_PASSWORD_MODULE || !answer.systemSetupProperties) return {};
+  const { Login_Company_ID, Site_Code, ...policy } = answer.systemSetupProperties;
+  return {
+    ...policy,
+    requirePasswordChange: answer.requirePasswordChange,
+    requirePasswordReset: answer.requirePasswordReset,
+    passwordExpireDaysLeft: answer.passwordExpireDaysLeft ?? '',
+  };
+}
+
+/** The communities of all regions together, by name. */
+function communitiesOf(answer: LoginAnswer) {
+  return (answer.user?.company?.regions ?? [])
+    .flatMap((region) => region.communities ?? [])
+    .map(({ id, name, EMAR, Weekly_Schedule }) => ({ id, name, EMAR, isWeeklySchedule: Weekly_Schedule ? 1 : 0 }))
+    .sort((left, right) => {
+      const [a, b] = [left.name.toLowerCase(), right.name.toLowerCase()];
+      return a < b ? -1 : Number(a > b);
+    });
+}
+
+class Login {
+  private readonly company: string;
+  /** One for the whole login, whichever data centres it asks. */
+  private readonly uiSessionID = String(now().getTime()).slice(4);
+
+  constructor(private readonly credentials: Credentials) {
+    this.company = credentials.company.toUpperCase();
+  }
+
+  async perform(): Promise<LoginResult> {
+    if (await isLocalServer(this.credentials.company)) {
+      const { status, message } = await this.attempt(await getLocalRestUrl('/login'), null);
+      return { status, message, appDomain: null };
+    }
+    const known = await SessionValues.getAppDataCenter(this.company);
+    let last = failed(CONNECTION_ERROR);
+    for (const dataCenter of known ? [known] : DATA_CENTERS) {
+      last = await this.attempt(`${getRestUrl(dataCenter)}/${encodeURIComponent(this.company)}/login`, dataCenter);
+      if (last.status) return { status: true, message: last.message, appDomain: dataCenter };
+      if (!last.canGo) break;
+    }
+    return { status: false, message: last.message, appDomain: null };
+  }
+
+  private async attempt(url: string, dataCenter: DataCenter | null): Promise<Attempt> {
+    try {
+      const answer = await this.answerInTime(url);
+      if (answer.success !== true) return refusal(answer, this.credentials.password);
+      if (!answer.token) return failed(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS);
+      return await this.store(answer, dataCenter);
+    } catch (error) {
+      printLog('loginError', error instanceof Error ? error.message : 'no answer');
+      return failed(CONNECTION_ERROR, true);
+    }
+  }
+
+  /** The request itself goes on after the time is up; nothing is done with its late answer. */
+  private async answerInTime(url: string): Promise<LoginAnswer> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const timeOut = new Promise<never>((_resolve, reject) => {
+      timer = setTimeout(() => {
+        reject(new Error('Could not connect to server'));
+      }, LOGIN_TIME_OUT);
+    });
+    const request = postForm<LoginAnswer>(url, {
+      userName: this.credentials.userName,
+      password: this.credentials.password,
+      communityId: this.company,
+      uiSessionID: this.uiSessionID,
+      timeZoneOffset: String(now().getTimezoneOffset()),
+      isWeeklyScheduleEnabled: 'true',
+      isAppLogin: 'true',
+    });
+    try {
+      return await Promise.race([request, timeOut]);
+    } finally {
+      clearTimeout(timer);
+      request.catch(() => undefined);
+    }
+  }
+
+  private async store(answer: LoginAnswer, dataCenter: DataCenter | null): Promise<Attempt> {
+    const communities = communitiesOf(answer);
+    const hasCompany = Boolean(answer.user?.company);
+    const isWithoutAccess = hasCompany && communities.length === 0;
+    await setKeyValues({
+      [this.company]: dataCenter,
+      [ASYNC_STORAGE_CONSTANTS.ORGANIZATION_TIMEZONE]: answer.systemSetupProperties?.Organization_TimeZone ?? 'C',
+      [ASYNC_STORAGE_CONSTANTS.SUBSCRIPTION_PATH]: answer.subscriptionPath ?? '',
+      [ASYNC_STORAGE_CONSTANTS.SEC_GROUP_IDs]: JSON.stringify(answer.user?.SecGroupIDS ?? []),
+      [ASYNC_STORAGE_CONSTANTS.UI_SESSION_ID]: this.uiSessionID,
+      [ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID]: answer.token,
+      [ASYNC_STORAGE_CONSTANTS.USER_FULL_NAME]: answer.user?.profile?.fullName ?? '',
+      [ASYNC_STORAGE_CONSTANTS.USER_NAME]: this.credentials.userName,
+      [ASYNC_STORAGE_CONSTANTS.COMPANY]: this.company,
+      [ASYNC_STORAGE_CONSTANTS.SERVER_OFFSET]: answer.serverTimezoneOffset,
+      [ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD]: JSON.stringify(passwordPolicy(answer)),
+      ...(hasCompany && { [ASYNC_STORAGE_CONSTANTS.USER_ID]: answer.user?.userID }),
+      ...(hasCompany && !isWithoutAccess && { [ASYNC_STORAGE_CONSTANTS.COMMUNITIES]: JSON.stringify(communities) }),
+    });
+    return isWithoutAccess
+      ? failed(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS)
+      : { status: true, message: 'Success', canGo: false };
+  }
+}
+
+/** Signs the user in at the company's data centre, looking for it when it isn't known yet. */
+export function login(credentials: Credentials): Promise<LoginResult> {
+  return new Login(credentials).perform();
+}

@@ -1,0 +1,82 @@
+import { isConnected } from '../platform/networkState';
+import { isToLocal } from '../shell/commonUtils';
+import { CONFIG } from '../shell/constants';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { SessionValues } from './sessionValues';
+
+export const CONTENT_TYPES = {
+  JSON: 'application/json',
+  URLENCODED_FORM: 'application/x-www-form-urlencoded',
+} as const;
+
+const CUSTOM_SERVER = '1';
+
+/** The cloud address of a data centre; the cloud's host may carry a scheme and a port of its own. */
+export function getRestUrl(dataCenter = 'app'): string {
+  const [, scheme = 'https://', host = ''] = /^(https?:\/\/)?(.*)$/.exec(CONFIG.cloudHost) ?? [];
+  return `${scheme}${dataCenter}.${host}/api`;
+}
+
+export function getGraphQLUrl(company: string | null, dataCenter: string | null, path: string): string {
+  const code = encodeURIComponent((company ?? 'tarvik').toLowerCase());
+  return `${getRestUrl(dataCenter ?? 'app')}/${encodeURIComponent(path)}/${code}/graphql`;
+}
+
+/** Whether the company's calls go to the server on the local network that the settings name. */
+export async function isLocalServer(company: string | null): Promise<boolean> {
+  return (await SessionValues.getSelectedServerOption()) === CUSTOM_SERVER && isToLocal(company);
+}
+
+export async function getLocalRestUrl(path: string): Promise<string> {
+  return `http://${(await SessionValues.getServer()) ?? ''}:${CONFIG.restPortNumber}${path}`;
+}
+
+/** The address of a REST endpoint of the company that is logged in; an empty text when there is none. */
+export async function getURL(path: string): Promise<string> {
+  const company = await SessionValues.getCompany();
+  if (await isLocalServer(company)) return getLocalRestUrl(path);
+  const dataCenter = await SessionValues.getAppDataCenter(company);
+  return dataCenter ? `${getRestUrl(dataCenter)}/${encodeURIComponent(company ?? '')}${path}` : '';
+}
+
+export function getSyncURL(path = '/emarSyncUploadAPI'): Promise<string> {
+  return getURL(path);
+}
+
+export function getServicesSyncURL(path = '/vynSchedulePutAPI'): Promise<string> {
+  return getURL(path);
+}
+
+export async function getSubscriptionPath(): Promise<string> {
+  const path = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SUBSCRIPTION_PATH);
+  return path ? path : 'graphql';
+}
+
+export async function getGraphQLAddress(): Promise<string> {
+  const company = await SessionValues.getCompany();
+  if (await isLocalServer(company)) {
+    return `http://${(await SessionValues.getServer()) ?? ''}:${CONFIG.graphqlPortNumber}/graphql`;
+  }
+  return getGraphQLUrl(company, await SessionValues.getAppDataCenter(company), await getSubscriptionPath());
+}
+
+export function buildPostRequestHeaders(isJson = false): Record<string, string> {
+  return {
+    Accept: '*/*',
+    'Accept-Language': 'en-GB,en-US;q=0.8,en;q=0.6',
+    'Content-Type': isJson ? CONTENT_TYPES.JSON : CONTENT_TYPES.URLENCODED_FORM,
+  };
+}
+
+/** Posts a form in the order of its fields and reads the answer as JSON; any failure is thrown. */
+export async function postForm<Answer>(url: string, fields: Readonly<Record<string, string | null>>): Promise<Answer> {
+  const body = Object.entries(fields)
+    .map(([name, value]) => `${name}=${encodeURIComponent(value ?? '')}`)
+    .join('&');
+  const response = await fetch(url, { method: 'POST', headers: buildPostRequestHeaders(), body });
+  return (await response.json()) as Answer;
+}
+
+export function getNetworkStatus(): Promise<boolean> {
+  return isConnected();
+}

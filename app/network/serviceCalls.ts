@@ -1,0 +1,241 @@
+import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
+import { CHOICE_LIST_NAME } from '../shell/texts/narcoticTexts';
+import {
+  createMedProviderSchedLogQuery,
+  createMedProviderScheduleQuery,
+  DeleteMedCountLog,
+  DeleteMedDelivery,
+  DeleteResVital,
+  GetMedProvider,
+  ListServiceProvidersQuery,
+  MedProviderSchedule,
+  MedTimeCode,
+  updateMedProviderScheduleQuery,
+  updateScheduleStatusQuery,
+} from './documents/providerDocuments';
+import {
+  endHandHeldSessionsForDeviceQuery,
+  GetChoiceList,
+  GetEmployeeCompany,
+  getEmployeeListForCommunityQuery,
+  GetHandHeldSession as getHandHeldSessionQuery,
+  getListCompaniesQuery,
+  GetLoggedInEmployeeDetails,
+  GetSecurityGroups,
+  insertHandHeldSessionQuery,
+  updateEmployeeDetails,
+  updateHandHeldSessionQuery,
+  updatePasswordQuery,
+} from './documents/sessionDocuments';
+import { type FetchResult, performGraphQLFetch, performGraphQLMutation, type Variables } from './graphqlClient';
+import {
+  GetChoiceListFilter,
+  GetEmployeeCompanyFilter,
+  GetEmployeeFilter,
+  getListCompaniesFilter,
+  getMedProviderFilter,
+  getMedProviderFilterForEpoch,
+  getMedProviderScheduleFilter,
+  getMedTimeCodeFilter,
+  GetSecurityGroupsFilter,
+  getServiceProviderList,
+} from './listFilters';
+
+/** The rows of a list; a failed call has none. */
+export interface ListResult<Row> {
+  success: boolean;
+  data: Row[];
+}
+
+type Row = Record<string, unknown>;
+type ListAnswer<Item> = Readonly<Record<string, { results?: Item[] | null } | null | undefined>>;
+
+async function fetchList<Item = Row>(
+  document: string,
+  variables: Variables,
+  rootProp: string,
+): Promise<ListResult<Item>> {
+  const answer = await performGraphQLFetch<ListAnswer<Item>>(document, variables);
+  return { success: answer.success, data: (answer.success ? answer.data[rootProp]?.results : undefined) ?? [] };
+}
+
+const CHOICE_LISTS = [
+  CHOICE_LIST_NAME.MED_NOT_GIVEN_REASON,
+  CHOICE_LIST_NAME.PREV_HELD_MED_GIVEN_REASON,
+  CHOICE_LIST_NAME.MED_LATE_ENTRY_REASON,
+  CHOICE_LIST_NAME.REASON_TO_EXIT,
+  CHOICE_LIST_NAME.PRN_MED_RESULTS,
+];
+
+export function getChoiceList() {
+  return fetchList(GetChoiceList, GetChoiceListFilter(CHOICE_LISTS), 'listAllChoiceLists');
+}
+
+export function getEmployeeCompany(employeeIds: string | readonly string[]) {
+  return fetchList(GetEmployeeCompany, GetEmployeeCompanyFilter(employeeIds), 'listEmployeeCompanies');
+}
+
+/** The employee's record itself; an empty list when the call failed. */
+export async function getEmployeeDetails(employeeId: string): Promise<{ success: boolean; data: Row | [] }> {
+  const answer = await performGraphQLFetch<{ getEmployee?: Row | null }>(
+    GetLoggedInEmployeeDetails,
+    GetEmployeeFilter(employeeId),
+  );
+  return { success: answer.success, data: (answer.success ? answer.data.getEmployee : undefined) ?? [] };
+}
+
+export function getSecurityGroups(groupIds: readonly (string | number)[]) {
+  return fetchList(GetSecurityGroups, GetSecurityGroupsFilter(groupIds), 'listSecurityGroups');
+}
+
+export function getCompany<Company = Row>(codes: string | readonly string[]) {
+  const variables = getListCompaniesFilter(typeof codes === 'string' ? [codes] : codes);
+  return fetchList<Company>(getListCompaniesQuery, variables, 'listCompanies');
+}
+
+export async function getAllEmployeesForCommunity(
+  community: string,
+): Promise<ListResult<Row> | FetchResult<ListAnswer<Row>>> {
+  const answer = await performGraphQLFetch<ListAnswer<Row>>(getEmployeeListForCommunityQuery, {
+    communities: community,
+  });
+  return answer.success ? { success: true, data: answer.data.getVYNEMAREmployees?.results ?? [] } : answer;
+}
+
+export function getMedProviderList<Provider = Row>(facility: string, providerIds: readonly (string | number)[] = []) {
+  const variables = providerIds.length > 0 ? getMedProviderFilterForEpoch(providerIds) : getMedProviderFilter(facility);
+  return fetchList<Provider>(GetMedProvider, variables, 'listMedProviders');
+}
+
+export function getMedTimeCodes(facility: string) {
+  return fetchList(MedTimeCode, getMedTimeCodeFilter(facility), 'listMedTimeCodes');
+}
+
+export function getProviderSchDetail<Schedule = Row>(
+  providerIds: string | number | readonly (string | number)[],
+  start: string,
+  end: string,
+) {
+  const variables = getMedProviderScheduleFilter(providerIds, start, end);
+  return fetchList<Schedule>(MedProviderSchedule, variables, 'listMedProviderSchedules');
+}
+
+export function getResidents<Resident = Row>(document: string, variables: Variables) {
+  return fetchList<Resident>(document, variables, 'listResidents');
+}
+
+/** The server's record of one login of one device, as far as the app reads it. */
+export interface HandHeldSession {
+  Session_ID?: number | string;
+  Session_Key?: string;
+  Login_Date_Time?: string;
+  Logout_Date_Time?: string;
+  User_ID?: string;
+  MoreData_ob?: { autoLogout?: boolean } | null;
+}
+
+export async function getHandHeldSession(id: string): Promise<{ success: boolean; data: HandHeldSession }> {
+  const answer = await performGraphQLFetch<{ getHandHeldSession?: HandHeldSession | null }>(getHandHeldSessionQuery, {
+    id,
+  });
+  return { success: answer.success, data: (answer.success ? answer.data.getHandHeldSession : undefined) ?? {} };
+}
+
+export interface ServiceProvider {
+  Code: string;
+  Name: string;
+  Shift_Begin_Time: string;
+  Shift_End_Time: string;
+  Units: string;
+}
+
+export function getServiceProviders(facility: string) {
+  return performGraphQLFetch<{ listServiceProviders?: { results?: ServiceProvider[] | null } | null }>(
+    ListServiceProvidersQuery,
+    getServiceProviderList(facility),
+  );
+}
+
+export interface MutationAnswer {
+  status?: string;
+  autoID?: string | number;
+  errors?: readonly { key?: string; message?: string }[];
+  result?: Row;
+}
+type MutationData = Readonly<Record<string, MutationAnswer | null | undefined>>;
+export type MutationResult = FetchResult<MutationData>;
+
+const mutation =
+  (document: string) =>
+  (variables: Variables): Promise<MutationResult> =>
+    performGraphQLMutation(document, variables);
+
+/** Without an id there is nothing on the server to change, which counts as done. */
+const mutationOfStored =
+  (document: string) =>
+  (variables: Variables): Promise<MutationResult> =>
+    variables.id ? performGraphQLMutation(document, variables) : Promise.resolve({ success: true, data: {} });
+
+export const updateMedProviderSchedule = mutation(updateMedProviderScheduleQuery);
+export const createProviderSession = mutation(createMedProviderScheduleQuery);
+export const createMedProviderScheduleLog = mutation(createMedProviderSchedLogQuery);
+export const updateHandHeldSession = mutationOfStored(updateHandHeldSessionQuery);
+export const updateProviderScheduleStatus = mutationOfStored(updateScheduleStatusQuery);
+export const resetPasswordHandler = mutation(updatePasswordQuery);
+export const updateEmployeeLastLogin = mutation(updateEmployeeDetails);
+export const deleteMedDelivery = mutation(DeleteMedDelivery);
+export const deleteMedCountLog = mutation(DeleteMedCountLog);
+export const deleteResVital = mutation(DeleteResVital);
+
+export interface HandHeldSessionVariables extends Record<string, unknown> {
+  input: { PDA_Unit_ID: string; User_ID: string | null; Login_Date_Time?: string } & Record<string, unknown>;
+}
+
+/**
+ * Ends what the device still has open on the server, then records its new session and keeps its id and key. The
+ * optional step in between closes the session that was stored before.
+ */
+export async function performHandheldSession(
+  variables: HandHeldSessionVariables,
+  step?: () => Promise<unknown>,
+): Promise<boolean> {
+  const { PDA_Unit_ID, User_ID, Login_Date_Time = '' } = variables.input;
+  await performGraphQLMutation(endHandHeldSessionsForDeviceQuery, {
+    deviceId: PDA_Unit_ID,
+    input: {
+      Still_Logged_In: false,
+      Logout_Date_Time: Login_Date_Time,
+      Log: `${Login_Date_Time}: Mobile session was force ended by: ${User_ID ?? ''}`,
+    },
+  });
+  await step?.();
+  const answer = await performGraphQLMutation<{ createHandHeldSession?: { result?: HandHeldSession } }>(
+    insertHandHeldSessionQuery,
+    variables,
+  );
+  const session = answer.success ? answer.data.createHandHeldSession?.result : undefined;
+  if (!session) return false;
+  await setKeyValues({
+    [ASYNC_STORAGE_CONSTANTS.Session_ID]: session.Session_ID,
+    [ASYNC_STORAGE_CONSTANTS.Session_Key]: session.Session_Key,
+  });
+  return true;
+}
+
+const STATEMENT_FLAGS = [
+  'Statements_PrintLogo',
+  'StmtPrnt_All_Service_Dates',
+  'StmtPrnt_ConflatePayorsPerRes',
+  'StmtPrnt_Include_MedRecNum',
+  'StmtPrnt_No_Day',
+  'StmtPrnt_No_Remit_To',
+];
+
+/** Fills in what the server leaves empty in a company record; changes the record itself. */
+export function adjustCompanyData<Company extends object | undefined>(company: Company): Company {
+  if (!company) return company;
+  const record = company as Row;
+  for (const flag of STATEMENT_FLAGS) record[flag] ??= false;
+  record.Remit_To_Alternate ??= '';
+  return company;
+}

@@ -1,0 +1,30 @@
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+
+/** The data centres of the cloud, in the order in which a login looks for its company. */
+export const DATA_CENTERS = ['app', 'app2', 'app4', 'app3'] as const;
+export type DataCenter = (typeof DATA_CENTERS)[number];
+
+const stored = (key: string) => (): Promise<string | null> => getKeyValue(key);
+
+/** The stored values of the session, each a text or null. */
+export const SessionValues = {
+  /**
+   * Where the company's last login succeeded. The key is the company's code as it was typed, which could name any other
+   * setting: only a data centre counts as an answer.
+   */
+  getAppDataCenter: async (company: string | null): Promise<DataCenter | null> => {
+    const value = company ? await getKeyValue(company) : null;
+    return DATA_CENTERS.find((name) => name === value) ?? null;
+  },
+  getCommunities: stored(ASYNC_STORAGE_CONSTANTS.COMMUNITIES),
+  getCompany: stored(ASYNC_STORAGE_CONSTANTS.COMPANY),
+  getMobileScheduleId: stored(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID),
+  getSelectedServerOption: stored(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVER_OPTION),
+  getServer: stored(ASYNC_STORAGE_CONSTANTS.SETTINGS_SERVER),
+  getServerTimezoneOffset: stored(ASYNC_STORAGE_CONSTANTS.SERVER_OFFSET),
+  getUISessionID: stored(ASYNC_STORAGE_CONSTANTS.UI_SESSION_ID),
+  getUserID: stored(ASYNC_STORAGE_CONSTANTS.USER_ID),
+  getUserName: stored(ASYNC_STORAGE_CONSTANTS.USER_NAME),
+  getUserSecGroupIDs: stored(ASYNC_STORAGE_CONSTANTS.SEC_GROUP_IDs),
+  getServerSessionID: stored(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID),
+};
