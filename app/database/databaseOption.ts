@@ -1,3 +1,4 @@
+import type { RowInput, RowOf } from '../platform/recordType';
 import { DEVICE_FILE_NAME } from '../platform/deviceFile';
 import {
   ResidentPictureSchema,
@@ -81,3 +82,17 @@ export const databaseOption = {
   types: RECORD_TYPES,
   schemaVersion: 26,
 } as const;
+
+type AnyRecordType = (typeof RECORD_TYPES)[number];
+export type TableName = AnyRecordType['name'];
+export type TableType<Name extends TableName> = Extract<AnyRecordType, { readonly name: Name }>;
+export type TableRow<Name extends TableName> = RowOf<TableType<Name>>;
+export type TableInput<Name extends TableName> = RowInput<TableType<Name>>;
+
+const TYPE_OF_TABLE = new Map<string, AnyRecordType>(RECORD_TYPES.map((type) => [type.name, type]));
+
+export function recordTypeNamed<Name extends TableName>(name: Name): TableType<Name> {
+  const type = TYPE_OF_TABLE.get(name);
+  if (!type) throw new Error(`no table ${name}`);
+  return type as TableType<Name>;
+}

@@ -55,17 +55,13 @@ export function recordType<const Type extends RecordType & { readonly primaryKey
   return type;
 }
 
-const WITHOUT_ZONE = /^\d{4}-\d\d-\d\d([T ]\d\d:\d\d(:\d\d(\.\d+)?)?)?$/;
+const DATE_FORM = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?))?(Z|[+-]\d\d:\d\d)?$/;
 
 /** Date fields hold the community's digits as if they were UTC, whatever zone the device is in. */
 export function toDateText(value: unknown): string {
-  let date = new Date(Number.NaN);
-  if (value instanceof Date) {
-    date = value;
-  } else if (typeof value === 'string') {
-    const digits = value.trim();
-    date = new Date(WITHOUT_ZONE.test(digits) && digits.length > 10 ? `${digits.replace(' ', 'T')}Z` : digits);
-  }
+  const found = typeof value === 'string' ? DATE_FORM.exec(value.trim()) : null;
+  const [, day = '', time = '00:00', zone = 'Z'] = found ?? [];
+  const date = value instanceof Date ? value : new Date(found ? `${day}T${time}${zone}` : Number.NaN);
   if (Number.isNaN(date.getTime())) {
     throw new TypeError('not a date');
   }

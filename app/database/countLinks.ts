@@ -1,0 +1,37 @@
+import type { WriteTransaction } from '../platform/objectDatabase';
+import type { RowInput } from '../platform/recordType';
+import { MedCountLogSchema, ResMedications } from './types/medicationTypes';
+
+type CountEntry = RowInput<typeof MedCountLogSchema>;
+
+/** Which orders share one count: the members of a linked group and the order at its head. */
+export class CountGroups {
+  private readonly members = new Map<number, number[]>();
+
+  constructor(transaction: WriteTransaction) {
+    for (const order of transaction.read(ResMedications, { where: 'NarcoticCount_Linked_ResMedID > 0' })) {
+      const group = order.NarcoticCount_Linked_ResMedID;
+      this.members.set(group, [...(this.members.get(group) ?? []), order.Res_Med_ID]);
+    }
+  }
+
+  /** The order that the entry was recorded on, and every other order of its group. */
+  ordersOf(transaction: WriteTransaction, entry: CountEntry): number[] {
+    const { Res_Med_ID, Group_Res_Med_ID: group } = entry;
+    if (Res_Med_ID === undefined || Res_Med_ID === null) throw new TypeError('a count entry needs its Res_Med_ID');
+    const shared = group ? (this.members.get(group) ?? []) : [];
+    const head = group && transaction.has(ResMedications, group) ? [group] : [];
+    return [...new Set([Res_Med_ID, ...shared, ...head])];
+  }
+}
+
+/** Stores a new entry once and lists it last under each of the orders. */
+export function linkNewEntry(transaction: WriteTransaction, entry: CountEntry, orders: readonly number[]): void {
+  transaction.create(MedCountLogSchema, entry);
+  for (const Res_Med_ID of orders) {
+    if (!transaction.has(ResMedications, Res_Med_ID)) {
+      transaction.create(ResMedications, { Res_Med_ID, Specific_Quantity: 0, Last_Received_Qty: 0 });
+    }
+    transaction.link(ResMedications, Res_Med_ID, 'Med_Count_Log', entry.UUID as string);
+  }
+}

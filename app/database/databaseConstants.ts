@@ -1,0 +1,39 @@
+/** The server's table names in its deletions: where the row lies here, and under which key. */
+export const TABLES_WITH_PK = {
+  Resident: { TableName: 'Resident', PrimaryKey: 'Res_Number' },
+  Med_Delivery: { TableName: 'MedDelivery', PrimaryKey: 'UUID' },
+  Res_Contacts: { TableName: 'Res_Contacts', PrimaryKey: 'Unique_ID' },
+  Res_Pharmacy: { TableName: 'Res_Pharmacy', PrimaryKey: 'Unique_ID' },
+  Allergies: { TableName: 'Allergies', PrimaryKey: 'Unique_ID' },
+  Res_Medications: { TableName: 'Res_Medications', PrimaryKey: 'Res_Med_ID' },
+  Res_Diagnosis: { TableName: 'Res_Diagnosis', PrimaryKey: 'Unique_ID' },
+  Res_Leave_of_Absence: { TableName: 'Res_Leave_of_Absence', PrimaryKey: 'Unique_ID' },
+  Res_Med_Professionals: { TableName: 'Res_Med_Professionals', PrimaryKey: 'Unique_ID' },
+  Res_COVID_Tracker: { TableName: 'Res_COVID_Tracker', PrimaryKey: 'ID' },
+  Med_Count_Log: { TableName: 'Med_Count_Log', PrimaryKey: 'UUID' },
+} as const;
+
+/** A treatment's set-up is no table here: its texts stand on the orders. */
+export const TREATMENT_SETUP_TABLE = 'Medication_Treatment_Setup';
+
+/** Short names of the record items on the resident list; the free items go by their own text. */
+export const RECORD_ITEMS = {
+  Record_Amount: 'Amt',
+  Record_Blood_Pressure: 'BP',
+  Record_Blood_Sugar: 'BS',
+  Record_Bowel_Movement: 'BM',
+  Record_Height: 'Ht',
+  Record_INR: 'INR',
+  Record_Intake: 'I',
+  Record_Meal_Intake: '%',
+  Record_O2_Saturation: 'O2',
+  Record_Output: 'O',
+  Record_Pulse: 'P',
+  Record_Respiration: 'R',
+  Record_Site: 'Site',
+  Record_Temperature: 'T',
+  Record_Weight: 'WT',
+  Record_Pain_Scale: 'Pain',
+  Record_Other: '',
+  Record_Other_2: '',
+} as const;

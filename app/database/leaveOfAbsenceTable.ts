@@ -1,0 +1,72 @@
+import { parseDate } from '../shell/dateFormat';
+import type { TableInput } from './databaseOption';
+import {
+  type Failure,
+  failure,
+  type ListAnswer,
+  listOf,
+  requestList,
+  storeAll,
+  withDatabase,
+  type WriteAnswer,
+} from './tableAccess';
+import { type ResLeaveOfAbsenceRow, ResLeaveOfAbsenceSchema } from './types/residentTypes';
+
+const ListResidentOnLeaveQuery = `
+query listResLeaveofAbsences($filters: Res_Leave_of_Absence_List_Filters) {
+  listResLeaveofAbsences(filters: $filters) {
+    totalCount
+    results {
+      Res_Number From_Date From_Time To_Date To_Time Reason Who_Requested Facility Last_Updated Last_Updated_By
+      Unique_ID From_When To_When_Future Service_On_Hold On_Leave Meds_On_Hold PrePour_Meds
+    }
+  }
+}`;
+
+/** A leave as the server sends it: its times stand apart from its dates. */
+export type LeaveRecord = TableInput<'Res_Leave_of_Absence'> & { From_Time?: string | null; To_Time?: string | null };
+
+export async function getResidentLeaveOfAbsence(
+  communities: string | readonly string[],
+): Promise<{ success: true; data: LeaveRecord[] } | Failure> {
+  const filters = { limit: 500, compoundAll: [{ all: [{ Facility: { values: communities } }] }] };
+  const answer = await requestList<LeaveRecord>(
+    '@getResidentLeaveOfAbsence',
+    ListResidentOnLeaveQuery,
+    { filters },
+    'listResLeaveofAbsences',
+  );
+  if ('rows' in answer) return { success: true, data: answer.rows };
+  return 'errors' in answer ? { success: false, data: answer.errors } : { success: false, error: answer.failure };
+}
+
+/** On the community's wall clock; nothing when either part is missing or can't be read. */
+function momentOf(date: string | null | undefined, time: string | null | undefined): Date | null {
+  if (!date || !time) return null;
+  const moment = parseDate(`${date} ${time}`, 'MM/DD/YYYY HH:mm:ss', 'utc');
+  return Number.isNaN(moment.getTime()) ? null : moment;
+}
+
+export function insertIntoResLeaveOfAbsenceTable(leaves: readonly LeaveRecord[]): Promise<WriteAnswer> {
+  const rows = leaves.map((leave) => ({
+    ...leave,
+    Start_Date_Time: momentOf(leave.From_Date, leave.From_Time),
+    End_Date_Time: momentOf(leave.To_Date, leave.To_Time),
+  }));
+  return storeAll('ResLeaveofAbsence: insertIntoResLeaveOfAbsenceTable', ResLeaveOfAbsenceSchema, rows);
+}
+
+/** The leaves that run at a moment of the community's wall clock, its digits held as UTC. */
+export function queryResidentLeaveOfAbsence(now: Date): Promise<ListAnswer<ResLeaveOfAbsenceRow>> {
+  return withDatabase<ListAnswer<ResLeaveOfAbsenceRow>>(
+    'ResLeaveofAbsence: queryResidentLeaveOfAbsence',
+    async (database) => {
+      const leaves = await database.read(ResLeaveOfAbsenceSchema, {
+        where: 'Start_Date_Time <= $0 AND End_Date_Time >= $0',
+        args: [now],
+      });
+      return leaves.length > 0 ? listOf(leaves) : failure('No LOA data found');
+    },
+    failure,
+  );
+}

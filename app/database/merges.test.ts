@@ -1,0 +1,196 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { CONFIG } from '../shell/constants';
+import { emar } from '../shell/processValues';
+import { getDataDB, getRecordDBCount, insertInDB, insertInDBLinking } from './accessLayer';
+import { insertInDBLinkingMedCountLog } from './countLogInsertion';
+import { deleteEntireDatabase, deleteLimitedDB, deleteRecordWithEpoch, deleteRecordWithKey } from './deletes';
+import {
+  insertEpochMedLiveryChanges,
+  insertEpochResidentChanges,
+  updateEpochMedCountLogData,
+  updateEpochResMedicationAdverseEffects,
+  updateEpochResMedicationsDispensedQuantity,
+} from './epochMerges';
+import { startQueryLog } from './queryLog';
+
+const order = (Res_Med_ID: number, more: object = {}) => ({
+  Res_Med_ID,
+  Specific_Quantity: 1,
+  Last_Received_Qty: 30,
+  ...more,
+});
+const count = (UUID: string, Res_Med_ID: number, more: object = {}) => ({
+  UUID,
+  Res_Med_ID,
+  Rx_Number: 'R1',
+  Adjust_Qty: -1,
+  Qty_Dispensed: 0,
+  Actual_Remaining: 0,
+  Qty_Remaining: 29,
+  Previous_Remaining: 30,
+  Entered_Remaining: 0,
+  Is_Changed: true,
+  ...more,
+});
+const countsOf = async (id: number) => {
+  const { data } = await getDataDB('Res_Medications', { where: 'Res_Med_ID = $0', args: [id] });
+  return data[0]?.Med_Count_Log.map((entry) => entry.UUID);
+};
+
+beforeEach(deleteEntireDatabase);
+
+describe('a download', () => {
+  it('leaves a recording alone that the server has not received', async () => {
+    await insertInDBLinking(
+      [
+        { UUID: 'D1', Res_Number: 101 },
+        { UUID: 'D2', Res_Number: 101 },
+      ],
+      'MedDelivery',
+    );
+    await insertInDB('MedDelivery', [{ UUID: 'D1', Given: true, Is_Changed: true }], true);
+    await insertInDB('MedDelivery', [{ UUID: 'D2', Given: true, Is_Changed: true, Is_Synced: true }], true);
+    const changes = ['D1', 'D2', 'D3'].map((UUID) => ({ UUID, Res_Number: 101, Given: false, Note: 'server' }));
+    expect(await insertEpochMedLiveryChanges(changes)).toBe(true);
+    const { data } = await getDataDB('Resident');
+    expect(data[0]?.MedDelivery.map(({ UUID, Given, Note }) => [UUID, Given, Note])).toEqual([
+      ['D1', true, ''],
+      ['D2', false, 'server'],
+      ['D3', false, 'server'],
+    ]);
+    expect(data[0]?.isEMAR).toBe(false);
+
+    await deleteRecordWithEpoch(['D1', 'D2'].map((Key_Value) => ({ Table_Name: 'Med_Delivery', Key_Value })));
+    await deleteRecordWithKey('MedDelivery', [101]);
+    expect((await getDataDB('MedDelivery')).data.map((dose) => dose.UUID)).toEqual(['D1']);
+  });
+
+  it('keeps the allergies of a changed resident', async () => {
+    await insertInDB('Resident', { Res_Number: 101, Allergies: [{ Unique_ID: 1, Res_Number: 101, Allergy: 'Latex' }] });
+    await insertEpochResidentChanges([{ Res_Number: 101, Diet: 'soft', Allergies: [] }]);
+    expect((await getDataDB('Resident')).data).toMatchObject([{ Diet: 'soft', Allergies: [{ Allergy: 'Latex' }] }]);
+  });
+
+  it('brings a treatment to every order of it', async () => {
+    await insertInDB('Res_Medications', [order(1, { MedTreat_ID: 5 }), order(2, { MedTreat_ID: 5 }), order(3)]);
+    await updateEpochResMedicationAdverseEffects([{ Unique_ID: 5, Side_Effects: 'dizziness', Contraindications: 'x' }]);
+    const effects = async () => (await getDataDB('Res_Medications')).data.map((row) => row.Adverse_Effects);
+    expect(await effects()).toEqual(['dizziness', 'dizziness', '']);
+    await deleteRecordWithEpoch({ Table_Name: 'Medication_Treatment_Setup', Key_Value: '5' });
+    expect(await effects()).toEqual(['', '', '']);
+  });
+
+  it('dispenses only what belongs to the prescription', async () => {
+    await insertInDB('Res_Medications', [
+      order(1, { Prescription_Number: 'R1' }),
+      order(2, { Prescription_Number: 'R9' }),
+    ]);
+    const entries = [count('A', 1, { Qty_Dispensed: 2.5 }), count('B', 2, { Qty_Dispensed: 30 })];
+    expect(await updateEpochResMedicationsDispensedQuantity(entries)).toBe(true);
+    expect((await getDataDB('Res_Medications')).data.map((row) => row.Dispense_Qty)).toEqual(['2.5', '']);
+  });
+
+  it('applies no deletion of a call that names an unknown table', async () => {
+    await insertInDB('Allergies', { Unique_ID: 1, Res_Number: 101 });
+    const keys = [
+      { Table_Name: 'Allergies', Key_Value: '1' },
+      { Table_Name: 'toString', Key_Value: '1' },
+    ];
+    expect(await deleteRecordWithEpoch(keys)).toBe(false);
+    expect(await deleteRecordWithEpoch([{ Table_Name: 'Allergies', Key_Value: '1', Add_Mod_Del: 'ADD' }])).toBe(true);
+    expect(await getRecordDBCount('Allergies')).toBe(1);
+    expect(await deleteRecordWithEpoch([{ Table_Name: 'Allergies', Key_Value: '1' }])).toBe(true);
+    expect(await getRecordDBCount('Allergies')).toBe(0);
+  });
+
+  it('takes 50,000 doses in one call', async () => {
+    const doses = Array.from({ length: 50_000 }, (_, number) => ({ UUID: `D${number}`, Res_Number: number % 150 }));
+    const start = performance.now();
+    expect(await insertEpochMedLiveryChanges(doses)).toBe(true);
+    expect(performance.now() - start).toBeLessThan(5000);
+  });
+});
+
+describe('a controlled-drug count', () => {
+  it('shows on every order that shares the supply, its head included', async () => {
+    await insertInDB('Res_Medications', [
+      order(7),
+      order(8, { NarcoticCount_Linked_ResMedID: 7 }),
+      order(9, { NarcoticCount_Linked_ResMedID: 7 }),
+    ]);
+    expect(await insertInDBLinkingMedCountLog([count('A', 8, { Group_Res_Med_ID: 7 })])).toBe(true);
+    expect(await updateEpochMedCountLogData([count('B', 9, { Group_Res_Med_ID: 7, Is_Changed: false })])).toBe(true);
+    for (const id of [7, 8, 9]) expect(await countsOf(id)).toEqual(['A', 'B']);
+  });
+
+  it('takes the current mark from the earlier entries of its prescription alone', async () => {
+    await insertInDBLinkingMedCountLog([
+      count('A', 10, { NarcoticCountSetup: true }),
+      count('B', 10, { NarcoticCountSetup: true, Rx_Number: 'R2' }),
+      count('C', 11, { NarcoticCountSetup: true }),
+    ]);
+    await insertInDB(
+      'Med_Count_Log',
+      ['A', 'B', 'C'].map((UUID) => ({ UUID, Is_Synced: true })),
+      true,
+    );
+    await insertInDBLinkingMedCountLog([
+      count('D', 10, { NarcoticCountSetup: true }),
+      count('B', 10, { Rx_Number: 'R2', Most_Current: false, Reason: 'again' }),
+    ]);
+    const { data } = await getDataDB('Med_Count_Log');
+    expect(data.map((row) => [row.UUID, row.Most_Current, row.Is_Synced, row.Reason])).toEqual([
+      ['A', false, false, ''],
+      ['B', true, true, 'again'],
+      ['C', true, true, ''],
+      ['D', true, false, ''],
+    ]);
+  });
+
+  it('stores nothing when one of its entries is unusable', async () => {
+    expect(await insertInDBLinkingMedCountLog([count('A', 10), { UUID: 'B', Res_Med_ID: 10 }])).toBe(false);
+    expect(await getRecordDBCount('Med_Count_Log')).toBe(0);
+  });
+});
+
+it('keeps reference lists through a change of provider', async () => {
+  await insertInDB('ChoiceList', { Unique_ID: 1 });
+  await insertInDB('Med_Time_Code', { Unique_ID: 1 });
+  await insertInDB('MedDelivery', { UUID: 'D' });
+  const counts = () =>
+    Promise.all((['ChoiceList', 'Med_Time_Code', 'MedDelivery'] as const).map((name) => getRecordDBCount(name)));
+  await deleteLimitedDB();
+  expect(await counts()).toEqual([1, 1, 0]);
+  await deleteLimitedDB(true);
+  expect(await counts()).toEqual([1, 0, 0]);
+});
+
+it('tells what failed without a word of the rows', async () => {
+  const write = vi.spyOn(console, 'log').mockImplementation(() => undefined);
+  CONFIG.enableDevLogs = true;
+  const failed = await getDataDB('Resident', { where: 'Diagnosis = $0', args: ['secret'] });
+  await insertInDB('Resident', { Res_Number: 1, Last_Name: 'Secret', Picture_ID: 'Secret' } as object);
+  CONFIG.enableDevLogs = false;
+  expect(failed).toEqual({ success: false, data: [] });
+  expect(write).toHaveBeenCalledTimes(2);
+  expect(write.mock.calls.join()).not.toMatch(/secret/i);
+  write.mockRestore();
+});
+
+it('times operations for the developer company only, and never its own log', async () => {
+  startQueryLog();
+  emar.company = 'MAPLE';
+  await getDataDB('Resident');
+  emar.company = 'ZIRIDODOR';
+  await getDataDB('Resident');
+  await getDataDB('Resident', { where: 'Nothing = 1' });
+  emar.company = 'MAPLE';
+  await vi.waitFor(async () => {
+    const { data } = await getDataDB('QueryLogs');
+    expect(data.map((row) => [row.Query_Name, row.Status])).toEqual([
+      ['Resident', true],
+      ['Resident', false],
+    ]);
+  });
+});

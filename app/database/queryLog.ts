@@ -1,0 +1,33 @@
+import { onQueryTimed } from '../network/graphqlClient';
+import { generateUUID } from '../shell/commonUtils';
+import { CONFIG } from '../shell/constants';
+import { emar } from '../shell/processValues';
+import { insertInDB, onOperationTimed, type TimedOperation } from './accessLayer';
+import { QueryLogs } from './types/sessionTypes';
+
+/** Only the maker's own company keeps the log. */
+function isLogged(): boolean {
+  return emar.company?.toLowerCase() === CONFIG.ACTIVE_CHANGE_SERVER_COMPANY_ID_PROD;
+}
+
+export async function saveQueryLog(FetchType: 'Local' | 'Remote', operation: TimedOperation): Promise<boolean> {
+  if (!isLogged()) return false;
+  return insertInDB(QueryLogs.name, {
+    UUID: generateUUID(),
+    Query_Name: operation.name,
+    FetchType,
+    QueryType: operation.type,
+    Start_Time: operation.start,
+    Execution_Time: operation.duration,
+    Status: operation.succeeded,
+  });
+}
+
+/** From now on every call to the server and every operation on the local database is timed into the log. */
+export function startQueryLog(): void {
+  onQueryTimed((query) => void saveQueryLog('Remote', query));
+  onOperationTimed((operation) => {
+    // The log's own rows would log themselves for ever.
+    if (operation.name !== QueryLogs.name) void saveQueryLog('Local', operation);
+  });
+}

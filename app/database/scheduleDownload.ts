@@ -1,0 +1,252 @@
+import type { WriteTransaction } from '../platform/objectDatabase';
+import { formatDate, parseDateBy, readDate } from '../shell/dateFormat';
+import { getServiceTimeObjectFromString } from '../shell/dateTexts';
+import { printLog } from '../shell/logger';
+import { processValues } from '../shell/processValues';
+import { getH4LNote, getH4LType, RECORD_ITEM_FLAGS } from '../shell/servicesHelpers';
+import { TIME_FORMATS } from '../shell/texts/systemTables';
+import { writeDB } from './accessLayer';
+import { isWaiting } from './changeFlags';
+import type { TableInput } from './databaseOption';
+import { excludedResidents } from './residentTable';
+import { serviceTypeDetails } from './serviceTypeTable';
+import { PRNOnHoldSchema, ScheduleSchema, ServicePlanSchema } from './types/servicesTypes';
+
+interface DownloadedHold {
+  StartDtTm?: string | null;
+  EndDtTm?: string | null;
+  Reason?: string | null;
+}
+
+type RecordItemFlag = (typeof RECORD_ITEM_FLAGS)[number];
+type PlanInput = TableInput<'Service_Plan'>;
+
+export type DownloadedPlan = Omit<PlanInput, RecordItemFlag> & {
+  Effective_Date?: string | null;
+  Effective_Time?: string | null;
+  End_Date?: string | null;
+  End_Time?: string | null;
+  Record_Other?: string | null;
+  Record_Other_2?: string | null;
+  On_Hold_List?: readonly DownloadedHold[] | null;
+} & Partial<Record<RecordItemFlag, unknown>>;
+
+type ScheduleInput = TableInput<'Schedule'>;
+
+interface ServiceReceived extends Pick<
+  ScheduleInput,
+  | 'Canceled_Code'
+  | 'Minutes_of_Service_Actual'
+  | 'ActualStart_DateTime'
+  | 'Record_Site'
+  | 'Note'
+  | 'Record_Amount'
+  | 'Record_Other_Name'
+  | 'Record_Other_Data'
+  | 'Record_Other2_Name'
+  | 'Record_Other2_Data'
+  | 'Res_Vitals_UUID'
+> {
+  Employee_ID?: string;
+  Employee_Name?: string;
+  H4L_Type?: string | null;
+  H4L_Note?: string;
+  MoreData_ob?: { debug?: { H4L_Note?: unknown } | null } | string | null;
+}
+
+export interface DownloadedVitals {
+  Bowel_Movement?: string;
+  Blood_Pressure?: string;
+  Height?: number;
+  INR?: string;
+  Intake?: string;
+  Meal_Intake?: string;
+  Pulse?: string;
+  Respiration?: string;
+  Temperature?: string;
+  Blood_Sugar?: string;
+  O2_Saturation?: string;
+  Output?: string;
+  Weight?: number;
+}
+
+export type DownloadedSchedule = Omit<ScheduleInput, 'Note'> & {
+  completed?: boolean;
+  note?: string;
+  Service_Date?: string;
+  Service_Time?: string;
+  Service_Received?: ServiceReceived | null;
+};
+
+type VitalsByKey = Readonly<Record<string, DownloadedVitals>>;
+
+/** The date as it came and the time as the community writes times; nothing when either is missing. */
+function whenText(date: string | null | undefined, time: string | null | undefined): string | undefined {
+  if (!date || !time) return undefined;
+  const read = getServiceTimeObjectFromString(time);
+  if (!read) throw new TypeError('a plan has an unreadable time');
+  const { MILITARY_FORMAT, NON_MILITARY_FORMAT } = TIME_FORMATS;
+  const pattern = processValues.Time_Use_Military_Format ? MILITARY_FORMAT : NON_MILITARY_FORMAT;
+  return `${date} ${formatDate(new Date(read.serviceTime), pattern)}`;
+}
+
+function toPlan(plan: DownloadedPlan): PlanInput {
+  const flags = Object.fromEntries(RECORD_ITEM_FLAGS.map((flag) => [flag, Boolean(plan[flag])])) as Record<
+    RecordItemFlag,
+    boolean
+  >;
+  return {
+    ...plan,
+    ...flags,
+    Effective_When: whenText(plan.Effective_Date, plan.Effective_Time),
+    End_When_Future: whenText(plan.End_Date, plan.End_Time),
+    Record_Other_Name: plan.Record_Other ?? '',
+    Record_Other2_Name: plan.Record_Other_2 ?? '',
+  };
+}
+
+function displayTime(text: string | null | undefined): string | null | undefined {
+  if (!processValues.Time_Use_Military_Format || !text) return text;
+  const time = parseDateBy(text, ['hh:mm A', 'HH:mm']);
+  return Number.isNaN(time.getTime()) ? text : formatDate(time, TIME_FORMATS.TWENTY_FOUR_HOUR_FORMAT);
+}
+
+/** What the server knows of a service's confirmation, with the vitals that were taken; what it lacks stays out. */
+function received(confirmation: ServiceReceived | null | undefined, vitals: VitalsByKey): Partial<ScheduleInput> {
+  const fields = confirmation ? confirmationFields(confirmation, vitals) : {};
+  return Object.fromEntries(Object.entries<unknown>(fields).filter(([, value]) => value !== undefined));
+}
+
+function confirmationFields(confirmation: ServiceReceived, vitals: VitalsByKey): Partial<ScheduleInput> {
+  const { Employee_ID, Employee_Name, H4L_Type, ...recorded } = confirmation;
+  const taken = vitals[confirmation.Res_Vitals_UUID ?? ''];
+  return {
+    Canceled_Code: recorded.Canceled_Code,
+    Minutes_of_Service_Actual: recorded.Minutes_of_Service_Actual,
+    ActualStart_DateTime: recorded.ActualStart_DateTime,
+    Record_Site: recorded.Record_Site,
+    Note: recorded.Note,
+    Record_Amount: recorded.Record_Amount,
+    Record_Other_Name: recorded.Record_Other_Name,
+    Record_Other_Data: recorded.Record_Other_Data,
+    Record_Other2_Name: recorded.Record_Other2_Name,
+    Record_Other2_Data: recorded.Record_Other2_Data,
+    Res_Vitals_UUID: recorded.Res_Vitals_UUID,
+    Confirmed_By_Emp_ID: Employee_ID,
+    Confirmed_By_Emp_Name: Employee_Name,
+    ...(taken && {
+      Bowel_Movement: taken.Bowel_Movement,
+      Record_Blood_Pressure: taken.Blood_Pressure,
+      Record_Height: taken.Height,
+      INR: taken.INR,
+      Intake: taken.Intake,
+      Meal_Intake: taken.Meal_Intake,
+      Record_Pulse: taken.Pulse,
+      Record_Respiration: taken.Respiration,
+      Record_Temperature: taken.Temperature,
+      Record_Blood_Sugar: taken.Blood_Sugar,
+      Record_O2_Saturation: taken.O2_Saturation,
+      Output: taken.Output,
+      Record_Weight: taken.Weight,
+    }),
+    ...(H4L_Type && { H4L_Type: getH4LType(H4L_Type), H4L_Note: getH4LNote(recorded) }),
+  };
+}
+
+class Writer {
+  private readonly minutesOfType = new Map<string, number>();
+
+  constructor(
+    private readonly plans: readonly DownloadedPlan[],
+    private readonly schedules: readonly DownloadedSchedule[],
+    private readonly vitals: VitalsByKey,
+    private readonly minutesOf: (code: string) => number,
+  ) {}
+
+  /** One piece of work for each plan with its holds, and for each entry: what can't be stored keeps no other out. */
+  pieces(excluded: ReadonlySet<number>): ((transaction: WriteTransaction) => void)[] {
+    const isServed = ({ Res_Number }: { Res_Number?: number | null }): boolean => !excluded.has(Res_Number ?? 0);
+    const planOf = new Map(this.plans.map((plan) => [plan.Service_Plan_ID, plan]));
+    const firstOfPlan = new Map<number | null | undefined, DownloadedSchedule>();
+    for (const schedule of this.schedules) {
+      if (!firstOfPlan.has(schedule.Service_Plan_ID)) firstOfPlan.set(schedule.Service_Plan_ID, schedule);
+    }
+    return [
+      ...this.plans.filter(isServed).map((plan) => (transaction: WriteTransaction) => {
+        this.storePlan(transaction, plan);
+      }),
+      ...this.schedules.filter(isServed).map((schedule) => (transaction: WriteTransaction) => {
+        const { Service_Plan_ID: id } = schedule;
+        const source = (id ? planOf.get(id) : undefined) ?? firstOfPlan.get(id) ?? schedule;
+        this.storeSchedule(transaction, schedule, source);
+      }),
+    ];
+  }
+
+  private storePlan(transaction: WriteTransaction, plan: DownloadedPlan): void {
+    transaction.merge(ServicePlanSchema, toPlan(plan));
+    if (!plan.Service_Plan_ID) return;
+    for (const { StartDtTm, EndDtTm, Reason } of plan.On_Hold_List ?? []) {
+      transaction.create(PRNOnHoldSchema, {
+        Service_Plan_ID: plan.Service_Plan_ID,
+        Start_Date_Time: StartDtTm ? readDate(StartDtTm, 'utc') : null,
+        End_Date_Time: EndDtTm ? readDate(EndDtTm, 'utc') : null,
+        Reason,
+      });
+    }
+  }
+
+  private storeSchedule(
+    transaction: WriteTransaction,
+    schedule: DownloadedSchedule,
+    source: { PRN?: boolean | null; Minutes_Service?: number | null },
+  ): void {
+    // A service that was confirmed here and not sent yet stays as the caregiver left it.
+    if (isWaiting(transaction.get(ScheduleSchema, schedule.UUID ?? ''))) return;
+    const isPlanned = 'Service_Plan_ID' in schedule;
+    const { completed, note, Service_Received, ...fields } = schedule;
+    transaction.merge(ScheduleSchema, {
+      ...fields,
+      PRN: isPlanned ? source.PRN : schedule.PRN,
+      Minutes_Service: isPlanned ? source.Minutes_Service : this.standardMinutes(schedule.Service_Type ?? ''),
+      Completed: completed,
+      Note: note,
+      DateTime: `${schedule.Service_Date ?? ''} ${schedule.Service_Time ?? ''}`,
+      Service_Time_Desc: displayTime(schedule.Service_Time_Desc),
+      ...received(Service_Received, this.vitals),
+    });
+  }
+
+  private standardMinutes(code: string): number {
+    if (code === 'H4L') return 0;
+    const minutes = this.minutesOfType.get(code) ?? this.minutesOf(code);
+    this.minutesOfType.set(code, minutes);
+    return minutes;
+  }
+}
+
+/**
+ * Stores a download of the Services schedule. All of it lands in one write; only when that fails is each piece tried by
+ * itself, so that one unreadable record costs no other, and the answer is a failure: the sync then asks for it again.
+ */
+export async function insertIntoServicePlanTable(
+  plans: readonly DownloadedPlan[] = [],
+  schedules: readonly DownloadedSchedule[] = [],
+  vitals: VitalsByKey = {},
+): Promise<{ success: boolean }> {
+  const detailOf = await serviceTypeDetails();
+  const minutesOf = (code: string): number => {
+    const detail = detailOf(code);
+    return (detail.success ? detail.data.Standard_Minutes : undefined) ?? 0;
+  };
+  const pieces = new Writer(plans, schedules, vitals, minutesOf).pieces(await excludedResidents());
+  const write = (work: typeof pieces): Promise<boolean> =>
+    writeDB('Schedule', 'ServicePlanTable: insertIntoServicePlanTable', (transaction) => {
+      for (const store of work) store(transaction);
+    });
+  if (pieces.length === 0 || (await write(pieces))) return { success: true };
+  let failures = 0;
+  for (const piece of pieces) failures += (await write([piece])) ? 0 : 1;
+  printLog('ServicePlanTable: insertIntoServicePlanTable', `ERROR = ${failures} records could not be stored`);
+  return { success: failures === 0 };
+}

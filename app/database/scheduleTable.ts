@@ -1,0 +1,325 @@
+import type { Query, WriteTransaction } from '../platform/objectDatabase';
+import { isAndroid } from '../shell/deviceUtils';
+import { printLog } from '../shell/logger';
+import { getH4LCode, RECORD_ITEM_FLAGS, SYNC_MESSAGES } from '../shell/servicesHelpers';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
+import { showToast } from '../shell/toastUtil';
+import { readText } from '../platform/keyValueStore';
+import { WAITING } from './changeFlags';
+import type { TableInput } from './databaseOption';
+import { querySpecificResidentWithPictureFromDB, type ResidentWithPicture } from './residentTable';
+import { getServicePlanFromServicePlanId } from './servicePlanTable';
+import { serviceTypeDetails, type WithServiceType } from './serviceTypeTable';
+import { failure, type ListAnswer, listOf, withDatabase, type WriteAnswer } from './tableAccess';
+import { type ScheduleRow, ScheduleSchema, ServiceConfirmGroupSchema, VitalsSchema } from './types/servicesTypes';
+
+const TAG = 'ScheduleTable: ';
+const OBSERVATION_NOTE = 'H4L';
+
+/** A service as a screen confirms or cancels it; numbers of the record items may still be texts. */
+export type ServiceConfirmation = {
+  -readonly [
+    Field in keyof TableInput<'Schedule'> as Exclude<Field, 'Record_Weight' | 'Record_Height'>
+  ]?: TableInput<'Schedule'>[Field];
+} & {
+  Record_Weight?: number | string | null;
+  Record_Height?: number | string | null;
+};
+
+/** The decimal number at the start of a text, 0 when there is none. */
+export function leadingNumber(value: number | string | null | undefined): number {
+  const number = Number.parseFloat(String(value ?? ''));
+  return Number.isNaN(number) ? 0 : number;
+}
+
+function markPending(confirmation: ServiceConfirmation): TableInput<'Schedule'> {
+  confirmation.Is_Changed = true;
+  confirmation.Is_Synced = false;
+  return {
+    ...confirmation,
+    Record_Weight: leadingNumber(confirmation.Record_Weight),
+    Record_Height: leadingNumber(confirmation.Record_Height),
+  };
+}
+
+/**
+ * The row that a PRN entry with a known number continues: its own, else the resident's entry of that number. Numbers
+ * start again with each login, so the number alone could be another resident's.
+ */
+function continuedEntry(transaction: WriteTransaction, confirmation: ServiceConfirmation): string | undefined {
+  const { UUID, Mobile_Schedule_ID = 0, Res_Number = 0 } = confirmation;
+  if (UUID && transaction.has(ScheduleSchema, UUID)) return UUID;
+  const [entry] = transaction.read(ScheduleSchema, {
+    where: 'Mobile_Schedule_ID = $0 AND Res_Number = $1',
+    args: [Mobile_Schedule_ID, Res_Number],
+  });
+  return entry?.UUID;
+}
+
+async function confirmPrn(confirmation: ServiceConfirmation): Promise<WriteAnswer> {
+  const number = confirmation.Mobile_Schedule_ID ?? 0;
+  const counter = Number.parseInt((await readText(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID)) ?? '', 10);
+  const isNew = Number.isNaN(counter) || number > counter;
+  if (!isNew && !(Number(confirmation.Res_Number) > 0)) {
+    return failure(`Invalid Res_Number: ${String(confirmation.Res_Number)}`);
+  }
+  // The number is spent before the entry is stored: a number used twice could overwrite an entry.
+  if (isNew) await setKeyValue(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID, number);
+  return withDatabase<WriteAnswer>(
+    `${TAG}confirmSchedule`,
+    async (database) => {
+      await database.write((transaction) => {
+        const stored = isNew ? undefined : continuedEntry(transaction, confirmation);
+        if (stored === undefined) confirmation.Created_From_App = true;
+        else confirmation.UUID = stored;
+        transaction.merge(ScheduleSchema, markPending(confirmation));
+      });
+      return { success: true };
+    },
+    (error) => {
+      if (isAndroid) showToast('Could not create schedule');
+      return failure(error);
+    },
+  );
+}
+
+/** Stores one confirmed or cancelled service; the record takes the id under which it was stored. */
+export async function confirmSchedule(confirmation: ServiceConfirmation): Promise<WriteAnswer> {
+  if (confirmation.PRN !== true) return confirmHeedwellScheduleArray([confirmation]);
+  try {
+    return await confirmPrn(confirmation);
+  } catch (error) {
+    return failure(error);
+  }
+}
+
+/** Stores several entries, all or none. */
+export function confirmHeedwellScheduleArray(confirmations: readonly ServiceConfirmation[]): Promise<WriteAnswer> {
+  return withDatabase<WriteAnswer>(
+    `${TAG}confirmHeedwellScheduleArray`,
+    async (database) => {
+      await database.write((transaction) => {
+        for (const confirmation of confirmations) transaction.merge(ScheduleSchema, markPending(confirmation));
+      });
+      return { success: true };
+    },
+    failure,
+  );
+}
+
+const UNCONFIRMED = {
+  Completed: false,
+  Minutes_of_Service_Actual: 0,
+  Record_Height: 0,
+  Record_Weight: 0,
+  Canceled_Code: '',
+  Note: '',
+  Record_Blood_Pressure: '',
+  INR: '',
+  Meal_Intake: '',
+  Intake: '',
+  Bowel_Movement: '',
+  Record_Pulse: '',
+  Output: '',
+  Record_Respiration: '',
+  Record_Temperature: '',
+  Record_Blood_Sugar: '',
+  Record_Site: '',
+  Record_O2_Saturation: '',
+  Record_Amount: '',
+  Record_Other_Name: '',
+  Record_Other_Data: '',
+  Record_Other2_Name: '',
+  Record_Other2_Data: '',
+  ActualStart_DateTime: '',
+  Is_Changed: false,
+};
+
+/** Takes back all Services work that the server hasn't received, as its user asked. */
+export function deleteLocalTransactionForSchedule(): Promise<boolean> {
+  return withDatabase(
+    `${TAG}deleteLocalTransactionForSchedule`,
+    async (database) => {
+      await database.write((transaction) => {
+        transaction.delete(ScheduleSchema, { where: `${WAITING.Schedule} AND (Service_Plan_ID = 0 OR PRN = true)` });
+        transaction.delete(ServiceConfirmGroupSchema);
+        transaction.delete(VitalsSchema);
+        for (const { UUID } of transaction.read(ScheduleSchema, { where: WAITING.Schedule })) {
+          transaction.merge(ScheduleSchema, { UUID, ...UNCONFIRMED });
+        }
+      });
+      return true;
+    },
+    () => false,
+  );
+}
+
+function readSchedules(operation: string, query: Query<typeof ScheduleSchema>): Promise<ScheduleRow[]> {
+  return withDatabase<ScheduleRow[]>(
+    TAG + operation,
+    (database) => database.read(ScheduleSchema, query),
+    () => [],
+  );
+}
+
+export type ScheduleWithDetail = ScheduleRow &
+  WithServiceType & { residentDetail?: ResidentWithPicture | Record<string, never> };
+
+async function withServiceTypes(schedules: readonly ScheduleRow[]): Promise<ScheduleWithDetail[]> {
+  const detailOf = await serviceTypeDetails();
+  return schedules.map((schedule) => ({ ...schedule, serviceTypeDetail: detailOf(schedule.Service_Type) }));
+}
+
+/** Open entries first, each part by time. */
+export async function getAllScheduleOrderByDateTime(): Promise<ScheduleWithDetail[]> {
+  const schedules = await readSchedules('getAllScheduleOrderByDateTime', { sort: ['Completed', 'DateTime'] });
+  return (await withServiceTypes(schedules)).map((schedule) => ({ ...schedule, residentDetail: {} }));
+}
+
+export async function getAllScheduleForResidentOrderByDateTime(Res_Number: number): Promise<ScheduleWithDetail[]> {
+  const query = { where: 'Res_Number = $0', args: [Res_Number], sort: ['DateTime'] as const };
+  return withServiceTypes(await readSchedules('getAllScheduleForResidentOrderByDateTime', query));
+}
+
+type Residents = readonly { Res_Number: number }[];
+
+export function getAllScheduleForResidentOrderByDateTimeList(residents: Residents): Promise<ScheduleRow[]> {
+  const numbers = residents.map((resident) => resident.Res_Number);
+  const query = { where: 'Res_Number IN $0', args: [numbers], sort: ['DateTime'] as const };
+  return readSchedules('getAllScheduleForResidentOrderByDateTimeList', query);
+}
+
+export function getScheduledAndIncompleteServicesListForResident(residents: Residents): Promise<ScheduleRow[]> {
+  const numbers = residents.map((resident) => resident.Res_Number);
+  const query = { where: 'Completed = false AND Res_Number IN $0', args: [numbers], sort: ['DateTime'] as const };
+  return readSchedules('getScheduledAndIncompleteServicesListForResident', query);
+}
+
+export async function getRefreshedScheduleDataFromUUID(UUID: string): Promise<ScheduleWithDetail[]> {
+  const query = { where: 'UUID = $0', args: [UUID] };
+  return withServiceTypes(await readSchedules('getRefreshedScheduleDataFromUUID', query));
+}
+
+export async function getScheduleDataFromUUID(UUID: string): Promise<ScheduleWithDetail[]> {
+  const schedules = await getRefreshedScheduleDataFromUUID(UUID);
+  return Promise.all(
+    schedules.map(async (schedule) => ({
+      ...schedule,
+      residentDetail: await querySpecificResidentWithPictureFromDB(schedule.Res_Number),
+    })),
+  );
+}
+
+type CompletedEntry = Omit<ScheduleRow, (typeof RECORD_ITEM_FLAGS)[number]> &
+  Partial<Record<(typeof RECORD_ITEM_FLAGS)[number], string | number | boolean>> & { Effective_When?: string };
+
+/** A completed entry with its plan's date; a cancelled one reopens with the record items that its plan asks for. */
+export async function querySchedulePlanByResidentId(entry: { UUID: string }): Promise<ListAnswer<CompletedEntry>> {
+  return withDatabase<ListAnswer<CompletedEntry>>(
+    `${TAG}querySchedulePlanByResidentId`,
+    async (database) => {
+      const schedules = await database.read(ScheduleSchema, { where: 'UUID = $0', args: [entry.UUID] });
+      const entries = schedules.map(async (schedule): Promise<CompletedEntry> => {
+        const plan = await getServicePlanFromServicePlanId(schedule.Service_Plan_ID);
+        if (!plan.success) return schedule;
+        const { Effective_When } = plan.data;
+        const asked = schedule.Canceled_Code
+          ? Object.fromEntries(RECORD_ITEM_FLAGS.map((flag) => [flag, plan.data[flag]]))
+          : {};
+        return { ...schedule, ...asked, Effective_When };
+      });
+      return listOf(entry.UUID ? await Promise.all(entries) : []);
+    },
+    failure,
+  );
+}
+
+/** One confirmed service as the server takes it. */
+export type ScheduleUploadRecord = Pick<
+  ScheduleRow,
+  | 'Schedule_ID'
+  | 'UUID'
+  | 'Service_Plan_ID'
+  | 'Res_Number'
+  | 'Minutes_of_Service_Actual'
+  | 'Canceled_Code'
+  | 'Service_Type'
+  | 'ActualStart_DateTime'
+  | 'Note'
+  | 'H4L_Note'
+  | 'H4L_Type'
+  | 'Record_Amount'
+  | 'Record_Site'
+  | 'Record_Other_Name'
+  | 'Record_Other_Data'
+  | 'Record_Other2_Name'
+  | 'Record_Other2_Data'
+  | 'Res_Vitals_UUID'
+  | 'Service_Confirm_Group_ID'
+>;
+
+function toUploadRecord(schedule: ScheduleRow): ScheduleUploadRecord {
+  const isNote = schedule.Service_Type === OBSERVATION_NOTE;
+  return {
+    Schedule_ID: schedule.Schedule_ID,
+    UUID: schedule.UUID,
+    Service_Plan_ID: schedule.Service_Plan_ID,
+    Res_Number: schedule.Res_Number,
+    Minutes_of_Service_Actual: schedule.Minutes_of_Service_Actual,
+    Canceled_Code: schedule.Canceled_Code,
+    Service_Type: schedule.Service_Type,
+    ActualStart_DateTime: schedule.ActualStart_DateTime,
+    Note: schedule.Note,
+    H4L_Note: isNote ? schedule.H4L_Note : '',
+    H4L_Type: isNote ? getH4LCode(schedule.H4L_Type) : '',
+    Record_Amount: schedule.Record_Amount,
+    Record_Site: schedule.Record_Site,
+    Record_Other_Name: schedule.Record_Other_Name,
+    Record_Other_Data: schedule.Record_Other_Data,
+    Record_Other2_Name: schedule.Record_Other2_Name,
+    Record_Other2_Data: schedule.Record_Other2_Data,
+    Res_Vitals_UUID: schedule.Res_Vitals_UUID,
+    Service_Confirm_Group_ID: schedule.Service_Confirm_Group_ID,
+  };
+}
+
+const READY_TO_SEND = `${WAITING.Schedule} AND Completed = true`;
+
+export async function getScheduleDataForSync(): Promise<ScheduleUploadRecord[]> {
+  const schedules = await readSchedules('getScheduleDataForSync', { where: READY_TO_SEND });
+  printLog(`${TAG}getScheduleDataForSync`, `total schedules to upload = ${schedules.length}`);
+  if (schedules.length === 0) printLog(`${TAG}getScheduleDataForSync`, SYNC_MESSAGES.SYNC_NO_DATA_TO_UPLOAD);
+  return schedules.map(toUploadRecord);
+}
+
+/** Marks what the server accepted; an entry that was changed meanwhile still waits for its next upload. */
+export function markSchedulesSent(sent: readonly ScheduleUploadRecord[]): Promise<boolean> {
+  return withDatabase(
+    `${TAG}markSchedulesSent`,
+    async (database) => {
+      const textOf = new Map(sent.map((record) => [record.UUID, JSON.stringify(record)]));
+      await database.write((transaction) => {
+        for (const schedule of transaction.read(ScheduleSchema, { where: READY_TO_SEND })) {
+          if (textOf.get(schedule.UUID) === JSON.stringify(toUploadRecord(schedule))) {
+            transaction.merge(ScheduleSchema, { UUID: schedule.UUID, Is_Synced: true });
+          }
+        }
+      });
+      return true;
+    },
+    () => false,
+  );
+}
+
+/** Whether any service is still open. */
+export async function checkScheduleConfirmStatus(): Promise<boolean> {
+  return withDatabase(
+    `${TAG}checkScheduleConfirmStatus`,
+    async (database) => (await database.count(ScheduleSchema, { where: 'Completed = false' })) > 0,
+    () => false,
+  );
+}
+
+export function getScheduleTimes(schedules: readonly Pick<ScheduleRow, 'Service_Time_Desc'>[]): string {
+  return schedules.map((schedule) => schedule.Service_Time_Desc).join(',');
+}

@@ -1,0 +1,212 @@
+import { processValues } from '../shell/processValues';
+import { ALERT_MESSAGES } from '../shell/texts/syncTexts';
+import type { TableInput } from './databaseOption';
+import {
+  type Failure,
+  failure,
+  type ListAnswer,
+  listOf,
+  requestList,
+  storeAll,
+  withDatabase,
+  type WriteAnswer,
+} from './tableAccess';
+import { type ServiceTypeRow, ServiceTypeSchema } from './types/servicesTypes';
+import { SessionLoginSchema } from './types/sessionTypes';
+
+const ListServiceTypesQuery = `
+query listServiceTypeFacilities($filters: Service_Type_Facility_List_Filters) {
+  listServiceTypeFacilities(filters: $filters) {
+    totalCount
+    results {
+      Service_Type { Description Standardized_Type }
+      Service_Type_Rate_Histories { results { Schedule_Print_Note Standard_Minutes } }
+      Equipment_Needed Exclude_From_Unscheduled Inactive Provider_Codes Record_Amount Record_Blood_Pressure
+      Record_Blood_Sugar Record_Bowel_Movement Record_Height Record_INR Record_Intake Record_Meal_Intake
+      Record_O2_Saturation Record_Other_1 Record_Other_2 Record_Output Record_Pulse Record_Respiration Record_Site
+      Record_Temperature Record_Weight Service_Code
+    }
+  }
+}`;
+
+type ServiceTypeInput = TableInput<'Service_Type'>;
+
+type FacilityServiceType = ServiceTypeInput & {
+  Service_Code?: string;
+  Service_Type?: { Description?: string; Standardized_Type?: string } | null;
+  Service_Type_Rate_Histories?: {
+    results?: readonly { Schedule_Print_Note?: string; Standard_Minutes?: number }[] | null;
+  } | null;
+};
+
+const TAG = 'ServiceTypeTable: ';
+const NOT_FOUND: Failure = { success: false, data: [], error: 'No service types found' };
+
+function toServiceType({
+  Service_Code,
+  Service_Type,
+  Service_Type_Rate_Histories,
+  ...fields
+}: FacilityServiceType): ServiceTypeInput {
+  const [rate] = Service_Type_Rate_Histories?.results ?? [];
+  return {
+    ...fields,
+    Code: Service_Code,
+    Description: Service_Type?.Description ?? '',
+    Standardized_Type: Service_Type?.Standardized_Type ?? '',
+    Standard_Minutes: rate?.Standard_Minutes ?? 0,
+    Schedule_Print_Note: rate?.Schedule_Print_Note ?? '',
+  };
+}
+
+export async function getServiceType(
+  community: string,
+): Promise<{ success: true; data: ServiceTypeInput[] } | Failure> {
+  const filters = { limit: 500, compoundAll: [{ all: [{ Facility: { values: community } }] }] };
+  const answer = await requestList<FacilityServiceType>(
+    '@getServiceType',
+    ListServiceTypesQuery,
+    { filters },
+    'listServiceTypeFacilities',
+  );
+  if ('errors' in answer) return { success: false, data: answer.errors };
+  if ('failure' in answer) return failure(answer.failure);
+  return answer.rows.length > 0
+    ? { success: true, data: answer.rows.map(toServiceType) }
+    : { success: false, data: [], error: ALERT_MESSAGES.NO_SERVICE_TYPE_DATA_FOUND };
+}
+
+export function insertIntoServiceTypeTable(types: readonly ServiceTypeInput[]): Promise<WriteAnswer> {
+  return storeAll(`${TAG}insertIntoServiceTypeTable`, ServiceTypeSchema, types);
+}
+
+const OPEN_TO_UNSCHEDULED = 'Exclude_From_Unscheduled = false AND Inactive = false';
+
+function queryTypes(
+  operation: string,
+  where: string | undefined,
+  isListed: (type: ServiceTypeRow) => boolean = () => true,
+): Promise<ListAnswer<ServiceTypeRow>> {
+  return withDatabase<ListAnswer<ServiceTypeRow>>(
+    TAG + operation,
+    async (database) => {
+      const types = await database.read(ServiceTypeSchema, { where, sort: ['Description'] });
+      const listed = types.filter(isListed);
+      return listed.length > 0 ? listOf(listed) : NOT_FOUND;
+    },
+    failure,
+  );
+}
+
+export function queryServiceType(): Promise<ListAnswer<ServiceTypeRow>> {
+  return queryTypes('queryServiceType', undefined);
+}
+
+export function queryServiceTypeList(): Promise<ListAnswer<ServiceTypeRow>> {
+  return queryTypes('queryServiceTypeList', OPEN_TO_UNSCHEDULED);
+}
+
+/** Several providers stand separated by carriage returns; a code that is part of another doesn't count. */
+function isGivenBy(type: ServiceTypeRow, providerCode: string | null | undefined): boolean {
+  return Boolean(providerCode) && type.Provider_Codes.split('\r').includes(providerCode ?? '');
+}
+
+/** What the chosen service provider offers as unscheduled services. */
+export function getApplicableProviderServiceTypeList(): Promise<ListAnswer<ServiceTypeRow>> {
+  return queryTypes('getApplicableProviderServiceTypeList', OPEN_TO_UNSCHEDULED, (type) =>
+    isGivenBy(type, processValues.selectedServiceProviderCode),
+  );
+}
+
+/** What the provider of the stored session gives. */
+export function getApplicableProviderServiceType(): Promise<ListAnswer<ServiceTypeRow>> {
+  return withDatabase<ListAnswer<ServiceTypeRow>>(
+    `${TAG}getApplicableProviderServiceType`,
+    async (database) => {
+      const [session] = await database.read(SessionLoginSchema);
+      if (!session) return failure('no session is stored');
+      const types = await database.read(ServiceTypeSchema, { sort: ['Description'] });
+      return types.length > 0 ? listOf(types.filter((type) => isGivenBy(type, session.Provider_Code))) : NOT_FOUND;
+    },
+    failure,
+  );
+}
+
+/** The service type of a schedule entry or a plan, as it goes with their copies to the screens. */
+export type ServiceTypeDetail = { success: true; data: Partial<ServiceTypeRow>; totalCount: number } | Failure;
+
+/** Reads the catalogue once for many codes. */
+export function serviceTypeDetails(): Promise<(code: string) => ServiceTypeDetail> {
+  return withDatabase<(code: string) => ServiceTypeDetail>(
+    `${TAG}getSpecificServiceTypeFromDB`,
+    async (database) => {
+      const types = new Map((await database.read(ServiceTypeSchema)).map((type) => [type.Code, type]));
+      return (code) => ({ success: true, data: { ...types.get(code) }, totalCount: types.size });
+    },
+    (error) => () => failure(error),
+  );
+}
+
+export async function getSpecificServiceTypeFromDB(code: string): Promise<ServiceTypeDetail> {
+  return (await serviceTypeDetails())(code);
+}
+
+function typesOfCodes(operation: string, codes: readonly string[]): Promise<ServiceTypeRow[] | undefined> {
+  return withDatabase<ServiceTypeRow[] | undefined>(
+    TAG + operation,
+    (database) => database.read(ServiceTypeSchema, { where: 'Code IN $0', args: [codes] }),
+    () => undefined,
+  );
+}
+
+export type ServiceTypeName =
+  { success: true; data: string; Schedule_Print_Note: string; standardized_Type: string } | { success: false };
+
+export async function getServiceTypeName(code: string): Promise<ServiceTypeName> {
+  const types = await typesOfCodes('getServiceTypeName', [code]);
+  if (!types) return { success: false };
+  const [type] = types;
+  return {
+    success: true,
+    data: type?.Description ?? '',
+    Schedule_Print_Note: type?.Schedule_Print_Note ?? '',
+    standardized_Type: type?.Standardized_Type ?? '',
+  };
+}
+
+export async function getStandardizedServiceTypeName(code: string): Promise<{ success: boolean; data?: string }> {
+  const types = await typesOfCodes('getStandardizedServiceTypeName', [code]);
+  return types ? { success: true, data: types[0]?.Standardized_Type ?? '' } : { success: false };
+}
+
+export type ServiceTypeNames = { success: true; data: ServiceTypeRow[]; Schedule_Print_Note: '' } | { success: false };
+
+async function namesOfCodes(operation: string, codes: readonly string[]): Promise<ServiceTypeNames> {
+  const types = codes.length > 0 ? await typesOfCodes(operation, codes) : undefined;
+  return types ? { success: true, data: types, Schedule_Print_Note: '' } : { success: false };
+}
+
+export function getServiceTypeNameList(records: readonly { Code: string }[]): Promise<ServiceTypeNames> {
+  return namesOfCodes(
+    'getServiceTypeNameList',
+    records.map((record) => record.Code),
+  );
+}
+
+export interface WithServiceType {
+  serviceTypeDetail?: ServiceTypeDetail | null;
+}
+
+/** The service's code, where the catalogue has it. */
+export function codeOfDetail({ serviceTypeDetail }: WithServiceType): string | undefined {
+  return serviceTypeDetail?.success ? serviceTypeDetail.data.Code : undefined;
+}
+
+export function getServiceTypeNameListForResident(records: readonly WithServiceType[]): Promise<ServiceTypeNames> {
+  const codes = records.map(codeOfDetail).filter((code) => code !== undefined);
+  return namesOfCodes('getServiceTypeNameListForResident', codes);
+}
+
+export async function getMinutesServiceFromServiceType(code: string): Promise<number> {
+  return (await typesOfCodes('getMinutesServiceFromServiceType', [code]))?.[0]?.Standard_Minutes ?? 0;
+}

@@ -1,0 +1,235 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { generateUUID } from '../shell/commonUtils';
+import { formatDate } from '../shell/dateFormat';
+import { processValues } from '../shell/processValues';
+import { getH4LCode, getH4LType } from '../shell/servicesHelpers';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { getDataDB, insertInDB } from './accessLayer';
+import { deleteEntireDatabase } from './deletes';
+import { insertIntoResLeaveOfAbsenceTable, queryResidentLeaveOfAbsence } from './leaveOfAbsenceTable';
+import { queryPRNOnHoldForServicePlan } from './prnOnHoldTable';
+import { queryResidentsFromDB } from './residentTable';
+import { insertIntoServicePlanTable } from './scheduleDownload';
+import {
+  confirmSchedule,
+  deleteLocalTransactionForSchedule,
+  getAllScheduleOrderByDateTime,
+  getScheduleDataForSync,
+  markSchedulesSent,
+} from './scheduleTable';
+import { getApplicableProviderServiceTypeList } from './serviceTypeTable';
+import { confirmScheduleVitals, getResVitalsDataForSync } from './vitalsTable';
+
+beforeEach(async () => {
+  await deleteEntireDatabase();
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, '{}');
+});
+afterEach(() => {
+  vi.useRealTimers();
+  processValues.Time_Use_Military_Format = undefined;
+});
+
+const schedules = async () => (await getDataDB('Schedule')).data;
+const scheduled = (UUID: string, more: object = {}) => ({
+  UUID,
+  Service_Plan_ID: 4,
+  Res_Number: 101,
+  Service_Type: 'BATH',
+  Service_Date: '2024-03-05',
+  Service_Time: '08:00',
+  Service_Time_Desc: '8:00 AM',
+  ...more,
+});
+
+describe('a schedule download', () => {
+  const plan = {
+    Service_Plan_ID: 4,
+    Res_Number: 101,
+    PRN: true,
+    Minutes_Service: 15,
+    Record_Pulse: 1,
+    Service_Type: 'BATH',
+  };
+
+  it("gives entries their plan's terms and their confirmation", async () => {
+    await insertInDB('Service_Type', { Code: 'WALK', Standard_Minutes: 20 });
+    processValues.Time_Use_Military_Format = true;
+    const { Service_Plan_ID, ...unplanned } = scheduled('U', { Service_Type: 'WALK' });
+    const confirmation = { H4L_Type: 'W', Note: 'lost weight', Res_Vitals_UUID: 'V', Employee_ID: '7' };
+    const answer = await insertIntoServicePlanTable(
+      [{ ...plan, Effective_Date: '03/01/2024', Effective_Time: '8:00 PM' }],
+      [
+        scheduled('A', { Service_Time_Desc: '8:00 PM', note: 'old', completed: true, Service_Received: confirmation }),
+        unplanned,
+      ],
+      { V: { Pulse: '72', Weight: 61.5 } },
+    );
+    expect(answer).toEqual({ success: true });
+    expect(await schedules()).toMatchObject([
+      {
+        PRN: true,
+        Minutes_Service: 15,
+        Service_Time_Desc: '2000',
+        DateTime: '2024-03-05 08:00',
+        Completed: true,
+        Note: 'lost weight',
+        H4L_Type: 'Weight Change (W)',
+        Record_Pulse: '72',
+        Record_Weight: 61.5,
+        Confirmed_By_Emp_ID: '7',
+        Is_Changed: false,
+      },
+      { PRN: false, Minutes_Service: 20, Service_Plan_ID: 0 },
+    ]);
+    expect((await getDataDB('Service_Plan')).data).toMatchObject([
+      { Record_Pulse: true, Record_INR: false, Effective_When: '03/01/2024 20:00:00' },
+    ]);
+  });
+
+  it('leaves a service alone that was confirmed here and not sent', async () => {
+    await insertIntoServicePlanTable([plan], [scheduled('A')]);
+    await confirmSchedule({ UUID: 'A', Completed: true, Note: 'done' });
+    await insertIntoServicePlanTable([plan], [scheduled('A', { completed: false, note: '' })]);
+    expect(await schedules()).toMatchObject([{ Completed: true, Note: 'done' }]);
+  });
+
+  it('says so when a record could not be stored, and keeps the others', async () => {
+    const unreadable = { ...plan, Service_Plan_ID: 5, Effective_Date: '03/01/2024', Effective_Time: 'soon' };
+    expect(await insertIntoServicePlanTable([unreadable, plan], [scheduled('A')])).toEqual({ success: false });
+    expect((await getDataDB('Service_Plan')).data.map((row) => row.Service_Plan_ID)).toEqual([4]);
+    expect(await schedules()).toHaveLength(1);
+  });
+
+  it('leaves independent-living residents out only where the community does', async () => {
+    await insertInDB('Resident', [{ Res_Number: 101, Unit_Product_Type: 'IL' }, { Res_Number: 102 }]);
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, '{"TVX_Exclude_IL_Residents":true}');
+    await insertIntoServicePlanTable([plan], [scheduled('A')]);
+    expect(await schedules()).toEqual([]);
+    expect(await queryResidentsFromDB()).toMatchObject({ totalCount: 1 });
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, 'null');
+    await insertIntoServicePlanTable([plan], [scheduled('A')]);
+    expect(await schedules()).toHaveLength(1);
+    expect(await queryResidentsFromDB()).toMatchObject({ totalCount: 2 });
+  });
+});
+
+describe.each(['America/New_York', 'Asia/Tokyo'])('on a device in %s', (zone) => {
+  const community = (communityDT: string) => ({
+    communityDT,
+    DateTimeOnSelection: formatDate(new Date(), 'MM/DD/YYYY HH:mm:ss'),
+  });
+  beforeEach(() => {
+    process.env.TZ = zone;
+    vi.useFakeTimers({ now: new Date('2024-03-10T07:00:00Z'), toFake: ['Date'] });
+  });
+
+  it.each([
+    ['08:59:59', false],
+    ['09:00:00', true],
+    ['17:00:00', true],
+    ['17:00:01', false],
+  ])('a hold from 9 to 5 at %s is %s', async (time, isOnHold) => {
+    const On_Hold_List = [{ StartDtTm: '2024-03-10 09:00:00', EndDtTm: '03/10/2024 17:00:00', Reason: 'x' }];
+    await insertIntoServicePlanTable([{ Service_Plan_ID: 4, Res_Number: 101, On_Hold_List }], []);
+    const answer = await queryPRNOnHoldForServicePlan([{ Service_Plan_ID: 4 }], community(`2024-03-10 ${time}`));
+    expect(answer.success).toBe(isOnHold);
+    expect((await queryPRNOnHoldForServicePlan([{ Service_Plan_ID: 5 }], community('2024-03-10 10:00'))).success).toBe(
+      false,
+    );
+  });
+
+  it('a leave runs between its ends on the community clock', async () => {
+    await insertIntoResLeaveOfAbsenceTable([
+      { Unique_ID: 1, From_Date: '03/10/2024', From_Time: '02:30:00', To_Date: '03/11/2024', To_Time: '09:00:00' },
+      { Unique_ID: 2, From_Date: '03/01/2024', From_Time: '00:00:00', To_Date: '', To_Time: '' },
+    ]);
+    const runsAt = async (text: string) => (await queryResidentLeaveOfAbsence(new Date(`${text}Z`))).success;
+    expect(await runsAt('2024-03-10T02:29:59')).toBe(false);
+    expect(await runsAt('2024-03-10T02:30:00')).toBe(true);
+    expect(await runsAt('2024-03-11T09:00:01')).toBe(false);
+  });
+});
+
+describe('confirming services', () => {
+  it('numbers as-needed entries so that none overwrites another', async () => {
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID, 0);
+    const entry = (Res_Number: number, Mobile_Schedule_ID: number, Note = '') => ({
+      UUID: generateUUID(),
+      PRN: true,
+      Res_Number,
+      Mobile_Schedule_ID,
+      Note,
+    });
+    const first = entry(101, 1, 'first');
+    expect(await confirmSchedule(first)).toEqual({ success: true });
+    expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID)).toBe('1');
+
+    const again = { ...entry(101, 1, 'again') };
+    await confirmSchedule(again);
+    expect(again.UUID).toBe(first.UUID);
+
+    // After another login the numbers start anew: the same number of another resident is another entry.
+    await confirmSchedule(entry(102, 1, 'other resident'));
+    expect((await schedules()).map((row) => [row.Res_Number, row.Note])).toEqual([
+      [101, 'again'],
+      [102, 'other resident'],
+    ]);
+    expect(await confirmSchedule(entry(0, 1))).toEqual({ success: false, error: 'Invalid Res_Number: 0' });
+  });
+
+  it('marks only what was sent and is unchanged since', async () => {
+    await confirmSchedule({
+      UUID: 'A',
+      Completed: true,
+      Record_Weight: '72.5 lbs',
+      Service_Type: 'H4L',
+      H4L_Type: 'Weight Change (W)',
+    });
+    await confirmSchedule({ UUID: 'B', Completed: true });
+    await confirmSchedule({ UUID: 'C', Completed: false });
+    const sent = await getScheduleDataForSync();
+    expect(sent).toMatchObject([
+      { UUID: 'A', H4L_Type: 'W' },
+      { UUID: 'B', H4L_Type: '' },
+    ]);
+    await confirmSchedule({ UUID: 'B', Completed: true, Note: 'changed meanwhile' });
+    await confirmSchedule({ UUID: 'D', Completed: true });
+    expect(await markSchedulesSent(sent)).toBe(true);
+    expect((await getScheduleDataForSync()).map((record) => record.UUID)).toEqual(['B', 'D']);
+    expect((await schedules())[0]).toMatchObject({ Record_Weight: 72.5, Is_Changed: true, Is_Synced: true });
+  });
+
+  it('takes unsent work back, but nothing that was sent', async () => {
+    await confirmSchedule({ UUID: 'planned', Service_Plan_ID: 4, Completed: true, Note: 'x' });
+    await confirmSchedule({ UUID: 'unplanned', Completed: true });
+    await confirmSchedule({ UUID: 'sent', Completed: true, Note: 'kept' });
+    await insertInDB('Schedule', { UUID: 'sent', Is_Synced: true }, true);
+    await confirmScheduleVitals({ Res_Vitals_UUID: 'V', Height: 'tall', Weight: '61 kg' });
+    await insertInDB('Session_Login', { Facility_Code: 'MAIN' });
+    expect(await getResVitalsDataForSync()).toMatchObject([{ Height: 0, Weight: 61, Facility: 'MAIN', Source: 'S' }]);
+    expect(await deleteLocalTransactionForSchedule()).toBe(true);
+    expect((await getAllScheduleOrderByDateTime()).map((row) => [row.UUID, row.Completed, row.Note])).toEqual([
+      ['planned', false, ''],
+      ['sent', true, 'kept'],
+    ]);
+    expect(await getResVitalsDataForSync()).toEqual([]);
+  });
+});
+
+it('offers a provider only the services that name its whole code', async () => {
+  await insertInDB('Service_Type', [
+    { Code: 'A', Provider_Codes: 'AM\rPM' },
+    { Code: 'B', Provider_Codes: 'AM2' },
+    { Code: 'C', Provider_Codes: 'AM', Inactive: true },
+  ]);
+  processValues.selectedServiceProviderCode = 'AM';
+  expect(await getApplicableProviderServiceTypeList()).toMatchObject({ data: [{ Code: 'A' }], totalCount: 1 });
+  processValues.selectedServiceProviderCode = '';
+  expect((await getApplicableProviderServiceTypeList()).success).toBe(false);
+});
+
+it("knows an observation's category by its exact label", () => {
+  expect([getH4LCode('Agitation/ Mood (A)'), getH4LCode('Agitation/Mood (A)')]).toEqual(['A', '']);
+  expect([getH4LType('D'), getH4LType('d'), getH4LType('')]).toEqual(['Differences-Other (D)', '', '']);
+});

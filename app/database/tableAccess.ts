@@ -1,0 +1,77 @@
+import { type GraphQLAnswer, getGraphQLClient, type Variables } from '../network/graphqlClient';
+import type { ObjectDatabase } from '../platform/objectDatabase';
+import type { RecordType, RowInput } from '../platform/recordType';
+import { logJson, printLog } from '../shell/logger';
+import { localDatabase } from './localDatabase';
+
+export interface Failure {
+  success: false;
+  error?: unknown;
+  data?: unknown;
+}
+export type WriteAnswer = { success: true } | Failure;
+export type ListAnswer<Row> = { success: true; data: Row[]; totalCount: number } | Failure;
+export type SingleAnswer<Row> = { success: true; data: Row } | Failure;
+
+export function listOf<Row>(data: Row[]): ListAnswer<Row> {
+  return { success: true, data, totalCount: data.length };
+}
+
+/** A read or a write of a table module; a failure is logged and answered in the operation's own form. */
+export async function withDatabase<Result>(
+  tag: string,
+  work: (database: ObjectDatabase) => Promise<Result>,
+  failed: (error: unknown) => Result,
+): Promise<Result> {
+  try {
+    return await work(await localDatabase());
+  } catch (error) {
+    printLog(tag, `ERROR = ${error instanceof Error ? error.message : 'unknown failure'}`);
+    return failed(error);
+  }
+}
+
+export const failure = (error: unknown): Failure => ({ success: false, error });
+
+/** Merges rows into their table by their keys, all or none. */
+export function storeAll<Type extends RecordType>(
+  tag: string,
+  type: Type,
+  rows: readonly RowInput<Type>[],
+): Promise<WriteAnswer> {
+  return withDatabase<WriteAnswer>(
+    tag,
+    async (database) => {
+      await database.write((transaction) => {
+        for (const row of rows) transaction.merge(type, row);
+      });
+      return { success: true };
+    },
+    failure,
+  );
+}
+
+export type Requested<Row> = { rows: Row[] } | { errors: GraphQLAnswer<unknown>['errors'] } | { failure: unknown };
+
+/** Asks the server for one list: its rows, the errors of its answer, or why there was none. */
+export async function requestList<Row>(
+  tag: string,
+  document: string,
+  variables: Variables,
+  rootProp: string,
+): Promise<Requested<Row>> {
+  try {
+    const answer = await getGraphQLClient().request<Record<string, { results?: Row[] | null } | null>>(
+      document,
+      variables,
+    );
+    if (answer.errors?.length) {
+      logJson(tag, answer.errors);
+      return { errors: answer.errors };
+    }
+    return { rows: answer.data?.[rootProp]?.results ?? [] };
+  } catch (error) {
+    printLog(tag, error instanceof Error ? error.message : 'no answer');
+    return { failure: error };
+  }
+}

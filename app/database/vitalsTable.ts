@@ -1,0 +1,87 @@
+import { printLog } from '../shell/logger';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import type { TableInput } from './databaseOption';
+import { leadingNumber } from './scheduleTable';
+import { storeAll, withDatabase, type WriteAnswer } from './tableAccess';
+import { type VitalsRow, VitalsSchema } from './types/servicesTypes';
+import { SessionLoginSchema } from './types/sessionTypes';
+
+const TAG = 'VitalsTable: ';
+
+/** Vitals as they were entered with a service, waiting for its confirmation. */
+export type PendingVitals = Omit<TableInput<'Vitals'>, 'Height' | 'Weight'> & {
+  Height?: number | string | null;
+  Weight?: number | string | null;
+};
+
+/** Stores what was taken with a confirmation; nothing pending is nothing to store. */
+export function confirmScheduleVitals(vitals: PendingVitals): Promise<WriteAnswer> {
+  if (!vitals.Res_Vitals_UUID) return Promise.resolve({ success: true });
+  const row = { ...vitals, Height: leadingNumber(vitals.Height), Weight: leadingNumber(vitals.Weight) };
+  return storeAll('@confirmScheduleVitals', VitalsSchema, [row]);
+}
+
+/** The vitals of one visit as the server takes them. */
+export interface VitalsUploadRecord {
+  Res_Vitals_UUID: string;
+  Res_Number: number;
+  Facility: string;
+  Date: string;
+  Time: string;
+  Create_By: string | null;
+  Blood_Pressure: string;
+  Blood_Sugar: string;
+  Bowel_Movement: string;
+  Height: number;
+  INR: string;
+  Intake: string;
+  Meal_Intake: string;
+  O2_Saturation: string;
+  Output: string;
+  Pulse: string;
+  Respiration: string;
+  Temperature: string;
+  Weight: number;
+  Source: 'S';
+}
+
+function toUploadRecord(row: VitalsRow, Facility: string, Create_By: string | null): VitalsUploadRecord {
+  return {
+    Res_Vitals_UUID: row.Res_Vitals_UUID,
+    Res_Number: row.Res_Number,
+    Facility,
+    Date: row.Date,
+    Time: row.Time,
+    Create_By,
+    Blood_Pressure: row.Record_Blood_Pressure,
+    Blood_Sugar: row.Blood_Sugar,
+    Bowel_Movement: row.Bowel_Movement,
+    Height: row.Height,
+    INR: row.INR,
+    Intake: row.Intake,
+    Meal_Intake: row.Meal_Intake,
+    O2_Saturation: row.O2_Saturation,
+    Output: row.Output,
+    Pulse: row.Pulse,
+    Respiration: row.Respiration,
+    Temperature: row.Temperature,
+    Weight: row.Weight,
+    Source: 'S',
+  };
+}
+
+/** Every stored row goes with each upload: vitals carry no flags. */
+export function getResVitalsDataForSync(): Promise<VitalsUploadRecord[]> {
+  return withDatabase<VitalsUploadRecord[]>(
+    `${TAG}getResVitalsDataForSync`,
+    async (database) => {
+      const user = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
+      const rows = await database.read(VitalsSchema);
+      const [session] = await database.read(SessionLoginSchema);
+      printLog(`${TAG}getResVitalsDataForSync`, `total resVitals to upload = ${rows.length}`);
+      if (rows.length > 0 && !session) throw new Error('no session is stored');
+      return rows.map((row) => toUploadRecord(row, session?.Facility_Code ?? '', user));
+    },
+    () => [],
+  );
+}

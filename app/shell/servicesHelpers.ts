@@ -1,0 +1,131 @@
+import * as icons from './icons/categoryIcons';
+import { HEEDWELL_SERVICE_TEXT } from './texts/servicesTexts';
+
+/** The message of a Services upload when no service waits for it. */
+export const SYNC_MESSAGES = { SYNC_NO_DATA_TO_UPLOAD: '' } as const;
+
+const CATEGORY_ICONS = new Map([
+  ['Activities', icons.activitiesIconXMLData],
+  ['Bathing', icons.bathingIconXMLData],
+  ['Call Light', icons.callLightIconXMLData],
+  ['Cognition', icons.cognitionIconXMLData],
+  ['Dietary', icons.dietaryIconXMLData],
+  ['Dressing', icons.dressingIconXMLData],
+  ['Grooming', icons.groomingIconXMLData],
+  ['Health Monitoring', icons.healthMonitoringIconXMLData],
+  ['Housekeeping', icons.houseKeepingIconXMLData],
+  ['Laundry', icons.laundaryIconXMLData],
+  ['Maintenance', icons.maintenanceIconXMLData],
+  ['Medication', icons.medicationIconXMLData],
+  ['Mobility', icons.mobilityIconXMLData],
+  ['Pet Care', icons.petCareIconXMLData],
+  ['Safety', icons.safetyIconXMLData],
+  ['Toileting', icons.toiletingIconXMLData],
+  ['Transport', icons.transportIconXMLData],
+  ['Treatment', icons.treatmentIconXMLData],
+]);
+
+/** The icon of a service's category; an observation note has its own whatever the category. */
+export function getServiceTypeCategoryIconSVG(
+  category: string | null | undefined,
+  isObservationNote: boolean,
+): string | undefined {
+  return isObservationNote ? icons.h4lIconXMLData : CATEGORY_ICONS.get(category ?? '');
+}
+
+const labels: readonly string[] = HEEDWELL_SERVICE_TEXT.DROP_DOWN_OPTION;
+const codeOf = (label: string): string => /\(([A-Z])\)$/.exec(label)?.[1] ?? '';
+
+/** The letter that the server knows an observation's category by; the label must stand exactly. */
+export function getH4LCode(label: string): string {
+  return labels.includes(label) ? codeOf(label) : '';
+}
+
+export function getH4LType(code: string): string {
+  return (code && labels.find((label) => codeOf(label) === code)) || '';
+}
+
+interface ObservedRecord {
+  H4L_Note?: string;
+  MoreData_ob?: { debug?: { H4L_Note?: unknown } | null } | string | null;
+}
+
+export function getH4LNote(record: ObservedRecord = {}): string | undefined {
+  const more = typeof record.MoreData_ob === 'object' ? record.MoreData_ob?.debug?.H4L_Note : undefined;
+  return typeof more === 'string' && more !== '' ? more : record.H4L_Note;
+}
+
+type ServiceRecord = Readonly<Record<string, unknown>>;
+
+const RECORDED_TEXTS = [
+  'Record_Blood_Pressure',
+  'Record_Pulse',
+  'Record_Respiration',
+  'Record_Temperature',
+  'Record_Blood_Sugar',
+  'Record_O2_Saturation',
+  'Record_Site',
+  'Record_Amount',
+  'Bowel_Movement',
+  'INR',
+  'Intake',
+  'Meal_Intake',
+  'Output',
+  'Record_Other_Name',
+  'Record_Other2_Name',
+];
+
+/** The record items that a service's plan can ask for. */
+export const RECORD_ITEM_FLAGS = [
+  'Record_Blood_Pressure',
+  'Record_Pulse',
+  'Record_Respiration',
+  'Record_Temperature',
+  'Record_Blood_Sugar',
+  'Record_O2_Saturation',
+  'Record_Site',
+  'Record_Amount',
+  'Record_Weight',
+  'Record_Bowel_Movement',
+  'Record_Height',
+  'Record_INR',
+  'Record_Intake',
+  'Record_Meal_Intake',
+  'Record_Output',
+] as const;
+
+const hasText = (record: ServiceRecord, fields: readonly string[]): boolean =>
+  fields.some((field) => record[field] !== '');
+
+/** Whether the first service has record items to show: recorded values once it is confirmed, else what its plan asks. */
+export function hasRecordItems(services: readonly ServiceRecord[] = []): boolean {
+  const [first] = services;
+  if (!first) return false;
+  if (first.Completed === true) {
+    return hasText(first, RECORDED_TEXTS) || first.Record_Weight !== 0 || first.Record_Height !== 0;
+  }
+  return (
+    RECORD_ITEM_FLAGS.some((flag) => Boolean(first[flag])) ||
+    hasText(first, ['Record_Other_Name', 'Record_Other2_Name'])
+  );
+}
+
+/**
+ * The same for the services by unit. A weight or height of 0 counts here: the open services whose plan asks only for
+ * items that this test doesn't read are shown by it.
+ */
+export function hasRecordItemsScheduleByType(services: readonly (ServiceRecord | null)[] = []): boolean {
+  const [first] = services;
+  if (!first) return false;
+  return hasText(first, RECORDED_TEXTS) || Number(first.Record_Weight) === 0 || Number(first.Record_Height) === 0;
+}
+
+/** Where the wheel of a stored bowel movement stands. */
+export function getBowelMovementIndex(value: string): number {
+  return Math.max(['0', 'S', 'M', 'L', 'XL'].indexOf(value), 0);
+}
+
+/** Where the wheel of a stored site, "1" to "23", stands. */
+export function getSiteSelectedIndex(value: string): number {
+  return /^([1-9]|1\d|2[0-3])$/.test(value) ? Number(value) - 1 : 0;
+}
