@@ -45,7 +45,7 @@ export default tseslint.config(
           zones: [
             ...roomZones,
             { target: './app/components', from: './app/network', message: 'Views get their rows handed in.' },
-            { target: './app', from: ['./server', './journeys'] },
+            { target: './app/**/!(*.test).{ts,tsx}', from: ['./server', './journeys'] },
             {
               target: './server',
               from: ['shell', 'emar', 'components', ...SCREEN_ROOMS].map((room) => `./app/${room}`),

@@ -49,7 +49,7 @@ export const GetLoggedInEmployeeDetails = `
 query GetEmployee($id: ID!) {
   getEmployee(id: $id) {
     Clinical_Access First_Name ID Inactive Initials_Display Last_Name Password_CheckSum Sort_Name Administrator
-    Modify_Chocie_Lists totalCount
+    Modify_Chocie_Lists
   }
 }
 `;

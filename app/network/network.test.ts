@@ -1,0 +1,210 @@
+import { parse, validate } from 'graphql';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { type RunningServer, startServer } from '../../server/server';
+import { schema } from '../../server/schema';
+import { resolveLocalhosts } from '../../server/testing';
+import { CONFIG } from '../shell/constants';
+import {
+  ASYNC_STORAGE_CONSTANTS,
+  cleanKeyValueStore,
+  getKeyValue,
+  setKeyValue,
+  setKeyValues,
+} from '../shell/settingsStore';
+import * as providerDocuments from './documents/providerDocuments';
+import * as sessionDocuments from './documents/sessionDocuments';
+import { residentQuery } from './downloadQueries';
+import { performGraphQLFetch, performGraphQLMutation } from './graphqlClient';
+import * as incrementalQueries from './incrementalQueries';
+import { getResidentFilter } from './listFilters';
+import { getMedImage, loginWithExistingSession, logout, validateToken } from './restCalls';
+import { login } from './restLogin';
+import { getSyncURL, getURL } from './serverAddresses';
+import {
+  getAllEmployeesForCommunity,
+  getChoiceList,
+  getCompany,
+  getMedProviderList,
+  getResidents,
+  performHandheldSession,
+} from './serviceCalls';
+import { SessionValues } from './sessionValues';
+
+const DANA = { company: 'maple', userName: 'dana', password: 'maple2026' };
+
+let server: RunningServer;
+beforeAll(async () => {
+  resolveLocalhosts();
+  server = await startServer({ restPort: 0, graphqlPort: 0 });
+  CONFIG.cloudHost = `http://localhost:${server.restPort}`;
+});
+afterAll(() => server.stop());
+beforeEach(async () => {
+  await cleanKeyValueStore();
+  server.control.clearFaults();
+  server.control.world.community.dataCenter = 'app';
+  server.control.requests.length = 0;
+});
+
+const hosts = () => server.control.requests.map((request) => request.host.split('.')[0]);
+
+describe('the login', () => {
+  it('finds the data centre and remembers it until the logout', async () => {
+    server.control.world.community.dataCenter = 'app4';
+    expect(await login(DANA)).toEqual({ status: true, appDomain: 'app4', message: 'Success' });
+    expect(hosts()).toEqual(['app', 'app2', 'app4']);
+    const sent = server.control.requests.map((request) => [request.body.communityId, request.body.uiSessionID]);
+    expect(new Set(sent.map(String)).size).toBe(1);
+    expect(sent[0]?.[0]).toBe('MAPLE');
+    expect(await getURL('/logout')).toContain('://app4.localhost');
+    await login(DANA);
+    expect(hosts().slice(3)).toEqual(['app4']);
+    await cleanKeyValueStore();
+    await login(DANA);
+    expect(hosts().slice(4)).toEqual(['app', 'app2', 'app4']);
+  });
+
+  it.each([
+    [
+      { password: 'TULIPS' },
+      'The Login or Password entered is incorrect. Check that Caps Lock is not ON and try again.',
+      1,
+    ],
+    [{ password: 'TULIP1' }, 'The Login or Password entered is incorrect.', 1],
+    [{ company: 'OAK' }, 'The Company Code entered cannot be found. Please try again.', 4],
+  ])('refuses %j', async (wrong, message, requests) => {
+    expect(await login({ ...DANA, userName: 'sam', ...wrong })).toEqual({ status: false, appDomain: null, message });
+    expect(server.control.requests).toHaveLength(requests);
+    expect(await SessionValues.getServerSessionID()).toBeNull();
+  });
+
+  it('goes on to the next data centre when one does not answer, and ignores its late answer', async () => {
+    server.control.fail({ kind: '/login', delay: 400 });
+    const realSetTimeout = setTimeout;
+    const timer = vi
+      .spyOn(globalThis, 'setTimeout')
+      .mockImplementation((work: () => void, time?: number) => realSetTimeout(work, time === 15_000 ? 100 : time));
+    server.control.world.community.dataCenter = 'app2';
+    expect(await login(DANA)).toMatchObject({ status: true, appDomain: 'app2' });
+    timer.mockRestore();
+    const token = await SessionValues.getServerSessionID();
+    await new Promise((resolve) => realSetTimeout(resolve, 500));
+    expect(await SessionValues.getServerSessionID()).toBe(token);
+  });
+
+  it('takes no other setting for a data centre', async () => {
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, 'evil.example/');
+    await login({ ...DANA, company: 'ENCRYPTED_PASSWORD' });
+    expect(hosts()).toEqual(['app', 'app2', 'app4', 'app3']);
+  });
+
+  it('uses the local server for the developer company alone', async () => {
+    await setKeyValues({ selectedServerOption: 1, server: 'tablet.lan', company: 'ZIRIDODOR', ZIRIDODOR: 'null' });
+    expect(await getSyncURL()).toBe('http://tablet.lan:8081/emarSyncUploadAPI');
+    await setKeyValues({ company: 'A/B', 'A/B': 'app2' });
+    expect(await getSyncURL()).toMatch(/\/\/app2\.localhost:\d+\/api\/A%2FB\/emarSyncUploadAPI$/);
+    await setKeyValue('A/B', 'null');
+    expect(await getSyncURL()).toBe('');
+  });
+});
+
+describe('a session', () => {
+  beforeEach(() => login(DANA));
+
+  it('lives until it ends on either side', async () => {
+    expect(await validateToken()).toBe(true);
+    server.control.fail({ kind: '/validateSession', broken: true });
+    expect(await validateToken()).toBe(false);
+    expect(await logout()).toBe(true);
+    expect(await validateToken()).toBe(false);
+    expect(await performGraphQLFetch(sessionDocuments.GetChoiceList)).toMatchObject({ success: false });
+  });
+
+  it('reopens without the server only with the stored verifier', async () => {
+    const credentials = { company: 'MAPLE', userName: 'dana', encPass: 'null' };
+    expect(await loginWithExistingSession(credentials, [{}])).toBe(false);
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, undefined);
+    expect(await loginWithExistingSession(credentials, [{}])).toBe(false);
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, 'verifier');
+    expect(await loginWithExistingSession({ ...credentials, encPass: 'verifier' }, [{}])).toBe(true);
+    expect(await loginWithExistingSession({ ...credentials, encPass: 'verifier' }, [])).toBe(false);
+  });
+
+  it('gets its lists', async () => {
+    expect((await getChoiceList()).data).toHaveLength(5);
+    expect((await getCompany('MAIN')).data).toMatchObject([{ Code: 'MAIN', NarcoticCount_Enable: true }]);
+    expect((await getMedProviderList('MAIN')).data).toHaveLength(3);
+    expect((await getMedProviderList('MAIN', [4])).data).toMatchObject([{ Name: 'Hill House' }]);
+    expect(await getAllEmployeesForCommunity('HILL')).toMatchObject({ success: true });
+    expect(await getMedImage(['nothing.png'], await getSyncURL('/emarAPI'))).toMatchObject({ status: true });
+  });
+
+  it('records the device, ending what it had open before', async () => {
+    const input = { PDA_Unit_ID: 'tablet 1', User_ID: 'E1', Session_Key: 'KEY' };
+    await performHandheldSession({ input });
+    expect(await performHandheldSession({ input })).toBe(true);
+    const sessions = server.control.rows('HandHeld_Session');
+    expect(sessions.map((session) => session.Still_Logged_In)).toEqual([false, true]);
+    expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID)).toBe(String(sessions[1]?.Session_ID));
+  });
+
+  it.each([
+    [{ status: 400 }, 'Network error: Response not successful: Received status code 400'],
+    [{ answer: { data: { listCompanies: null }, errors: [{ message: 'no' }] } }, [{ message: 'no' }]],
+  ])('answers a failure for %j', async (fault, told) => {
+    server.control.fail(fault);
+    const answer = await performGraphQLFetch(sessionDocuments.getListCompaniesQuery);
+    expect(answer.success).toBe(false);
+    expect(answer.error instanceof Error ? answer.error.message : answer.error).toEqual(told);
+  });
+
+  it.each(['DeleteMedDelivery', 'DeleteMedCountLog', 'DeleteResVital'] as const)('hears a refused %s', async (name) => {
+    server.control.refuse(['X']);
+    const variables = { id: 'X', confirmDelete: true };
+    expect((await performGraphQLMutation(providerDocuments[name], variables)).success).toBe(false);
+    expect((await performGraphQLMutation(providerDocuments[name], variables)).success).toBe(true);
+  });
+
+  it('downloads the residents of a provider with their doses', async () => {
+    const now = server.control.world.now();
+    const bounds = {
+      endDate: now.isoDate(),
+      prnStartDT: now.plusDays(-7).isoDate(),
+      recentDCStart: now.plusDays(-7).isoDate(),
+      administeredBy: 'Regular' as const,
+      facilityID: 'MAIN',
+      shiftRange: { d1: now.when() - 600, d2: now.when() + 600 },
+    };
+    const provider = { ResMedProvider: '[101, 103, 201]' };
+    const variables = { ...getResidentFilter('MAIN', provider, bounds.endDate), allFilters: bounds };
+    const { success, data } = await getResidents<{
+      Res_Number: number;
+      Res_Medications: { Res_Medications: { Med_Deliveries: { Med_Deliveries: object[] } }[] };
+    }>(residentQuery(bounds).query, variables);
+    expect(success).toBe(true);
+    const doses = data.map((resident) => [
+      resident.Res_Number,
+      resident.Res_Medications.Res_Medications.map((order) => order.Med_Deliveries.Med_Deliveries.length),
+    ]);
+    expect(doses).toEqual([
+      [101, [2, 1]],
+      [103, [2]],
+    ]);
+  });
+});
+
+it('has documents that the server understands, whatever texts stand in them', () => {
+  const texts: string[] = [...Object.values(sessionDocuments), ...Object.values(providerDocuments)];
+  for (const config of Object.values(incrementalQueries)) texts.push(config.query);
+  const bounds = {
+    endDate: '2024-03-05"',
+    prnStartDT: '\\',
+    recentDCStart: '',
+    administeredBy: 'Nurse' as const,
+    facilityID: '" } } }',
+    shiftRange: { d1: 1, d2: 2 },
+  };
+  texts.push(residentQuery(bounds).query);
+  for (const text of texts) expect(validate(schema, parse(text))).toEqual([]);
+});
