@@ -3,6 +3,8 @@ import { defineConfig } from 'vitest/config';
 /** The browser's forms of the platform layer, but for SQLite, which Node brings itself. */
 const resolve = {
   alias: { 'react-native': 'react-native-web' },
+  // The other form of the native packages asks for the real react-native.
+  mainFields: ['module', 'main'],
   extensions: ['.nodejs.ts', '.web.tsx', '.web.ts', '.tsx', '.ts', '.web.js', '.mjs', '.js', '.json'],
 };
 const define = { __DEV__: 'false', 'process.env.EXPO_OS': '"web"' };

@@ -9,6 +9,7 @@ import {
   MEDICATION_FIELDS,
   PHARMACY_FIELDS,
   RESIDENT_FIELDS,
+  TRACKED_DATES,
 } from './documents/downloadFields';
 import { type DownloadBounds, RESIDENT_DETAILS } from './downloadQueries';
 import {
@@ -85,10 +86,7 @@ export const residentQueryConfig = listConfig<ChangedResidents>(
   'ListResidents',
   'Resident_List_Filters',
   `${RESIDENT_FIELDS} ${RESIDENT_DETAILS}
-   Res_COVID_Tracker {
-     totalCount
-     results { ID Facility Isolation_Start Isolation_End Quarantine_Start Quarantine_End LastMod_Stamp }
-   }`,
+   Res_COVID_Tracker { totalCount results { ${TRACKED_DATES} } }`,
   ({ community, provider, endDate, epoch }) => {
     const residents = [isOneOf('Res_Number', residentNumbersOf(provider)), equals('Facility', community.id)];
     if (isAdmissionIgnored(provider)) {
@@ -143,10 +141,13 @@ export const medDeliveryQueryConfig = listConfig<ChangedDeliveries>(
   `Poured_By { Initials_Display } ${DELIVERY_FIELDS}`,
   ({ shiftRange, endDate, prnStartDT, facilityID, epoch, resNumbers }) => {
     const changed = [equals('Facility', facilityID), changedSince(epoch), isOneOf('Res_Number', resNumbers)];
+    // Whatever the first download brought must be heard of again: a dose that is open when the shift starts may be
+    // scheduled before it, and would stay due here after a colleague has given it.
+    const times = ['Scheduled_When', 'Scheduled_Earliest_When', 'Scheduled_Latest_When'];
     return {
       limit: DOWNLOAD_LIMIT,
       compoundAny: [
-        { all: [isBetween('Scheduled_When', shiftRange), ...changed] },
+        ...times.map((time) => ({ all: [isBetween(time, shiftRange), ...changed] })),
         { all: [equals('PRN', true), isInRange('Given_or_Recorded_Date', prnStartDT, endDate), ...changed] },
       ],
       sort: { name: 'Given_or_Recorded_When', direction: 'DESC' },

@@ -1,12 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
-import { getCurrentTimeAsCommunityTimeZone, getMinOffsetWithDaylight, getUTCMinOffset } from './communityClock';
+import {
+  getCurrentTimeAsCommunityTimeZone,
+  getMinOffsetWithDaylight,
+  getUTCMinDiffDaylight,
+  getUTCMinOffset,
+} from './communityClock';
 import { formatDate, parseDate, readDate } from './dateFormat';
 import {
   convertISODateToDtTm,
   getDateTimeFromISO,
   getDateTimeInCommunityFormat,
   getFormattedServiceTimeFromString,
+  getHourAndMinute_24,
 } from './dateTexts';
 import {
   getCurrentDateTime,
@@ -17,6 +23,7 @@ import {
 } from './dateUtils';
 import { processValues } from './processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from './settingsStore';
+import { WHEN_OFFSET_MINS } from './texts/systemTables';
 
 const ZONES = ['America/New_York', 'Asia/Tokyo', 'UTC'];
 
@@ -24,6 +31,7 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] });
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   vi.useRealTimers();
   processValues.communityTimezoneOffset = undefined;
   processValues.Time_Use_Military_Format = undefined;
@@ -35,14 +43,16 @@ describe.each(ZONES)('on a device in %s', (zone) => {
   });
 
   it.each([
-    ['09:00 and half an hour', '2024-03-05 09:00:00', 30 * 60 + 15, '03/05/2024 09:30:15 AM'],
-    ['over midnight', '2024-03-05 23:50:00', 20 * 60, '03/06/2024 12:10:00 AM'],
-    ["through the hour that New York's clocks skip", '2024-03-10 01:50:00', 20 * 60, '03/10/2024 02:10:00 AM'],
-  ])('carries the community clock on from %s', (_name, communityDT, seconds, shown) => {
-    vi.setSystemTime(new Date('2024-03-05T17:00:00.400Z'));
+    ['in the morning', 'E', '2024-03-05T14:00:00.400Z', '2024-03-05 09:00:00', '03/05/2024 09:20:00 AM'],
+    ['over midnight', 'E', '2024-03-06T04:50:00Z', '2024-03-05 23:50:00', '03/06/2024 12:10:00 AM'],
+    ['over the hour that is skipped', 'E', '2024-03-10T06:50:00Z', '2024-03-10 01:50:00', '03/10/2024 03:10:00 AM'],
+    ['in the hour that comes twice', 'E', '2024-11-03T06:45:00Z', '2024-11-03 01:45:00', '11/03/2024 02:05:00 AM'],
+    ['while only others skip', 'AZ', '2024-03-10T06:50:00Z', '2024-03-09 23:50:00', '03/10/2024 12:10:00 AM'],
+  ])('carries the community clock on %s', (_name, timeZone, chosen, communityDT, shown) => {
+    vi.setSystemTime(new Date(chosen));
     const DateTimeOnSelection = formatDate(new Date(), 'MM/DD/YYYY HH:mm:ss');
-    vi.setSystemTime(new Date(Date.now() + seconds * 1000));
-    expect(getCurrentTimeAsCommunityTimeZone({ communityDT, DateTimeOnSelection })).toBe(shown);
+    vi.setSystemTime(new Date(Date.now() + 20 * 60_000));
+    expect(getCurrentTimeAsCommunityTimeZone({ timeZone, communityDT, DateTimeOnSelection })).toBe(shown);
   });
 
   it('works the community clock out from UTC', () => {
@@ -66,13 +76,26 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     expect(await getCurrentDTinOrgTimeZone()).toEqual({ orgTime, orgTimezone: code });
   });
 
-  it('counts When minutes on the wall clock that it reads', () => {
-    vi.setSystemTime(new Date('2024-01-15T12:00:00Z'));
-    expect(getUTCMinOffset('1990-01-01 00:00:59')).toBe(0);
-    expect(getUTCMinOffset('01/02/1990 12:00 AM')).toBe(1440);
+  it.each(['2024-01-15T12:00:00Z', '2024-07-15T12:00:00Z'])(
+    'counts When minutes on the wall clock at %s',
+    (instant) => {
+      vi.setSystemTime(new Date(instant));
+      expect(getUTCMinOffset('1990-01-01 00:00:59')).toBe(0);
+      expect(getUTCMinOffset('01/02/1990 12:00 AM')).toBe(1440);
+      expect(getUTCMinOffset('2024-07-03 14:05')).toBe(18_147_725);
+    },
+  );
+
+  it.each([
+    ['Eastern Daylight Time', 0],
+    ['EDT', 60],
+  ])('marks When minutes by the zone label %s so that they can be read back', (label, added) => {
     vi.setSystemTime(new Date('2024-07-15T12:00:00Z'));
-    // JavaScript spells the zone out, so that its name never has the letters that mark daylight-saving time.
-    expect(getMinOffsetWithDaylight('2024-07-15 08:00:00')).toBe(getUTCMinOffset('2024-07-15 08:00:00'));
+    vi.spyOn(Date.prototype, 'toString').mockReturnValue(`Mon Jul 15 2024 08:00:00 GMT-0400 (${label})`);
+    const when = getMinOffsetWithDaylight('2024-07-15 08:00:00');
+    expect(when - getUTCMinOffset('2024-07-15 08:00:00')).toBe(added);
+    const readBack = new Date((WHEN_OFFSET_MINS + when + getUTCMinDiffDaylight()) * 60_000);
+    expect(formatDate(readBack, 'YYYY-MM-DD HH:mm')).toBe('2024-07-15 08:00');
   });
 
   it('reads the chosen community for the date and time of a download', async () => {
@@ -81,10 +104,14 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     const selectedCommunity = { communityDT: '2024-03-05 21:15:00', DateTimeOnSelection };
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ selectedCommunity }));
     expect(await getTodaysDateTime()).toBe('2024-03-05 21:15:00');
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, null);
+    processValues.communityTimezoneOffset = '480';
+    expect(await getTodaysDateTime()).toBe('2024-03-05 09:00:00');
   });
 
   it.each([
     ['2024-03-05T14:30:00.0Z', { date: '03/05/2024', time: '02:30 PM' }],
+    ['2024-03-05T00:30:00.12Z', { date: '03/05/2024', time: '12:30 AM' }],
     ['2024-03-10T02:30:00.000Z', { date: '03/10/2024', time: '02:30 AM' }],
     ['', { date: '', time: '' }],
   ])('shows the digits of %j as they stand', (text, shown) => {
@@ -107,9 +134,29 @@ describe.each(ZONES)('on a device in %s', (zone) => {
   });
 });
 
+it('counts When minutes alike where clocks stood otherwise in 1970', async () => {
+  process.env.TZ = 'Europe/London';
+  vi.resetModules();
+  const started = await import('./communityClock');
+  expect(started.getUTCMinOffset('1990-01-02 00:00')).toBe(1440);
+});
+
+it.each([
+  ['8:05 PM', '2005'],
+  ['12:30 am', '0030'],
+  ['10.30 PM', '2230'],
+  ['10:30:15 Pm', '2230'],
+  ['0930', '0930'],
+])('takes the typed time %s as %s', (text, time) => {
+  const { sHours = '', sMinutes = '' } = getHourAndMinute_24(text) ?? {};
+  expect(sHours + sMinutes).toBe(time);
+});
+
 it.each([
   ['12 AM', '12:00 AM', '0000'],
   ['7:05 pm', '07:05 PM', '1905'],
+  ['7 Pm', '07:00 PM', '1900'],
+  ['08:00:00', '08:00 AM', '0800'],
   ['20:30', '08:30 PM', '2030'],
   ['0800', '', ''],
   ['Lunch', '', ''],
@@ -126,8 +173,13 @@ it.each([
   ['02/29/2023', 'MM/DD/YYYY', 'Invalid date'],
   ['02/09/2024 13:05 PM', 'MM/DD/YYYY hh:mm A', 'Invalid date'],
   ['0805', 'HHmm', '1970-01-01 08:05'],
+  ['03/05/2414:30:00', 'MM/DD/YYHH:mm:ss', '2024-03-05 14:30'],
 ])('reads %s by %s', (text, pattern, read) => {
   expect(formatDate(parseDate(text, pattern), 'yyyy-MM-dd HH:mm')).toBe(read);
+});
+
+it('writes short dates', () => {
+  expect(formatDate(new Date(2024, 2, 5, 14, 30), 'M/D/YY hh:mm A')).toBe('3/5/24 02:30 PM');
 });
 
 it('reads a text with a zone as the instant that it names', () => {

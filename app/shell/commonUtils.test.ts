@@ -64,6 +64,12 @@ it('orders pass times, named and military ones too', () => {
     '2024/03/06 0700',
     'Invalid date',
   ]);
+  const military = [
+    { Pass_Time: '08:00 PM', pass_time_desc: 'Bedtime', PassDate: '2024-03-05' },
+    { Pass_Time: '0900', PassDate: '2024-03-05' },
+  ];
+  expect(sortMedsTime(military, true, codes).map((group) => group.Pass_Time)).toEqual(['0900', '08:00 PM']);
+  expect(military[1]).toMatchObject({ time: '2024/03/05 2000' });
 });
 
 it('forgets the open doses of an earlier list', async () => {
@@ -97,11 +103,13 @@ it('words the code status and the directives as the community does', () => {
 
 it('keeps only what the next login is to find', async () => {
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMPANY, 'MAPLE');
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.USER_NAME, '');
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID, 'token');
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, undefined);
   expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)).toBe('null');
   await cleanKeyValueStore();
   expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMPANY)).toBe('MAPLE');
+  expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_NAME)).toBeNull();
   expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID)).toBeNull();
 });
 

@@ -1,7 +1,8 @@
 import { now } from '../platform/clock';
 import { randomUuid } from '../platform/secrets';
+import { removeDuplicateObjectFromArray } from './arrayUtils';
 import { CONFIG } from './constants';
-import { formatDate, fieldsOf, parseDate, readDate } from './dateFormat';
+import { formatDate, fieldsOf, parseDateBy, readDate } from './dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from './settingsStore';
 import { MED_SPECIFIC_REC_OBJ, REC_ITEM_ABBR_NAME, RES_VITAL } from './texts/recordItemTexts';
 
@@ -60,9 +61,11 @@ export function convertObjectsIntoString(
     .join(joiner);
 }
 
-/** Ids come as numbers and as texts: 123 and "123" are the same. */
+/** Ids come as numbers and as texts, flags also as 1: 123 and "123" are the same, and so are true and 1. */
 function isSame(left: unknown, right: unknown): boolean {
-  const [a, b] = [left, right].map((value) => (typeof value === 'number' ? String(value) : value));
+  const [a, b] = [left, right].map((value) =>
+    typeof value === 'number' || typeof value === 'boolean' ? String(Number(value)) : value,
+  );
   return a === b;
 }
 
@@ -76,6 +79,13 @@ export function findElementInArray<Item extends object>(
   value: unknown,
 ): Item | Partial<Item> {
   return list.find((item) => isSame(item[key], value)) ?? {};
+}
+
+/** One contact of each id, the last of them, in ascending order of their ids. */
+export function findUniqueContact<Contact extends { Unique_ID: number | string }>(
+  contacts: readonly Contact[],
+): Contact[] {
+  return removeDuplicateObjectFromArray(contacts, 'Unique_ID');
 }
 
 /** Sorts the list itself by numbers, also where they are texts. */
@@ -175,13 +185,11 @@ interface NamedTimeRange {
 
 function passTimeText(group: PassGroup, isMilitary: boolean, codes: readonly NamedTimeRange[]): string {
   const { PassDate: date, Pass_Time: time } = group;
-  const read = (text: string, pattern: string): string =>
-    formatDate(parseDate(`${date} ${text}`, `YYYY-MM-DD ${pattern}`), 'YYYY/MM/DD HHmm');
-  if (/\d/.test(time) && time !== group.pass_time_desc) {
-    if (isMilitary) return read(time, 'HHmm');
-    return read(time, time.includes(':') ? 'h:mm A' : 'hA');
-  }
-  return read(codes.find((code) => code.Name === time)?.Time_Range_Begin_Alpha ?? '', 'h:mm A');
+  const isClockTime = /\d/.test(time) && time !== group.pass_time_desc;
+  const text = isClockTime ? time : (codes.find((code) => code.Name === time)?.Time_Range_Begin_Alpha ?? '');
+  // A named dose at an exact time shows it on the 12-hour clock in every community.
+  const patterns = ['YYYY-MM-DD h:mm A', 'YYYY-MM-DD h A', ...(isMilitary ? ['YYYY-MM-DD HHmm'] : [])];
+  return formatDate(parseDateBy(`${date} ${text}`, patterns), 'YYYY/MM/DD HHmm');
 }
 
 /** Gives every group of doses its `time` and sorts the list itself by it, earliest first. */

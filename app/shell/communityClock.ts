@@ -1,11 +1,12 @@
-import { now } from '../platform/clock';
+import { now, zoneHour } from '../platform/clock';
 import { formatDate, readDate } from './dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from './settingsStore';
-import { TIMEZONES, WHEN_OFFSET_MINS } from './texts/systemTables';
+import { TIMEZONE_CODE_OFFSET_MAP, WHEN_OFFSET_MINS } from './texts/systemTables';
 
 const MINUTE = 60_000;
 const COMMUNITY_CLOCK = 'MM/DD/YYYY hh:mm:ss A';
-const ZONE_CODES: readonly string[] = Object.values(TIMEZONES);
+
+type ZoneCode = keyof typeof TIMEZONE_CODE_OFFSET_MAP;
 
 /** What the clock needs of the chosen community. */
 export interface ClockCommunity {
@@ -16,6 +17,26 @@ export interface ClockCommunity {
   timeZone?: string | null;
 }
 
+function isZoneCode(code: string): code is ZoneCode {
+  return Object.hasOwn(TIMEZONE_CODE_OFFSET_MAP, code);
+}
+
+export function getSelectedCommunityTimezone(community?: ClockCommunity | null): ZoneCode | '' {
+  const zone = community?.timeZone ?? '';
+  return isZoneCode(zone) ? zone : '';
+}
+
+/** Minutes west of UTC that a zone's clocks stand at an instant; the device's where the zone is unknown. */
+function minutesWest(zone: ZoneCode | '', instant: Date): number {
+  if (zone === '') return instant.getTimezoneOffset();
+  try {
+    const hour = zoneHour(TIMEZONE_CODE_OFFSET_MAP[zone].dbIANAName, instant);
+    return ((instant.getUTCHours() - hour + 24) % 24) * 60;
+  } catch {
+    return instant.getTimezoneOffset();
+  }
+}
+
 /**
  * The community's date and time, "MM/DD/YYYY hh:mm:ss A": the server's word when the community was chosen, carried on
  * by the device's clock, which may be in any zone. Without a community it is the device's time.
@@ -23,19 +44,16 @@ export interface ClockCommunity {
 export function getCurrentTimeAsCommunityTimeZone(community?: ClockCommunity | null): string {
   const device = now();
   device.setMilliseconds(0);
-  if (!community?.communityDT) return formatDate(device, COMMUNITY_CLOCK);
-  const selected = community.DateTimeOnSelection ? readDate(community.DateTimeOnSelection) : device;
-  // Elapsed on UTC's even clock, and added to the community's digits, so that a change of the device's
-  // daylight-saving time moves neither.
-  const elapsed = device.getTime() - selected.getTime();
-  const hasZone = /(Z|[+-]\d\d:?\d\d)$/.test(community.communityDT.trim());
-  const start = readDate(community.communityDT, hasZone ? 'device' : 'utc');
-  return formatDate(new Date(start.getTime() + elapsed), COMMUNITY_CLOCK, hasZone ? 'device' : 'utc');
-}
-
-export function getSelectedCommunityTimezone(community?: ClockCommunity | null): string {
-  const zone = community?.timeZone ?? '';
-  return ZONE_CODES.includes(zone) ? zone : '';
+  const start = readDate(community?.communityDT, 'utc').getTime();
+  const selected = community?.DateTimeOnSelection ? readDate(community.DateTimeOnSelection) : device;
+  const carriedOn = start + device.getTime() - selected.getTime();
+  if (Number.isNaN(carriedOn)) return formatDate(device, COMMUNITY_CLOCK);
+  const isInstant = /(Z|[+-]\d\d:?\d\d)\s*$/.test(community?.communityDT ?? '');
+  if (isInstant) return formatDate(new Date(carriedOn), COMMUNITY_CLOCK);
+  // The community's clocks may have been changed for daylight-saving time since.
+  const zone = getSelectedCommunityTimezone(community);
+  const change = minutesWest(zone, selected) - minutesWest(zone, device);
+  return formatDate(new Date(carriedOn + change * MINUTE), COMMUNITY_CLOCK, 'utc');
 }
 
 /** Whether the name that the device gives its zone now, such as "CDT", says daylight-saving time. */
@@ -43,13 +61,10 @@ export function isDaylightLabel(date: Date = now()): boolean {
   return /\((.*)\)/.exec(date.toString())?.[1]?.includes('DT') ?? false;
 }
 
-function whenMinutes(dateTime: Date | string, offset: number): number {
-  return Math.floor(readDate(dateTime).getTime() / MINUTE) - WHEN_OFFSET_MINS - offset;
-}
-
-/** Whole minutes since 1990-01-01 00:00 on the wall clock that the date-time is read on. */
+/** Whole minutes since 1990-01-01 00:00 on the date-time's own wall clock, also across a daylight-saving change. */
 export function getUTCMinOffset(dateTime: Date | string): number {
-  return whenMinutes(dateTime, now().getTimezoneOffset());
+  const date = readDate(dateTime);
+  return Math.floor(date.getTime() / MINUTE) - date.getTimezoneOffset() - WHEN_OFFSET_MINS;
 }
 
 export function getUTCMinDiffDaylight(): number {
@@ -58,7 +73,7 @@ export function getUTCMinDiffDaylight(): number {
 }
 
 export function getMinOffsetWithDaylight(dateTime: Date | string): number {
-  return whenMinutes(dateTime, getUTCMinDiffDaylight());
+  return getUTCMinOffset(dateTime) + (isDaylightLabel() ? 60 : 0);
 }
 
 /** Whole seconds since 1970 UTC. */

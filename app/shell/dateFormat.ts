@@ -29,7 +29,7 @@ interface Fields {
   millisecond: number;
 }
 
-const TOKEN = /YYYY|yyyy|MMMM|MM|M|DD|dd|D|d|HH|H|hh|h|mm|ss|SSS|TT|A/g;
+const TOKEN = /YYYY|yyyy|YY|MMMM|MM|M|DD|dd|D|d|HH|H|hh|h|mm|ss|SSS|TT|A/g;
 
 export function fieldsOf(date: Date, frame: Frame = 'device'): Fields {
   if (frame === 'utc') {
@@ -61,6 +61,8 @@ function written(token: string, fields: Fields): string {
     case 'YYYY':
     case 'yyyy':
       return padded(fields.year, 4);
+    case 'YY':
+      return padded(fields.year % 100);
     case 'MMMM':
       return MONTHS[fields.month - 1] ?? '';
     case 'MM':
@@ -105,6 +107,7 @@ export function formatDate(date: Date, pattern: string, frame: Frame = 'device')
 const TOKEN_PATTERNS: Readonly<Record<string, string>> = {
   YYYY: '(\\d{4})',
   yyyy: '(\\d{4})',
+  YY: '(\\d{2})',
   MMMM: '([A-Za-z]+)',
   SSS: '(\\d{1,3})',
   TT: '([AaPp][Mm])',
@@ -173,6 +176,7 @@ export function parseDate(text: string, pattern: string, frame: Frame = 'device'
     if (token === 'A' || token === 'TT') marker = value.toUpperCase();
     else if (token === 'MMMM')
       fields.month = MONTHS.findIndex((name) => name.toLowerCase() === value.toLowerCase()) + 1;
+    else if (token === 'YY') fields.year = 2000 + Number(value);
     else fields[FIELD_OF_TOKEN[token.charAt(0)] as keyof Fields] = Number(value);
   });
   if (marker !== undefined && fields.hour !== undefined) {

@@ -16,11 +16,11 @@ function timePattern(isMilitary: boolean | undefined): string {
   return isMilitary === true ? TIME_24 : TIME_12;
 }
 
-export function formatDateTime(dateTime: DateTime, pattern = 'YYYY-MM-DD HH:mm'): string {
+export function formatDateTime(dateTime: DateTime = now(), pattern = 'YYYY-MM-DD HH:mm'): string {
   return formatDate(readDate(dateTime), pattern);
 }
 
-export function YYMMDDDateTimeFormat(dateTime: DateTime = now()): string {
+export function YYMMDDDateTimeFormat(dateTime?: DateTime): string {
   return formatDateTime(dateTime, 'YYYY-MM-DD HH:mm:ss');
 }
 
@@ -110,11 +110,11 @@ export function getHoursMinsFrom24(text: string): HoursAndMinutes | undefined {
   return text === '' ? undefined : { sHours: text.slice(0, 2), sMinutes: text.slice(2, 4) };
 }
 
-/** The two-digit parts, on the 24-hour clock, of a text such as "8:05 PM" or "0930". */
+/** The two-digit parts, on the 24-hour clock, of a typed time such as "8:05 PM", "8.05 pm" or "0930". */
 export function getHourAndMinute_24(text: string): HoursAndMinutes | undefined {
-  if (!text.includes(':')) return getHoursMinsFrom24(text);
-  const { hour, minute } = timeOfDay(text) ?? { hour: Number.NaN, minute: Number.NaN };
-  return { sHours: padLeadingZero(hour), sMinutes: padLeadingZero(minute) };
+  const time = timeOfDay(text.replace(/^(\d{1,2})\D(\d\d)/, '$1:$2'));
+  if (!time) return getHoursMinsFrom24(text);
+  return { sHours: padLeadingZero(time.hour), sMinutes: padLeadingZero(time.minute) };
 }
 
 export interface ServiceTimeCode {
@@ -130,9 +130,9 @@ export function getMatchingServiceTimeCode(
   return found ? { success: true, data: found } : { success: false, data: {} };
 }
 
-/** Reads "8 PM", "8:30 pm", "20:30" or "8"; nothing for a name. */
+/** Reads "8 PM", "8:30 pm", "20:30:00" or "8"; nothing for a name. */
 function timeOfDay(text: string): { hour: number; minute: number } | undefined {
-  const found = /^\s*(\d{1,2})(?::(\d{1,2}))?\s*([AaPp][Mm])?\s*$/.exec(text);
+  const found = /^\s*(\d{1,2})(?::(\d{1,2})(?:\D\d{1,2})?)?\s*([AaPp][Mm])?\s*$/.exec(text);
   if (!found) return undefined;
   const marker = found[3]?.toUpperCase();
   let hour = Number(found[1]);
@@ -164,7 +164,7 @@ export function getServiceTimeObjectFromString(text: string): ServiceTime | null
 
 /** A service's time as the community shows times; a name gives the empty text. */
 export function getFormattedServiceTimeFromString(text: string): string {
-  const hasMarker = /AM|PM|\d\s*[ap]m\s*$/.test(text);
+  const hasMarker = /AM|PM|\d\s*[AaPp][Mm]\s*$/.test(text);
   if (!hasMarker && !text.includes(':')) return '';
   const time = timeOfDay(text);
   if (!time) {
@@ -180,7 +180,7 @@ interface DateAndTime {
 }
 
 /** The server's and the app's own date texts end in "Z" but spell out the community's wall clock. */
-const WALL_CLOCK_TEXT = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d:\d\d)\.(?:\d|\d{3})Z$/;
+const WALL_CLOCK_TEXT = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d:\d\d)\.\d{1,3}Z$/;
 
 function splitWallClock(text: string, datePattern: string, clockPattern: string): DateAndTime | undefined {
   const found = WALL_CLOCK_TEXT.exec(text);

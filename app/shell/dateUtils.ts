@@ -15,23 +15,14 @@ interface ZoneOfCode {
 
 const ZONES: Readonly<Record<string, ZoneOfCode>> = TIMEZONE_CODE_OFFSET_MAP;
 
-/** The community's wall clock worked out from UTC, written by a pattern; without a community's offset, the device's. */
-function communityClock(pattern: string, date: Date = now()): string {
-  const { date: clock, frame } = wallClock(date);
-  return formatDate(clock, pattern, frame);
-}
-
-function wallClock(date: Date): { date: Date; frame: 'device' | 'utc' } {
-  const offset = processValues.communityTimezoneOffset;
-  const deviceOffset = date.getTimezoneOffset();
-  if (offset === undefined || offset === null || Number(offset) === deviceOffset) return { date, frame: 'device' };
-  return { date: new Date(date.getTime() - Number(offset) * MINUTE), frame: 'utc' };
-}
-
-/** A date whose UTC fields read as the community's wall clock. */
+/** A date whose UTC fields read as the community's wall clock; without a community's offset, as the device's. */
 export function getCurrentTimeAsCommunityTimeZone(date: Date = now()): Date {
-  const { date: clock, frame } = wallClock(date);
-  return frame === 'utc' ? clock : new Date(clock.getTime() - clock.getTimezoneOffset() * MINUTE);
+  const offset = processValues.communityTimezoneOffset ?? date.getTimezoneOffset();
+  return new Date(date.getTime() - Number(offset) * MINUTE);
+}
+
+function communityClock(pattern: string): string {
+  return formatDate(getCurrentTimeAsCommunityTimeZone(), pattern, 'utc');
 }
 
 /** Such as "2024-3-5$ 3:07 PM"; callers split it at the "$". */
@@ -44,6 +35,11 @@ export function getTodayDate(): string {
   return communityClock('MMMM D, YYYY');
 }
 
+/** The device's time, such as "03:07 PM". */
+export function getCurrentTime(): string {
+  return formatDate(now(), 'hh:mm A');
+}
+
 export function getTodaysDate(): string {
   return communityClock('YYYY-MM-DD');
 }
@@ -52,9 +48,9 @@ export function getTodaysDate(): string {
 export async function getTodaysDateTime(): Promise<string> {
   const stored = await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   try {
-    const { selectedCommunity } = JSON.parse(stored ?? '{}') as { selectedCommunity?: ClockCommunity };
-    if (!selectedCommunity) return communityClock(DATE_FORMAT.MILITARY_FORMAT);
-    return formatDate(readDate(communityClockText(selectedCommunity), 'utc'), DATE_FORMAT.MILITARY_FORMAT, 'utc');
+    const data = JSON.parse(stored || 'null') as { selectedCommunity?: ClockCommunity } | null;
+    if (!data?.selectedCommunity) return communityClock(DATE_FORMAT.MILITARY_FORMAT);
+    return formatDate(readDate(communityClockText(data.selectedCommunity), 'utc'), DATE_FORMAT.MILITARY_FORMAT, 'utc');
   } catch {
     return formatDate(now(), DATE_FORMAT.MILITARY_FORMAT);
   }
@@ -73,7 +69,7 @@ function isInDaylightTime(zone: ZoneOfCode, device: Date): boolean {
     const hourAt = (monthIndex: number, date: number): number =>
       zoneHour(zone.dbIANAName, new Date(Date.UTC(year, monthIndex, date)));
     const [january, july, today] = [hourAt(0, 1), hourAt(6, 1), hourAt(month - 1, day)];
-    return july - january > 10 ? today < Math.max(january, july) : today > Math.min(january, july);
+    return Math.abs(july - january) > 10 ? today < Math.max(january, july) : today > Math.min(january, july);
   } catch (error) {
     console.log(`Time conversion error: ${error instanceof Error ? error.message : String(error)}`);
     return isDeviceInDaylightTime(device);
@@ -95,9 +91,9 @@ export async function getCurrentDTinOrgTimeZone(): Promise<{ orgTime: string; or
   return { orgTime: formatDate(time, 'YYYY-MM-DD HH:mm:00', 'utc'), orgTimezone };
 }
 
-/** Seconds since 1970 UTC with their fraction; 0 for an empty text. */
-export function toTimestamp(dateTime: string): number {
-  return dateTime === '' ? 0 : readDate(dateTime).getTime() / 1000;
+/** Seconds since 1970 UTC with their fraction; 0 for an empty or missing one. */
+export function toTimestamp(dateTime: Date | string | null | undefined): number {
+  return dateTime ? readDate(dateTime).getTime() / 1000 : 0;
 }
 
 export function getTotalHours(seconds: number, earlierSeconds: number): number {

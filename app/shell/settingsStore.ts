@@ -100,5 +100,6 @@ export async function removeItemKeyValueStore(key: string): Promise<void> {
 
 /** Empties the store at the end of a session, but for what the next login is to find. */
 export async function cleanKeyValueStore(): Promise<void> {
-  await keepOnlyTexts(KEPT_AT_LOGOUT);
+  const texts = await Promise.all(KEPT_AT_LOGOUT.map(readText));
+  await keepOnlyTexts(KEPT_AT_LOGOUT.filter((_key, position) => texts[position]));
 }

@@ -42,9 +42,10 @@ export const PICTURE_FIELDS = `
   Pixel_Height Pixel_Width Relation_Type Utility Picture_B64 Picture_B64_FULL(size: "full")
 `;
 
-export const COVID_TRACKER_FIELDS = `
-  ID Res_Number Facility Isolation_Start Isolation_End Quarantine_Start Quarantine_End LastMod_Stamp
+export const TRACKED_DATES = `
+  ID Facility Isolation_Start Isolation_End Quarantine_Start Quarantine_End LastMod_Stamp
 `;
+export const COVID_TRACKER_FIELDS = `Res_Number ${TRACKED_DATES}`;
 
 export const MEDICATION_FIELDS = `
   Administer_by_nurse_only Administered_by_Other Admin_By BarCode_Current BarCodes_History Classification

@@ -26,14 +26,17 @@ query ListMedTimeCodes($filters: Med_Time_Code_List_Filters) {
 }
 `;
 
+const SCHEDULE_FIELDS = `
+  Checked_Out Checked_Out_By_Emp_ID Create_Date LastMod_Stamp Log Login_External_ID PrePour_Checked_Out
+  PrePour_Checked_Out_Emp_ID PrePour_TV_Login_ID Provider_Date Provider_ID TV_Login_ID Start_Date
+`;
+
 export const MedProviderSchedule = `
 query ListMedProviderSchedules($filters: Med_Provider_Schedule_List_Filters) {
   listMedProviderSchedules(filters: $filters) {
     totalCount
     results {
-      Checked_Out Checked_Out_By_Emp_ID Create_Date LastMod_Stamp Log Login_External_ID Med_Prov_Sched_ID
-      PrePour_Checked_Out PrePour_Checked_Out_Emp_ID PrePour_TV_Login_ID NPSL_AdmitDate_StaffTasksUser
-      Provider_Date Provider_ID TV_Login_ID Start_Date Epoch_Time
+      ${SCHEDULE_FIELDS} Med_Prov_Sched_ID NPSL_AdmitDate_StaffTasksUser Epoch_Time
       Checked_Out_By {
         First_Name Last_Name User_Name
       }
@@ -57,10 +60,7 @@ mutation CreateMedProviderSchedule($input: Med_Provider_Schedule_Mutation_Input!
     errors {
       key message
     }
-    result {
-      Checked_Out Checked_Out_By_Emp_ID Create_Date LastMod_Stamp Log Login_External_ID PrePour_Checked_Out
-      PrePour_Checked_Out_Emp_ID PrePour_TV_Login_ID Provider_Date Provider_ID TV_Login_ID Start_Date Epoch_Time
-    }
+    result { ${SCHEDULE_FIELDS} Epoch_Time }
   }
 }
 `;
@@ -72,10 +72,7 @@ mutation UpdateMedProviderSchedule($id: ID!, $input: Med_Provider_Schedule_Mutat
     errors {
       key message
     }
-    result {
-      Checked_Out Checked_Out_By_Emp_ID Create_Date LastMod_Stamp Log Login_External_ID PrePour_Checked_Out
-      PrePour_Checked_Out_Emp_ID PrePour_TV_Login_ID Provider_Date Provider_ID TV_Login_ID Start_Date
-    }
+    result { ${SCHEDULE_FIELDS} }
   }
 }
 `;
@@ -132,9 +129,9 @@ mutation UpdateScheduleStatus($id: ID!, $input: Schedule_Status_Mutation_Input) 
 }
 `;
 
-export const DeleteMedDelivery = `
-mutation DeleteMedDelivery($id: ID!, $confirmDelete: Boolean) {
-  deleteMedDelivery(id: $id, confirmDelete: $confirmDelete) {
+const deleteDocument = (record: string): string => `
+mutation Delete${record}($id: ID!, $confirmDelete: Boolean) {
+  delete${record}(id: $id, confirmDelete: $confirmDelete) {
     status confirmDelete
     errors {
       key message
@@ -143,24 +140,6 @@ mutation DeleteMedDelivery($id: ID!, $confirmDelete: Boolean) {
 }
 `;
 
-export const DeleteMedCountLog = `
-mutation DeleteMedCountLog($id: ID!, $confirmDelete: Boolean) {
-  deleteMedCountLog(id: $id, confirmDelete: $confirmDelete) {
-    status confirmDelete
-    errors {
-      key message
-    }
-  }
-}
-`;
-
-export const DeleteResVital = `
-mutation DeleteResVital($id: ID!, $confirmDelete: Boolean) {
-  deleteResVital(id: $id, confirmDelete: $confirmDelete) {
-    status confirmDelete
-    errors {
-      key message
-    }
-  }
-}
-`;
+export const DeleteMedDelivery = deleteDocument('MedDelivery');
+export const DeleteMedCountLog = deleteDocument('MedCountLog');
+export const DeleteResVital = deleteDocument('ResVital');

@@ -1,13 +1,15 @@
+const SESSION_FIELDS = `
+  Client_Device_Type Client_Machine_Owner Device_Model Device_OS_Version Encryption_Key Facility LastMod_Stamp
+  Login_Date Login_Date_Time Login_Minutes Logout_Date_Time Logout_Received Med_Provider_ID PDA_Build_Num
+  PDA_Unit_ID Provider Remote_Address Schedule_Date Schedule_Put Service_Schedule_ID Session_ID Session_Key
+  Still_Logged_In User_ID
+`;
+
 export const insertHandHeldSessionQuery = `
 mutation createHandHeldSession($input: HandHeld_Session_Mutation_Input) {
   createHandHeldSession(input: $input) {
     status autoID
-    result {
-      Client_Device_Type Client_Machine_Owner Device_Model Device_OS_Version Encryption_Key Facility
-      LastMod_Stamp Login_Date Login_Date_Time Login_Minutes Logout_Date_Time Logout_Received Med_Provider_ID
-      PDA_Build_Num PDA_Unit_ID Provider Remote_Address Schedule_Date Schedule_Put Service_Schedule_ID
-      Session_ID Session_Key Still_Logged_In User_ID
-    }
+    result { ${SESSION_FIELDS} }
   }
 }
 `;
@@ -37,10 +39,7 @@ mutation EndHandHeldSessionForDevice($deviceId: ID!, $input: HandHeld_Session_Mu
 export const GetHandHeldSession = `
 query GetHandHeldSession($id: ID!) {
   getHandHeldSession(id: $id) {
-    Client_Device_Type Client_Machine_Owner Device_Model Device_OS_Version Encryption_Key Facility LastMod_Stamp
-    Login_Date Login_Date_Time Login_Minutes Logout_Date_Time Logout_Received Med_Provider_ID PDA_Build_Num
-    PDA_Unit_ID Provider Remote_Address Schedule_Date Schedule_Put Service_Schedule_ID Session_ID Session_Key
-    Still_Logged_In User_ID Med_Schedule_Date MoreData_ob
+    ${SESSION_FIELDS} Med_Schedule_Date MoreData_ob
   }
 }
 `;

@@ -188,7 +188,5 @@ export const IOS_DEVICE_MODAL_NAME = {
   'AppleTV6,2': 'Apple TV 4K',
 } as const;
 
-const MINUTE = 60_000;
-
-/** Minutes from midnight of 1 January 1970 to midnight of 1 January 1990 on the device's own calendar. */
-export const WHEN_OFFSET_MINS = (new Date(1990, 0, 1).getTime() - new Date(1970, 0, 1).getTime()) / MINUTE;
+/** Minutes from midnight of 1 January 1970 to midnight of 1 January 1990 on any wall clock. */
+export const WHEN_OFFSET_MINS = 10_519_200;
