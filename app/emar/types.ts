@@ -238,6 +238,8 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   TimeDisp?: string;
   /** Recorded in this pass: the row's status shows the new result at once. */
   isRecentReflection?: boolean;
+  /** The row shows the dose just recorded as its previous pass. */
+  immediateReflect?: boolean;
   isNotGivenTrigger?: boolean;
   isNotGivenWithoutWasted?: boolean;
   Special_Conditions?: Partial<RecordItemValues>;

@@ -7,3 +7,7 @@ export function onBackPress(listener: () => boolean): () => void {
     subscription.remove();
   };
 }
+
+export function closeApp(): void {
+  BackHandler.exitApp();
+}

@@ -1,7 +1,10 @@
 const listeners: (() => boolean)[] = [];
 
+/** An open dialog keeps the press, as on a device. */
+const isDialogOpen = (): boolean => document.querySelector('[aria-modal="true"]') !== null;
+
 function handleKey(event: KeyboardEvent): void {
-  if (event.key === 'Escape') listeners.findLast((listener) => listener());
+  if (event.key === 'Escape' && !isDialogOpen()) listeners.findLast((listener) => listener());
 }
 
 /** Escape is the browser's back button. */
@@ -13,4 +16,9 @@ export function onBackPress(listener: () => boolean): () => void {
     if (position >= 0) listeners.splice(position, 1);
     if (listeners.length === 0) document.removeEventListener('keydown', handleKey);
   };
+}
+
+/** A browser closes only the windows that a page has opened itself. */
+export function closeApp(): void {
+  window.close();
 }

@@ -1,0 +1,35 @@
+import { type ReactNode, use } from 'react';
+import { type StyleProp, StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+
+import { DialogTitleContext } from './dialogTitle';
+
+interface Props {
+  left?: ReactNode;
+  title: string;
+  titleLines: number;
+  right?: ReactNode;
+  style: StyleProp<ViewStyle>;
+  titleStyle: StyleProp<TextStyle>;
+  /** The least width of both sides, equal so that the title stands in the middle. */
+  sideWidth: number;
+}
+
+/** The bar on top of a dialog, which is named after its title. */
+export function DialogHeader({ left, title, titleLines, right, style, titleStyle, sideWidth }: Props): ReactNode {
+  return (
+    <View style={[styles.bar, style]}>
+      <View style={[styles.side, { flexBasis: sideWidth }]}>{left}</View>
+      <Text role="heading" id={use(DialogTitleContext)} numberOfLines={titleLines} style={[styles.title, titleStyle]}>
+        {title}
+      </Text>
+      <View style={[styles.side, styles.right, { flexBasis: sideWidth }]}>{right}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: 10 },
+  side: { flexGrow: 1, flexShrink: 0, flexDirection: 'row' },
+  right: { justifyContent: 'flex-end' },
+  title: { flexShrink: 1, textAlign: 'center' },
+});

@@ -1,0 +1,24 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+
+import { SvgMarkup } from '../platform/SvgMarkup';
+import { isTabletOrIpad } from '../shell/deviceUtils';
+import { getResponsiveValue } from '../shell/responsiveSize';
+
+const USUAL_SIZE = getResponsiveValue(isTabletOrIpad() ? 1.9 : 28);
+
+interface Props {
+  /** The icon's SVG markup. */
+  iconName: string;
+  /** The side of the square that it is drawn in. */
+  moreSize?: number;
+}
+
+/** Says nothing to a screen reader: the control or row around it carries the name. */
+export function SvgIconView({ iconName, moreSize = USUAL_SIZE }: Props): ReactNode {
+  return (
+    <View aria-hidden style={{ width: moreSize, height: moreSize }}>
+      <SvgMarkup markup={iconName} size={moreSize} />
+    </View>
+  );
+}

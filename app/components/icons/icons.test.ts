@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+
+import { AppIcons } from './appIcons';
+import { MedPassIcons } from './medPassIcons';
+
+it.each([
+  ['services tile', AppIcons.servicesModuleSelectionData, '0078DB'],
+  ['scheduled', MedPassIcons.scheduled, '#000'],
+  ['prn', MedPassIcons.prn, '#000'],
+  ['recent PRNs', MedPassIcons.recentPrn, '#000'],
+  ['missed', MedPassIcons.missed, '#000'],
+])('%s takes another colour whole when its one colour code is replaced', (_icon, markup, colour) => {
+  expect(markup.split(colour)).toHaveLength(2);
+  expect(markup.match(/fill="/g)).toHaveLength(1);
+});

@@ -1,0 +1,102 @@
+import { now } from '../platform/clock';
+import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone, isDaylightLabel } from '../shell/communityClock';
+import { addDays, fieldsOf, formatDate, parseDate, readDate } from '../shell/dateFormat';
+
+export const MINUTE = 60_000;
+
+/**
+ * The community's times know no zone here: a wall-clock date is one whose UTC fields are the digits that the
+ * community's clock shows, so that the device's zone and its daylight-saving time move nothing.
+ */
+export function readWall(text: string | null | undefined): Date {
+  return readDate(text, 'utc');
+}
+
+export function formatWall(date: Date, pattern: string): string {
+  return formatDate(date, pattern, 'utc');
+}
+
+export function communityNow(community: ClockCommunity | null | undefined): Date {
+  return readWall(getCurrentTimeAsCommunityTimeZone(community));
+}
+
+/** The digits of the device's own clock. */
+export function deviceNow(): Date {
+  return communityNow(null);
+}
+
+/** The text of a wall-clock date-time: an ISO text cut to the given length, with a "Z" that names no zone. */
+export function getIOSFormatDateString(isoText: string | null | undefined, length = 21): string | null {
+  return isoText ? `${isoText.slice(0, length || 21)}Z` : null;
+}
+
+/** The wall-clock text of a date-time in any form that the server or the app writes; null when it can't be read. */
+export function wallText(dateTime: Date | string | null | undefined): string | null {
+  const date = dateTime instanceof Date ? dateTime : readWall(dateTime);
+  return Number.isNaN(date.getTime()) ? null : getIOSFormatDateString(date.toISOString());
+}
+
+/** Where When minutes begin. */
+export function getDefaultDate(): Date {
+  return readWall('1990-01-01');
+}
+
+/** Whole minutes between two dates. */
+export function diffMinutes(from: Date, to: Date): number {
+  return Math.abs(Math.round((to.getTime() - from.getTime()) / MINUTE));
+}
+
+/** The When minutes of a wall-clock date-time. */
+export function whenOf(dateTime: Date | string | null | undefined): number {
+  return diffMinutes(getDefaultDate(), dateTime instanceof Date ? dateTime : readWall(dateTime));
+}
+
+/** The When minutes under which a recording is stored: the minute that was running, not the nearest one. */
+export function recordedWhen(clockText: string): number {
+  return Math.floor((readWall(clockText).getTime() - getDefaultDate().getTime()) / MINUTE);
+}
+
+export function dateOfWhen(minutes: number): Date {
+  return new Date(getDefaultDate().getTime() + minutes * MINUTE);
+}
+
+/** A day at the time of day "h:mm A"; null for a text that holds no time. */
+export function getDateScheduleDateTime(date: Date, timeText: string | null | undefined): Date | null {
+  if (!timeText || timeText.length <= 2 || !timeText.includes(':')) return null;
+  const [hourText = '', minuteText = ''] = timeText.split(':');
+  const hour = Number.parseInt(hourText, 10);
+  const isAfternoon = timeText.endsWith('PM');
+  const placed = new Date(date);
+  placed.setUTCHours(isAfternoon ? (hour % 12) + 12 : hour === 12 ? 0 : hour, Number.parseInt(minuteText, 10));
+  return placed;
+}
+
+/** "h:mm A" written as "HH:mm". */
+export function militaryFormat(timeText: string): string {
+  return formatWall(parseDate(timeText, 'h:mm A', 'utc'), 'HH:mm');
+}
+
+/** By the device's clock. */
+export function subtractDaysInCurrentDate(days: number): string {
+  return formatDate(addDays(now(), -days), 'YYYY-MM-DD HH:mm:ss');
+}
+
+const clockPattern = (isMilitary: boolean): string => (isMilitary ? 'HHmm' : 'hh:mm A');
+
+/** The date and time of a stored `Poured_When`. */
+export function pouredTimeFromWhen(minutes: number, isMilitary: boolean): { pouredDate: string; pouredTime: string } {
+  const date = dateOfWhen(minutes);
+  return { pouredDate: formatWall(date, 'MM/DD/YYYY'), pouredTime: formatWall(date, clockPattern(isMilitary)) };
+}
+
+/** The date and time of a stored `Attempts_Last_When`, which is an hour ahead while the device's zone says so. */
+export function getDateTimeFromStamp(minutes = 0, isMilitary = false): { Date: string; Time: string } {
+  const { pouredDate, pouredTime } = pouredTimeFromWhen(minutes - (isDaylightLabel() ? 60 : 0), isMilitary);
+  return { Date: pouredDate, Time: pouredTime };
+}
+
+/** The same day at midnight. */
+export function startOfDay(date: Date): Date {
+  const { year, month, day } = fieldsOf(date, 'utc');
+  return new Date(Date.UTC(year, month - 1, day));
+}
