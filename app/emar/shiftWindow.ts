@@ -1,7 +1,7 @@
 import { getProviderSchDetail } from '../network/serviceCalls';
 import { now } from '../platform/clock';
 import type { ClockCommunity } from '../shell/communityClock';
-import { addDays, formatDate, INVALID_DATE, parseDate } from '../shell/dateFormat';
+import { addDays, formatDate, INVALID_DATE, parseDateBy } from '../shell/dateFormat';
 import {
   type CommunitySettings,
   type MedProvider,
@@ -38,7 +38,8 @@ export function passingBuffers(settings: CommunitySettings | null | undefined): 
 
 /** A time of day "h:mm A" on a given day. */
 function placeOn(day: Date, timeText: string): Date {
-  return new Date(startOfDay(day).getTime() + parseDate(timeText, 'h:mm A', 'utc').getTime());
+  const time = parseDateBy(timeText, ['h:mm A', 'HH:mm'], 'utc');
+  return new Date(startOfDay(day).getTime() + time.getTime());
 }
 
 const moved = (date: Date, minutes: number): Date => new Date(date.getTime() + minutes * MINUTE);

@@ -6,6 +6,7 @@ import type {
   ResMedProviderRow,
 } from '../database/types/medicationTypes';
 import type { ResidentRow } from '../database/types/residentTypes';
+import type { SessionRow } from '../database/types/sessionTypes';
 
 /** Fields of the company record come as they are typed or as texts: "true", "30". */
 type AsSent<Value> = Value | string | null;
@@ -13,6 +14,9 @@ type AsSent<Value> = Value | string | null;
 /** The community's settings: its full company record. */
 export type CommunitySettings = { readonly [Name in keyof CompaniesRow]?: AsSent<CompaniesRow[Name]> } & {
   readonly Community_Settings?: { readonly results?: readonly CommunitySettingsEntry[] } | null;
+  readonly Service_Minutes_Require_Review?: AsSent<number>;
+  /** The community's wall clock when the server answered. */
+  readonly TimeWithDST?: string | null;
 };
 
 export interface CommunitySettingsEntry {
@@ -52,6 +56,14 @@ export interface CommunityEntry {
   /** The device's clock at that moment: "MM/DD/YYYY HH:mm:ss". */
   DateTimeOnSelection?: string;
 }
+
+/** The session's settings in the chosen community: what the employee's record and the community's say. */
+export type SessionData = Partial<SessionRow> & {
+  EMAR_PrePour_PreHours?: number | string;
+  Facility_TimeZone?: string;
+  MinsOffSet?: number | string;
+  TVX_Service_ShareSchedule?: boolean | string;
+};
 
 export interface PrePour {
   isPrePourSelected: boolean;
