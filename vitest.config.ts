@@ -24,6 +24,11 @@ export default defineConfig({
         test: { name: 'views', include: ['app/**/*.test.tsx'], environment: 'jsdom', server },
       },
       {
+        resolve,
+        define,
+        test: { name: 'bench', include: ['tools/bench.ts'], environment: 'node', server },
+      },
+      {
         test: {
           name: 'journeys',
           include: ['journeys/**/*.journey.ts'],

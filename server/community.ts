@@ -1,34 +1,86 @@
 import { readFileSync } from 'node:fs';
 
-import type { Row, Table } from './store';
+import { BadRequest } from './badRequest';
+import { isTable, type Tables } from './store';
+import type { User } from './users';
+import type { WallTime } from './wallClock';
 
-export interface User {
-  userName: string;
-  password: string;
-  /** The `ID` of the user's `Employee` row. */
-  employeeId: string;
-  /** The communities that the login offers; all when not given. */
-  communities?: readonly string[];
-  locked?: boolean;
-  passwordExpireDaysLeft?: number;
-}
-
-/** A company with everything that the server knows of it. */
+/** A company as a file describes it; see README.md for what may be left out. */
 export interface CommunityFile {
   company: string;
+  users: readonly (Omit<User, 'employeeId'> & Partial<User>)[];
+  tables?: Tables;
   /** The data centre that holds the company: "app", "app2", "app4" or "app3". */
   dataCenter?: string;
-  /** The IANA zone of the community's wall clock, and its letter code. */
-  zone?: string;
+  /** The letter code of its zone. */
   zoneCode?: string;
-  users: readonly User[];
-  tables: Partial<Record<Table, readonly Row[]>>;
+  /** Schedules that colleagues have open: the employee's `ID` by the provider's id or code. */
+  held?: Readonly<Record<string, string>>;
 }
 
-export function readCommunity(file: string): CommunityFile {
-  const community = JSON.parse(readFileSync(file, 'utf8')) as Partial<CommunityFile>;
-  if (!community.company || !Array.isArray(community.users)) {
-    throw new Error(`${file} needs a company and its users`);
+/** A community, or how one looks at a time of day. */
+export type CommunitySource = CommunityFile | ((now: WallTime) => CommunityFile);
+
+/** A company with everything that the server needs to know of it. */
+export interface Community {
+  readonly company: string;
+  readonly users: User[];
+  readonly tables: Tables;
+  dataCenter: string;
+  readonly zoneCode: string;
+  /** The IANA zone of the community's wall clock. */
+  readonly zone: string;
+  readonly held: Readonly<Record<string, string>>;
+}
+
+export const ZONES: Readonly<Record<string, string>> = {
+  E: 'America/New_York',
+  C: 'America/Chicago',
+  M: 'America/Denver',
+  P: 'America/Los_Angeles',
+  AZ: 'America/Phoenix',
+  HST: 'Pacific/Honolulu',
+  SK: 'America/Regina',
+};
+
+const MEMBERS = ['company', 'users', 'tables', 'dataCenter', 'zoneCode', 'held'];
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+function problemOf(file: unknown): string | undefined {
+  if (!isRecord(file)) return 'is no JSON record';
+  const unknown = Object.keys(file).find((member) => !MEMBERS.includes(member));
+  if (unknown !== undefined) return `has an unknown member "${unknown}"`;
+  const { company, users, tables = {}, zoneCode = 'C' } = file;
+  if (typeof company !== 'string' || company === '') return 'names no company';
+  const isUser = (user: unknown) =>
+    isRecord(user) && typeof user.userName === 'string' && typeof user.password === 'string';
+  if (!Array.isArray(users) || users.length === 0 || !users.every(isUser)) {
+    return 'needs users, each with userName and password';
   }
-  return { tables: {}, ...community, company: community.company, users: community.users };
+  if (!Object.hasOwn(ZONES, String(zoneCode))) return `has an unknown zone code "${String(zoneCode)}"`;
+  if (!isRecord(tables)) return 'has tables that are no record';
+  for (const [table, rows] of Object.entries(tables)) {
+    if (!isTable(table)) return `has an unknown table "${table}"`;
+    if (!Array.isArray(rows) || !rows.every(isRecord)) return `has no list of records in "${table}"`;
+  }
+  return undefined;
+}
+
+export function readCommunity(path: string): CommunityFile {
+  let file: unknown;
+  try {
+    file = JSON.parse(readFileSync(path, 'utf8'));
+  } catch (error) {
+    throw new BadRequest(`${path} can't be read: ${error instanceof Error ? error.message : 'no JSON'}`);
+  }
+  const problem = problemOf(file);
+  if (problem !== undefined) throw new BadRequest(`${path} ${problem}`);
+  return file as CommunityFile;
+}
+
+/** How the first user logs in. */
+export function loginText({ company, users: [user] }: Community): string {
+  return `company ${company}, user ${user?.userName ?? ''}, password ${user?.password ?? ''}`;
 }

@@ -1,7 +1,7 @@
-import type { World } from './session';
-import { KEYS, type Row, type Table } from './store';
-import { BadRequest, type Body } from './uploads';
-import { WallTime } from './wallClock';
+import { BadRequest } from './badRequest';
+import { holdSchedule } from './locks';
+import type { Row, Table } from './store';
+import type { World } from './world';
 
 /** How the next calls of a kind go wrong. */
 export interface Fault {
@@ -25,7 +25,17 @@ export interface LoggedRequest {
   kind: string;
   path: string;
   host: string;
-  body: Body;
+  body: Row;
+}
+
+const SECRETS = ['password', 'currentPassword', 'newPassword'];
+
+function withoutSecrets(body: Row): Row {
+  const entries = Object.entries(body).map(([name, value]) => {
+    if (SECRETS.includes(name)) return [name, '…'];
+    return [name, name === 'variables' && value ? withoutSecrets(value as Row) : value];
+  });
+  return Object.fromEntries(entries) as Row;
 }
 
 /** Sees what the server received, and makes it fail. */
@@ -34,6 +44,10 @@ export class Control {
   private faults: Fault[] = [];
 
   constructor(readonly world: World) {}
+
+  log({ body, ...request }: LoggedRequest): void {
+    this.requests.push({ ...request, body: withoutSecrets(body) });
+  }
 
   fail(fault: Fault): void {
     this.faults.push({ times: 1, ...fault });
@@ -59,77 +73,25 @@ export class Control {
     for (const key of keys) this.world.refused.add(key);
   }
 
-  endSessions(): void {
-    this.world.sessions.clear();
+  /** Ends the logins of a user, or everybody's. */
+  endSessions(userName?: string): void {
+    for (const { token, user } of this.world.sessions.values()) {
+      if (userName === undefined || user.userName === userName) this.world.sessions.delete(token);
+    }
   }
 
-  /** As if a colleague had opened the provider's medication pass on another device. */
-  lockProvider(providerId: number, employeeId: string): void {
-    const { store } = this.world;
-    const now = this.world.now();
-    const stored = store.rows('Med_Provider_Schedule').find((row) => row.Provider_ID === providerId);
-    const Med_Prov_Sched_ID = stored?.Med_Prov_Sched_ID ?? store.nextNumber('Med_Provider_Schedule');
-    const session = store.put('HandHeld_Session', {
-      Session_ID: store.nextNumber('HandHeld_Session'),
-      User_ID: employeeId,
-      Still_Logged_In: true,
-      PDA_Unit_ID: 'another device',
-      Login_Date_Time: `${now.text()}${this.world.community.zoneCode ?? 'C'}`,
-    });
-    store.put('Med_Provider_Schedule', {
-      Start_Date: now.date(),
-      Provider_ID: providerId,
-      Epoch_Time: store.stamp(),
-      PrePour_Checked_Out: false,
-      ...stored,
-      Med_Prov_Sched_ID,
-      Checked_Out: true,
-      Checked_Out_By_Emp_ID: employeeId,
-      Login_External_ID: `VYN.${String(session.Session_ID)}`,
-    });
-    const UUID = `lock${store.rows('Med_Provider_Sched_Log').length}`;
-    store.put('Med_Provider_Sched_Log', { UUID, Med_Prov_Sched_ID, Employee_ID: employeeId, Date_Time: now.text() });
+  /** As if a colleague had opened the provider's current schedule on another device. */
+  lockProvider(provider: string | number, employeeId: string): void {
+    if (!this.world.store.get('Employee', employeeId)) throw new BadRequest(`There is no employee ${employeeId}`);
+    if (!holdSchedule(this.world, String(provider), employeeId))
+      throw new BadRequest(`There is no provider ${provider}`);
   }
 
-  /** The server asks every open session to log its user out. */
+  /** The server asks every open device to log its user out. */
   askForLogout(): void {
-    for (const session of this.rows('HandHeld_Session')) {
-      if (session.Still_Logged_In) {
-        this.world.store.put('HandHeld_Session', { ...session, MoreData_ob: { autoLogout: true } });
-      }
+    const Logout_Date_Time = `${this.world.now().text()}${this.world.community.zoneCode}`;
+    for (const session of this.rows('HandHeld_Session').filter((row) => row.Still_Logged_In)) {
+      this.world.store.put('HandHeld_Session', { ...session, Logout_Date_Time, MoreData_ob: { autoLogout: true } });
     }
-  }
-
-  /** The same over HTTP: POST /control/NAME with a JSON body, GET /control/rows/TABLE and /control/requests. */
-  answer(path: string, body: Body): unknown {
-    const [name = '', argument = ''] = path.split('/').slice(2);
-    switch (name) {
-      case 'rows':
-        if (!Object.hasOwn(KEYS, argument)) throw new BadRequest(`no table ${argument}`);
-        return this.rows(argument as Table);
-      case 'requests':
-        return this.requests;
-      case 'fail':
-        this.fail(body);
-        break;
-      case 'refuse':
-        this.refuse(body.keys as string[]);
-        break;
-      case 'end-sessions':
-        this.endSessions();
-        break;
-      case 'lock-provider':
-        this.lockProvider(Number(body.providerId), String(body.employeeId));
-        break;
-      case 'ask-for-logout':
-        this.askForLogout();
-        break;
-      case 'now':
-        this.world.setNow(WallTime.read(String(body.now)));
-        break;
-      default:
-        return undefined;
-    }
-    return { done: true };
   }
 }

@@ -1,3 +1,4 @@
+import { BadRequest } from './badRequest';
 import { type Row, textOf } from './store';
 
 export interface ListFilter {
@@ -8,73 +9,87 @@ export interface ListFilter {
   sort?: { name: string; direction?: string };
 }
 
-type Operands = Record<string, unknown> & { condition?: string; value?: unknown; values?: unknown };
+type Operands = Record<string, unknown>;
 type FieldTest = Record<string, Operands>;
-interface Group {
-  all?: FieldTest[];
-  any?: FieldTest[];
-}
+type Group = { all: FieldTest[] } | { any: FieldTest[] };
 
 const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
-/** Ids come as numbers and as texts. */
-const isSame = (left: unknown, right: unknown): boolean => textOf(left) === textOf(right);
+/** Ids come as numbers and as texts; a flag that was never set is off. */
+function isSame(value: unknown, wanted: unknown): boolean {
+  return typeof wanted === 'boolean' ? wanted === (textOf(value) === 'true') : textOf(value) === textOf(wanted);
+}
 
 /** "MM/DD/YYYY" and "YYYY-MM-DD", with or without a time, as one text that sorts by day. */
 function day(value: unknown): string {
   const text = textOf(value);
-  const american = /^(\d{1,2})\/(\d{1,2})\/(\d{4})/.exec(text);
-  if (american)
-    return `${american[3] ?? ''}-${(american[1] ?? '').padStart(2, '0')}-${(american[2] ?? '').padStart(2, '0')}`;
-  return text.slice(0, 10);
+  const [, month = '', dayOfMonth = '', year] = /^(\d{1,2})\/(\d{1,2})\/(\d{4})/.exec(text) ?? [];
+  return year ? `${year}-${month.padStart(2, '0')}-${dayOfMonth.padStart(2, '0')}` : text.slice(0, 10);
 }
 
-function meets(value: unknown, { condition, ...operands }: Operands): boolean {
-  switch (condition) {
-    case undefined:
-    case 'EQUAL_TO':
-      return asList('values' in operands ? operands.values : operands.value).some((wanted) => isSame(value, wanted));
-    case 'GREATER_THAN_OR_EQUAL_TO':
-      return Number(value) >= Number(operands.value);
-    case 'RANGE':
-      return day(value) >= day(operands.startRange) && day(value) <= day(operands.endRange);
-    case 'IS_BETWEEN':
-      return Number(value) >= Number(operands.between_min) && Number(value) <= Number(operands.between_max);
-    case 'DATE_BEFORE_OR_ON':
-      return day(value) !== '' && day(value) <= day(operands.value);
-    case 'DATE_AFTER':
-      return day(value) > day(operands.value);
-    case 'DATE_AFTER_OR_ON':
-      return day(value) >= day(operands.value);
-    case 'DATE_NULL':
-      return day(value) === '';
-    case 'DATE_NOT_NULL':
-      return day(value) !== '';
-    default:
-      throw new Error(`Unknown condition ${condition}`);
-  }
+/** Both ends of a span belong to it. */
+const CONDITIONS: Readonly<Record<string, (value: unknown, operands: Operands) => boolean>> = {
+  EQUAL_TO: (value, operands) =>
+    asList('values' in operands ? operands.values : operands.value).some((wanted) => isSame(value, wanted)),
+  GREATER_THAN_OR_EQUAL_TO: (value, operands) => Number(value) >= Number(operands.value),
+  RANGE: (value, { startRange, endRange }) => day(value) >= day(startRange) && day(value) <= day(endRange),
+  IS_BETWEEN: (value, { between_min, between_max }) =>
+    Number(value) >= Number(between_min) && Number(value) <= Number(between_max),
+  DATE_BEFORE_OR_ON: (value, operands) => day(value) !== '' && day(value) <= day(operands.value),
+  DATE_AFTER: (value, operands) => day(value) > day(operands.value),
+  DATE_AFTER_OR_ON: (value, operands) => day(value) >= day(operands.value),
+  DATE_NULL: (value) => day(value) === '',
+  DATE_NOT_NULL: (value) => day(value) !== '',
+};
+
+const conditionOf = (operands: Operands): string => textOf(operands.condition) || 'EQUAL_TO';
+
+const holds = (row: Row, test: FieldTest): boolean =>
+  Object.entries(test).every(([field, operands]) => CONDITIONS[conditionOf(operands)]?.(row[field], operands));
+
+const groupHolds = (row: Row, group: Group): boolean =>
+  'all' in group ? group.all.every((test) => holds(row, test)) : group.any.some((test) => holds(row, test));
+
+function inOrder(rows: Row[], { name, direction }: { name: string; direction?: string }): Row[] {
+  const order = direction === 'DESC' ? -1 : 1;
+  return rows.sort((left, right) => order * ((Number(left[name]) || 0) - (Number(right[name]) || 0)));
 }
 
-function holds(row: Row, test: FieldTest): boolean {
-  return Object.entries(test).every(([field, operands]) => meets(row[field], operands));
-}
-
-function groupHolds(row: Row, { all = [], any }: Group): boolean {
-  return all.every((test) => holds(row, test)) && (any === undefined || any.some((test) => holds(row, test)));
-}
-
-/** The rows that a list filter asks for, in its order and up to its limit. */
+/** The rows that a list filter asks for, in its order; the limit is left to the caller, who also tells their number. */
 export function select(rows: readonly Row[], filter: ListFilter = {}): Row[] {
-  const { limit, all = [], compoundAll = [], compoundAny, sort } = filter;
+  const { all = [], compoundAll = [], compoundAny, sort } = filter;
   const found = rows.filter(
     (row) =>
       all.every((test) => holds(row, test)) &&
       compoundAll.every((group) => groupHolds(row, group)) &&
       (compoundAny === undefined || compoundAny.some((group) => groupHolds(row, group))),
   );
-  if (sort) {
-    const order = sort.direction === 'DESC' ? -1 : 1;
-    found.sort((left, right) => order * (Number(left[sort.name]) - Number(right[sort.name])));
+  return sort ? inOrder(found, sort) : found;
+}
+
+const MEMBERS = ['limit', 'all', 'compoundAll', 'compoundAny', 'sort'];
+
+function testsOf({ all = [], compoundAll = [], compoundAny = [] }: ListFilter): FieldTest[] {
+  const groups = [...compoundAll, ...compoundAny].map((group) => {
+    const tests = Object.values(group) as unknown[];
+    if (tests.length !== 1 || !('all' in group || 'any' in group)) throw new BadRequest('A group has "all" or "any"');
+    return tests[0] as FieldTest[];
+  });
+  return [...all, ...groups.flat()];
+}
+
+/** A slip in a filter would quietly find nothing, so it is refused instead. */
+export function checkFilter(filter: ListFilter, type: string, fields: ReadonlySet<string>): void {
+  const unknown = Object.keys(filter).find((member) => !MEMBERS.includes(member));
+  if (unknown !== undefined) throw new BadRequest(`A filter has no "${unknown}"`);
+  const tests = testsOf(filter).flatMap((test) => Object.entries(test));
+  for (const [field, operands] of tests) {
+    if (!fields.has(field)) throw new BadRequest(`${type} has no field ${field} to filter by`);
+    const condition = conditionOf(operands);
+    if (!Object.hasOwn(CONDITIONS, condition)) throw new BadRequest(`There is no condition ${condition}`);
+    if (condition === 'EQUAL_TO' && !('value' in operands || 'values' in operands)) {
+      throw new BadRequest(`The test of ${field} has neither "value" nor "values"`);
+    }
   }
-  return found.slice(0, limit);
+  if (filter.sort && !fields.has(filter.sort.name)) throw new BadRequest(`${type} has no field ${filter.sort.name}`);
 }

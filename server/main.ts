@@ -1,9 +1,8 @@
 import { parseArgs } from 'node:util';
 
-import { readCommunity } from './community';
+import { loginText } from './community';
 import { largeCommunity } from './demo/largeCommunity';
 import { startServer } from './server';
-import { WallTime } from './wallClock';
 
 const { values } = parseArgs({
   options: {
@@ -15,14 +14,12 @@ const { values } = parseArgs({
   },
 });
 
-const now = values.now === undefined ? WallTime.inZone('America/Chicago') : WallTime.read(values.now);
-const community = values.data === undefined ? undefined : readCommunity(values.data);
 const { restPort, graphqlPort, control } = await startServer({
   restPort: Number(values['rest-port']),
   graphqlPort: Number(values['graphql-port']),
-  community: values.large ? largeCommunity(now) : community,
-  now: now.text(),
+  ...(values.large && { community: largeCommunity }),
+  data: values.data,
+  now: values.now,
 });
-const { company, users } = control.world.community;
 console.log(`Server: REST on port ${restPort}, GraphQL on port ${graphqlPort}`);
-console.log(`Login: company ${company}, user ${users[0]?.userName ?? ''}, password ${users[0]?.password ?? ''}`);
+console.log(`Login: ${loginText(control.world.community)}`);

@@ -1,68 +1,62 @@
-import { buildSchema, type GraphQLSchema } from 'graphql';
+import { buildSchema, type GraphQLFieldResolver, type GraphQLObjectType, type GraphQLSchema } from 'graphql';
 
-import { INNER_LISTS, INNER_TYPES, LISTED_TYPES, type ListedType } from './schemaTypes';
+import { MUTATIONS } from './mutations';
+import { type Context, FIELDS, QUERIES } from './resolvers';
+import { plainFields, type TypeName, TYPES } from './schemaTypes';
+import type { Row } from './store';
+import { EMPTY } from './types/schemaType';
 
-const words = (text = ''): string[] => text.split(/\s+/).filter((word) => word !== '');
-const plain = (names: readonly string[]): string => names.map((name) => `${name}: JSON`).join('\n');
+const names = Object.keys(TYPES) as TypeName[];
 
-function typeText({ name, record, fields, nested = '' }: ListedType): string {
-  const own = new Set([...nested.matchAll(/(\w+)(?:\([^)]*\))?:/g)].map(([, field]) => field));
-  const names = new Set([...Object.keys(record?.fields ?? {}), ...words(fields), 'LastMod_Stamp']);
-  return `type ${name} { ${plain([...names].filter((field) => !own.has(field)))} ${nested} }`;
+/** Filters and inputs are scalars: the device writes the same conditions as texts and as bare names. */
+function typeText(name: TypeName): string {
+  const fields = plainFields(name).map(([field, kind]) => `${field}: ${kind}`);
+  return `
+    type ${name} { ${fields.join('\n')} ${TYPES[name].nested ?? ''} }
+    type ${name}_List { totalCount: Int! results: [${name}!]! }
+    scalar ${name}_List_Filters`;
 }
 
-const listText = (name: string): string =>
-  `type ${name}_List { totalCount: Int! results: [${name}!]! } scalar ${name}_List_Filters`;
+const listText = (name: TypeName): string =>
+  (TYPES[name].lists ?? [])
+    .map((list) => `${list}(filters: ${name}_List_Filters, allFilters: JSON): ${name}_List!`)
+    .join('\n');
 
-const SESSION_FIELDS = `Client_Device_Type Client_Machine_Owner Device_Model Device_OS_Version Encryption_Key Facility
-  LastMod_Stamp Login_Date Login_Date_Time Login_Minutes Logout_Date_Time Logout_Received Med_Provider_ID PDA_Build_Num
-  PDA_Unit_ID Provider Remote_Address Schedule_Date Schedule_Put Service_Schedule_ID Session_ID Session_Key
-  Still_Logged_In User_ID Med_Schedule_Date MoreData_ob`;
+const CHANGED: readonly TypeName[] = [
+  'HandHeld_Session',
+  'Employee',
+  'Med_Provider_Schedule',
+  'Med_Provider_Sched_Log',
+  'Schedule_Status',
+];
 
 const answerText = (name: string, result: string): string =>
   `type ${name}_Answer { status: String! errors: [Problem!]! autoID: JSON confirmDelete: Boolean result: ${result} }`;
 
-const SCHEMA = `
-  scalar JSON
-  type Problem { key: String message: String }
-  type HandHeld_Session { ${plain(words(SESSION_FIELDS))} }
-  ${LISTED_TYPES.map((type) => `${typeText(type)} ${listText(type.name)}`).join('\n')}
-  ${Object.entries(INNER_TYPES)
-    .map(([name, fields]) => `type ${name} { ${plain(words(fields))} }`)
+const TEXT = `
+  ${Object.keys(EMPTY)
+    .map((kind) => `scalar ${kind}`)
     .join('\n')}
-  ${Object.entries(INNER_LISTS)
-    .map(([name, fields]) => `type ${name} { ${plain(words(fields))} } ${listText(name)}`)
-    .join('\n')}
-  type Employee_List { totalCount: Int! results: [Employee!]! }
+  ${names.map(typeText).join('\n')}
   type Query {
-    ${LISTED_TYPES.flatMap(({ name, roots }) =>
-      roots.map((root) => `${root}(filters: ${name}_List_Filters, allFilters: JSON): ${name}_List!`),
-    ).join('\n')}
+    ${names.map(listText).join('\n')}
     getVYNEMAREmployees(communities: [String]): Employee_List!
     getEmployee(id: ID!): Employee
     getHandHeldSession(id: ID!): HandHeld_Session
   }
-  scalar HandHeld_Session_Mutation_Input
-  scalar Employee_Mutation_Input
-  scalar Med_Provider_Schedule_Mutation_Input
-  scalar Med_Provider_Sched_Log_Mutation_Input
-  scalar Schedule_Status_Mutation_Input
-  ${answerText('Session', 'HandHeld_Session')}
-  ${answerText('Employee', 'Employee')}
-  ${answerText('Provider_Schedule', 'Med_Provider_Schedule')}
-  ${answerText('Schedule_Log', 'Med_Provider_Sched_Log')}
-  ${answerText('Schedule_Status', 'Schedule_Status')}
+  type Problem { key: String message: String }
+  ${CHANGED.map((name) => `scalar ${name}_Mutation_Input ${answerText(name, name)}`).join('\n')}
   ${answerText('Delete', 'JSON')}
   type Password_Answer { results: JSON }
   type Mutation {
-    endHandHeldSessionForDevice(deviceId: ID!, input: HandHeld_Session_Mutation_Input): Session_Answer!
-    createHandHeldSession(input: HandHeld_Session_Mutation_Input): Session_Answer!
-    updateHandHeldSession(id: ID!, input: HandHeld_Session_Mutation_Input): Session_Answer!
+    endHandHeldSessionForDevice(deviceId: ID!, input: HandHeld_Session_Mutation_Input): HandHeld_Session_Answer!
+    createHandHeldSession(input: HandHeld_Session_Mutation_Input): HandHeld_Session_Answer!
+    updateHandHeldSession(id: ID!, input: HandHeld_Session_Mutation_Input): HandHeld_Session_Answer!
     updateEmployee(id: ID!, input: Employee_Mutation_Input): Employee_Answer!
     updatePasswordForEmployee(currentPassword: String!, newPassword: String!): Password_Answer
-    createMedProviderSchedule(input: Med_Provider_Schedule_Mutation_Input!): Provider_Schedule_Answer!
-    updateMedProviderSchedule(id: ID!, input: Med_Provider_Schedule_Mutation_Input): Provider_Schedule_Answer!
-    createMedProviderSchedLog(input: Med_Provider_Sched_Log_Mutation_Input): Schedule_Log_Answer!
+    createMedProviderSchedule(input: Med_Provider_Schedule_Mutation_Input!): Med_Provider_Schedule_Answer!
+    updateMedProviderSchedule(id: ID!, input: Med_Provider_Schedule_Mutation_Input): Med_Provider_Schedule_Answer!
+    createMedProviderSchedLog(input: Med_Provider_Sched_Log_Mutation_Input): Med_Provider_Sched_Log_Answer!
     updateScheduleStatus(id: ID!, input: Schedule_Status_Mutation_Input): Schedule_Status_Answer!
     deleteMedDelivery(id: ID!, confirmDelete: Boolean): Delete_Answer!
     deleteMedCountLog(id: ID!, confirmDelete: Boolean): Delete_Answer!
@@ -70,4 +64,23 @@ const SCHEMA = `
   }
 `;
 
-export const schema: GraphQLSchema = buildSchema(SCHEMA);
+/** The schema with its resolvers; those that read a row's own field stand for all others. */
+function makeSchema(): GraphQLSchema {
+  const made = buildSchema(TEXT);
+  const resolvers: Readonly<Record<string, Readonly<Record<string, GraphQLFieldResolver<Row, Context>>>>> = {
+    ...FIELDS,
+    Query: QUERIES,
+    Mutation: MUTATIONS,
+  };
+  for (const [type, ofType] of Object.entries(resolvers)) {
+    const fields = (made.getType(type) as GraphQLObjectType<Row, Context>).getFields();
+    for (const [name, resolve] of Object.entries(ofType)) {
+      const field = fields[name];
+      if (!field) throw new Error(`${type} has no field ${name}`);
+      field.resolve = resolve;
+    }
+  }
+  return made;
+}
+
+export const schema = makeSchema();

@@ -1,24 +1,31 @@
 import { graphql } from 'graphql';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
 
-import type { CommunityFile } from './community';
-import { Control } from './control';
+import { findDestination, type Port } from './addresses';
+import { BadRequest } from './badRequest';
+import { type CommunitySource, readCommunity } from './community';
+import { completeCommunity, zoneOf } from './completeCommunity';
+import { Control, type Fault } from './control';
+import { answerControl } from './controlCalls';
 import { demoCommunity } from './demo/demoCommunity';
-import { type Context, fieldResolver } from './resolvers';
+import { readBody, sendText } from './http';
+import { type Context, plainField } from './resolvers';
 import { answerRest } from './restCalls';
 import { schema } from './schema';
-import { World } from './session';
-import { textOf } from './store';
-import { BadRequest, type Body } from './uploads';
+import { type Row, textOf } from './store';
 import { WallTime } from './wallClock';
+import { World } from './world';
 
 export interface ServerOptions {
   /** 0 takes any free port. */
   restPort: number;
   graphqlPort: number;
   /** The demo community when not given. */
-  community?: CommunityFile;
+  community?: CommunitySource;
+  /** The path of a JSON file with a community. */
+  data?: string;
   /** "YYYY-MM-DD HH:mm:ss" on the community's clock; what its clocks show now when not given. */
   now?: string;
 }
@@ -30,129 +37,103 @@ export interface RunningServer {
   stop: () => Promise<void>;
 }
 
-const HEADERS = {
-  'Content-Type': 'application/json',
-  'Access-Control-Allow-Origin': '*',
-  'Access-Control-Allow-Headers': '*, Content-Type, ssid, uname, tz, isAppLogin, appVersion, VYN',
-  'Access-Control-Max-Age': '600',
-};
-const MOST_BYTES = 64 * 1024 * 1024;
+type Answer = [status: number, answer: unknown];
 
-async function readBody(request: IncomingMessage): Promise<Body> {
-  const chunks: Buffer[] = [];
-  let size = 0;
-  for await (const chunk of request as AsyncIterable<Buffer>) {
-    size += chunk.length;
-    if (size > MOST_BYTES) throw new BadRequest('The request is too large');
-    chunks.push(chunk);
-  }
-  const text = Buffer.concat(chunks).toString('utf8');
-  if (request.headers['content-type']?.includes('form-urlencoded'))
-    return Object.fromEntries(new URLSearchParams(text));
-  if (text === '') return {};
-  try {
-    const body: unknown = JSON.parse(text);
-    if (typeof body === 'object' && body !== null && !Array.isArray(body)) return body as Body;
-  } catch {
-    // Told below.
-  }
-  throw new BadRequest('The request holds no JSON record');
-}
+const NOT_FOUND: Answer = [404, { success: false, error: 'Not found' }];
+const answered = (answer: unknown): Answer => (answer === undefined ? NOT_FOUND : [200, answer]);
 
-function send(response: ServerResponse, status: number, answer: unknown): void {
-  response.writeHead(status, HEADERS);
-  response.end(JSON.stringify(answer));
-}
-
-async function answerGraphQL(control: Control, request: IncomingMessage, body: Body): Promise<[number, unknown]> {
+async function answerGraphQL(control: Control, request: IncomingMessage, body: Row): Promise<Answer> {
   const [token, uiSessionID] = String(request.headers.ssid).split('_');
   const session = control.world.sessionOf(token, uiSessionID);
   if (!session) return [401, { errors: [{ message: 'Please log in.' }] }];
   const answer = await graphql({
     schema,
-    source: String(body.query),
-    variableValues: (body.variables ?? {}) as Record<string, unknown>,
+    source: textOf(body.query),
+    variableValues: (body.variables ?? {}) as Row,
     contextValue: { world: control.world, session } satisfies Context,
-    fieldResolver,
+    fieldResolver: plainField,
   });
   // What can't be read or doesn't fit the schema never ran.
   return [answer.data === undefined ? 400 : 200, answer];
 }
 
-async function answer(
-  control: Control,
-  request: IncomingMessage,
-  path: string,
-  body: Body,
-): Promise<[number, unknown]> {
+async function answer(control: Control, port: Port, request: IncomingMessage, path: string, body: Row) {
   const host = request.headers.host ?? '';
-  if (path.startsWith('/control/')) {
-    const isLocal = /^(::ffff:)?127\.|^::1$/.test(request.socket.remoteAddress ?? '');
-    const result = isLocal ? control.answer(path, body) : undefined;
-    return [result === undefined ? 404 : 200, result ?? { error: 'Not found' }];
-  }
-  if (path.endsWith('/graphql')) return answerGraphQL(control, request, body);
-  const result = answerRest(control.world, path, body, host);
-  return [result === undefined ? 404 : 200, result ?? { success: false, error: 'Not found' }];
+  const destination = findDestination(control.world, port, host, path);
+  if (!destination) return NOT_FOUND;
+  const { endpoint, isHere } = destination;
+  if (!isHere) return endpoint === '/login' ? answered({ success: false, host, request_uri: path }) : NOT_FOUND;
+  return endpoint === '/graphql'
+    ? answerGraphQL(control, request, body)
+    : answered(answerRest(control.world, endpoint, body));
 }
 
-function kindOf(path: string, body: Body): string {
+function kindOf(path: string, body: Row): string {
   if (!path.endsWith('/graphql')) return path.slice(path.lastIndexOf('/'));
-  return textOf(body.operationName) || (/(?:query|mutation)\s+(\w+)/.exec(textOf(body.query))?.[1] ?? '');
+  return /(?:query|mutation)\s+(\w+)/.exec(textOf(body.query))?.[1] ?? '';
 }
 
-async function handle(control: Control, request: IncomingMessage, response: ServerResponse): Promise<void> {
-  if (request.method === 'OPTIONS') {
-    send(response, 200, {});
-    return;
-  }
+const isLocal = (request: IncomingMessage): boolean =>
+  /^(::ffff:)?127\.|^::1$/.test(request.socket.remoteAddress ?? '');
+
+/** A failure on demand comes in place of the real answer, and nothing is carried out. */
+function failureOf({ status, answer, broken, silent }: Fault): Answer | undefined {
+  const isFailure = status !== undefined || answer !== undefined || broken === true || silent === true;
+  return isFailure ? [status ?? 200, answer ?? { error: 'Failed on demand' }] : undefined;
+}
+
+async function handle(control: Control, port: Port, request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const send = ([status, result]: Answer): void => {
+    sendText(request, response, status, JSON.stringify(result));
+  };
   try {
-    const path = decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname);
+    const path = new URL(request.url ?? '/', 'http://localhost').pathname;
     const body = await readBody(request);
-    const isControl = path.startsWith('/control/');
-    const kind = kindOf(path, body);
-    const fault = isControl ? undefined : control.takeFault(kind);
-    if (!isControl) control.requests.push({ kind, path, host: request.headers.host ?? '', body });
-    if (fault?.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
-    if (fault?.silent) return;
-    if (fault?.broken) {
-      response.writeHead(200, HEADERS);
-      response.end('<html>');
-    } else if (fault?.status !== undefined || fault?.answer !== undefined) {
-      send(response, fault.status ?? 200, fault.answer ?? { error: 'Failed on demand' });
+    if (request.method === 'OPTIONS') {
+      send([200, {}]);
+    } else if (path.startsWith('/control/')) {
+      const { method = '' } = request;
+      send(isLocal(request) ? answered(answerControl(control, method, path, body)) : NOT_FOUND);
     } else {
-      const [status, result] = await answer(control, request, path, body);
-      if (fault?.lost) request.socket.destroy();
-      else send(response, status, result);
+      const kind = kindOf(path, body);
+      const fault = control.takeFault(kind) ?? {};
+      control.log({ kind, path, host: request.headers.host ?? '', body });
+      await wait(fault.delay ?? 0);
+      const result = failureOf(fault) ?? (await answer(control, port, request, path, body));
+      if (fault.lost) request.socket.destroy();
+      else if (fault.broken) sendText(request, response, 200, '<html>');
+      else if (!fault.silent) send(result);
     }
   } catch (error) {
-    const isBadRequest = error instanceof BadRequest || error instanceof URIError;
-    send(response, isBadRequest ? 400 : 500, { message: error instanceof Error ? error.message : 'Failed' });
+    const message = error instanceof Error ? error.message : 'Failed';
+    send([error instanceof BadRequest || error instanceof URIError ? 400 : 500, { message }]);
   }
 }
 
-function listen(control: Control, port: number): Promise<Server> {
-  const server = createServer((request, response) => void handle(control, request, response));
-  return new Promise((resolve, reject) => {
-    server.once('error', reject);
-    server.listen(port, () => {
-      resolve(server);
-    });
+async function listen(control: Control, port: Port, number: number): Promise<Server> {
+  const server = createServer((request, response) => void handle(control, port, request, response));
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(number, resolve);
   });
+  return server;
 }
 
+const portOf = (server: Server): number => (server.address() as AddressInfo).port;
+
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
-  const zone = options.community?.zone ?? 'America/Chicago';
-  const now = options.now === undefined ? WallTime.inZone(zone) : WallTime.read(options.now);
-  const control = new Control(new World(options.community ?? demoCommunity(now), now));
-  const servers = [await listen(control, options.restPort), await listen(control, options.graphqlPort)] as const;
-  const [restPort, graphqlPort] = servers.map((server) => (server.address() as AddressInfo).port) as [number, number];
+  const source = options.data === undefined ? (options.community ?? demoCommunity) : readCommunity(options.data);
+  const now = options.now === undefined ? WallTime.inZone(zoneOf(source)) : WallTime.read(options.now);
+  const community = completeCommunity(typeof source === 'function' ? source(now) : source, now);
+  const control = new Control(new World(community, now));
+  for (const [provider, employeeId] of Object.entries(community.held)) control.lockProvider(provider, employeeId);
+  const rest = await listen(control, 'rest', options.restPort);
+  const local = await listen(control, 'graphql', options.graphqlPort);
   return {
-    restPort,
-    graphqlPort,
+    restPort: portOf(rest),
+    graphqlPort: portOf(local),
     control,
     stop: async () => {
-      for (const server of servers) {
+      for (const server of [rest, local]) {
         server.closeAllConnections();
         await new Promise((resolve) => server.close(resolve));
       }

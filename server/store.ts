@@ -45,13 +45,21 @@ export const KEYS = {
 } as const;
 
 export type Table = keyof typeof KEYS;
+export type Tables = Partial<Record<Table, readonly Row[]>>;
+
+export function isTable(name: string): name is Table {
+  return Object.hasOwn(KEYS, name);
+}
 
 /** All rows in memory. Every change carries the server's own stamp in whole seconds, which never goes back. */
 export class Store {
   private readonly tables = new Map<Table, Map<string, Row>>();
+  /** The rows of a table by a field's values, until the table changes. */
+  private readonly indexes = new Map<Table, Map<string, Map<string, Row[]>>>();
+  private readonly lastNumbers = new Map<Table, number>();
   private lastStamp = 0;
 
-  constructor(rows: Partial<Record<Table, readonly Row[]>>) {
+  constructor(rows: Tables) {
     for (const [table, list] of Object.entries(rows)) {
       for (const row of list) this.put(table as Table, row);
     }
@@ -67,28 +75,46 @@ export class Store {
   }
 
   get(table: Table, key: unknown): Row | undefined {
-    return this.tables.get(table)?.get(String(key));
+    return this.tables.get(table)?.get(textOf(key));
   }
 
-  /** Adds a row or changes the given fields of the stored one. */
+  /** The rows whose field holds a value; a number and its text are the same. */
+  rowsWith(table: Table, field: string, value: unknown): readonly Row[] {
+    const indexes = this.indexes.get(table) ?? new Map<string, Map<string, Row[]>>();
+    this.indexes.set(table, indexes);
+    let index = indexes.get(field);
+    if (!index) {
+      index = Map.groupBy(this.tables.get(table)?.values() ?? [], (row) => textOf(row[field]));
+      indexes.set(field, index);
+    }
+    return index.get(textOf(value)) ?? [];
+  }
+
+  /** Adds a row, with a new key if it has none, or changes the given fields of the stored one. */
   put(table: Table, row: Row): Row {
-    const key = String(row[KEYS[table]]);
+    const field = KEYS[table];
+    const key = row[field] ?? this.newKey(table);
     const rows = this.tables.get(table) ?? new Map<string, Row>();
-    const stored = { ...rows.get(key), ...row, LastMod_Stamp: this.stamp() };
-    rows.set(key, stored);
+    const stored = { ...rows.get(textOf(key)), ...row, [field]: key, LastMod_Stamp: this.stamp() };
+    rows.set(textOf(key), stored);
     this.tables.set(table, rows);
+    this.indexes.delete(table);
+    this.lastNumbers.set(table, Math.max(this.lastNumbers.get(table) ?? 0, Number(key) || 0));
     return stored;
   }
 
   /** A row that isn't there is gone already. */
   remove(table: Table, key: unknown): void {
-    if (this.tables.get(table)?.delete(String(key))) {
-      const Sequence_Num = this.nextNumber('DeleteKeys_Exch_Sync');
-      this.put('DeleteKeys_Exch_Sync', { Sequence_Num, Table_Name: table, Key_Value: String(key) });
+    if (this.tables.get(table)?.delete(textOf(key))) {
+      this.indexes.delete(table);
+      this.put('DeleteKeys_Exch_Sync', { Table_Name: table, Key_Value: textOf(key) });
     }
   }
 
-  nextNumber(table: Table): number {
-    return 1 + Math.max(0, ...this.rows(table).map((row) => Number(row[KEYS[table]]) || 0));
+  private newKey(table: Table): string | number {
+    const number = (this.lastNumbers.get(table) ?? 0) + 1;
+    this.lastNumbers.set(table, number);
+    if (KEYS[table].endsWith('UUID')) return number.toString(16).toUpperCase().padStart(32, '0');
+    return ['ID', 'Code', 'FileName'].includes(KEYS[table]) ? String(number) : number;
   }
 }

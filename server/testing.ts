@@ -1,5 +1,7 @@
 import dns from 'node:dns';
 
+import type { Row, Table } from './store';
+
 /** Lets Node reach names such as app4.localhost, as browsers do. */
 export function resolveLocalhosts(): void {
   const { lookup } = dns;
@@ -8,4 +10,73 @@ export function resolveLocalhosts(): void {
     (lookup as (...args: unknown[]) => void)(host, ...rest);
   };
   Object.assign(dns, { lookup: patched });
+}
+
+export interface Reply {
+  status: number;
+  answer: Row;
+}
+
+async function send(address: string, body: unknown, headers: Record<string, string> = {}): Promise<Reply> {
+  const response = await fetch(address, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', ...headers },
+    body: typeof body === 'string' ? body : JSON.stringify(body),
+  });
+  return { status: response.status, answer: (await response.json()) as Row };
+}
+
+/** A device that talks to the server without the app. */
+export class Device {
+  private constructor(
+    private readonly restPort: number,
+    readonly session: { wSessionID: unknown; uiSessionID: string },
+  ) {}
+
+  static async logIn(restPort: number, userName: string, password: string): Promise<Device & { reply: Row }> {
+    const session = { wSessionID: undefined as unknown, uiSessionID: '7' };
+    const device = new Device(restPort, session);
+    const { answer } = await device.call('/login', { userName, password, uiSessionID: session.uiSessionID });
+    session.wSessionID = answer.token;
+    return Object.assign(device, { reply: answer });
+  }
+
+  /** Calls an endpoint of the local server, or any cloud address below "/api". */
+  call(path: string, body: Row | string = {}): Promise<Reply> {
+    const whole = typeof body === 'string' ? body : { ...this.session, ...body };
+    return send(`http://127.0.0.1:${this.restPort}${path}`, whole);
+  }
+
+  ask(query: string, variables: Row = {}): Promise<Reply> {
+    const { wSessionID, uiSessionID } = this.session;
+    const headers = { ssid: `${String(wSessionID)}_${uiSessionID}` };
+    return send(`http://127.0.0.1:${this.restPort}/api/graphql/maple/graphql`, { query, variables }, headers);
+  }
+}
+
+/** The control calls of a server that runs in another process, as the journeys' does. */
+export class RemoteControl {
+  constructor(private readonly restPort: number) {}
+
+  async rows(table: Table): Promise<Row[]> {
+    return (await this.get(`rows/${table}`)) as Row[];
+  }
+
+  async requests(): Promise<Row[]> {
+    return (await this.get('requests')) as Row[];
+  }
+
+  /** "fail", "refuse", "end-sessions", "lock-provider", "ask-for-logout" or "now" with its body. */
+  async change(name: string, body: Row = {}): Promise<void> {
+    const { status, answer } = await send(this.address(name), body);
+    if (status !== 200) throw new Error(String(answer.message ?? answer.error));
+  }
+
+  private address(name: string): string {
+    return `http://127.0.0.1:${this.restPort}/control/${name}`;
+  }
+
+  private async get(name: string): Promise<unknown> {
+    return (await fetch(this.address(name))).json();
+  }
 }

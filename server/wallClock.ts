@@ -2,6 +2,12 @@ const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 const START_OF_WHEN = Date.UTC(1990, 0, 1);
 
+/** How far a zone's clocks are behind UTC at an instant, in minutes. */
+function minutesBehind(zone: string, instant: number): number {
+  const parts = new Intl.DateTimeFormat('sv-SE', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
+  return Math.round((instant - WallTime.read(parts.format(instant)).time) / MINUTE);
+}
+
 /** A moment on the community's wall clock; its digits are held as UTC. */
 export class WallTime {
   constructor(readonly time: number) {}
@@ -12,10 +18,20 @@ export class WallTime {
     return new WallTime(time);
   }
 
+  /** A date and a time in any form that the device or a data file has; nothing when one of them can't be read. */
+  static of(date: unknown, time: unknown): WallTime | undefined {
+    const day = String(date).replace(/^(\d\d)\/(\d\d)\/(\d{4})$/, '$3-$1-$2');
+    const clock = /^(\d{1,2}):(\d\d)(?::\d\d)? ?([AP]M)?$/i.exec(String(time));
+    if (!clock || !/^\d{4}-\d\d-\d\d$/.test(day)) return undefined;
+    const [, hours, minutes = '', marker] = clock;
+    const hour = marker ? (Number(hours) % 12) + (marker.toUpperCase() === 'PM' ? 12 : 0) : Number(hours);
+    const instant = Date.parse(`${day}T${String(hour).padStart(2, '0')}:${minutes}:00Z`);
+    return Number.isNaN(instant) ? undefined : new WallTime(instant);
+  }
+
   /** What the clocks of a zone show now. */
   static inZone(zone: string): WallTime {
-    const parts = new Intl.DateTimeFormat('sv-SE', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
-    return WallTime.read(parts.format(new Date()));
+    return new WallTime(Date.now() - minutesBehind(zone, Date.now()) * MINUTE);
   }
 
   plusMinutes(minutes: number): WallTime {
@@ -26,9 +42,14 @@ export class WallTime {
     return new WallTime(this.time + days * DAY);
   }
 
-  /** The start of the hour. */
-  hour(): WallTime {
-    return new WallTime(this.time - (this.time % (60 * MINUTE)));
+  /** The start of the hour, or of another span of minutes. */
+  startOf(minutes = 60): WallTime {
+    return new WallTime(this.time - (this.time % (minutes * MINUTE)));
+  }
+
+  /** How far the zone is behind UTC when its clocks show this time, in minutes. */
+  minutesWest(zone: string): number {
+    return minutesBehind(zone, this.time + minutesBehind(zone, this.time) * MINUTE);
   }
 
   /** Whole minutes since 1990. */
@@ -61,5 +82,10 @@ export class WallTime {
     const [hour = 0, minute = 0] = this.text().slice(11, 16).split(':').map(Number);
     const pad = (number: number): string => String(number).padStart(2, '0');
     return `${pad(hour % 12 || 12)}:${pad(minute)} ${hour < 12 ? 'AM' : 'PM'}`;
+  }
+
+  /** "h:mm A" */
+  shortClock(): string {
+    return this.clock().replace(/^0/, '');
   }
 }

@@ -1,22 +1,27 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
+
+import { loginText } from '../server/community';
+import { startServer } from '../server/server';
 
 const APP_PORT = '8090';
 
-const children: ChildProcess[] = [];
-
-function run(command: string, args: readonly string[]): void {
-  const child = spawn(command, args, {
-    stdio: 'inherit',
-    env: { ...process.env, EXPO_OFFLINE: '1', EXPO_PUBLIC_CLOUD_HOST: 'http://localhost:8081' },
-  });
-  child.on('exit', (code) => {
-    for (const other of children) other.kill();
-    process.exitCode = code ?? 1;
-  });
-  children.push(child);
-}
-
 // The bundler's own port, 8081, belongs to the server.
-run('tsx', ['server/main.ts']);
-run('expo', ['start', '--web', '--port', APP_PORT]);
-console.log(`\nThe app: http://localhost:${APP_PORT} (the first page takes a moment)\n`);
+const server = await startServer({ restPort: 8081, graphqlPort: 3010 });
+const bundler = spawn('expo', ['start', '--web', '--port', APP_PORT], {
+  stdio: 'inherit',
+  env: {
+    ...process.env,
+    EXPO_OFFLINE: '1',
+    // Else it downloads a debugger, also when offline.
+    EXPO_UNSTABLE_HEADLESS: '1',
+    EXPO_PUBLIC_CLOUD_HOST: 'http://localhost:8081',
+  },
+});
+bundler.on('exit', (code) => {
+  process.exitCode = code ?? 1;
+  void server.stop();
+});
+console.log(`
+The app: http://localhost:${APP_PORT} (the first page takes a moment)
+Login:   ${loginText(server.control.world.community)}
+`);

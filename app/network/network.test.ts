@@ -144,7 +144,7 @@ describe('a session', () => {
     const input = { PDA_Unit_ID: 'tablet 1', User_ID: 'E1', Session_Key: 'KEY' };
     await performHandheldSession({ input });
     expect(await performHandheldSession({ input })).toBe(true);
-    const sessions = server.control.rows('HandHeld_Session');
+    const sessions = server.control.rows('HandHeld_Session').filter((row) => row.PDA_Unit_ID === input.PDA_Unit_ID);
     expect(sessions.map((session) => session.Still_Logged_In)).toEqual([false, true]);
     expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID)).toBe(String(sessions[1]?.Session_ID));
   });

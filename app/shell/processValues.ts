@@ -13,8 +13,12 @@ export interface Emar {
 
 export const emar: Emar = {};
 
-/** What the chosen community and session have set for the whole app. */
+/** What the whole app goes by: settings of the chosen community and session, and its guards against double taps. */
 export interface ProcessValues {
+  /** True for a moment after a guarded tap. */
+  AnyActionPerformed?: boolean;
+  /** True for a moment after a dose was recorded, while the lists take no taps. */
+  medActionPerformed?: boolean;
   /** Minutes west of UTC, as the company record has them. */
   communityTimezoneOffset?: string | number | null;
   facilityTimeZone?: string;

@@ -1,43 +1,31 @@
 import type { CommunityFile } from '../community';
 import type { WallTime } from '../wallClock';
-import { companyRow, joined } from './demoCommunity';
 import { MedicationPass } from './medicationPass';
-import { residentTables } from './residents';
-import { staffTables, USERS } from './staff';
 
 const RESIDENTS = 150;
 const ORDERS = 20;
 const DAY = 24 * 60;
+/** Five days are over. */
+const WEEK = [-5, -4, -3, -2, -1, 0, 1];
 
 /** A community of the size that measurements need: 150 residents, 20 orders each, a week of doses. */
 export function largeCommunity(now: WallTime): CommunityFile {
-  const people = Array.from(
-    { length: RESIDENTS },
-    (_, index) => [1000 + index, `Resident${index}`, 'Pat', String(index + 1), 'Female', '01/01/1940'] as const,
-  );
-  const pass = new MedicationPass(now, 'LARGE', 1);
-  const week = Array.from({ length: 7 }, (_, day) => (day - 5) * DAY);
-  for (const [resident] of people) {
-    for (let order = 0; order < ORDERS; order += 1) {
-      const doses = week.map((start) => start + 30 * order - 300);
-      pass.order({ resident, name: `Medication ${order + 1} 10 mg`, instructions: 'Take 1 tablet.', doses });
+  const pass = new MedicationPass(now, 1);
+  const residents = Array.from({ length: RESIDENTS }, (_, place) => ({
+    Res_Number: 1001 + place,
+    First_Name: 'Pat',
+    Last_Name: `Resident ${place + 1}`,
+    Unit_Number: String(place + 1),
+  }));
+  for (const { Res_Number } of residents) {
+    for (let number = 0; number < ORDERS; number += 1) {
+      const order = pass.order(Res_Number, `Medication ${number + 1}`, 'Take 1 tablet.');
+      pass.due(order, ...WEEK.map((day) => day * DAY + 30 * number - 300));
     }
   }
-  const tables = joined(staffTables(['LARGE']), residentTables(people, 'LARGE', now), {
-    Companies: [companyRow('LARGE', 'Large Community')],
-    Med_Provider: [
-      {
-        Med_Provider_ID: 1,
-        Name: 'Everyone',
-        Facility: 'LARGE',
-        Shift_Start: now.hour().plusMinutes(-240).clock(),
-        Shift_End: now.hour().plusMinutes(300).clock(),
-        Units: 'All',
-        residents: people.map(([number]) => number),
-      },
-    ],
-    Res_Medications: pass.orders,
-    Med_Delivery: pass.doses,
-  });
-  return { company: 'LARGE', users: USERS, tables };
+  return {
+    company: 'LARGE',
+    users: [{ userName: 'dana', password: 'maple2026' }],
+    tables: { Resident: residents, ...pass.tables() },
+  };
 }

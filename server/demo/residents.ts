@@ -1,6 +1,6 @@
-import type { Row, Table } from '../store';
+import type { Row, Tables } from '../store';
 import type { WallTime } from '../wallClock';
-import { FAR_FUTURE } from './medicationPass';
+import { portrait } from './pictures';
 
 type Person = readonly [number: number, last: string, first: string, unit: string, gender: string, born: string];
 
@@ -27,83 +27,130 @@ export const MAPLE_HILL: readonly Person[] = [
 export const MAPLE_GROVE: readonly Person[] = [
   [301, 'Quinn', 'Shirley', '21', 'Female', '07/07/1941'],
   [302, 'Ross', 'Arthur', '22', 'Male', '12/12/1938'],
+  [303, 'Silva', 'Teresa', '23', 'Female', '05/19/1936'],
 ];
 
-/** The people of a community with what is known of each of them. */
-export function residentTables(
-  people: readonly Person[],
-  facility: string,
-  now: WallTime,
-  more: Readonly<Record<number, Row>> = {},
-): Partial<Record<Table, Row[]>> {
-  const numbers = people.map(([number]) => number);
+export const numbersOf = (people: readonly Person[]): number[] => people.map(([number]) => number);
+
+/** Entries are separated by carriage returns, their fields by tabs; the third field is an entry's end. */
+const dated = (...entries: readonly (readonly string[])[]): string =>
+  entries.map((entry) => entry.join('\t')).join('\r');
+
+function particulars(now: WallTime): Readonly<Record<number, Row>> {
+  const since = now.plusDays(-30).date();
+  const over = now.plusDays(-2).date();
   return {
+    101: {
+      Note_Alert: dated(
+        ['Fall risk', since, ''],
+        ['Hard of hearing', since, ''],
+        ['Uses a loaned walker', since, over],
+      ),
+      Photo_Icons_Info: dated(['1', since, 'F', 'Red'], ['2', since, 'H', 'Yellow']),
+      Code_Status_1: true,
+      Advanced_Directive_1: true,
+      Durable_Medical_Equipment: dated(['Walker', since, ''], ['Shower chair', since, '']),
+      MoreData_ob: { ResBio_text: 'Taught school for forty years.\rLikes jazz and crosswords.' },
+    },
+    103: { Diet: 'Low sodium, cut into small pieces', Orders: dated(['Weigh every Monday', since, '']) },
+    106: { Photo_Icons_Info: dated(['1', since, 'D', 'Blue']), Resuscitate: 'Yes' },
+    108: { May_Crush_Medications: true, Preferred_Name: 'Maggie' },
+    114: { Self_Administer_Meds: true },
+  };
+}
+
+function shared(people: readonly Person[]): Tables {
+  const numbers = numbersOf(people);
+  return {
+    Picture: numbers.map((Picture_ID) => ({
+      Picture_ID,
+      Picture_B64: portrait(Picture_ID, 40),
+      Picture_B64_FULL: portrait(Picture_ID, 120),
+    })),
+    Res_Contacts: people.flatMap(([Res_Number, Last_Name]) => [
+      {
+        Res_Number,
+        First_Name: 'Chris',
+        Last_Name,
+        Relationship: 'Son',
+        Phone_Numbers: 'Home\t(555) 987 6543\rCell\t(555) 123 4567',
+        Phone_1: 'Home (555) 987 6543',
+        Phone_2: 'Cell (555) 123 4567',
+        Emergency: true,
+      },
+      { Res_Number, First_Name: 'Alex', Last_Name, Relationship: 'Niece', Phone_1: 'Cell (555) 222 7788', Priority: 2 },
+    ]),
+    Res_Diagnosis: numbers.flatMap((Res_Number) => [
+      { Res_Number, Code_ICD9: 'I10', Diagnosis: 'Hypertension', Is_Primary: true },
+      { Res_Number, Code_ICD9: 'M19', Diagnosis: 'Osteoarthritis', Note: 'Left knee', Rank: 2 },
+    ]),
+    Res_Pharmacy: numbers.map((Res_Number) => ({
+      Res_Number,
+      Pharmacy_ID: 1,
+      Pharmacy: { Code: 1, Name: 'Corner Pharmacy', Phone: '(555) 222 1000', Fax: '(555) 222 1001' },
+    })),
+    Res_Med_Professionals: numbers.map((Res_Number) => ({
+      Res_Number,
+      Role_Code: 'PCP',
+      Medical_Professional_Role: { Description: 'Primary Care Provider' },
+      Medical_Professional: {
+        Code: 1,
+        Display_Name: 'Dr. Ada Lind',
+        Work_Phone: '(555) 300 4000',
+        Fax: '(555) 300 4001',
+      },
+    })),
+  };
+}
+
+/** The people of a community with what is known of each of them. */
+export function residentTables(people: readonly Person[], Facility: string, now: WallTime): Tables {
+  const known = particulars(now);
+  return {
+    ...shared(people),
     Resident: people.map(([Res_Number, Last_Name, First_Name, Unit_Number, Gender, BirthDate]) => ({
       Res_Number,
       First_Name,
       Last_Name,
-      Sort_Name: `${Last_Name}, ${First_Name}`,
       Preferred_Name: First_Name,
       Unit_Number,
       Gender,
       BirthDate,
-      Facility: facility,
-      Admit_Date: now.plusDays(-400 - Res_Number).date(),
-      Discharge_Date: '',
-      Discharge_Date_Future: FAR_FUTURE,
-      Resuscitate: Res_Number % 3 === 0 ? 'No' : 'Yes',
+      Facility,
+      Picture_ID: Res_Number,
+      Pharmacy_PID: `P${Res_Number}`,
+      Resuscitate: 'No',
       Diet: 'Regular',
       Evacuation_Status: 'Needs one person',
-      ...more[Res_Number],
+      ...known[Res_Number],
     })),
-    Unit_History: people.map(([Res_Number, , , Unit_Number]) => ({
-      Unique_ID: Res_Number,
-      Res_Number,
-      Facility: facility,
-      Unit_Number,
-      Current_Living: true,
-      Move_In: now.plusDays(-300).date(),
-      Start_Date: now.plusDays(-300).date(),
-      End_Date_Future: FAR_FUTURE,
-      Product_Type: Unit_Number === '7B' ? 'IL' : 'AL',
-    })),
-    Res_Contacts: numbers.map((Res_Number) => ({
-      Unique_ID: Res_Number,
-      Res_Number,
-      Facility: facility,
-      First_Name: 'Chris',
-      Last_Name: people.find(([number]) => number === Res_Number)?.[1],
-      Relationship: 'Child',
-      Phone_1: 'Cell 555 123 4567',
-      Phone_2: 'Home 555 987 6543',
-      Priority: 1,
-      Emergency: true,
-    })),
-    Res_Diagnosis: numbers.map((Res_Number) => ({
-      Unique_ID: Res_Number,
-      Res_Number,
-      Facility: facility,
-      Code_ICD9: 'I10',
-      Diagnosis: 'Hypertension',
-      Is_Primary: true,
-      Rank: 1,
-    })),
-    Res_Pharmacy: numbers.map((Res_Number) => ({
-      Unique_ID: Res_Number,
-      Res_Number,
-      Facility: facility,
-      Pharmacy_ID: 1,
-      Rank: 1,
-      Pharmacy: { Code: 1, Name: 'Corner Pharmacy', Phone: '555 222 1000', Fax: '555 222 1001', HL7_Active: false },
-    })),
-    Res_Med_Professionals: numbers.map((Res_Number) => ({
-      Unique_ID: Res_Number,
-      Res_Number,
-      Facility: facility,
-      Rank: 1,
-      Role_Code: 'PCP',
-      Medical_Professional_Role: { Description: 'Primary Care Provider', Inactive: false },
-      Medical_Professional: { Code: 1, Display_Name: 'Dr. Ada Lind', Work_Phone: '555 300 4000', Fax: '555 300 4001' },
-    })),
+  };
+}
+
+/** An absence, a quarantine, allergies, and a unit for independent living. */
+export function courtEvents(now: WallTime): Tables {
+  const day = (days: number): string => now.plusDays(days).date();
+  return {
+    Allergies: [
+      { Res_Number: 101, Allergy: 'Penicillin', Reaction: 'Hives', Severity: 'Severe' },
+      { Res_Number: 101, Allergy: 'Shellfish' },
+      { Res_Number: 101, Allergy: 'Dust', Status: 'Inactive' },
+      { Res_Number: 107, Allergy: 'Latex' },
+    ],
+    Res_Leave_of_Absence: [
+      {
+        Res_Number: 104,
+        From_Date: day(-1),
+        From_Time: '10:00:00',
+        To_Date: day(2),
+        To_Time: '18:00:00',
+        Reason: 'Visits family',
+        On_Leave: true,
+        Service_On_Hold: true,
+        Meds_On_Hold: true,
+      },
+    ],
+    Res_COVID_Tracker: [{ Res_Number: 109, Quarantine_Start: day(-2), Quarantine_End: day(5) }],
+    Unit_History: [{ Res_Number: 114, Unit_Number: '7B', Product_Type: 'IL' }],
   };
 }

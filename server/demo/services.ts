@@ -1,116 +1,128 @@
-import type { Row, Table } from '../store';
+import type { Row, Tables } from '../store';
 import type { WallTime } from '../wallClock';
-import { demoId } from './medicationPass';
 
-const TYPES: readonly (readonly [code: string, name: string, category: string, minutes: number, items?: Row])[] = [
-  ['BATH', 'Shower assistance', 'Bathing', 30],
-  ['DRESS', 'Help with dressing', 'Dressing', 15],
-  ['WALK', 'Escort to meals', 'Mobility', 10],
-  ['VITAL', 'Weekly vital signs', 'Health Monitoring', 10, { Record_Pulse: true, Record_Blood_Pressure: true }],
-  ['LAUND', 'Personal laundry', 'Laundry', 20],
-  ['SNACK', 'Evening snack', 'Dietary', 5],
-];
+interface Service {
+  name: string;
+  category: string;
+  minutes: number;
+  /** What a caregiver records with it. */
+  items?: Row;
+}
 
-/** The catalogue, the providers around the time now, and each resident's services of the day. */
-export function serviceTables(
-  facility: string,
+const SERVICES: Readonly<Record<string, Service>> = {
+  BATH: { name: 'Shower assistance', category: 'Bathing', minutes: 30 },
+  DRESS: { name: 'Help with dressing', category: 'Dressing', minutes: 15 },
+  WALK: { name: 'Escort to meals', category: 'Mobility', minutes: 10 },
+  VITAL: {
+    name: 'Vital signs',
+    category: 'Health Monitoring',
+    minutes: 10,
+    items: { Record_Pulse: true, Record_Blood_Pressure: true, Record_Weight: true },
+  },
+  SNACK: { name: 'Snack', category: 'Dietary', minutes: 5, items: { Record_Meal_Intake: true } },
+  TOILET: { name: 'Toileting reminder', category: 'Toileting', minutes: 10, items: { Record_Bowel_Movement: true } },
+  GROOM: { name: 'Shaving and hair care', category: 'Grooming', minutes: 15 },
+  SKIN: { name: 'Skin care', category: 'Treatment', minutes: 10, items: { Record_Site: true } },
+};
+const CODES = Object.keys(SERVICES);
+
+/** How a colleague dealt with an entry before. */
+const CONFIRMED = { Canceled_Code: '', Minutes_of_Service_Actual: 12, Note: 'Went well.' };
+const CANCELLED = { Canceled_Code: 'REF', Minutes_of_Service_Actual: 5, Note: 'Would rather rest.' };
+
+/** The services of a community's residents around the time now; some are done, some come when they are needed. */
+class ServicesDay {
+  private readonly plans: Row[] = [];
+  private readonly entries: Row[] = [];
+  private readonly hour: WallTime;
+
+  constructor(
+    private readonly now: WallTime,
+    private readonly Provider: string,
+  ) {
+    this.hour = now.startOf();
+  }
+
+  plan(Res_Number: number, place: number, more: Row = {}): Row {
+    const code = CODES[place % CODES.length] ?? '';
+    const service = SERVICES[code];
+    const plan = {
+      Service_Plan_ID: 1000 * Res_Number + this.plans.length,
+      Res_Number,
+      Service_Type: code,
+      Minutes_Service: service?.minutes,
+      Location: 'Room',
+      Instructions: 'Knock and introduce yourself.',
+      Provider: this.Provider,
+      ...service?.items,
+      ...more,
+    };
+    this.plans.push(plan);
+    return plan;
+  }
+
+  /** An entry so many minutes from now; it belongs to the day on which the shift started. */
+  entry(minutesFromNow: number, fields: Row, done?: Row): void {
+    const time = this.hour.plusMinutes(minutesFromNow);
+    const started = time.plusMinutes(5).text();
+    this.entries.push({
+      Provider: this.Provider,
+      Service_Date: time.isoDate(),
+      Service_Time: time.text().slice(11),
+      Schedule_Date: shiftStart(this.now).isoDate(),
+      Schedule_ID: this.entries.length + 1,
+      ...fields,
+      ...(done && {
+        completed: true,
+        Service_Received: { Employee_ID: 'E3', Employee_Name: 'Lee Okafor', ActualStart_DateTime: started, ...done },
+      }),
+    });
+  }
+
+  tables(): Tables {
+    return { Service_Plan: this.plans, Schedule: this.entries };
+  }
+}
+
+/** Shifts last twelve hours, of which four are over. */
+export const shiftStart = (now: WallTime): WallTime => now.startOf().plusMinutes(-4 * 60);
+export const shiftEnd = (now: WallTime): WallTime => now.startOf().plusMinutes(8 * 60);
+
+export function servicesTables(
+  Facility: string,
   provider: string,
   residents: readonly number[],
   now: WallTime,
-): Partial<Record<Table, Row[]>> {
-  const hour = now.hour();
-  const plans: Row[] = [];
-  const schedules: Row[] = [];
-  residents.forEach((Res_Number, position) => {
-    for (const offset of [0, 1, 2]) {
-      const [code = '', , , minutes = 0, items = {}] = TYPES[(position + offset) % TYPES.length] ?? [];
-      const Service_Plan_ID = 1000 * Res_Number + offset;
-      const isAsNeeded = offset === 2 && position % 2 === 0;
-      plans.push({
-        Service_Plan_ID,
-        Res_Number,
-        Service_Type: code,
-        PRN: isAsNeeded,
-        Minutes_Service: minutes,
-        Effective_Date: now.plusDays(position === 0 ? -2 : -90).date(),
-        Effective_Time: '08:00 AM',
-        Location: 'Room',
-        Instructions: 'Knock and introduce yourself.',
-        Provider: provider,
-        ...items,
-      });
-      if (isAsNeeded) continue;
-      const time = hour.plusMinutes(60 * (offset - 1) + 15 * (position % 4));
-      schedules.push({
-        UUID: demoId(),
-        Schedule_ID: Service_Plan_ID,
-        Service_Plan_ID,
-        Res_Number,
-        Service_Type: code,
-        PRN: false,
-        Minutes_Service: minutes,
-        Service_Date: now.isoDate(),
-        Service_Time: time.text().slice(11),
-        Service_Time_Desc: time.clock(),
-        completed: false,
-        note: '',
-        Provider: provider,
-        ...items,
-      });
-    }
+): Tables {
+  const day = new ServicesDay(now, provider);
+  residents.forEach((Res_Number, place) => {
+    const [morning, later] = [day.plan(Res_Number, place), day.plan(Res_Number, place + 3)];
+    const done = [undefined, CONFIRMED, CANCELLED, undefined][place % 4];
+    day.entry(-90 + 15 * (place % 4), { Service_Plan_ID: morning.Service_Plan_ID }, done);
+    day.entry(30 + 30 * (place % 3), { Service_Plan_ID: later.Service_Plan_ID });
   });
-  const first = plans.find((plan) => plan.PRN);
-  if (first) {
-    const [start, end] = [now.plusDays(-1), now.plusDays(1)].map((time) => time.text());
-    first.On_Hold_List = [{ StartDtTm: start, EndDtTm: end, Reason: 'Family visit' }];
+  const [first, second, third] = residents;
+  const hold = { StartDtTm: now.plusDays(-1).text(), EndDtTm: now.plusDays(1).text(), Reason: 'Family visit' };
+  if (first) day.plan(first, 5, { PRN: true });
+  if (second) day.plan(second, 7, { PRN: true, On_Hold_List: [hold] });
+  if (third) {
+    day.entry(-60, { Res_Number: third, Service_Type: 'WALK' }, CONFIRMED);
+    const note = { H4L_Type: 'A', H4L_Note: 'More restless than usual.' };
+    day.entry(-45, { Res_Number: third, Service_Type: 'H4L' }, note);
   }
   return {
-    Service_Type: TYPES.map(([code, name, category, minutes, items]) => ({
-      Unique_ID: `${facility}.${code}`,
-      Service_Code: code,
-      Facility: facility,
+    ...day.tables(),
+    Service_Type: Object.entries(SERVICES).map(([Service_Code, { name, category, minutes, items }]) => ({
+      Service_Code,
+      Facility,
       Service_Type: { Description: name, Standardized_Type: category },
-      Rates: [{ Standard_Minutes: minutes, Schedule_Print_Note: '' }],
-      Provider_Codes: `${provider}\rALL`,
+      Service_Type_Rate_Histories: [{ Standard_Minutes: minutes, Schedule_Print_Note: '' }],
       ...items,
     })),
-    Service_Provider: [
-      {
-        Code: provider,
-        Name: 'Care Team',
-        Facility: facility,
-        Inactive: false,
-        NO_Print_On_Sched: false,
-        Shift_Begin_Time: hour.plusMinutes(-240).clock(),
-        Shift_End_Time: hour.plusMinutes(300).clock(),
-        Units: '1A to 7B',
-      },
-    ],
     Service_Cancel_Reason: [
-      {
-        Unique_ID: `${facility}.1`,
-        Canceled_Code: 'REF',
-        Description: 'Resident refused',
-        Facility: facility,
-        Inactive: false,
-      },
-      {
-        Unique_ID: `${facility}.2`,
-        Canceled_Code: 'OUT',
-        Description: 'Resident is out',
-        Facility: facility,
-        Inactive: false,
-      },
-      {
-        Unique_ID: `${facility}.3`,
-        Canceled_Code: 'OTH',
-        Description: 'Other reason',
-        Facility: facility,
-        Inactive: false,
-        Require_Note_When_Confirming: true,
-      },
+      { Canceled_Code: 'REF', Description: 'Resident refused', Facility },
+      { Canceled_Code: 'OUT', Description: 'Resident is out', Facility },
+      { Canceled_Code: 'OTH', Description: 'Other reason', Facility, Require_Note_When_Confirming: true },
     ],
-    Service_Plan: plans,
-    Schedule: schedules,
   };
 }

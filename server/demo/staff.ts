@@ -1,69 +1,101 @@
-import { createHash } from 'node:crypto';
+import { rightsText } from '../rights';
+import type { Tables } from '../store';
+import type { User } from '../users';
 
-import type { User } from '../community';
-import type { Row, Table } from '../store';
+type Group = 'nurse' | 'caregiver' | 'medicationAide' | 'serviceAide' | 'visitor';
 
-const PERMISSIONS = [
-  'EMAR/Medication Pass: Change Administration Time',
-  'Vyncourt/EMAR',
-  'Vyncourt/Services',
-  'EMAR/Medication Pass/Unlock or Discard Mobile Session',
-];
+/** The rights count only where a group is given, so the modules differ from community to community. */
+const GROUPS: Readonly<Record<Group, readonly [id: number, rights: string]>> = {
+  nurse: [1, rightsText('medicationPass', 'changeTime', 'services', 'unlock')],
+  caregiver: [2, rightsText('medicationPass', 'services')],
+  medicationAide: [3, rightsText('medicationPass', 'changeTime')],
+  serviceAide: [4, rightsText('services', 'withoutResidentInfo')],
+  visitor: [5, ''],
+};
 
-type Member = readonly [
-  id: string,
-  first: string,
-  last: string,
-  title: string,
-  user: string,
-  password: string,
-  group: number,
-];
+interface Member {
+  name: readonly [first: string, last: string];
+  title: string;
+  login: Pick<User, 'userName' | 'password'> & Partial<User>;
+  groups: Readonly<Record<string, Group>>;
+}
 
-const STAFF: readonly Member[] = [
-  ['E1', 'Dana', 'Reyes', 'RN', 'dana', 'maple2026', 1],
-  ['E2', 'Sam', 'Whitfield', 'CNA', 'sam', 'witness1', 1],
-  ['E3', 'Lee', 'Okafor', 'CNA', 'lee', 'colleague1', 1],
-  ['E4', 'Noa', 'Berg', '', 'noa', 'visitor1', 2],
-];
+const STAFF: Readonly<Record<string, Member>> = {
+  E1: {
+    name: ['Dana', 'Reyes'],
+    title: 'RN',
+    login: { userName: 'dana', password: 'maple2026' },
+    groups: { MAIN: 'nurse', HILL: 'medicationAide', GROVE: 'serviceAide' },
+  },
+  E2: {
+    name: ['Sam', 'Whitfield'],
+    title: 'CNA',
+    login: { userName: 'sam', password: 'witness1' },
+    groups: { MAIN: 'caregiver' },
+  },
+  E3: {
+    name: ['Lee', 'Okafor'],
+    title: 'CNA',
+    login: { userName: 'lee', password: 'colleague1' },
+    groups: { MAIN: 'caregiver', HILL: 'medicationAide', GROVE: 'serviceAide' },
+  },
+  E4: {
+    name: ['Noa', 'Berg'],
+    title: '',
+    login: { userName: 'noa', password: 'visitor1' },
+    groups: { MAIN: 'visitor' },
+  },
+  E5: {
+    name: ['Ivy', 'Marsh'],
+    title: 'CNA',
+    login: { userName: 'ivy', password: 'starter1', mustChangePassword: true },
+    groups: { MAIN: 'caregiver' },
+  },
+  E6: {
+    name: ['Max', 'Duval'],
+    title: 'CNA',
+    login: { userName: 'max', password: 'expires1', passwordExpireDaysLeft: 3 },
+    groups: { MAIN: 'caregiver' },
+  },
+  E7: {
+    name: ['Uma', 'Pratt'],
+    title: 'CNA',
+    login: { userName: 'uma', password: 'locked11', isLocked: true },
+    groups: { MAIN: 'caregiver' },
+  },
+};
 
-export const USERS: readonly User[] = STAFF.map(([employeeId, , , , userName, password]) => ({
-  userName,
-  password,
+export const USERS: readonly User[] = Object.entries(STAFF).map(([employeeId, { login, groups }]) => ({
+  ...login,
   employeeId,
+  communities: Object.keys(groups),
 }));
 
-export function staffTables(communities: readonly string[]): Partial<Record<Table, Row[]>> {
-  return {
-    Employee: STAFF.map(([ID, First_Name, Last_Name, Title, Login_Name, password, group]) => ({
+export const staffTables: Tables = {
+  Employee: Object.entries(STAFF).map(
+    ([
+      ID,
+      {
+        name: [First_Name, Last_Name],
+        title: Title,
+      },
+    ]) => ({
       ID,
       First_Name,
       Last_Name,
       Title,
-      Login_Name,
-      User_Name: Login_Name,
-      Sort_Name: `${Last_Name}, ${First_Name}`,
-      Initials_Display: First_Name.charAt(0) + Last_Name.charAt(0),
-      Password_SHA256_1: createHash('sha256').update(password).digest('hex'),
-      Security_Group_IDs: String(group),
-      Inactive: false,
+    }),
+  ),
+  Security_Groups: Object.entries(GROUPS).map(([Name, [Security_Group_ID, Sec_ProcessesFeatures]]) => ({
+    Security_Group_ID,
+    Name,
+    Sec_ProcessesFeatures,
+  })),
+  Employee_Companies: Object.entries(STAFF).flatMap(([Employee_ID, { groups }]) =>
+    Object.entries(groups).map(([Company, group]) => ({
+      Employee_ID,
+      Company,
+      Security_Group_IDs: String(GROUPS[group][0]),
     })),
-    Security_Groups: [
-      { Security_Group_ID: 1, Name: 'Caregivers', Global: true, Sec_ProcessesFeatures: PERMISSIONS.join('\r') },
-      { Security_Group_ID: 2, Name: 'Visitors', Global: true, Sec_ProcessesFeatures: '' },
-    ],
-    Employee_Companies: STAFF.flatMap(([Employee_ID, , , , , , group], position) =>
-      communities.map((Company, index) => ({
-        Unique_ID: 10 * (position + 1) + index,
-        Employee_ID,
-        Company,
-        Employee_Company: Company,
-        Security_Group_IDs: String(group),
-        Sec_ProcessesFeatures: group === 1 ? PERMISSIONS.join('\r') : '',
-        Access_EMar: group === 1,
-        Assessments: false,
-        Can_Be_On_Schedule: true,
-      })),
-    ),
-  };
-}
+  ),
+};

@@ -1,6 +1,9 @@
-import type { CommunityFile, User } from './community';
+import { randomUUID } from 'node:crypto';
+
+import type { Community } from './community';
 import { Store } from './store';
-import { WallTime } from './wallClock';
+import type { User } from './users';
+import type { WallTime } from './wallClock';
 
 /** One login on the server. */
 export interface ServerSession {
@@ -13,31 +16,33 @@ export interface ServerSession {
 export class World {
   readonly store: Store;
   readonly sessions = new Map<string, ServerSession>();
-  /** Rows that the next uploads refuse, by their keys. */
+  /** Rows that the next upload or delete refuses, by their keys. */
   readonly refused = new Set<string>();
-  private readonly startedAt = Date.now();
-  private start: WallTime;
-  private nextToken = 1;
+  private startedAt = Date.now();
 
   constructor(
-    readonly community: CommunityFile,
-    now: WallTime,
+    readonly community: Community,
+    private start: WallTime,
   ) {
-    this.start = now;
     this.store = new Store(community.tables);
+  }
+
+  get zone(): string {
+    return this.community.zone;
   }
 
   /** The community's wall clock: it goes on from the time it was set to. */
   now(): WallTime {
-    return new WallTime(this.start.time + Date.now() - this.startedAt);
+    return this.start.plusMinutes((Date.now() - this.startedAt) / 60_000);
   }
 
   setNow(time: WallTime): void {
-    this.start = new WallTime(time.time - (Date.now() - this.startedAt));
+    this.start = time;
+    this.startedAt = Date.now();
   }
 
   open(user: User, uiSessionID: string): ServerSession {
-    const session = { token: `session${this.nextToken++}`, uiSessionID, user };
+    const session = { token: randomUUID(), uiSessionID, user };
     this.sessions.set(session.token, session);
     return session;
   }
@@ -46,5 +51,10 @@ export class World {
   sessionOf(token: unknown, uiSessionID: unknown): ServerSession | undefined {
     const session = this.sessions.get(String(token));
     return session?.uiSessionID === String(uiSessionID) ? session : undefined;
+  }
+
+  employeeName(id: unknown): string {
+    const { First_Name = '', Last_Name = '' } = this.store.get('Employee', id) ?? {};
+    return `${String(First_Name)} ${String(Last_Name)}`;
   }
 }

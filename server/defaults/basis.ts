@@ -1,0 +1,53 @@
+import { type Row, type Table, type Tables, textOf } from '../store';
+import type { WallTime } from '../wallClock';
+import { COMPANY_SETTINGS } from './companySettings';
+
+/** What is open-ended has a date far in the future: the device asks for "after today". */
+export const OPEN_END = '01/01/2099';
+export const WHOLE_DAY = '12:00 AM';
+
+/** The given rows with the communities and residents to which all others belong. */
+export class Basis {
+  readonly companies: readonly Row[];
+  readonly residents: readonly Row[];
+  readonly longAgo: string;
+  private readonly communityOf: ReadonlyMap<string, unknown>;
+
+  constructor(
+    private readonly given: Tables,
+    { company, zoneCode }: { company: string; zoneCode: string },
+    now: WallTime,
+  ) {
+    this.longAgo = now.plusDays(-400).date();
+    const companies = given.Companies ?? [{ Code: 'MAIN', Name: company }];
+    this.companies = companies.map((row) => ({ ...COMPANY_SETTINGS, TimeZone: zoneCode, ...row }));
+    this.residents = this.rows('Resident').map((row) => ({
+      Facility: this.companies[0]?.Code,
+      Sort_Name: [row.Last_Name, row.First_Name].map(textOf).filter(Boolean).join(', '),
+      Admit_Date: this.longAgo,
+      Discharge_Date_Future: textOf(row.Discharge_Date) || OPEN_END,
+      ...row,
+    }));
+    this.communityOf = new Map(this.residents.map((row) => [textOf(row.Res_Number), row.Facility]));
+  }
+
+  rows(table: Table): readonly Row[] {
+    return this.given[table] ?? [];
+  }
+
+  /** The community of a record is that of its resident. */
+  readonly inCommunity = (row: Row): Row => ({
+    Facility: this.communityOf.get(textOf(row.Res_Number)) ?? this.companies[0]?.Code,
+    ...row,
+  });
+
+  ofResidents(table: Table, usual: Row = {}): Row[] {
+    return this.rows(table).map((row) => this.inCommunity({ ...usual, ...row }));
+  }
+
+  /** The given rows, or one for each community. */
+  ofCommunities(table: Table, usual: Row): Row[] {
+    const rows = this.given[table] ?? this.companies.map(({ Code }) => ({ ...usual, Facility: Code }));
+    return rows.map(this.inCommunity);
+  }
+}

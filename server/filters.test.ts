@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest';
+
+import { checkFilter, type ListFilter, select } from './filters';
+
+const rows = [
+  { id: 1, Day: '03/05/2024', Count: 5, Open: true },
+  { id: 2, Day: '03/06/2024', Count: 9, Open: false },
+  { id: 3, Day: '' },
+  { id: 4, Day: '2024-03-07 08:00:00', Count: 7, Open: 'true' },
+];
+
+it.each<[string, ListFilter, number[]]>([
+  ['a bare value for a list, a text for a number', { all: [{ id: { values: '2' } }] }, [2]],
+  ['nothing for an empty list', { all: [{ id: { values: [] } }] }, []],
+  ['a flag that was never set', { all: [{ Open: { value: false } }] }, [2, 3]],
+  [
+    'a range with its ends, whichever way the days are written',
+    { all: [{ Day: { condition: 'RANGE', startRange: '2024-03-06 10:00:00', endRange: '2024-03-07' } }] },
+    [2, 4],
+  ],
+  ['between two numbers', { all: [{ Count: { condition: 'IS_BETWEEN', between_min: 5, between_max: 7 } }] }, [1, 4]],
+  ['after a day', { all: [{ Day: { condition: 'DATE_AFTER', value: '2024-03-06' } }] }, [4]],
+  ['up to a day, not without one', { all: [{ Day: { condition: 'DATE_BEFORE_OR_ON', value: '2024-03-06' } }] }, [1, 2]],
+  ['no day', { all: [{ Day: { condition: 'DATE_NULL' } }] }, [3]],
+  [
+    'any of a group, and all of the groups',
+    {
+      compoundAll: [
+        { any: [{ id: { value: 1 } }, { id: { value: 2 } }] },
+        { all: [{ Count: { condition: 'GREATER_THAN_OR_EQUAL_TO', value: 9 } }] },
+      ],
+    },
+    [2],
+  ],
+  ['one of the groups', { compoundAny: [{ all: [{ id: { value: 1 } }] }, { all: [{ id: { value: 3 } }] }] }, [1, 3]],
+  ['the highest first, those without a value last', { sort: { name: 'Count', direction: 'DESC' } }, [2, 4, 1, 3]],
+])('selects %s', (_name, filter, found) => {
+  expect(select(rows, filter).map((row) => row.id)).toEqual(found);
+});
+
+it.each([
+  ['a field that there is not', { all: [{ Dya: { value: 1 } }] }, 'no field Dya'],
+  ['a condition that there is not', { all: [{ Day: { condition: 'DATE_BEFORE' } }] }, 'no condition DATE_BEFORE'],
+  ['a test without a value', { all: [{ Day: { vlaue: 1 } }] }, 'neither'],
+  ['a member that there is not', { compoundAl: [] }, 'no "compoundAl"'],
+  ['a group of neither kind', { compoundAll: [{ some: [] }] }, '"all" or "any"'],
+])('refuses %s', (_name, filter, message) => {
+  expect(() => {
+    checkFilter(filter as ListFilter, 'Row', new Set(['id', 'Day']));
+  }).toThrow(message);
+});

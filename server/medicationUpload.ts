@@ -1,0 +1,33 @@
+import { withTimes } from './doseTimes';
+import { KEYS, type Row, type Table } from './store';
+import { MEDICATION_FORMS, readUpload } from './wireForms';
+import type { World } from './world';
+
+/** Stores each record that nobody asked to refuse, and tells which were saved; a refill needs its order. */
+function save(world: World, table: Table, records: readonly Row[], toRow = (record: Row): Row => record) {
+  return records.map((record) => {
+    const PK = record[KEYS[table]];
+    const isKnown = table !== 'Res_Medications' || world.store.get(table, PK) !== undefined;
+    const saved = !world.refused.delete(String(PK)) && isKnown;
+    if (saved) world.store.put(table, toRow(record));
+    return { PK, saved };
+  });
+}
+
+export function uploadMedicationPass(world: World, body: Row) {
+  const { store } = world;
+  const upload = readUpload(body, MEDICATION_FORMS);
+  save(world, 'Res_Vitals', upload.vitalsUploadData);
+  // Notes come without an id.
+  for (const note of upload.heedwellUploadData) store.put('Heedwell', note);
+  save(world, 'Med_Provider_Sched_Log', upload.medProviderScheduleLog);
+  return {
+    message: 'success',
+    data: {
+      Med_Delivery: save(world, 'Med_Delivery', upload.medDeliveryUploadData, withTimes),
+      Res_Medications: save(world, 'Res_Medications', upload.resMedicationsUploadData),
+      Med_Count_Log: save(world, 'Med_Count_Log', upload.medCountLogData),
+      epochTime: store.stamp(),
+    },
+  };
+}
