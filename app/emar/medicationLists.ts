@@ -156,20 +156,25 @@ function listOfDose(
 }
 
 /** Of several due doses of one medication the earliest; none of an order that awaits its approval. */
-function finishDue(candidates: readonly MedPassItem[]): MedPassItem[] {
+function finishDue(doses: readonly Delivery[], medications: ReadonlyMap<number, Medication>): MedPassItem[] {
   const seen = new Set<number | undefined>();
-  return candidates
+  return doses
     .toSorted((left, right) => (left.Date_Time_Sort ?? 0) - (right.Date_Time_Sort ?? 0))
     .filter(({ Res_Med_ID }) => !seen.has(Res_Med_ID) && seen.add(Res_Med_ID))
-    .filter((item) => !item.TV_Waiting_Approval);
+    .map((dose) => ({ medication: medications.get(Number(dose.Res_Med_ID)), dose }))
+    .filter(({ medication }) => !medication?.TV_Waiting_Approval)
+    .map(({ medication, dose }) => ({ ...medication, ...dose }));
 }
 
-/** Puts every dose of a resident into the one list where it belongs at this time. */
+/**
+ * Puts every dose of a resident into the one list where it belongs at this time. Doses that are due have their
+ * medication's fields; later ones and those on hold get them when their list is opened.
+ */
 export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTimeFrame): ClassifiedMedications {
   const medications = medicationsById(rowsOf(resident.Res_Medications));
   const frame = timeFrame.missedDiff;
   const now = readWall(timeFrame.communityCurrentDT);
-  const due: MedPassItem[] = [];
+  const due: Delivery[] = [];
   const waiting: Delivery[] = [];
   const lists: ClassifiedMedications = {
     scheduleMedications: [],
@@ -198,14 +203,14 @@ export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTime
     else if (list === 'held') {
       lists.heldMedications.push({ ...dose, Is_Held: true, isLastActionheld: !dose.Is_Poured });
     } else if (list === 'due' || list === 'future') {
-      const item: MedPassItem = { ...medication, ...dose };
       const end = medication?.Prescription_EndDT;
       if (list === 'future' && end && !(readWall(end) > now)) continue;
-      if (dose.On_Hold) lists.holdMedications.push(item);
-      else (list === 'due' ? due : lists.futureMedications).push(item);
+      if (dose.On_Hold) lists.holdMedications.push({ ...dose });
+      else if (list === 'due') due.push(dose);
+      else lists.futureMedications.push({ ...dose });
     }
   }
-  lists.scheduleMedications = finishDue(due);
+  lists.scheduleMedications = finishDue(due, medications);
   lists.resultDueMedications = getResultDueWithColour(
     waiting,
     timeFrame.selectedCommunitySetting,
