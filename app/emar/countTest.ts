@@ -12,6 +12,11 @@ export function isCountedSchedule(settings: CommunitySettings, medication: Contr
   return schedule === SCHEDULE_TWO || counted.split(',').includes(schedule);
 }
 
+/** Whether a medication's name is coloured as a controlled one; schedule two always is. */
+export function isCountedByName(settings: CommunitySettings, medication: Controlled): boolean {
+  return medication.Drug_Schedule === SCHEDULE_TWO || isCountedSchedule(settings, medication);
+}
+
 /** Whether a dose of this row is counted. */
 export function getNarcoticEnableArray(settings: CommunitySettings | null | undefined, row: MedPassItem): boolean {
   const medication = row.Medication_Detail;

@@ -5,8 +5,8 @@ import { rowsOf } from './medicationLists';
 import { communityNow, formatWall, readWall, startOfDay } from './wallClock';
 
 type Rows<Row> = readonly Row[] | Readonly<Record<string, Row>> | null | undefined;
-type LeaveTimes = Partial<Pick<ResLeaveOfAbsenceRow, 'Start_Date_Time' | 'End_Date_Time'>>;
 type DateValue = Date | string | null | undefined;
+type LeaveTimes = Readonly<Partial<Record<keyof ResLeaveOfAbsenceRow & `${string}_Date_Time`, DateValue>>>;
 
 const instant = (value: DateValue): Date => (value instanceof Date ? value : readWall(value));
 

@@ -83,7 +83,13 @@ export interface CommunityData {
 
 /** A provider's shift schedule on the server, with the lock that keeps it on one device. */
 export interface ProviderSchedule {
-  Med_Provider_Schedule_ID?: number | string;
+  Med_Prov_Sched_ID?: number | string;
+  /** "True" when its residents count whenever they were admitted. */
+  NPSL_AdmitDate_StaffTasksUser?: unknown;
+  /** The server's change stamp at the time of the answer. */
+  Epoch_Time?: number | string | null;
+  /** The newest entry of its log. */
+  Med_Provider_Sched_Logs?: { results?: readonly { Date_Time?: string }[] | null } | null;
   Provider_ID: number | string;
   /** "MM/DD/YYYY". */
   Start_Date: string;

@@ -19,6 +19,14 @@ export interface ProcessValues {
   AnyActionPerformed?: boolean;
   /** True for a moment after a dose was recorded, while the lists take no taps. */
   medActionPerformed?: boolean;
+  /** True while a sync runs: the resident list opens nobody. */
+  DisableMoveToMedPass?: boolean;
+  /** A medication pass was opened since the last sync started. */
+  moveFromResidentToMedPass?: boolean;
+  /** The sync popup was closed by the user. */
+  SYNC_HANDLER?: boolean;
+  /** The medication pass screen is open. */
+  fromMedpass?: boolean;
   /** Minutes west of UTC, as the company record has them. */
   communityTimezoneOffset?: string | number | null;
   facilityTimeZone?: string;

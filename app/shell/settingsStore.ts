@@ -48,6 +48,7 @@ export const ASYNC_STORAGE_CONSTANTS = {
   MEDPASS_EXIT_MSG: 'medPassExitMessage',
   RES_NUMBERS: 'resNumbers',
   EPOCH_TIME: 'Epoch_Time',
+  UNMERGED_EPOCH: 'unmergedEpoch',
   RESET_PASSWORD: 'ResetPassword',
   PRNGIVENLAST: 'PrnGivenLast',
   LOGGED_IN_USER_DATA: 'loggedInUserData',

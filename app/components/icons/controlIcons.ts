@@ -1,4 +1,4 @@
-import { drawing, thickLine } from '../../shell/icons/shapes';
+import { box, disc, drawing, thickLine } from '../../shell/icons/shapes';
 
 /** The signs on buttons, in the colour of the button's text. */
 export const closeIcon = (colour: string): string =>
@@ -11,3 +11,26 @@ export const backArrowIcon = (colour: string): string =>
 
 export const leftChevronIcon = (colour: string): string =>
   drawing(200, colour, thickLine(2.4, 15.5, 4, 7.5, 12, 15.5, 20));
+
+export const questionIcon = drawing(
+  200,
+  '#fff',
+  thickLine(3, 7, 8, 8.5, 5, 12, 3.8, 15.5, 5, 17, 8, 15.5, 11, 12, 13.2, 12, 15.8),
+  disc(12, 20.5, 1.9),
+);
+
+export const exclamationIcon = drawing(200, '#fff', thickLine(3.4, 12, 3.5, 12, 14.5), disc(12, 20, 2.1));
+
+export const bulletedListIcon = (colour: string): string =>
+  drawing(
+    200,
+    colour,
+    [5, 12, 19].flatMap((y) => [disc(3.5, y, 1.8), box(8, y - 1.1, 14, 2.2)]),
+  );
+
+export const gridIcon = (colour: string): string =>
+  drawing(
+    200,
+    colour,
+    [3, 13].flatMap((x) => [box(x, 3, 8, 8), box(x, 13, 8, 8)]),
+  );

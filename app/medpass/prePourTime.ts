@@ -1,0 +1,108 @@
+import { fieldsOf } from '../shell/dateFormat';
+import { getHourAndMinute_24, getHoursMinsFrom24 } from '../shell/dateTexts';
+import { PRE_POUR } from '../shell/texts/medPassTexts';
+import { formatWall, MINUTE, readWall } from '../emar/wallClock';
+
+const QUARTER = 15 * MINUTE;
+const HOUR = 60 * MINUTE;
+const ENTRY =
+  /^(((0?[1-9]|1[0-2]).[0-5]\d(.[0-5]\d)? ?( [AaPp][Mm]))|((0?\d|1\d|2[0-3]).[0-5]\d(.[0-5]\d)?)|(([01]\d|2[0-3])[0-5]\d))$/;
+
+/** What is handed on when the caregiver has chosen for when to pour. */
+export interface PrePourChoice {
+  pourTime: boolean;
+  /** "HH:mm" in 24-hour communities, else "hh:mm A". */
+  prePourTime: string;
+  /** "M/D/YYYY". */
+  pouringDate: string;
+}
+
+/** The choice of a pour time, in wall-clock times of the community. */
+export interface PourTimeChoice {
+  readonly isMilitary: boolean;
+  readonly earliest: Date;
+  readonly latest: Date;
+  readonly time: Date;
+  /** What stands in the field. */
+  readonly text: string;
+  readonly isWellFormed: boolean;
+  /** On the 12-hour clock the typed text says neither AM nor PM. */
+  readonly lacksMarker: boolean;
+}
+
+const shown = (time: Date, isMilitary: boolean): string => formatWall(time, isMilitary ? 'HHmm' : 'hh:mm A');
+
+/** Starts an hour from now, at the nearest quarter, and goes on for the community's number of hours. */
+export function startPourTime(communityDT: string, hours: number, isMilitary: boolean): PourTimeChoice {
+  const now = Math.floor(readWall(communityDT).getTime() / MINUTE) * MINUTE;
+  const time = new Date(Math.round((now + HOUR) / QUARTER) * QUARTER);
+  return {
+    isMilitary,
+    earliest: new Date(now + 30 * MINUTE),
+    latest: new Date(time.getTime() + hours * HOUR),
+    time,
+    text: shown(time, isMilitary),
+    isWellFormed: true,
+    lacksMarker: false,
+  };
+}
+
+const choose = (choice: PourTimeChoice, time: number): PourTimeChoice => ({
+  ...choice,
+  time: new Date(time),
+  text: shown(new Date(time), choice.isMilitary),
+  isWellFormed: true,
+  lacksMarker: false,
+});
+
+/** A quarter of an hour later, the last step up to the latest time. */
+export function laterPourTime(choice: PourTimeChoice): PourTimeChoice {
+  return choose(choice, Math.min(choice.time.getTime() + QUARTER, choice.latest.getTime()));
+}
+
+export function earlierPourTime(choice: PourTimeChoice): PourTimeChoice {
+  return choose(choice, Math.max(choice.time.getTime() - QUARTER, choice.earliest.getTime()));
+}
+
+/** Typing changes the time of day, never the date. */
+export function typePourTime(choice: PourTimeChoice, text: string): PourTimeChoice {
+  const lacksMarker = !choice.isMilitary && !/AM|PM/.test(text);
+  const read = choice.isMilitary
+    ? getHoursMinsFrom24(text.replace(/^(\d{1,2})\D/, '$1').padStart(4, '0'))
+    : getHourAndMinute_24(text);
+  const [hour, minute] = [Number(read?.sHours), Number(read?.sMinutes)];
+  if (!ENTRY.test(text) || !(hour <= 23 && minute <= 59)) return { ...choice, text, isWellFormed: false, lacksMarker };
+  const { year, month, day } = fieldsOf(choice.time, 'utc');
+  return {
+    ...choice,
+    text,
+    lacksMarker,
+    isWellFormed: true,
+    time: new Date(Date.UTC(year, month - 1, day, hour, minute)),
+  };
+}
+
+export const mayBeLater = ({ time, latest }: PourTimeChoice): boolean => time < latest;
+export const mayBeEarlier = ({ time, earliest }: PourTimeChoice): boolean => time > earliest;
+
+export function isInRange({ time, earliest, latest }: PourTimeChoice): boolean {
+  return earliest <= time && time <= latest;
+}
+
+export function canBeSaved(choice: PourTimeChoice): boolean {
+  return choice.isWellFormed && isInRange(choice);
+}
+
+/** What is wrong with the time; empty when nothing is. */
+export function pourTimeMessage(choice: PourTimeChoice): string {
+  if (!choice.isWellFormed) return PRE_POUR.VALIDATION_MSG.INCORRECT_TIME_FORMAT;
+  return isInRange(choice) && !choice.lacksMarker ? '' : PRE_POUR.VALIDATION_MSG.BUFFER_VALIDATION;
+}
+
+export function prePourChoice(choice: PourTimeChoice): PrePourChoice {
+  return {
+    pourTime: choice.isWellFormed,
+    prePourTime: formatWall(choice.time, choice.isMilitary ? 'HH:mm' : 'hh:mm A'),
+    pouringDate: formatWall(choice.time, 'M/D/YYYY'),
+  };
+}

@@ -1,0 +1,151 @@
+import type { MedDeliveryRow, ResMedicationsRow } from '../database/types/medicationTypes';
+import { formatWall, readWall, recordedWhen } from '../emar/wallClock';
+import { parseJSON } from '../shell/commonUtils';
+import { getTimeStamp } from '../shell/communityClock';
+import { SOURCE } from '../shell/constants';
+import { getDateTimeFromISO } from '../shell/dateTexts';
+import { REC_ITEM_ABBR_NAME } from '../shell/texts/recordItemTexts';
+
+/** The vital signs in the order in which they are sent, with the order's flag and the field of the server. */
+const VITALS = [
+  ['Record_Bowel_Movement', 'Bowel_Movement'],
+  ['Record_Blood_Pressure', 'Blood_Pressure'],
+  ['Record_Blood_Sugar', 'Blood_Sugar'],
+  ['Record_Height', 'Height'],
+  ['Record_INR', 'INR'],
+  ['Record_Intake', 'Intake'],
+  ['Record_Meal_Intake', 'Meal_Intake'],
+  ['Record_O2_Saturation', 'O2_Saturation'],
+  ['Record_Output', 'Output'],
+  ['Record_Pain_Scale', 'Pain'],
+  ['Record_Pulse', 'Pulse'],
+  ['Record_Respiration', 'Respiration'],
+  ['Record_Temperature', 'Temperature'],
+  ['Record_Weight', 'Weight'],
+] as const;
+const NUMBERS: readonly string[] = ['Height', 'Weight'];
+
+type Vital = (typeof VITALS)[number];
+export type RecordedItems = Readonly<Record<string, { Value?: string | number } | undefined>>;
+
+/** What the medication asks to be recorded; none when it can't be read any more. */
+type OrderItems = Partial<ResMedicationsRow> | undefined;
+
+export function recordedItemsOf(dose: MedDeliveryRow): RecordedItems {
+  return parseJSON<RecordedItems | null>(dose.Record_Items) ?? {};
+}
+
+const recordedMoment = (dose: MedDeliveryRow) =>
+  getDateTimeFromISO(dose.Given_or_Recorded_DT, 'YYYY-MM-DD', false, 'HH:mm:ss');
+
+function givenFields(dose: MedDeliveryRow) {
+  const { date, time } = recordedMoment(dose);
+  return {
+    Given_or_Recorded_Person_ID: dose.Given_or_Recorded_Person_ID,
+    Given_or_Recorded_Time: time,
+    Given_or_Recorded_Date: date,
+    Not_Given_Reason: dose.Not_Given_Reason,
+    Missed_Held_Update_Reason: dose.Missed_Held_Update_Reason,
+  };
+}
+
+function asNeededFields(dose: MedDeliveryRow) {
+  const { date, time } = recordedMoment(dose);
+  const resultTime = dose.PRN_Result_When_Display;
+  return {
+    ...givenFields(dose),
+    PRN: true,
+    Create_Date: date,
+    Create_Time: time,
+    PRN_Reason_Given: dose.PRN_Reason_Given,
+    PRN_Person_Recording_Result: dose.PRN_Person_Recording_Result,
+    PRN_Result_Date: dose.PRN_Result_Date,
+    PRN_Result_Time: resultTime && formatWall(readWall(resultTime), 'HH:mm:ss'),
+    PRN_Result_When: dose.PRN_Result_When,
+    PRN_Results: dose.PRN_Results,
+    Pain_Results: dose.PainResult,
+    NonMed_Intervention_Numbers: dose.NonMed_Intervention_Numbers,
+  };
+}
+
+/** What was recorded with the medication itself, such as the site of an injection. */
+function medicationItems(items: RecordedItems, order: OrderItems): Record<string, string> {
+  if (!order || Object.keys(items).length === 0) return {};
+  const valueOf = (name: string): string => String(items[name]?.Value ?? '');
+  return {
+    ...(order.Record_Amount && { Amount: valueOf(REC_ITEM_ABBR_NAME.Record_Amount) }),
+    ...(order.Record_Site && { Site: valueOf(REC_ITEM_ABBR_NAME.Record_Site) }),
+    ...(order.Record_Other && {
+      Record_Other_Name: order.Record_Other,
+      Record_Other_Data: valueOf(order.Record_Other),
+    }),
+    ...(order.Record_Other_2 && {
+      Record_Other2_Name: order.Record_Other_2,
+      Record_Other2_Data: valueOf(order.Record_Other_2),
+    }),
+  };
+}
+
+/** A recorded dose as the server takes it. */
+export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, providerId: number) {
+  const isRecorded = dose.Given || dose.Is_Not_Given;
+  return {
+    UUID: dose.UUID,
+    Res_Vitals_UUID: dose.Res_Vitals_UUID,
+    Medication: dose.Medication,
+    Med_Provider_ID: providerId,
+    Facility: dose.Facility,
+    Res_Number: dose.Res_Number,
+    NDC: dose.NDC,
+    Res_Med_ID: dose.Res_Med_ID,
+    Given: dose.Given,
+    Note: dose.Note,
+    LastMod_Stamp: dose.LastMod_Stamp,
+    Missed_Held_Update_Reason: '',
+    SecondSig_Employee_ID: dose.SecondSig_Employee_ID,
+    SecondSig_When: dose.SecondSig_When,
+    Source: SOURCE.VYN,
+    MoreData_ob: parseJSON<object | null>(dose.MoreData_ob) ?? {},
+    Scanned: dose.Scanned,
+    ...(dose.PRN && asNeededFields(dose)),
+    ...(isRecorded && givenFields(dose)),
+    ...((dose.Is_Attempted || dose.Attempts_Count !== 0) && {
+      Attempts_Count: dose.Attempts_Count,
+      Attempts_Last_Employee_ID: dose.Attempts_Last_Employee_ID,
+      Attempts_Last_When: dose.Attempts_Last_When,
+      Attempts_Log: dose.Attempts_Log,
+    }),
+    ...(dose.Is_Poured &&
+      !isRecorded &&
+      !dose.Is_Attempted && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
+    ...medicationItems(recordedItemsOf(dose), order),
+  };
+}
+
+/** The vital signs taken with a dose; nothing when its medication asks for none, or none was recorded. */
+export function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
+  const items = recordedItemsOf(dose);
+  const asked = VITALS.filter(([flag]) => order?.[flag]);
+  if (asked.length === 0 || Object.keys(items).length === 0) return undefined;
+  const { date, time } = recordedMoment(dose);
+  const moment = readWall(`${date} ${time}`);
+  const toTheMinute = formatWall(moment, 'MM/DD/YYYY hh:mm A');
+  const valueOf = ([flag, field]: Vital): string | number => {
+    const value = items[REC_ITEM_ABBR_NAME[flag]]?.Value ?? '';
+    return NUMBERS.includes(field) ? Number(value) || 0 : value;
+  };
+  return {
+    Res_Vitals_UUID: dose.Res_Vitals_UUID,
+    Facility: dose.Facility,
+    Res_Number: dose.Res_Number,
+    Date: formatWall(moment, 'MM/DD/YY'),
+    Time: time,
+    Create_DateTime: `${date} ${time}`,
+    Create_By: dose.Given_or_Recorded_Person_ID,
+    When: recordedWhen(toTheMinute),
+    LastMod_Stamp: getTimeStamp(toTheMinute),
+    Source: 'MD',
+    ...(dose.PRN && dose.PainResult && { Pain_Result: dose.PainResult }),
+    ...Object.fromEntries(asked.map((vital) => [vital[1], valueOf(vital)])),
+  };
+}

@@ -1,0 +1,90 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+import { type RunningServer, startServer } from '../../server/server';
+import { resolveLocalhosts } from '../../server/testing';
+import { getDataDB, insertInDB } from '../database/accessLayer';
+import { providerListUpdate } from '../emar/providerDownload';
+import { getResidentData } from '../emar/residentDownload';
+import { residentDataFormatter } from '../emar/residentFormatters';
+import type { CommunityData, CommunitySettings, ShiftProvider } from '../emar/types';
+import { login } from '../network/restLogin';
+import { getCompany } from '../network/serviceCalls';
+import { CONFIG } from '../shell/constants';
+import { formatDate } from '../shell/dateFormat';
+import { getKeyValue } from '../shell/settingsStore';
+import { mergeMedicationChanges } from './medicationMerge';
+
+const MED_PASS = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' };
+const EAST_WING = 1;
+const LEAVING = 105;
+const COMING = 111;
+
+let server: RunningServer;
+let communityData: CommunityData;
+let provider: ShiftProvider;
+
+beforeAll(async () => {
+  resolveLocalhosts();
+  server = await startServer({ restPort: 0, graphqlPort: 0 });
+  CONFIG.cloudHost = `http://localhost:${server.restPort}`;
+  await login({ company: 'MAPLE', userName: 'dana', password: 'maple2026' });
+  const { data } = await getCompany<CommunitySettings>('MAIN');
+  const selectedCommunitySetting = data[0] ?? {};
+  communityData = {
+    selectedCommunity: {
+      id: 'MAIN',
+      name: 'Main',
+      communityDT: selectedCommunitySetting.TimeWithDST ?? '',
+      DateTimeOnSelection: formatDate(new Date(), 'MM/DD/YYYY HH:mm:ss'),
+    },
+    selectedCommunitySetting,
+    prePour: MED_PASS,
+    session: { sessionID: '1' },
+  };
+  await providerListUpdate('MAIN');
+  const providers = await getDataDB('Res_Med_Provider', { where: 'Med_Provider_ID = $0', args: [EAST_WING] });
+  provider = { ...(providers.data[0] as ShiftProvider), Schedule: {} };
+  const answer = await getResidentData(communityData.selectedCommunity, provider, MED_PASS, selectedCommunitySetting);
+  const { data: codes } = await getDataDB('Med_Time_Code');
+  await insertInDB('Resident', await residentDataFormatter(answer, codes, selectedCommunitySetting), true);
+});
+afterAll(() => server.stop());
+
+const residentNumbers = async () => (await getDataDB('Resident')).data.map((resident) => resident.Res_Number);
+const dosesOf = async (Res_Number: number) =>
+  (await getDataDB('MedDelivery', { where: 'Res_Number = $0', args: [Res_Number] })).data;
+
+it('brings what changed, who came and who left, also when a first try fails half way', async () => {
+  const { store } = server.control.world;
+  const epoch = store.stamp();
+  const [dose, waiting] = (await dosesOf(101)).filter((row) => !row.Given && !row.PRN);
+  store.put('Med_Delivery', { UUID: dose?.UUID, Given: true, Note: 'by a colleague' });
+  store.put('Med_Delivery', { UUID: waiting?.UUID, Note: 'by a colleague' });
+  await insertInDB('MedDelivery', { UUID: waiting?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+  const assigned = (JSON.parse(provider.ResMedProvider ?? '[]') as number[]).filter((number) => number !== LEAVING);
+  store.put('Med_Provider', {
+    Med_Provider_ID: EAST_WING,
+    Res_Med_Providers: [...assigned, COMING].map((Res_Number) => ({ Res_Number })),
+  });
+
+  server.control.fail({ kind: 'ListAllergies', status: 500 });
+  expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(false);
+  expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
+
+  expect((await dosesOf(101)).find((row) => row.UUID === dose?.UUID)).toMatchObject({
+    Given: true,
+    Note: 'by a colleague',
+  });
+  expect((await dosesOf(101)).find((row) => row.UUID === waiting?.UUID)).toMatchObject({ Given: true, Note: '' });
+  expect(await residentNumbers()).toEqual(expect.arrayContaining([COMING]));
+  expect(await residentNumbers()).not.toContain(LEAVING);
+  expect((await dosesOf(COMING)).length).toBeGreaterThan(0);
+  expect(await dosesOf(LEAVING)).toEqual([]);
+  expect(JSON.parse((await getKeyValue('selectedProvider')) ?? '{}')).toMatchObject({
+    ResMedProvider: JSON.stringify([...assigned, COMING]),
+  });
+
+  server.control.requests.length = 0;
+  expect(await mergeMedicationChanges(communityData, provider, store.stamp() + 1)).toBe(true);
+  expect(server.control.requests.filter((request) => request.kind === 'ListResidents')).toHaveLength(1);
+});

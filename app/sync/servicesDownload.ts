@@ -1,0 +1,156 @@
+import { getEmployeeList, insertIntoEmployeeTable } from '../database/employeeTable';
+import { getResidentLeaveOfAbsence, insertIntoResLeaveOfAbsenceTable } from '../database/leaveOfAbsenceTable';
+import { insertIntoServicePlanTable } from '../database/scheduleDownload';
+import { getServiceCancelReason, insertIntoServiceCancelReasonTable } from '../database/serviceCancelReasonTable';
+import { getServiceType, insertIntoServiceTypeTable } from '../database/serviceTypeTable';
+import { insertIntoSessionTable } from '../database/sessionTable';
+import { getLockInfo, getScheduleStatus } from '../emar/providerLock';
+import { updateEmployeeSessionTable } from '../emar/sessionRecords';
+import { type CommunityData, isOn, type SessionData } from '../emar/types';
+import { parseJSON } from '../shell/commonUtils';
+import { getCurrentTimeAsCommunityTimeZone, getSelectedCommunityTimezone } from '../shell/communityClock';
+import { getTodaysDateTime } from '../shell/dateUtils';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import {
+  apiError,
+  CLOSED,
+  COMPLETE,
+  DATA_FAILURE,
+  DATABASE_FAILURE,
+  type DownloadOutcome,
+  type HeldSchedule,
+} from './downloadOutcome';
+import {
+  downloadAllergies,
+  downloadContacts,
+  downloadCovidTracker,
+  downloadDiagnoses,
+  downloadPharmacies,
+  downloadPictures,
+  downloadProfessionals,
+  downloadResidents,
+  listDownload,
+  type ListDownload,
+} from './servicesLists';
+import { downloadScheduleFromAPI } from './syncUtil';
+
+const HELD_ELSEWHERE = 'That Schedule has been downloaded';
+
+export interface ServicesDownloadVisit {
+  communityData: CommunityData;
+  isClosed: () => boolean;
+  /** A row of the download table is done. */
+  onRowDone: (row: string) => void;
+  /** The server has handed out the schedule, which holds it for this session. */
+  onScheduleTaken: () => void;
+}
+
+const leaves = listDownload(
+  ({ facility }) => getResidentLeaveOfAbsence(facility),
+  insertIntoResLeaveOfAbsenceTable,
+  false,
+);
+const serviceTypes = listDownload(({ facility }) => getServiceType(facility), insertIntoServiceTypeTable, false);
+const cancelReasons = listDownload(
+  ({ facility }) => getServiceCancelReason(facility),
+  insertIntoServiceCancelReasonTable,
+  false,
+);
+const employees = listDownload(({ facility }) => getEmployeeList(facility), insertIntoEmployeeTable);
+
+/** Who holds the Services schedule of the chosen provider and day. */
+async function holderOfSchedule(isMilitary: boolean): Promise<HeldSchedule> {
+  const code = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE)) ?? '';
+  const date = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.SCHEDULE_DATE)) ?? '';
+  const status = await getScheduleStatus(code, date);
+  const { lockDT, lockBy } = getLockInfo(status?.Currently_Checked_Out ? status.Log : '', isMilitary);
+  return { module: 'Service', when: lockDT, by: lockBy };
+}
+
+/** Brings everything that the provider's services need, list by list. */
+export class ServicesDownload {
+  private readonly facility: string;
+  private numbers: readonly number[] = [];
+  private epoch: number | string | undefined;
+
+  constructor(private readonly visit: ServicesDownloadVisit) {
+    this.facility = visit.communityData.selectedCommunity.id;
+  }
+
+  async run(): Promise<DownloadOutcome> {
+    const residents = downloadResidents((numbers) => {
+      this.numbers = numbers;
+    });
+    const steps: (() => Promise<DownloadOutcome>)[] = [
+      this.list(residents, 'Resident List'),
+      () => this.keepNumbers(),
+      this.list(downloadAllergies, 'Allergies'),
+      this.list(downloadPharmacies, 'Pharmacies'),
+      this.list(downloadDiagnoses, 'Resident Diagnoses'),
+      this.list(downloadContacts, 'Resident Contacts'),
+      this.list(leaves, 'LOA'),
+      this.list(serviceTypes, 'Service Type'),
+      () => this.takeSchedule(),
+      this.list(downloadProfessionals, 'Medical Professional'),
+      this.list(downloadPictures),
+      this.list(cancelReasons),
+      this.list(employees, 'Employee'),
+      this.list(downloadCovidTracker),
+      () => this.openSession(),
+    ];
+    for (const step of steps) {
+      const outcome = this.visit.isClosed() ? CLOSED : await step();
+      if (outcome.kind !== 'complete') return outcome;
+    }
+    return COMPLETE;
+  }
+
+  private list(download: ListDownload, row?: string): () => Promise<DownloadOutcome> {
+    return async () => {
+      const { facility, numbers } = this;
+      const outcome = await download({ facility, numbers, isSinceEpoch: false, isCancelled: this.visit.isClosed });
+      if (outcome === 'cancelled') return CLOSED;
+      if (outcome === 'not stored') return DATABASE_FAILURE;
+      if (outcome !== 'stored') return apiError(outcome.refused);
+      if (row) this.visit.onRowDone(row);
+      return COMPLETE;
+    };
+  }
+
+  private async keepNumbers(): Promise<DownloadOutcome> {
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, JSON.stringify(this.numbers));
+    return COMPLETE;
+  }
+
+  private async takeSchedule(): Promise<DownloadOutcome> {
+    const answer = await downloadScheduleFromAPI({
+      Provider_Code: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
+    });
+    if (!answer.status) {
+      if (!answer.message?.includes(HELD_ELSEWHERE)) return DATA_FAILURE;
+      const isMilitary = isOn(this.visit.communityData.selectedCommunitySetting.Time_Use_Military_Format);
+      return { kind: 'held', by: await holderOfSchedule(isMilitary) };
+    }
+    this.visit.onScheduleTaken();
+    if (this.visit.isClosed()) return CLOSED;
+    this.epoch = answer.data.epoch_for_sync;
+    const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};
+    if (!(await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals)).success) return DATABASE_FAILURE;
+    this.visit.onRowDone('Schedule');
+    return COMPLETE;
+  }
+
+  private async openSession(): Promise<DownloadOutcome> {
+    const { selectedCommunity: community } = this.visit.communityData;
+    await setKeyValues({
+      [ASYNC_STORAGE_CONSTANTS.EPOCH_TIME]: this.epoch,
+      [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: getCurrentTimeAsCommunityTimeZone(community),
+      [ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_DATE]: await getTodaysDateTime(),
+    });
+    const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)) ?? {};
+    const isStored =
+      (await insertIntoSessionTable(session)).success &&
+      (await updateEmployeeSessionTable(community, getSelectedCommunityTimezone(community)));
+    return isStored ? COMPLETE : DATABASE_FAILURE;
+  }
+}

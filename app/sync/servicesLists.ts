@@ -1,0 +1,112 @@
+import { getPictureDataForLoadedResidents } from '../database/pictureDownload';
+import { insertIntoPictureTable } from '../database/picturesTable';
+import { getResidentsForFacility, insertIntoResidentsTable } from '../database/residentTable';
+import type { Failure, WriteAnswer } from '../database/tableAccess';
+import { CONFIG } from '../shell/constants';
+import {
+  type Downloaded,
+  getAllergiesForLoadedResidents,
+  getDiagnosesForLoadedResidents,
+  getPrimaryPhysiciansForLoadedResidents,
+  getResCovidTrackerList,
+  getResidentContacts,
+  getResidentPharmacy,
+  getUnitProductsForFacility,
+  insertInAllergies,
+  insertIntoContactsTable,
+  insertIntoDiagnosesTable,
+  insertIntoMedicalProfessionalTable,
+  insertIntoPharmacyTable,
+  insertIntoResCovidTable,
+  type UnitHistory,
+} from './residentInformation';
+
+/** For whom a list is downloaded, and whether somebody still waits for it. */
+export interface ListScope {
+  facility: string;
+  numbers: readonly number[];
+  isSinceEpoch: boolean;
+  isCancelled: () => boolean;
+}
+
+/** How one list came in: stored, or where it got stuck. */
+export type ListOutcome = 'stored' | 'cancelled' | 'not stored' | { refused: Failure };
+export type ListDownload = (scope: ListScope) => Promise<ListOutcome>;
+
+/** Downloads one list and stores it; nothing is stored for somebody who has left. */
+export function listDownload<Row>(
+  request: (scope: ListScope) => Promise<Downloaded<Row>>,
+  store: (rows: readonly Row[]) => Promise<WriteAnswer>,
+  isOptional = true,
+): ListDownload {
+  return async (scope) => {
+    const answer = await request(scope);
+    if (!answer.success) return { refused: answer };
+    if (scope.isCancelled()) return 'cancelled';
+    const rows = isOptional && CONFIG.putBlankDataForAllOptionalAPIs ? [] : answer.data;
+    return (await store(rows)).success ? 'stored' : 'not stored';
+  };
+}
+
+export const downloadPictures = listDownload(
+  ({ isSinceEpoch }) => getPictureDataForLoadedResidents(isSinceEpoch),
+  insertIntoPictureTable,
+);
+export const downloadProfessionals = listDownload(
+  ({ facility, numbers, isSinceEpoch }) => getPrimaryPhysiciansForLoadedResidents(facility, numbers, isSinceEpoch),
+  insertIntoMedicalProfessionalTable,
+);
+export const downloadAllergies = listDownload(
+  ({ facility, numbers, isSinceEpoch }) => getAllergiesForLoadedResidents(facility, numbers, isSinceEpoch),
+  insertInAllergies,
+);
+export const downloadDiagnoses = listDownload(
+  ({ numbers, isSinceEpoch }) => getDiagnosesForLoadedResidents(numbers, isSinceEpoch),
+  insertIntoDiagnosesTable,
+);
+export const downloadContacts = listDownload(
+  ({ facility, numbers, isSinceEpoch }) => getResidentContacts(facility, numbers, isSinceEpoch),
+  insertIntoContactsTable,
+);
+export const downloadPharmacies = listDownload(
+  ({ numbers, isSinceEpoch }) => getResidentPharmacy(numbers, isSinceEpoch),
+  insertIntoPharmacyTable,
+);
+export const downloadCovidTracker = listDownload(
+  ({ facility, numbers, isSinceEpoch }) => getResCovidTrackerList(facility, numbers, isSinceEpoch),
+  insertIntoResCovidTable,
+);
+
+/** The kind of living in a unit; the last row of a unit counts. */
+export function getUnitProductTypeForUnitNumber(
+  histories: readonly UnitHistory[],
+  unitNumber: string | number | null | undefined,
+): string {
+  return (
+    histories.findLast(({ Unit_Number }) => String(Unit_Number) === String(unitNumber ?? ''))?.Product_Type ?? 'NULL'
+  );
+}
+
+/** The community's residents with the kind of living of their units; answers their numbers through the callback. */
+export function downloadResidents(onNumbers: (numbers: number[]) => void): ListDownload {
+  return async (scope) => {
+    // All units: a resident who changed may live in one that did not.
+    const units = await getUnitProductsForFacility(scope.facility, false);
+    if (!units.success) return { refused: units };
+    if (scope.isCancelled()) return 'cancelled';
+    const store = listDownload(
+      () => getResidentsForFacility(scope.facility, scope.isSinceEpoch),
+      (residents) => {
+        onNumbers(residents.flatMap(({ Res_Number }) => Res_Number ?? []));
+        return insertIntoResidentsTable(
+          residents.map((resident) => ({
+            ...resident,
+            Unit_Product_Type: getUnitProductTypeForUnitNumber(units.data, resident.Unit_Number),
+          })),
+        );
+      },
+      false,
+    );
+    return store(scope);
+  };
+}

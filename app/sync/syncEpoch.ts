@@ -1,0 +1,26 @@
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
+
+/**
+ * The change stamp from which the next download asks. The upload brings a new one before its changes are merged: until
+ * they are, the old one is kept beside it, so that a sync that was cut off asks for the same changes again.
+ */
+export async function startingEpoch(): Promise<string> {
+  const kept = await getKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
+  if (kept === null) return (await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME)) ?? '';
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, kept);
+  return kept;
+}
+
+export function keepEpoch(epoch: string): Promise<void> {
+  return setKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH, epoch);
+}
+
+/** Everything up to the new stamp is in the local database. */
+export function letEpochGo(): Promise<void> {
+  return removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
+}
+
+export async function returnToEpoch(epoch: string): Promise<void> {
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, epoch);
+  await letEpochGo();
+}

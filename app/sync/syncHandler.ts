@@ -1,0 +1,227 @@
+import { deleteRecordWithEpoch } from '../database/deletes';
+import { createHandHeldSession, type LogoutSignal, shouldLogout } from '../emar/handheldSession';
+import type { CommunityData, ShiftProvider } from '../emar/types';
+import { getDeletedRecordDataServices } from '../emar/uploadSelection';
+import { isConnected } from '../platform/networkState';
+import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
+import { CONFIG } from '../shell/constants';
+import { emar, processValues } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
+import { SYNC_STATUS } from '../shell/texts/syncTexts';
+import { mergeMedicationChanges } from './medicationMerge';
+import { keepEpoch, letEpochGo, startingEpoch, returnToEpoch } from './syncEpoch';
+import { getSyncFailData } from './syncFailures';
+import type { SyncState } from './syncState';
+import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
+import { createProvSchLogSyncData, type ProviderScheduleLogRow } from './scheduleLogRows';
+import { uploadEMARServicesDataToServer } from './uploadSenders';
+
+const SESSION_UNKNOWN = 'Session ID not found';
+const BEFORE_LEAVING = 500;
+const BEFORE_HIDING = 1_000;
+
+/** What the drawer holds of the session whose work is synced. */
+export interface SyncSession {
+  communityData: CommunityData;
+  medProvider?: ShiftProvider | undefined;
+  isServiceProviderSelected: boolean;
+}
+
+export interface SyncRequest {
+  /** Where to go on after the upload; empty to stay. */
+  route?: string;
+  withDownload?: boolean;
+  /** Goes ahead of the sync's own log row. */
+  scheduleLogRows?: readonly ProviderScheduleLogRow[];
+  fromModuleScreen?: boolean;
+  onDone?: () => void;
+}
+
+export interface SyncHost {
+  session: () => SyncSession;
+  onChange: (state: SyncState) => void;
+  /** The server has ended the session. */
+  signalLogout: LogoutSignal;
+  /** Nothing was sent, since there is no connection. */
+  showNoNetwork: () => void;
+  /** Reads the lists of the screen again after a download. */
+  refreshLists: () => Promise<void>;
+  /** Leaves for a route, or opens the drawer where something keeps the user here. */
+  leave: (route: string, notSynced: number) => void;
+  closeDrawer: () => void;
+}
+
+const AT_REST: SyncState = {
+  isShown: false,
+  syncStatus: SYNC_STATUS.IN_PROGRESS,
+  downloadingStatus: SYNC_STATUS.IN_PROGRESS,
+  isUploadingCompleted: false,
+  isUploadOnly: false,
+  showUploadCrossIcon: false,
+  notSynced: 0,
+  syncFailMedications: { scheduled: [], PRN: [], missedHeld: [] },
+};
+
+/**
+ * Where the device's work reaches the server and the server's changes come back: first the upload, then, where asked
+ * for, the download of everything that changed since the last one.
+ */
+export class SyncHandler {
+  state = AT_REST;
+  /** The user has closed the popup of a sync; the automatic sync then waits by another rule. */
+  autoSyncFailed = false;
+  private request: SyncRequest = {};
+  private isRunning = false;
+  /** The user has stopped waiting for the sync that runs. */
+  private isGivenUp = false;
+  private isInBackground = false;
+  private isTriedOnReturn = false;
+  private closeTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly host: SyncHost) {}
+
+  async syncDataHandler(request: SyncRequest): Promise<void> {
+    if (this.isRunning) return;
+    this.request = request;
+    this.isRunning = true;
+    this.isGivenUp = false;
+    // The resident list opens nobody meanwhile: a dose recorded on rows that are being replaced would be lost.
+    processValues.DisableMoveToMedPass = true;
+    processValues.moveFromResidentToMedPass = false;
+    try {
+      await this.run(request);
+    } finally {
+      processValues.DisableMoveToMedPass = false;
+      this.isRunning = false;
+    }
+  }
+
+  private async run(request: SyncRequest): Promise<void> {
+    if (emar.isDownloadingProgress || !(await isConnected())) {
+      this.host.showNoNetwork();
+      return;
+    }
+    if (await shouldLogout(this.host.signalLogout)) return;
+    const { withDownload = false, fromModuleScreen = false } = request;
+    const downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
+    this.offerCloseLater();
+    this.change({ ...AT_REST, isShown: true, isUploadOnly: !downloads });
+
+    const epoch = await startingEpoch();
+    if (downloads) await keepEpoch(epoch);
+    const isUploaded = await this.upload(downloads);
+    if (isUploaded) this.change({ isUploadingCompleted: true });
+    else this.change({ syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
+
+    const isDownloaded = !downloads || (await this.download(Number.parseInt(epoch, 10) || 0));
+    if (downloads && isDownloaded) await letEpochGo();
+    else if (downloads) await returnToEpoch(epoch);
+    if (!isDownloaded) this.change({ downloadingStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
+    if (downloads && isDownloaded) await this.host.refreshLists();
+    this.finish(isUploaded, isDownloaded);
+  }
+
+  private async upload(storesEpoch: boolean): Promise<boolean> {
+    const { communityData, medProvider, isServiceProviderSelected } = this.host.session();
+    // What is recorded from now on isn't part of this upload, and must not count as sent.
+    const time = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
+    const uploadRow = await createProvSchLogSyncData(communityData.selectedCommunity);
+    const { isEMARSuccess, isServicesSuccess } = await uploadEMARServicesDataToServer(
+      medProvider,
+      medProvider ? [...(this.request.scheduleLogRows ?? []), uploadRow] : [uploadRow],
+      storesEpoch,
+      { medProviderSelected: medProvider !== undefined, serviceProviderSelected: isServiceProviderSelected },
+    );
+    if (medProvider && isEMARSuccess) this.change(await getSyncFailData(communityData));
+    const isUploaded =
+      (!medProvider || isEMARSuccess === true) && (!isServiceProviderSelected || isServicesSuccess === true);
+    if (isUploaded) await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM, time);
+    return isUploaded;
+  }
+
+  private async download(epoch: number): Promise<boolean> {
+    const { communityData, medProvider, isServiceProviderSelected } = this.host.session();
+    if (medProvider && !(await mergeMedicationChanges(communityData, medProvider, epoch))) return false;
+    if (!isServiceProviderSelected) return true;
+    const residents = await reDownloadUpdatedResident(communityData.selectedCommunity.id);
+    if (!residents.success) return false;
+    const deleted = await getDeletedRecordDataServices(epoch);
+    if (!deleted.success) return false;
+    if (!(await deleteRecordWithEpoch(deleted.data.listDeleteKeysExchSyncs?.results ?? []))) return false;
+    const schedule = await reDownloadProviderSchedule(medProvider !== undefined);
+    if (schedule.message !== SESSION_UNKNOWN) return schedule.success;
+    await createHandHeldSession();
+    return true;
+  }
+
+  private finish(isUploaded: boolean, isDownloaded: boolean): void {
+    if (!isUploaded && this.isInBackground) this.isTriedOnReturn = true;
+    if (this.isGivenUp || !isUploaded || !isDownloaded) return;
+
+    clearTimeout(this.closeTimer);
+    this.autoSyncFailed = false;
+    this.request.onDone?.();
+    const { route } = this.request;
+    this.change({
+      syncStatus: SYNC_STATUS.COMPLETED,
+      downloadingStatus: SYNC_STATUS.COMPLETED,
+      showUploadCrossIcon: this.state.notSynced > 0,
+    });
+    setTimeout(
+      () => {
+        this.hide();
+        if (route) this.host.leave(route, this.state.notSynced);
+        else this.host.closeDrawer();
+      },
+      route ? BEFORE_LEAVING : BEFORE_HIDING,
+    );
+  }
+
+  /** "Try again": the same sync once more. */
+  onTryAgainSyncDlg = async (): Promise<void> => {
+    if (await isConnected()) await this.syncDataHandler(this.request);
+    else this.host.showNoNetwork();
+  };
+
+  /** A sync that still runs first shows as failed; closed once more, the popup goes. */
+  onCloseSyncDlg = (): void => {
+    processValues.SYNC_HANDLER = true;
+    this.autoSyncFailed = true;
+    if (this.isRunning && !this.isGivenUp && this.state.syncStatus === SYNC_STATUS.IN_PROGRESS) {
+      this.isGivenUp = true;
+      this.change({ syncStatus: SYNC_STATUS.FAILED });
+    } else this.hide();
+  };
+
+  /** An upload that failed while nobody looked is tried again when the app comes back. */
+  setActive(isActive: boolean): void {
+    this.isInBackground = !isActive;
+    if (!isActive || !this.isTriedOnReturn) return;
+    this.isTriedOnReturn = false;
+    void this.onTryAgainSyncDlg();
+  }
+
+  /** The screen goes, and with it everything that was still to be shown. */
+  dispose(): void {
+    clearTimeout(this.closeTimer);
+    this.isGivenUp = true;
+  }
+
+  private hide(): void {
+    clearTimeout(this.closeTimer);
+    this.change({ isShown: false, showUploadCrossIcon: false });
+  }
+
+  private offerCloseLater(): void {
+    clearTimeout(this.closeTimer);
+    this.closeTimer = setTimeout(
+      () => this.change({ showUploadCrossIcon: true }),
+      CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME,
+    );
+  }
+
+  private change(change: Partial<SyncState>): void {
+    this.state = { ...this.state, ...change };
+    this.host.onChange(this.state);
+  }
+}

@@ -1,0 +1,111 @@
+import { type DownloadedPlan, type DownloadedSchedule, insertIntoServicePlanTable } from '../database/scheduleDownload';
+import { buildPostRequestHeaders, getLocalRestUrl, getRestUrl } from '../network/serverAddresses';
+import { SessionValues } from '../network/sessionValues';
+import { parseJSON } from '../shell/commonUtils';
+import { printLog } from '../shell/logger';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import {
+  downloadAllergies,
+  downloadContacts,
+  downloadCovidTracker,
+  downloadDiagnoses,
+  downloadPharmacies,
+  downloadPictures,
+  downloadProfessionals,
+  downloadResidents,
+} from './servicesLists';
+
+const PATH = '/vynScheduleDownloadAPI';
+const LOCAL_SERVER = '1';
+
+export interface ScheduleAnswer {
+  scheduleList?: {
+    available?: boolean;
+    message?: string;
+    Service_Plan?: readonly DownloadedPlan[];
+    Schedule?: readonly DownloadedSchedule[];
+    Res_Vitals?: Parameters<typeof insertIntoServicePlanTable>[2];
+  };
+  epoch_for_sync?: number | string;
+}
+
+export type ScheduleDownload =
+  | { status: true; message: 'success'; data: ScheduleAnswer }
+  | { status: false; message?: string | undefined; error?: unknown };
+
+async function scheduleAddress(): Promise<string> {
+  if ((await SessionValues.getSelectedServerOption()) === LOCAL_SERVER) return getLocalRestUrl(PATH);
+  const company = (await SessionValues.getCompany()) ?? '';
+  const community = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE)) ?? '';
+  const dataCenter = (await SessionValues.getAppDataCenter(company)) ?? undefined;
+  const place = [company.toUpperCase(), community].map(encodeURIComponent).join('/');
+  return `${getRestUrl(dataCenter)}/${place}${PATH}`;
+}
+
+/** A service provider's schedule; with a change stamp only what changed since. */
+export async function downloadScheduleFromAPI(request: {
+  Provider_Code: string | null;
+  epoch_time?: number;
+}): Promise<ScheduleDownload> {
+  try {
+    const body = {
+      providerCode: request.Provider_Code,
+      sessionId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
+      epochTime: request.epoch_time,
+      uiSessionID: await SessionValues.getUISessionID(),
+      wSessionID: await SessionValues.getServerSessionID(),
+      userName: await SessionValues.getUserName(),
+      employeeID: await SessionValues.getUserID(),
+    };
+    const response = await fetch(await scheduleAddress(), {
+      method: 'POST',
+      headers: buildPostRequestHeaders(true),
+      body: JSON.stringify(body),
+    });
+    const data = (await response.json()) as ScheduleAnswer;
+    return data.scheduleList?.available === true
+      ? { status: true, message: 'success', data }
+      : { status: false, message: data.scheduleList?.message };
+  } catch (error) {
+    printLog('scheduleDownloadError', error instanceof Error ? error.message : 'no answer');
+    return { status: false, error };
+  }
+}
+
+/** Merges what changed in the provider's schedule; the change stamp moves on only once all of it is stored. */
+export async function reDownloadProviderSchedule(keepsEpoch = false): Promise<{ success: boolean; message?: string }> {
+  const epoch = await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME);
+  const answer = await downloadScheduleFromAPI({
+    Provider_Code: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
+    epoch_time: Number.parseInt(epoch ?? '', 10),
+  });
+  if (!answer.status) return { success: false, ...(answer.message !== undefined && { message: answer.message }) };
+  const { Service_Plan = [], Schedule = [], Res_Vitals } = answer.data.scheduleList ?? {};
+  if (Service_Plan.length === 0 && Schedule.length === 0) return { success: true };
+  const { success } = await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals);
+  if (success && !keepsEpoch) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, answer.data.epoch_for_sync);
+  return { success };
+}
+
+/** Brings the residents that changed since the last download, and what changed about all of them. */
+export async function reDownloadUpdatedResident(facility: string): Promise<{ success: boolean }> {
+  const stored = parseJSON(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS));
+  const numbers = new Set(Array.isArray(stored) ? (stored as number[]) : []);
+  const steps = [
+    downloadResidents((changed) => {
+      for (const number of changed) numbers.add(number);
+    }),
+    downloadPictures,
+    downloadProfessionals,
+    downloadAllergies,
+    downloadDiagnoses,
+    downloadContacts,
+    downloadPharmacies,
+    downloadCovidTracker,
+  ];
+  for (const step of steps) {
+    const scope = { facility, numbers: [...numbers], isSinceEpoch: true, isCancelled: () => false };
+    if ((await step(scope)) !== 'stored') return { success: false };
+  }
+  return { success: true };
+}

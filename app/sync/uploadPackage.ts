@@ -1,0 +1,121 @@
+import { getDataDB, insertInDB } from '../database/accessLayer';
+import { getScheduleDataForSync, type ScheduleUploadRecord } from '../database/scheduleTable';
+import type { HeedwellRow } from '../database/types/servicesTypes';
+import type {
+  MedCountLogRow,
+  MedDeliveryRow,
+  RecycleBinRow,
+  ResMedicationsRow,
+} from '../database/types/medicationTypes';
+import { getResVitalsDataForSync, type VitalsUploadRecord } from '../database/vitalsTable';
+import {
+  getDeletedRecords,
+  getH4LChangeRecCnt,
+  getMedCountLogDataToUpload,
+  getMedDelChangeRecCnt,
+  getResMedChangeRecCnt,
+} from '../emar/uploadSelection';
+import { deleteMedCountLog, deleteMedDelivery, deleteResVital } from '../network/serviceCalls';
+import { parseJSON } from '../shell/commonUtils';
+import { createMedDeliveryData, createResVitalData } from './deliveryUpload';
+import type { ProviderScheduleLogRow } from './scheduleLogRows';
+
+/** The rows of an upload as they stood when it was put together. */
+export interface SentRows {
+  MedDelivery: readonly MedDeliveryRow[];
+  Res_Medications: readonly ResMedicationsRow[];
+  Med_Count_Log: readonly MedCountLogRow[];
+  Heedwell: readonly HeedwellRow[];
+}
+
+function toNoteRecord(note: HeedwellRow) {
+  const { Res_Number, Employee_ID, Facility, Service_Type, Service_Date, Service_Time, H4L_Type, H4L_Note } = note;
+  return { Res_Number, Employee_ID, Facility, Service_Type, Service_Date, Service_Time, H4L_Type, H4L_Note };
+}
+
+function toCountRecord(entry: MedCountLogRow) {
+  const { Is_Changed, Is_Synced, MoreData_ob, Sync_Fail, totalCorrection, ...record } = entry;
+  return record;
+}
+
+const DELETIONS: Readonly<Record<string, typeof deleteMedDelivery | undefined>> = {
+  MedDelivery: deleteMedDelivery,
+  Med_Count_Log: deleteMedCountLog,
+  Vitals: deleteResVital,
+};
+
+/** Deletes on the server what was removed here; what fails is tried again with the next upload. */
+async function sendDeletion(removed: RecycleBinRow): Promise<void> {
+  const remove = DELETIONS[removed.Table_Name];
+  const record = parseJSON<{ UUID?: string; Res_Vitals_UUID?: string } | null>(removed.Record);
+  const id = removed.Table_Name === 'Vitals' ? (record?.Res_Vitals_UUID ?? record?.UUID) : record?.UUID;
+  if (!remove || !id) return;
+  const { success } = await remove({ id, confirmDelete: true });
+  await insertInDB(
+    'RecycleBin',
+    { UUID: removed.UUID, ...(success ? { Is_Synced: true } : { Is_Synced: false, Sync_Fail: true }) },
+    true,
+  );
+}
+
+async function getMedDeliveryDataForSync(providerId: number) {
+  const doses = await getMedDelChangeRecCnt();
+  const removed = await getDeletedRecords();
+  const ids = [...new Set(doses.data.map((dose) => dose.Res_Med_ID))];
+  const orders =
+    ids.length > 0 ? await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids] }) : undefined;
+  const orderOf = new Map(orders?.data.map((order) => [order.Res_Med_ID, order]));
+  const recorded = doses.data.filter((dose) => dose.UUID !== '');
+  const records = {
+    rows: recorded,
+    medDelivery: recorded.map((dose) => createMedDeliveryData(dose, orderOf.get(dose.Res_Med_ID), providerId)),
+    resVitals: recorded.flatMap((dose) => createResVitalData(dose, orderOf.get(dose.Res_Med_ID)) ?? []),
+  };
+  for (const row of removed.data) await sendDeletion(row);
+  return records;
+}
+
+/** Everything of the medication pass that the server doesn't have. Putting it together sends the pending deletions. */
+export async function getDataForSync(
+  provider: { Med_Provider_ID: number } | null | undefined,
+  scheduleLogRows: readonly ProviderScheduleLogRow[] = [],
+) {
+  const deliveries = await getMedDeliveryDataForSync(provider?.Med_Provider_ID ?? 0);
+  const refills = await getResMedChangeRecCnt();
+  const notes = await getH4LChangeRecCnt();
+  const counts = await getMedCountLogDataToUpload();
+  const sent: SentRows = {
+    MedDelivery: deliveries.rows,
+    Res_Medications: refills.data,
+    Med_Count_Log: counts.data,
+    Heedwell: notes.data,
+  };
+  return {
+    sent,
+    body: {
+      medDeliveryUploadData: deliveries.medDelivery,
+      vitalsUploadData: deliveries.resVitals,
+      resMedicationsUploadData: refills.data.map(({ Res_Med_ID, Needs_Refill, Last_Update, LastMod_Stamp }) => ({
+        Res_Med_ID,
+        Needs_Refill,
+        Last_Update,
+        LastMod_Stamp,
+      })),
+      heedwellUploadData: notes.data.map(toNoteRecord),
+      medProviderScheduleLog: scheduleLogRows,
+      medCountLogData: counts.data.map(toCountRecord),
+    },
+  };
+}
+
+export interface ServicesPackage {
+  scheduleUploadData: ScheduleUploadRecord[];
+  vitalsUploadData: VitalsUploadRecord[];
+}
+
+export async function getServicesDataForSync(): Promise<ServicesPackage> {
+  return {
+    scheduleUploadData: await getScheduleDataForSync(),
+    vitalsUploadData: await getResVitalsDataForSync(),
+  };
+}
