@@ -3,6 +3,13 @@ import { KEYS, type Row, type Table } from './store';
 import { MEDICATION_FORMS, readUpload } from './wireForms';
 import type { World } from './world';
 
+/** Notes come without an id: one that is here word for word is the same note, sent again after a lost answer. */
+function saveNote({ store }: World, note: Row): void {
+  const known = store.rowsWith('Heedwell', 'Res_Number', note.Res_Number);
+  const isKnown = known.some((other) => Object.keys(note).every((field) => other[field] === note[field]));
+  if (!isKnown) store.put('Heedwell', note);
+}
+
 /** Stores each record that nobody asked to refuse, and tells which were saved; a refill needs its order. */
 function save(world: World, table: Table, records: readonly Row[], toRow = (record: Row): Row => record) {
   return records.map((record) => {
@@ -18,8 +25,7 @@ export function uploadMedicationPass(world: World, body: Row) {
   const { store } = world;
   const upload = readUpload(body, MEDICATION_FORMS);
   save(world, 'Res_Vitals', upload.vitalsUploadData);
-  // Notes come without an id.
-  for (const note of upload.heedwellUploadData) store.put('Heedwell', note);
+  for (const note of upload.heedwellUploadData) saveNote(world, note);
   save(world, 'Med_Provider_Sched_Log', upload.medProviderScheduleLog);
   return {
     message: 'success',

@@ -3,7 +3,7 @@ import { performGraphQLFetch } from '../network/graphqlClient';
 import { getListCompaniesFilter } from '../network/listFilters';
 import type { TableInput } from './databaseOption';
 import { failure, type SingleAnswer, storeAll, withDatabase, type WriteAnswer } from './tableAccess';
-import { type SessionRow, SessionSchema } from './types/sessionTypes';
+import { SessionLoginSchema, type SessionRow, SessionSchema } from './types/sessionTypes';
 
 const getEmployeeListForCompaniesQuery = `
 query listCompanies($filters: Company_List_Filters, $filter: Employee_Company_List_Filters) {
@@ -72,6 +72,15 @@ export function querySessionDataFromDB(): Promise<SingleAnswer<SessionRow>> {
       const [data] = await database.read(SessionSchema);
       return data ? { success: true, data } : { success: false };
     },
+    failure,
+  );
+}
+
+/** Whether a session is still open on this device. */
+export function doesUserSessionExist(): Promise<{ success: boolean; error?: unknown }> {
+  return withDatabase<{ success: boolean; error?: unknown }>(
+    'SessionLoginTable: doesUserSessionExist',
+    async (database) => ({ success: (await database.count(SessionLoginSchema)) > 0 }),
     failure,
   );
 }

@@ -66,7 +66,7 @@ export function recordText(value: object | string | null | undefined): string {
 }
 
 /** When a dose may be passed: the named range of its pass time, or its one time. */
-function scheduledRange(dose: DownloadedDelivery, codes: ReadonlyMap<string, TimeCode>): { start: Date; end: Date } {
+function getScheduleRange(dose: DownloadedDelivery, codes: ReadonlyMap<string, TimeCode>): { start: Date; end: Date } {
   const code = codes.get(dose.Pass_Time_Desc ?? '');
   if (!code) {
     const time = readWall(`${dose.Scheduled_Date ?? ''} ${dose.Scheduled_Time ?? ''}`);
@@ -113,7 +113,7 @@ function formatDelivery(
   const { Given_or_Recorded_By, PRN_Recorded_By, Last_Employee_Attempted_By, Poured_By, MoreData_ob, ...fields } = dose;
   const { Given_or_Recorded_Date: date, Given_or_Recorded_Time: time } = dose;
   const given = date && time ? readWall(`${date} ${time}`) : undefined;
-  const range = dose.PRN ? undefined : scheduledRange(dose, codes);
+  const range = dose.PRN ? undefined : getScheduleRange(dose, codes);
   const isAttempted = (dose.Attempts_Count ?? 0) > 0;
   return {
     ...fields,

@@ -5,15 +5,18 @@ export function regexForEmoji(): RegExp {
   return emojiRegex();
 }
 
-/** Whatever can't stand in a server's address: blanks, signs but "." and ":", and everything beyond ASCII. */
-const NO_ADDRESS = /[ !-\-/;-@[-`{-~\u0080-\uffff]/;
-
-/** `valid` is true when the text holds something that must be refused. */
+/**
+ * Finds what can't stand in a server's address: blanks, signs but "." and ":", and everything beyond ASCII. `valid` is
+ * true when the text must be refused.
+ */
 export function checkEmoji(text: string): { valid: boolean; regex: RegExp } {
-  return { valid: NO_ADDRESS.test(text), regex: NO_ADDRESS };
+  const regex = /[ !-\-/;-@[-`{-~\u0080-\uffff]/;
+  return { valid: regex.test(text), regex };
 }
+
+const LEADING_ZERO = /^0+/;
 
 /** A time of the 12-hour clock without the "0" before it. */
 export function removeLeadingZeros(text: string): string {
-  return text.replace(/^0+/, '');
+  return text.replace(LEADING_ZERO, '');
 }

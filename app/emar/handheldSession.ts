@@ -16,6 +16,7 @@ import { getCurrentDTinOrgTimeZone } from '../shell/dateUtils';
 import { getDeviceBrand, getDeviceId, getDeviceModel, getDeviceUniqueId, isIOS } from '../shell/deviceUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
+import { ALERT_MESSAGES } from '../shell/texts/syncTexts';
 import { IOS_DEVICE_MODAL_NAME } from '../shell/texts/systemTables';
 import type { CommunityData, MedProvider } from './types';
 import { diffMinutes, MINUTE, readWall } from './wallClock';
@@ -123,6 +124,15 @@ export async function getAutoLogoutTime(session: HandHeldSessionAnswer | ''): Pr
   if (Number.isNaN(minutes) || minutes === 0) return '';
   const [count, unit] = minutes > 60 ? [Math.floor(minutes / 60), 'Hour'] : [minutes, 'Minute'];
   return ` (${count} ${unit}${count > 1 ? 's' : ''} ago)`;
+}
+
+/** Tells the user that the server has ended the session. */
+export async function getLoggedOffMessage(session: HandHeldSessionAnswer | ''): Promise<string> {
+  const number = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID)) ?? '';
+  return ALERT_MESSAGES.SESSION_LOGGED_OFF.replace('#SessionNum', number).replace(
+    '#Duration',
+    await getAutoLogoutTime(session),
+  );
 }
 
 /** What a session's dump file tells of the session beside the recordings that were never sent. */

@@ -1,3 +1,4 @@
+import { getDataDB } from '../database/accessLayer';
 import type { TableInput } from '../database/databaseOption';
 import type { TreatmentSetup } from '../database/epochMerges';
 import { performGraphQLFetch } from '../network/graphqlClient';
@@ -17,8 +18,7 @@ import {
 } from '../network/incrementalQueries';
 import { residentNumbersOf } from '../network/listFilters';
 import { getMedProviderList } from '../network/serviceCalls';
-import { parseJSON } from '../shell/commonUtils';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import {
   type DownloadedDelivery,
   formatDeliveryRows,
@@ -44,6 +44,8 @@ import {
   flattenPharmacyRows,
   formatEpochMedications,
   formatResidentRow,
+  hasMovedIn,
+  storedResidentNumbers,
 } from './residentFormatters';
 import { leaveOfAbsenceFormatter } from './residentStatus';
 import { getDates } from './shiftWindow';
@@ -66,8 +68,10 @@ export interface IncrementalDownload {
   /** The residents newly assigned to the provider, in full. */
   newResidentsList: { success: boolean; data: DownloadedResident[] };
   deletedResidents: number[];
-  /** The provider as it is now, with the residents whose data has come. */
-  currentProvider?: (DownloadedProvider & { ResMedProvider: string }) | undefined;
+  /** The provider as the server has it now; none when it no longer does. */
+  currentProvider?: DownloadedProvider | undefined;
+  /** The provider's residents but for those whose data has not come: the next sync must ask for these again. */
+  currentNumbers: number[];
 }
 
 export interface FailedDownload {
@@ -84,6 +88,16 @@ async function changed<Row, Input>(config: QueryConfig<Input>, input: Input): Pr
   return answer.success ? (answer.data[config.rootProp]?.results ?? []) : undefined;
 }
 
+/**
+ * Whom an earlier sync has stored in full before it failed. Storing them so again would undo what was recorded for them
+ * since and is not sent yet; changed rows leave that alone.
+ */
+async function storedAmong(newcomers: readonly number[]): Promise<number[]> {
+  if (newcomers.length === 0) return [];
+  const { data } = await getDataDB('Resident', { where: 'isEMAR = true AND Res_Number IN $0', args: [newcomers] });
+  return data.map((resident) => resident.Res_Number);
+}
+
 /** Asks for everything that changed about the provider's residents. Who newly belongs to it comes in full. */
 export async function getResidentsAfterUpload(
   settings: CommunitySettings,
@@ -97,16 +111,21 @@ export async function getResidentsAfterUpload(
   const [current] = providers.data;
   const before = residentNumbersOf(provider);
   const assigned = current ? getResidentList(current.Res_Med_Providers) : before;
-  const added = assigned.filter((number) => !before.includes(number));
+  const listed = new Set(before);
+  const newcomers = assigned.filter((number) => !listed.has(number));
+  const known = new Set([...before, ...(await storedAmong(newcomers))]);
+  const added = newcomers.filter((number) => !known.has(number));
   const withResidents = (numbers: readonly number[]) => ({ ...provider, ResMedProvider: JSON.stringify(numbers) });
   const newResidentsList =
     added.length > 0
       ? await getResidentData(community, withResidents(added), prePour, settings)
       : { success: true, data: [] };
+  const arrived = new Set(newResidentsList.data.filter(hasMovedIn).map((resident) => resident.Res_Number));
+  const currentNumbers = assigned.filter((number) => known.has(number) || arrived.has(number));
 
   const bounds = {
     community,
-    provider: withResidents(assigned),
+    provider: withResidents(currentNumbers),
     facilityID: community.id,
     endDate: getDates(community, provider, prePour).shiftEndDate,
     shiftRange: getDownloadShiftRange(settings, provider, community, prePour),
@@ -114,7 +133,7 @@ export async function getResidentsAfterUpload(
     recentDCStart: subtractDaysInCurrentDate(recentlyEndedDays(settings, 8)),
     administeredBy: administeredBy(provider),
     epoch,
-    resNumbers: assigned,
+    resNumbers: currentNumbers,
   };
   const residentList = await changed<DownloadedResident, typeof bounds>(residentQueryConfig, bounds);
   const resMedication =
@@ -128,18 +147,20 @@ export async function getResidentsAfterUpload(
   const doses = counts && (await changed<DownloadedDelivery, typeof bounds>(medDeliveryQueryConfig, bounds));
   if (!doses) return FAILED;
 
-  const stored = parseJSON(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS));
-  const known = { community, epoch, resNumbers: Array.isArray(stored) ? (stored as number[]) : [] };
-  const leaves = await changed<DownloadedLeave, typeof known>(resLeaveOfAbseceConfig, known);
-  const diagnoses = leaves && (await changed<TableInput<'Res_Diagnosis'>, typeof known>(resDiagnosesConfig, known));
-  const contacts = diagnoses && (await changed<TableInput<'Res_Contacts'>, typeof known>(resContactsConfig, known));
-  const pharmacies = contacts && (await changed<DownloadedPharmacy, typeof known>(resPharmaciesConfig, known));
-  const allergies = pharmacies && (await changed<TableInput<'Allergies'>, typeof known>(resAllergiesConfig, known));
+  const ofStored = { community, epoch, resNumbers: await storedResidentNumbers() };
+  const leaves = await changed<DownloadedLeave, typeof ofStored>(resLeaveOfAbseceConfig, ofStored);
+  const diagnoses =
+    leaves && (await changed<TableInput<'Res_Diagnosis'>, typeof ofStored>(resDiagnosesConfig, ofStored));
+  const contacts =
+    diagnoses && (await changed<TableInput<'Res_Contacts'>, typeof ofStored>(resContactsConfig, ofStored));
+  const pharmacies = contacts && (await changed<DownloadedPharmacy, typeof ofStored>(resPharmaciesConfig, ofStored));
+  const allergies =
+    pharmacies && (await changed<TableInput<'Allergies'>, typeof ofStored>(resAllergiesConfig, ofStored));
   const trackers =
-    allergies && (await changed<TableInput<'Res_COVID_Tracker'>, typeof known>(resCOVIDTrackerConfig, known));
+    allergies && (await changed<TableInput<'Res_COVID_Tracker'>, typeof ofStored>(resCOVIDTrackerConfig, ofStored));
   if (!trackers) return FAILED;
 
-  const reached = newResidentsList.success ? assigned : assigned.filter((number) => !added.includes(number));
+  const remaining = new Set(assigned);
   return {
     residentList,
     resMedication,
@@ -153,8 +174,9 @@ export async function getResidentsAfterUpload(
     allergies,
     Res_COVID_Tracker: trackers,
     newResidentsList,
-    deletedResidents: before.filter((number) => !assigned.includes(number)),
-    currentProvider: current && { ...current, ResMedProvider: JSON.stringify(reached) },
+    deletedResidents: before.filter((number) => !remaining.has(number)),
+    currentProvider: current,
+    currentNumbers,
   };
 }
 
@@ -163,20 +185,31 @@ export async function getResidentsAfterUpload(
  * then the next sync must find out anew who has come and who has left.
  */
 export async function keepCurrentProvider(provider: DownloadProvider, changes: IncrementalDownload): Promise<boolean> {
-  const { currentProvider: current } = changes;
+  const { currentProvider: current, currentNumbers } = changes;
   if (!current) return true;
-  Object.assign(provider, { Units: current.Units, ResMedProvider: current.ResMedProvider });
+  Object.assign(provider, { Units: current.Units, ResMedProvider: JSON.stringify(currentNumbers) });
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA, JSON.stringify(provider));
   return insertProviderInLocalDB([current]);
 }
 
-/** The changes as the local database holds them; without the switch only a leave that runs now. */
+/** The changes as the local database holds them. */
+export interface FormattedChanges extends Pick<
+  IncrementalDownload,
+  'medDeliveries' | 'allergies' | 'resContacts' | 'resDiagnoses' | 'Res_COVID_Tracker'
+> {
+  residentList: TableInput<'Resident'>[];
+  resMedications: TableInput<'Res_Medications'>[];
+  resLOA: TableInput<'Res_Leave_of_Absence'>[];
+  resPharmacy: TableInput<'Res_Pharmacy'>[];
+}
+
+/** Without `keepAllLeaves` only a leave that runs now is kept. */
 export function residentListFormatter(
   changes: IncrementalDownload,
   settings: CommunitySettings,
   community: CommunityEntry,
   keepAllLeaves = false,
-) {
+): FormattedChanges {
   const leaves = addLeaveDateTimes(changes.resLOA);
   return {
     residentList: changes.residentList.map(formatResidentRow),

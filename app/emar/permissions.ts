@@ -19,7 +19,7 @@ export interface CommunityPermissions {
 export type GlobalPermissions = Omit<CommunityPermissions, 'canChangeMedTime'> & { changeTimeAccess: boolean };
 
 /** The rights that some of the feature lists name, one name a line. */
-function permissionsIn(featureLists: readonly string[]): CommunityPermissions {
+export function permissionsIn(featureLists: readonly string[]): CommunityPermissions {
   const names = new Set(featureLists.flatMap((list) => list.split('\r')));
   return {
     isMedPassAccess: names.has(PERMISSIONS.VYN_EMAR),

@@ -102,7 +102,8 @@ export interface ScheduleStatus {
   Schedule_Create_Time: string;
 }
 
-async function readScheduleStatuses(
+/** Nothing when the server can't be asked. */
+export async function readScheduleStatuses(
   providerCodes: readonly string[],
   providerDates: readonly string[],
 ): Promise<ScheduleStatus[] | undefined> {

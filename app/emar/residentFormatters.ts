@@ -101,13 +101,14 @@ function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | null | undefine
 }
 
 /** The interventions that are offered today. */
-function activeInterventions(value: DownloadedMedication['NonMedication_Intervention']): string {
+function getActiveInterventions(value: DownloadedMedication['NonMedication_Intervention']): string {
   const data = typeof value === 'object' ? value?.Data : undefined;
   if (!data) return '';
   const today = startOfDay(deviceNow());
   const active = (data.Number ?? []).flatMap((number, position) => {
     const isActive =
-      readWall(data.StartDate?.[position]) <= today && startOfDay(readWall(data.EndDate?.[position])) >= today;
+      startOfDay(readWall(data.StartDate?.[position])) <= today &&
+      startOfDay(readWall(data.EndDate?.[position])) >= today;
     return isActive
       ? [{ Number: number, Name: data.Name?.[position] ?? '', Description: data.Description?.[position] ?? '' }]
       : [];
@@ -137,7 +138,7 @@ export function formatMedicationRow(
     ...(Drug_ImageFilename && Drug_ImageFilename !== NO_PICTURE && { Drug_ImageFilename }),
     RecordItems_MoreInfo: recordText(medication.RecordItems_MoreInfo),
     ...buildPrevPassInfo(isOn(settings.Time_Use_Military_Format), pass, keys),
-    NonMedication_Intervention: activeInterventions(medication.NonMedication_Intervention),
+    NonMedication_Intervention: getActiveInterventions(medication.NonMedication_Intervention),
     PRN_Frequency: details ? getMinValueInMinutes(details) : 0,
     Prescription_EndDT: endDate ? (wallText(`${endDate} ${endTime ?? ''}`.trim()) ?? '') : '',
     ...(!endDate && { Prescription_End_Time: '' }),
@@ -165,29 +166,30 @@ export function addLeaveDateTimes(rows: readonly DownloadedLeave[]): TableInput<
 }
 
 /** Name and numbers of the resident's primary physician; the last listed counts. */
-function primaryPhysician(resident: DownloadedResident): Partial<ResidentInput> {
-  const physician = resident.Med_Professionals?.results?.at(-1)?.Medical_Professional;
-  if (!resident.Med_Professionals?.results?.length) return {};
-  return {
-    Physician_Name: physician?.Display_Name ?? '',
-    Physician_Fax: physician?.Fax ?? '',
-    Physician_Phone: physician?.Work_Phone ?? '',
-  };
-}
-
-function pictureFields({ Picture, Photo_Icons_Info }: DownloadedResident): Partial<ResidentInput> {
-  const Picture_B64 = Picture?.Picture_B64 ?? '';
-  return {
-    Picture_B64,
-    Picture_B64_FULL: Picture_B64 && (Picture?.Picture_B64_FULL ?? ''),
-    Photo_Icons_Info: Picture_B64 && (Photo_Icons_Info ?? ''),
-  };
+function applyPrimaryPhysician({ Med_Professionals }: DownloadedResident): Partial<ResidentInput> {
+  const last = Med_Professionals?.results?.at(-1);
+  if (!last) return {};
+  const { Display_Name, Fax, Work_Phone } = last.Medical_Professional ?? {};
+  return { Physician_Name: Display_Name ?? '', Physician_Fax: Fax ?? '', Physician_Phone: Work_Phone ?? '' };
 }
 
 function dischargeTime({ Discharge_Date, Discharge_Time }: DownloadedResident): string {
   if (!Discharge_Date) return '';
-  const time = readWall(`${Discharge_Date} ${Discharge_Time ?? ''}`.trim());
+  const time = readWall(`${Discharge_Date} ${Discharge_Time ?? ''}`);
   return Number.isNaN(time.getTime()) ? '' : formatWall(time, 'YYYY-MM-DD HH:mm:ss');
+}
+
+/** What the server keeps in records of its own or in another form. */
+function applyResidentPictureFields(resident: DownloadedResident): Partial<ResidentInput> {
+  const { Picture, Photo_Icons_Info, MoreData_ob } = resident;
+  const Picture_B64 = Picture?.Picture_B64 ?? '';
+  return {
+    Discharge_Date_Time: dischargeTime(resident),
+    Picture_B64,
+    Picture_B64_FULL: Picture_B64 && (Picture?.Picture_B64_FULL ?? ''),
+    Photo_Icons_Info: Picture_B64 && (Photo_Icons_Info ?? ''),
+    MoreData_ob: recordText(MoreData_ob),
+  };
 }
 
 /** A resident with its details, without its medications. */
@@ -199,7 +201,7 @@ export function formatResidentRow(resident: DownloadedResident): ResidentInput {
     Picture: _picture,
     Discharge_Date: _date,
     Discharge_Time: _time,
-    MoreData_ob,
+    MoreData_ob: _moreData,
     Res_Diagnosis,
     Allergies,
     Res_Contacts,
@@ -210,28 +212,53 @@ export function formatResidentRow(resident: DownloadedResident): ResidentInput {
   } = resident;
   return {
     ...fields,
-    ...primaryPhysician(resident),
-    ...pictureFields(resident),
-    Discharge_Date_Time: dischargeTime(resident),
-    MoreData_ob: recordText(MoreData_ob),
+    ...applyPrimaryPhysician(resident),
+    ...applyResidentPictureFields(resident),
     Res_Diagnosis: Res_Diagnosis?.Res_Diagnosis ?? [],
     Allergies: Allergies?.Allergies ?? [],
     Res_Contacts: Res_Contacts?.Res_Contacts ?? [],
     Res_Pharmacy: flattenPharmacyRows(Res_Pharmacy?.Res_Pharmacy ?? []),
     Res_Leave_of_Absence: addLeaveDateTimes(Res_Leave_of_Absence?.Res_Leave_of_Absence ?? []),
-    Res_COVID_Tracker: Res_COVID_Tracker?.Res_COVID_Tracker ?? [],
+    // A changed resident comes without these rows: an empty list would end a quarantine here.
+    ...(Res_COVID_Tracker?.Res_COVID_Tracker && { Res_COVID_Tracker: Res_COVID_Tracker.Res_COVID_Tracker }),
     isEMAR: true,
   };
 }
 
-async function storedNumbers(): Promise<number[]> {
+/** A resident's medications, and the doses of all of them. */
+function formatResMedications(
+  medications: readonly DownloadedMedication[],
+  codes: ReadonlyMap<string, TimeCode>,
+  settings: CommunitySettings,
+): { Res_Medications: MedicationInput[]; MedDelivery: TableInput<'MedDelivery'>[] } {
+  const formatted = medications.map((medication) => {
+    const keys = getRecordItemKeys(medication);
+    const Med_Count_Log = medication.Med_Count_Log_Custom_With_Linked?.Med_Count_Log ?? [];
+    return {
+      row: { ...formatMedicationRow(medication, settings, keys), Med_Count_Log },
+      doses: formatDeliveryRows(medication.Med_Deliveries?.Med_Deliveries ?? [], codes, keys),
+    };
+  });
+  return {
+    Res_Medications: formatted.map(({ row }) => row),
+    MedDelivery: formatted.flatMap(({ doses }) => doses),
+  };
+}
+
+/** Who has not moved in yet has no medication pass. */
+export function hasMovedIn(resident: DownloadedResident): boolean {
+  return Boolean(resident.Unit_History?.results?.length);
+}
+
+/** The numbers of the residents whose details the device holds. */
+export async function storedResidentNumbers(): Promise<number[]> {
   const stored = parseJSON(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS));
   return Array.isArray(stored) ? (stored as number[]) : [];
 }
 
 /**
- * The residents of a download with their medications and doses, as the local database holds them. Their numbers are
- * kept as those of the provider, or added to them.
+ * The residents of a download with their medications and doses, as the local database holds them. Their numbers
+ * replace the stored ones; those of an addition follow them.
  */
 export async function residentDataFormatter(
   answer: { data: readonly DownloadedResident[] },
@@ -241,22 +268,13 @@ export async function residentDataFormatter(
 ): Promise<(ResidentInput & { Res_Number: number })[]> {
   const codes = timeCodesByName(timeCodes);
   const residents = answer.data.flatMap((resident) => {
-    const { Res_Number } = resident;
-    // Who has not moved in yet has no medication pass.
-    if (!Res_Number || !resident.Unit_History?.results?.length) return [];
-    const MedDelivery: TableInput<'MedDelivery'>[] = [];
-    const Res_Medications = (resident.Res_Medications?.Res_Medications ?? []).map((medication) => {
-      const keys = getRecordItemKeys(medication);
-      MedDelivery.push(...formatDeliveryRows(medication.Med_Deliveries?.Med_Deliveries ?? [], codes, keys));
-      return {
-        ...formatMedicationRow(medication, settings, keys),
-        Med_Count_Log: medication.Med_Count_Log_Custom_With_Linked?.Med_Count_Log ?? [],
-      };
-    });
-    return [{ ...formatResidentRow(resident), Res_Number, Res_Medications, MedDelivery }];
+    const { Res_Number, Res_Medications } = resident;
+    if (!Res_Number || !hasMovedIn(resident)) return [];
+    const medications = formatResMedications(Res_Medications?.Res_Medications ?? [], codes, settings);
+    return [{ ...formatResidentRow(resident), Res_Number, ...medications }];
   });
-  const numbers = residents.map((resident) => resident.Res_Number);
-  const known = isAddition ? await storedNumbers() : [];
-  await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, JSON.stringify([...known, ...numbers]));
+  const known = isAddition ? await storedResidentNumbers() : [];
+  const numbers = new Set([...known, ...residents.map((resident) => resident.Res_Number)]);
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, JSON.stringify([...numbers]));
   return residents;
 }

@@ -61,7 +61,10 @@ async function send<Data>(query: string, variables: Variables): Promise<GraphQLA
   if (!response.ok) {
     throw new Error(`Network error: Response not successful: Received status code ${response.status}`);
   }
-  return (await response.json()) as GraphQLAnswer<Data>;
+  const answer = (await response.json()) as GraphQLAnswer<Data> | null;
+  // A network's sign-in page or a proxy may answer in the server's place: nothing was read or changed then.
+  if (!answer || !(answer.data || answer.errors?.length)) throw new Error('The answer holds no data');
+  return answer;
 }
 
 function operationName(document: string): string {

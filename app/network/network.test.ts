@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 import { type RunningServer, startServer } from '../../server/server';
 import { schema } from '../../server/schema';
 import { resolveLocalhosts } from '../../server/testing';
+import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
 import {
   ASYNC_STORAGE_CONSTANTS,
@@ -18,10 +19,12 @@ import { residentQuery } from './downloadQueries';
 import { performGraphQLFetch, performGraphQLMutation } from './graphqlClient';
 import * as incrementalQueries from './incrementalQueries';
 import { getResidentFilter } from './listFilters';
+import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { getMedImage, loginWithExistingSession, logout, validateToken } from './restCalls';
 import { login } from './restLogin';
 import { getSyncURL, getURL } from './serverAddresses';
 import {
+  deleteMedCountLog,
   getAllEmployeesForCommunity,
   getChoiceList,
   getCompany,
@@ -52,7 +55,7 @@ const hosts = () => server.control.requests.map((request) => request.host.split(
 describe('the login', () => {
   it('finds the data centre and remembers it until the logout', async () => {
     server.control.world.community.dataCenter = 'app4';
-    expect(await login(DANA)).toEqual({ status: true, appDomain: 'app4', message: 'Success' });
+    expect(await login(DANA)).toEqual({ status: true, appDomain: 'app4', message: null });
     expect(hosts()).toEqual(['app', 'app2', 'app4']);
     const sent = server.control.requests.map((request) => [request.body.communityId, request.body.uiSessionID]);
     expect(new Set(sent.map(String)).size).toBe(1);
@@ -122,13 +125,13 @@ describe('a session', () => {
   });
 
   it('reopens without the server only with the stored verifier', async () => {
-    const credentials = { company: 'MAPLE', userName: 'dana', encPass: 'null' };
+    const credentials = { company: 'MAPLE', userName: 'dana', password: 'null' };
     expect(await loginWithExistingSession(credentials, [{}])).toBe(false);
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, undefined);
     expect(await loginWithExistingSession(credentials, [{}])).toBe(false);
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, 'verifier');
-    expect(await loginWithExistingSession({ ...credentials, encPass: 'verifier' }, [{}])).toBe(true);
-    expect(await loginWithExistingSession({ ...credentials, encPass: 'verifier' }, [])).toBe(false);
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, await createPasswordVerifier('maple2026'));
+    expect(await loginWithExistingSession({ ...credentials, password: 'maple2026' }, [{}])).toBe(true);
+    expect(await loginWithExistingSession({ ...credentials, password: 'maple2026' }, [])).toBe(false);
   });
 
   it('gets its lists', async () => {
@@ -147,6 +150,9 @@ describe('a session', () => {
     const sessions = server.control.rows('HandHeld_Session').filter((row) => row.PDA_Unit_ID === input.PDA_Unit_ID);
     expect(sessions.map((session) => session.Still_Logged_In)).toEqual([false, true]);
     expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID)).toBe(String(sessions[1]?.Session_ID));
+    const full = vi.spyOn(await deviceFile(), 'commit').mockRejectedValueOnce(new Error('disk full'));
+    expect(await performHandheldSession({ input })).toBe(false);
+    full.mockRestore();
   });
 
   it.each([
@@ -165,6 +171,15 @@ describe('a session', () => {
     expect((await performGraphQLMutation(providerDocuments[name], variables)).success).toBe(false);
     expect((await performGraphQLMutation(providerDocuments[name], variables)).success).toBe(true);
   });
+
+  it.each([{}, { data: null }, { message: 'Sign in to this network' }])(
+    'takes %j, which is no answer of the server, for a failure',
+    async (answer) => {
+      server.control.fail({ answer, times: 2 });
+      expect((await deleteMedCountLog({ id: 'Y', confirmDelete: true })).success).toBe(false);
+      expect(await getChoiceList()).toEqual({ success: false, data: [] });
+    },
+  );
 
   it('downloads the residents of a provider with their doses', async () => {
     const now = server.control.world.now();

@@ -1,6 +1,7 @@
 import { now } from '../platform/clock';
 import { CONFIG } from '../shell/constants';
 import { printLog } from '../shell/logger';
+import { isPasswordOf } from '../shell/passwordVerifier';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { getURL, postForm } from './serverAddresses';
 import { SessionValues } from './sessionValues';
@@ -76,7 +77,7 @@ export async function getMedImage(names: readonly string[], url: string): Promis
 
 /** Whether a locked session on this device may be reopened without the server. */
 export async function loginWithExistingSession(
-  credentials: { company: string; userName: string; encPass: string },
+  credentials: { company: string; userName: string; password: string },
   sessions: readonly unknown[],
 ): Promise<boolean> {
   const verifier = await getKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD);
@@ -84,9 +85,7 @@ export async function loginWithExistingSession(
     (await SessionValues.getCompany()) === credentials.company &&
     (await SessionValues.getUserName()) === credentials.userName &&
     sessions.length > 0 &&
-    Boolean(verifier) &&
-    verifier !== 'null' &&
-    verifier === credentials.encPass
+    (await isPasswordOf(verifier, credentials.password))
   );
 }
 

@@ -109,17 +109,24 @@ class Login {
 
   async perform(): Promise<LoginResult> {
     if (await isLocalServer(this.credentials.company)) {
-      const { status, message } = await this.attempt(await getLocalRestUrl('/login'), null);
+      const url = await getLocalRestUrl('/login');
+      printLog('loginUrl', url);
+      const { status, message } = await this.attempt(url, null);
       return { status, message, appDomain: null };
     }
     const known = await SessionValues.getAppDataCenter(this.company);
+    printLog('loginUrl', known ? this.addressAt(known) : this.company);
     let last = failed(CONNECTION_ERROR);
     for (const dataCenter of known ? [known] : DATA_CENTERS) {
-      last = await this.attempt(`${getRestUrl(dataCenter)}/${encodeURIComponent(this.company)}/login`, dataCenter);
-      if (last.status) return { status: true, message: last.message, appDomain: dataCenter };
+      last = await this.attempt(this.addressAt(dataCenter), dataCenter);
+      if (last.status) return { status: true, message: known ? last.message : null, appDomain: dataCenter };
       if (!last.canGo) break;
     }
     return { status: false, message: last.message, appDomain: null };
+  }
+
+  private addressAt(dataCenter: DataCenter): string {
+    return `${getRestUrl(dataCenter)}/${encodeURIComponent(this.company)}/login`;
   }
 
   private async attempt(url: string, dataCenter: DataCenter | null): Promise<Attempt> {

@@ -1,3 +1,4 @@
+import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import { CHOICE_LIST_NAME } from '../shell/texts/narcoticTexts';
 import {
@@ -215,11 +216,16 @@ export async function performHandheldSession(
   );
   const session = answer.success ? answer.data.createHandHeldSession?.result : undefined;
   if (!session) return false;
-  await setKeyValues({
-    [ASYNC_STORAGE_CONSTANTS.Session_ID]: session.Session_ID,
-    [ASYNC_STORAGE_CONSTANTS.Session_Key]: session.Session_Key,
-  });
-  return true;
+  try {
+    await setKeyValues({
+      [ASYNC_STORAGE_CONSTANTS.Session_ID]: session.Session_ID,
+      [ASYNC_STORAGE_CONSTANTS.Session_Key]: session.Session_Key,
+    });
+    return true;
+  } catch (error) {
+    printLog('performHandheldSession', error);
+    return false;
+  }
 }
 
 const STATEMENT_FLAGS = [

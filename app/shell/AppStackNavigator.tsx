@@ -17,14 +17,22 @@ import {
 } from '@react-navigation/stack';
 import { Component, type ComponentType, type ReactNode } from 'react';
 
+import { CommunityList } from '../login/CommunityList';
+import { DumpFiles } from '../login/DumpFiles';
+import { ResetPasswordScreen } from '../login/ResetPasswordScreen';
+import { AboutUs } from '../login/AboutUs';
+import { Login } from '../login/Login';
+import { ProviderScreen } from '../login/ProviderScreen';
 import { onBackPress } from '../platform/backButton';
+import { DrawerContainer } from '../sync/DrawerContainer';
+import type { DrawerKind } from '../sync/drawerFlow';
+import { ModuleScreen } from '../sync/ModuleScreen';
 import { isIOS, isTabletOrIpad } from './deviceUtils';
 import { PlaceholderScreen } from './PlaceholderScreen';
 
 // A screen reads its own route's params; the tree only carries them.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Screen = ComponentType<any>;
-type DrawerContainerKind = 'communityProvider' | 'ModuleSelection' | 'medProvider' | 'residentMedPass';
 
 const slideOver: StackCardStyleInterpolator = ({ current, layouts }) => ({
   cardStyle: {
@@ -63,17 +71,14 @@ function drawerWidth(): number | `${number}%` {
 const DRAWER: DrawerNavigationOptions = { headerShown: false, drawerStyle: { width: drawerWidth() } };
 const LOCKED: DrawerNavigationOptions = { ...DRAWER, swipeEnabled: false };
 
-const DrawerContainer = (_props: DrawerContentComponentProps & { drawerContainer: DrawerContainerKind }): ReactNode =>
-  null;
-
-function drawerContent(drawerContainer: DrawerContainerKind) {
+function drawerContent(drawerContainer: DrawerKind) {
   return function DrawerContent(props: DrawerContentComponentProps): ReactNode {
     return <DrawerContainer {...props} drawerContainer={drawerContainer} />;
   };
 }
 
 /** A drawer around one route. */
-function drawerOf(route: string, screen: Screen, drawerContainer: DrawerContainerKind, screenName?: string): Screen {
+function drawerOf(route: string, screen: Screen, drawerContainer: DrawerKind, screenName?: string): Screen {
   const Drawer = createDrawerNavigator();
   const content = drawerContent(drawerContainer);
   return function SingleScreenDrawer(): ReactNode {
@@ -104,7 +109,7 @@ const SERVICES_SCREENS: readonly (readonly [route: string, screen: Screen])[] = 
   ['CreateHeedwellService', PlaceholderScreen],
   ['Unscheduled', PlaceholderScreen],
   ['UnscheduledServiceDetail', PlaceholderScreen],
-  ['AboutUs', PlaceholderScreen],
+  ['AboutUs', AboutUs],
 ];
 
 /** One way through the Services: its home can be swiped to the drawer, the screens behind it can't. */
@@ -148,18 +153,18 @@ export const ScheduleByTypeDrawerNavigator = servicesDrawer('ScheduleByType', [
 ]);
 
 const APP_ROUTES: readonly (readonly [route: string, screen: Screen])[] = [
-  ['AboutUs', PlaceholderScreen],
-  ['DownloadDumpedFile', PlaceholderScreen],
-  ['CommunityList', drawerOf('CommunityListHome', PlaceholderScreen, 'communityProvider')],
-  ['ModuleScreen', drawerOf('ModuleScreen', PlaceholderScreen, 'ModuleSelection', 'ModuleScreen')],
-  ['ProviderScreen', drawerOf('ProviderScreen', PlaceholderScreen, 'medProvider', 'MedProvider')],
-  ['ProviderScreenPrePour', drawerOf('ProviderScreen', PlaceholderScreen, 'medProvider', 'MedProviderPrePour')],
+  ['AboutUs', AboutUs],
+  ['DownloadDumpedFile', DumpFiles],
+  ['CommunityList', drawerOf('CommunityListHome', CommunityList, 'communityProvider')],
+  ['ModuleScreen', drawerOf('ModuleScreen', ModuleScreen, 'ModuleSelection', 'ModuleScreen')],
+  ['ProviderScreen', drawerOf('ProviderScreen', ProviderScreen, 'medProvider', 'MedProvider')],
+  ['ProviderScreenPrePour', drawerOf('ProviderScreen', ProviderScreen, 'medProvider', 'MedProviderPrePour')],
   ['ResidentList', drawerOf('ResidentList', MedicationPassNavigator, 'residentMedPass')],
   ['DrawerRootNavigatorScheduleByTime', ScheduleByTimeDrawerNavigator],
   ['DrawerRootNavigatorScheduleByType', ScheduleByTypeDrawerNavigator],
   ['Scanner', PlaceholderScreen],
   ['ReasonToExit', PlaceholderScreen],
-  ['resetPassword', PlaceholderScreen],
+  ['resetPassword', ResetPasswordScreen],
 ];
 
 const AppStack = createStackNavigator();
@@ -188,7 +193,7 @@ export class AppStackNavigator extends Component {
     return (
       <NavigationContainer ref={navigation} documentTitle={{ enabled: false }}>
         <AppStack.Navigator initialRouteName="Login" screenOptions={STACK_DEFAULTS}>
-          <AppStack.Screen name="Login" component={PlaceholderScreen} />
+          <AppStack.Screen name="Login" component={Login as Screen} />
           {APP_ROUTES.map(([route, screen]) => (
             <AppStack.Screen key={route} name={route} component={screen} options={CARD} />
           ))}

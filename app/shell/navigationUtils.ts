@@ -24,7 +24,12 @@ export function resetEntireBackStack(route: string, navigation: Navigation): voi
   });
 }
 
-export function routeUserBasedOnScheduleOrder(scheduleOrder: string | null | undefined, navigation: Navigation): void {
+/** How the community orders its services: by unit, or by time. */
+export function getScheduleRoute(scheduleOrder: string | null | undefined): string {
   const byType = CONFIG.showOnlyScheduleByType || scheduleOrder?.includes('Unit') === true;
-  resetEntireBackStack(byType ? 'DrawerRootNavigatorScheduleByType' : 'DrawerRootNavigatorScheduleByTime', navigation);
+  return byType ? 'DrawerRootNavigatorScheduleByType' : 'DrawerRootNavigatorScheduleByTime';
+}
+
+export function routeUserBasedOnScheduleOrder(scheduleOrder: string | null | undefined, navigation: Navigation): void {
+  resetEntireBackStack(getScheduleRoute(scheduleOrder), navigation);
 }

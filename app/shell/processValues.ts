@@ -27,6 +27,9 @@ export interface ProcessValues {
   SYNC_HANDLER?: boolean;
   /** The medication pass screen is open. */
   fromMedpass?: boolean;
+  isAboutScreen?: boolean;
+  /** Tells on the screen in front that the password was changed. */
+  callCustomToast?: () => void;
   /** Minutes west of UTC, as the company record has them. */
   communityTimezoneOffset?: string | number | null;
   facilityTimeZone?: string;
@@ -34,6 +37,15 @@ export interface ProcessValues {
   Service_Mobile_ConfirmInBundle?: boolean;
   Schedule_Order?: string;
   selectedServiceProviderCode?: string | null;
+  selectedServiceProviderName?: string | null;
+  /** Of the Services screens: their old state and the new one. */
+  appStateChangeHandler?: (previous: string, next: string) => void;
+  logoutOnBackGround?: () => void;
+  /** Each is there while its dialog is open. */
+  closeReasonModal?: () => void;
+  closeUnscheduledServiceConfirmModal?: () => void;
+  closeHeedwellModal?: () => void;
+  closeCarousel?: () => void;
 }
 
 export const processValues: ProcessValues = {};

@@ -1,6 +1,5 @@
 import { Component, type ReactNode } from 'react';
-import { Image, StyleSheet, Text, TouchableOpacity, View } from 'react-native';
-import { DrawerActions } from '@react-navigation/native';
+import { Image, StyleSheet, Text, View } from 'react-native';
 
 import { AlertCommon } from '../components/AlertCommon';
 import { CommunityClock } from '../components/CommunityClock';
@@ -8,14 +7,16 @@ import { HeaderBar } from '../components/HeaderBar';
 import { AppIcons } from '../components/icons/appIcons';
 import { InternetNotAvailable } from '../components/InternetNotAvailable';
 import { LoaderOverlay } from '../components/LoaderOverlay';
+import { MenuButton } from '../components/MenuButton';
 import { getDataDB } from '../database/accessLayer';
 import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
 import type { TimeCodesRow } from '../database/types/medicationTypes';
 import { updateServiceScheduledStatus } from '../emar/providerLock';
 import { type CommunityData, type PrePour, type SessionData, settingNumber, type ShiftProvider } from '../emar/types';
+import { PasswordSetToast } from '../login/PasswordSetToast';
 import { PrePourTimeDialog } from '../medpass/PrePourTimeDialog';
 import type { PrePourChoice } from '../medpass/prePourTime';
-import { isShowLogin, logLastLoginTime } from '../network/restCalls';
+import { watchBackgroundLimit } from '../network/backgroundLimit';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
 import { now } from '../platform/clock';
@@ -108,7 +109,12 @@ export class ModuleScreen extends Component<Props, State> {
     emar.isDownloadingProgress = false;
     emar.enableAutoSync = false;
     if (!isTabletOrIpad()) lockToPortrait();
-    this.stopListening = onAppStateChange(this.handleAppState);
+    const stopWatching = watchBackgroundLimit(() => resetEntireBackStack('Login', this.props.navigation));
+    const stopTelling = onAppStateChange((state) => void this.download?.setActive(state === 'active'));
+    this.stopListening = () => {
+      stopWatching();
+      stopTelling();
+    };
     void this.open();
   }
 
@@ -172,16 +178,6 @@ export class ModuleScreen extends Component<Props, State> {
     this.setState({ isDialogVisible: false });
     resetEntireBackStack('ResidentList', this.props.navigation);
   }
-
-  private handleAppState = (state: string): void => {
-    const isActive = state === 'active';
-    if (isActive && isShowLogin()) {
-      resetEntireBackStack('Login', this.props.navigation);
-      return;
-    }
-    logLastLoginTime();
-    void this.download?.setActive(isActive);
-  };
 
   /** Leaves the download: what it brought goes, and the schedule it took is given back. */
   private handleClose = async (): Promise<void> => {
@@ -285,16 +281,7 @@ export class ModuleScreen extends Component<Props, State> {
     return (
       <View style={styles.screen}>
         <HeaderBar
-          leftComponent={
-            <TouchableOpacity
-              role="button"
-              aria-label="Menu"
-              hitSlop={12}
-              onPress={() => this.props.navigation.dispatch(DrawerActions.openDrawer())}
-            >
-              <Image source={ICON.MENU_ICON} style={styles.menu} />
-            </TouchableOpacity>
-          }
+          leftComponent={<MenuButton navigation={this.props.navigation} />}
           centerComponent={
             <>
               <Text numberOfLines={1} style={styles.community}>
@@ -320,6 +307,7 @@ export class ModuleScreen extends Component<Props, State> {
           savePrePourTime={this.savePrePourTime}
         />
         <LoaderOverlay isVisible={!chosen} />
+        <PasswordSetToast />
       </View>
     );
   }
@@ -327,7 +315,6 @@ export class ModuleScreen extends Component<Props, State> {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: '#f8f8f8' },
-  menu: { width: 26, height: 26, tintColor: COLOR.PRIMARY_WHITE },
   community: {
     fontFamily: FONT_FAMILY_MOBILE.BOLD,
     fontSize: FONT_STYLE.FONT_SIZE.XL_20,

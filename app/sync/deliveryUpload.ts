@@ -25,13 +25,24 @@ const VITALS = [
 ] as const;
 const NUMBERS: readonly string[] = ['Height', 'Weight'];
 
+/** What is recorded with the medication itself, such as the site of an injection. */
+const MEDICATION_ITEMS = ['Record_Amount', 'Record_Site', 'Record_Other', 'Record_Other_2'] as const;
+
 type Vital = (typeof VITALS)[number];
-export type RecordedItems = Readonly<Record<string, { Value?: string | number } | undefined>>;
+type RecordedItems = Readonly<Record<string, { Value?: string | number } | undefined>>;
 
 /** What the medication asks to be recorded; none when it can't be read any more. */
 type OrderItems = Partial<ResMedicationsRow> | undefined;
 
-export function recordedItemsOf(dose: MedDeliveryRow): RecordedItems {
+/** What the upload takes of a dose's record items: the vital signs, and what goes with the medication itself. */
+export function getTrueRecItemForSyncUpload(order: OrderItems) {
+  return {
+    resVitalRecArr: VITALS.filter(([flag]) => order?.[flag]),
+    medSpecificRecArr: MEDICATION_ITEMS.filter((flag) => order?.[flag]),
+  };
+}
+
+function recordedItemsOf(dose: MedDeliveryRow): RecordedItems {
   return parseJSON<RecordedItems | null>(dose.Record_Items) ?? {};
 }
 
@@ -68,22 +79,24 @@ function asNeededFields(dose: MedDeliveryRow) {
   };
 }
 
-/** What was recorded with the medication itself, such as the site of an injection. */
-function medicationItems(items: RecordedItems, order: OrderItems): Record<string, string> {
-  if (!order || Object.keys(items).length === 0) return {};
+function medicationItems(dose: MedDeliveryRow, order: OrderItems): Record<string, string> {
+  const items = recordedItemsOf(dose);
+  if (Object.keys(items).length === 0) return {};
   const valueOf = (name: string): string => String(items[name]?.Value ?? '');
-  return {
-    ...(order.Record_Amount && { Amount: valueOf(REC_ITEM_ABBR_NAME.Record_Amount) }),
-    ...(order.Record_Site && { Site: valueOf(REC_ITEM_ABBR_NAME.Record_Site) }),
-    ...(order.Record_Other && {
-      Record_Other_Name: order.Record_Other,
-      Record_Other_Data: valueOf(order.Record_Other),
-    }),
-    ...(order.Record_Other_2 && {
-      Record_Other2_Name: order.Record_Other_2,
-      Record_Other2_Data: valueOf(order.Record_Other_2),
-    }),
-  };
+  const fields = getTrueRecItemForSyncUpload(order).medSpecificRecArr.map((flag): Record<string, string> => {
+    const label = String(order?.[flag] ?? '');
+    switch (flag) {
+      case 'Record_Amount':
+        return { Amount: valueOf(REC_ITEM_ABBR_NAME.Record_Amount) };
+      case 'Record_Site':
+        return { Site: valueOf(REC_ITEM_ABBR_NAME.Record_Site) };
+      case 'Record_Other':
+        return { Record_Other_Name: label, Record_Other_Data: valueOf(label) };
+      case 'Record_Other_2':
+        return { Record_Other2_Name: label, Record_Other2_Data: valueOf(label) };
+    }
+  });
+  return Object.assign({}, ...fields) as Record<string, string>;
 }
 
 /** A recorded dose as the server takes it. */
@@ -118,16 +131,17 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
     ...(dose.Is_Poured &&
       !isRecorded &&
       !dose.Is_Attempted && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
-    ...medicationItems(recordedItemsOf(dose), order),
+    ...medicationItems(dose, order),
   };
 }
 
 /** The vital signs taken with a dose; nothing when its medication asks for none, or none was recorded. */
 export function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
   const items = recordedItemsOf(dose);
-  const asked = VITALS.filter(([flag]) => order?.[flag]);
-  if (asked.length === 0 || Object.keys(items).length === 0) return undefined;
+  const { resVitalRecArr } = getTrueRecItemForSyncUpload(order);
   const { date, time } = recordedMoment(dose);
+  // The server refuses a whole upload for one vitals record that has no time.
+  if (resVitalRecArr.length === 0 || Object.keys(items).length === 0 || date === '') return undefined;
   const moment = readWall(`${date} ${time}`);
   const toTheMinute = formatWall(moment, 'MM/DD/YYYY hh:mm A');
   const valueOf = ([flag, field]: Vital): string | number => {
@@ -146,6 +160,6 @@ export function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
     LastMod_Stamp: getTimeStamp(toTheMinute),
     Source: 'MD',
     ...(dose.PRN && dose.PainResult && { Pain_Result: dose.PainResult }),
-    ...Object.fromEntries(asked.map((vital) => [vital[1], valueOf(vital)])),
+    ...Object.fromEntries(resVitalRecArr.map((vital) => [vital[1], valueOf(vital)])),
   };
 }

@@ -78,7 +78,8 @@ async function downloadResidents({
   return COMPLETE;
 }
 
-function holderOf(schedule: ProviderSchedule, isMilitary: boolean): HeldSchedule {
+/** Who holds a medication provider's schedule, and since when. */
+export function holderOf(schedule: ProviderSchedule, isMilitary: boolean): HeldSchedule {
   const { fName, lName } = getProviderLockingDetail(schedule);
   const since = schedule.Med_Provider_Sched_Logs?.results?.[0]?.Date_Time;
   const pattern = isMilitary ? 'MM/DD/YY HHmm' : 'MM/DD/YY hh:mm A';

@@ -1,4 +1,4 @@
-import { getSyncFailedRecords } from '../emar/uploadSelection';
+import { getSyncFailedRecords, type SyncFailedRecords } from '../emar/uploadSelection';
 import { type CommunityData } from '../emar/types';
 import { communityNow, whenOf } from '../emar/wallClock';
 import { parseJSON } from '../shell/commonUtils';
@@ -9,9 +9,21 @@ export interface SyncFailures {
   syncFailMedications: SyncFailMedications;
 }
 
+const readRefused = (): Promise<SyncFailedRecords> =>
+  getSyncFailedRecords(['RecycleBin', 'MedDelivery', 'Res_Medications']);
+
+function countRefused({ PRN, MedDelivery, Res_Medications }: SyncFailedRecords): number {
+  return [PRN, MedDelivery, Res_Medications].reduce((sum, answer) => sum + (answer?.data.length ?? 0), 0);
+}
+
+/** How many recordings the server refused. */
+export async function getNotSynced(): Promise<number> {
+  return countRefused(await readRefused());
+}
+
 /** What the server refused to save, by the lists in which the caregiver knows it. */
 export async function getSyncFailData(communityData: CommunityData): Promise<SyncFailures> {
-  const failed = await getSyncFailedRecords(['RecycleBin', 'MedDelivery', 'Res_Medications']);
+  const failed = await readRefused();
   const now = whenOf(communityNow(communityData.selectedCommunity));
   const names: SyncFailMedications = { scheduled: [], PRN: [], missedHeld: [] };
   for (const { Record } of failed.PRN?.data ?? []) {
@@ -23,9 +35,5 @@ export async function getSyncFailData(communityData: CommunityData): Promise<Syn
       dose.Scheduled_Earliest_When <= now && dose.Scheduled_Latest_When > now && dose.Not_Given_Reason === '';
     names[dose.PRN ? 'PRN' : isDue ? 'scheduled' : 'missedHeld'].push(dose.Medication);
   }
-  const notSynced = [failed.PRN, failed.MedDelivery, failed.Res_Medications].reduce(
-    (sum, answer) => sum + (answer?.data.length ?? 0),
-    0,
-  );
-  return { notSynced, syncFailMedications: names };
+  return { notSynced: countRefused(failed), syncFailMedications: names };
 }

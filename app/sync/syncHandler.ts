@@ -11,7 +11,7 @@ import { SYNC_STATUS } from '../shell/texts/syncTexts';
 import { mergeMedicationChanges } from './medicationMerge';
 import { keepEpoch, letEpochGo, startingEpoch, returnToEpoch } from './syncEpoch';
 import { getSyncFailData } from './syncFailures';
-import type { SyncState } from './syncState';
+import type { SyncProgress } from './syncState';
 import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
 import { createProvSchLogSyncData, type ProviderScheduleLogRow } from './scheduleLogRows';
 import { uploadEMARServicesDataToServer } from './uploadSenders';
@@ -39,7 +39,7 @@ export interface SyncRequest {
 
 export interface SyncHost {
   session: () => SyncSession;
-  onChange: (state: SyncState) => void;
+  onChange: (state: SyncProgress) => void;
   /** The server has ended the session. */
   signalLogout: LogoutSignal;
   /** Nothing was sent, since there is no connection. */
@@ -51,7 +51,7 @@ export interface SyncHost {
   closeDrawer: () => void;
 }
 
-const AT_REST: SyncState = {
+const AT_REST: SyncProgress = {
   isShown: false,
   syncStatus: SYNC_STATUS.IN_PROGRESS,
   downloadingStatus: SYNC_STATUS.IN_PROGRESS,
@@ -220,7 +220,7 @@ export class SyncHandler {
     );
   }
 
-  private change(change: Partial<SyncState>): void {
+  private change(change: Partial<SyncProgress>): void {
     this.state = { ...this.state, ...change };
     this.host.onChange(this.state);
   }

@@ -1,6 +1,4 @@
-import type { SYNC_STATUS } from '../shell/texts/syncTexts';
-
-export type SyncStatus = (typeof SYNC_STATUS)[keyof typeof SYNC_STATUS];
+import type { SyncState } from '../shell/syncDialogInfo';
 
 /** The names of the medications whose recordings the server did not save. */
 export interface SyncFailMedications {
@@ -9,11 +7,11 @@ export interface SyncFailMedications {
   missedHeld: string[];
 }
 
-/** What the sync popup shows. */
-export interface SyncState {
+/** How far a sync has come. */
+export interface SyncProgress {
   isShown: boolean;
-  syncStatus: SyncStatus;
-  downloadingStatus: SyncStatus;
+  syncStatus: SyncState;
+  downloadingStatus: SyncState;
   isUploadingCompleted: boolean;
   isUploadOnly: boolean;
   showUploadCrossIcon: boolean;

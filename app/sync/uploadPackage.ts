@@ -47,8 +47,7 @@ const DELETIONS: Readonly<Record<string, typeof deleteMedDelivery | undefined>> 
 /** Deletes on the server what was removed here; what fails is tried again with the next upload. */
 async function sendDeletion(removed: RecycleBinRow): Promise<void> {
   const remove = DELETIONS[removed.Table_Name];
-  const record = parseJSON<{ UUID?: string; Res_Vitals_UUID?: string } | null>(removed.Record);
-  const id = removed.Table_Name === 'Vitals' ? (record?.Res_Vitals_UUID ?? record?.UUID) : record?.UUID;
+  const id = parseJSON<{ UUID?: string } | null>(removed.Record)?.UUID;
   if (!remove || !id) return;
   const { success } = await remove({ id, confirmDelete: true });
   await insertInDB(
@@ -59,20 +58,21 @@ async function sendDeletion(removed: RecycleBinRow): Promise<void> {
 }
 
 async function getMedDeliveryDataForSync(providerId: number) {
-  const doses = await getMedDelChangeRecCnt();
+  // Read before the doses: one that is removed in between would be deleted first and then sent.
   const removed = await getDeletedRecords();
+  const doses = await getMedDelChangeRecCnt();
   const ids = [...new Set(doses.data.map((dose) => dose.Res_Med_ID))];
-  const orders =
-    ids.length > 0 ? await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids] }) : undefined;
-  const orderOf = new Map(orders?.data.map((order) => [order.Res_Med_ID, order]));
-  const recorded = doses.data.filter((dose) => dose.UUID !== '');
-  const records = {
-    rows: recorded,
-    medDelivery: recorded.map((dose) => createMedDeliveryData(dose, orderOf.get(dose.Res_Med_ID), providerId)),
-    resVitals: recorded.flatMap((dose) => createResVitalData(dose, orderOf.get(dose.Res_Med_ID)) ?? []),
-  };
+  const orders = await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids] });
+  const orderOf = new Map(orders.data.map((order) => [order.Res_Med_ID, order]));
+  // Without the orders the doses would go without their vital signs, and count as sent.
+  const rows = orders.success ? doses.data.filter((dose) => dose.UUID !== '') : [];
   for (const row of removed.data) await sendDeletion(row);
-  return records;
+  return {
+    rows,
+    isRead: removed.success && doses.success && orders.success,
+    medDelivery: rows.map((dose) => createMedDeliveryData(dose, orderOf.get(dose.Res_Med_ID), providerId)),
+    resVitals: rows.flatMap((dose) => createResVitalData(dose, orderOf.get(dose.Res_Med_ID)) ?? []),
+  };
 }
 
 /** Everything of the medication pass that the server doesn't have. Putting it together sends the pending deletions. */
@@ -92,6 +92,8 @@ export async function getDataForSync(
   };
   return {
     sent,
+    /** Whether everything that waits could be read; the rest goes even so. */
+    isComplete: deliveries.isRead && refills.success && notes.success && counts.success,
     body: {
       medDeliveryUploadData: deliveries.medDelivery,
       vitalsUploadData: deliveries.resVitals,

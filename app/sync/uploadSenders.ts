@@ -1,89 +1,50 @@
-import { storeRows, writeDB } from '../database/accessLayer';
-import { recordTypeNamed, type TableName } from '../database/databaseOption';
+import { getDataDB } from '../database/accessLayer';
 import { markSchedulesSent } from '../database/scheduleTable';
 import { buildPostRequestHeaders, getServicesSyncURL, getSyncURL } from '../network/serverAddresses';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
-import { getDataForSync, getServicesDataForSync, type SentRows } from './uploadPackage';
+import { type SavedRows, updateLocalDb } from './uploadMarking';
+import { getDataForSync, getServicesDataForSync, type ServicesPackage } from './uploadPackage';
 
 const ACCEPTED = 'success';
 /** The server has taken the services, but doesn't know this device's session any more. */
 const SESSION_UNKNOWN = 'Session ID not found';
 
-interface SavedEntry {
-  PK: string | number;
-  saved: boolean;
-}
-
-export interface UploadAnswer {
+interface UploadAnswer {
   message?: unknown;
-  data?: {
-    Med_Delivery?: readonly SavedEntry[];
-    Res_Medications?: readonly SavedEntry[];
-    Med_Count_Log?: readonly SavedEntry[];
-    epochTime?: number | string;
-  } | null;
+  data?: (SavedRows & { epochTime?: number | string | null }) | null;
 }
 
+/** Posts an upload in the name of the device's session; without an answer its message is the error. */
 async function post(url: string, body: object): Promise<UploadAnswer> {
   try {
-    const stored = (key: string): Promise<string | null> => getKeyValue(key);
+    if (!url) throw new Error('no address is known');
     const response = await fetch(url, {
       method: 'POST',
       headers: buildPostRequestHeaders(true),
       body: JSON.stringify({
         ...body,
-        uiSessionID: await stored(ASYNC_STORAGE_CONSTANTS.UI_SESSION_ID),
-        wSessionID: await stored(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID),
-        userName: await stored(ASYNC_STORAGE_CONSTANTS.USER_NAME),
-        employeeID: await stored(ASYNC_STORAGE_CONSTANTS.USER_ID),
-        sessionID: await stored(ASYNC_STORAGE_CONSTANTS.Session_ID),
+        uiSessionID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.UI_SESSION_ID),
+        wSessionID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID),
+        userName: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_NAME),
+        employeeID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
+        sessionID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
       }),
     });
-    return (await response.json()) as UploadAnswer;
+    return ((await response.json()) as UploadAnswer | null) ?? {};
   } catch (error) {
     printLog('UploadSenders: post', error instanceof Error ? error.message : 'no answer');
     return { message: error };
   }
 }
 
-/**
- * Notes which rows the server has saved. A row that was recorded anew while the upload ran still waits; one that the
- * server refused is marked, and goes again with the next upload.
- */
-function markRows(
-  table: TableName,
-  key: string,
-  rows: readonly object[],
-  entries: readonly SavedEntry[],
-): Promise<boolean> {
-  if (entries.length === 0) return Promise.resolve(true);
-  const type = recordTypeNamed(table);
-  const textOf = new Map(rows.map((row) => [String((row as Record<string, unknown>)[key]), JSON.stringify(row)]));
-  return writeDB(table, `updateLocalDb ===> schema = ${table}`, (transaction) => {
-    const marked = entries.flatMap(({ PK, saved }) => {
-      const current = transaction.get(type, PK);
-      if (!current) return [];
-      if (!saved) return [{ [key]: PK, Is_Synced: false, Sync_Fail: true }];
-      const { Med_Count_Log: _now, ...row } = current as Record<string, unknown>;
-      const { Med_Count_Log: _then, ...sent } = JSON.parse(textOf.get(String(PK)) ?? '{}') as Record<string, unknown>;
-      return JSON.stringify(row) === JSON.stringify(sent) ? [{ [key]: PK, Is_Synced: true }] : [];
-    });
-    storeRows(transaction, table, marked as never, true);
-  });
+async function syncDataToServer(body: object): Promise<UploadAnswer> {
+  return post(await getSyncURL(), body);
 }
 
-/** Marks what the answer names; true when every dose, medication and note that was sent is accounted for. */
-export async function updateLocalDb(sent: SentRows, data: NonNullable<UploadAnswer['data']>): Promise<boolean> {
-  const notes = sent.Heedwell.map((note) => ({ PK: note.UUID, saved: true }));
-  const areMarked = [
-    await markRows('MedDelivery', 'UUID', sent.MedDelivery, data.Med_Delivery ?? []),
-    await markRows('Res_Medications', 'Res_Med_ID', sent.Res_Medications, data.Res_Medications ?? []),
-    await markRows('Heedwell', 'UUID', sent.Heedwell, notes),
-  ];
-  await markRows('Med_Count_Log', 'UUID', sent.Med_Count_Log, data.Med_Count_Log ?? []);
-  return areMarked.every(Boolean);
+async function SyncServicesDataToServer(body: ServicesPackage): Promise<UploadAnswer> {
+  return post(await getServicesSyncURL(), body);
 }
 
 export interface UploadSelection {
@@ -96,32 +57,37 @@ export interface UploadResult {
   isServicesSuccess?: boolean;
 }
 
+type Provider = { Med_Provider_ID: number } | null | undefined;
+
 async function uploadMedicationPass(
-  provider: { Med_Provider_ID: number } | null | undefined,
+  provider: Provider,
   scheduleLogRows: readonly ProviderScheduleLogRow[],
   storeEpoch: boolean,
 ): Promise<boolean> {
-  const { sent, body } = await getDataForSync(provider, scheduleLogRows);
-  const { message, data } = await post(await getSyncURL(), body);
+  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows);
+  const { message, data } = await syncDataToServer(body);
   if (message !== ACCEPTED || !data) return false;
-  const isMarked = await updateLocalDb(sent, data);
-  if (storeEpoch && data.epochTime !== undefined) {
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, data.epochTime);
-  }
-  return isMarked;
+  const { Is_Med_Delivery_Suc, Is_Res_Med_Suc, Is_h4L_Suc } = await updateLocalDb(sent, data);
+  if (storeEpoch && data.epochTime) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, data.epochTime);
+  return isComplete && Is_Med_Delivery_Suc && Is_Res_Med_Suc && Is_h4L_Suc;
 }
 
 async function uploadServices(): Promise<boolean> {
+  const vitals = await getDataDB('Vitals');
   const body = await getServicesDataForSync();
-  const { message } = await post(await getServicesSyncURL(), body);
+  const { message } = await SyncServicesDataToServer(body);
   if (message !== ACCEPTED && message !== SESSION_UNKNOWN) return false;
   await markSchedulesSent(body.scheduleUploadData);
-  return true;
+  // Vitals carry no flag that would show later that they were left out.
+  return vitals.success && body.vitalsUploadData.length >= vitals.data.length;
 }
 
-/** Sends what the device has recorded; each module that is chosen answers for itself. */
+/**
+ * Sends what the device has recorded; each module that is chosen answers for itself. Success says that the server took
+ * the upload: a row that it refused, and what was recorded meanwhile, still wait.
+ */
 export async function uploadEMARServicesDataToServer(
-  provider: { Med_Provider_ID: number } | null | undefined,
+  provider: Provider,
   scheduleLogRows: readonly ProviderScheduleLogRow[],
   storeEpoch: boolean,
   { medProviderSelected, serviceProviderSelected }: UploadSelection,
@@ -134,8 +100,8 @@ export async function uploadEMARServicesDataToServer(
 
 /** Tells the server's log that a schedule was unlocked; nothing else goes along. */
 export async function uploadEMARUnlockLogDataToServer(
-  medProviderScheduleLog: readonly ProviderScheduleLogRow[] = [],
+  medProviderScheduleLog: readonly ProviderScheduleLogRow[],
 ): Promise<{ isEMARSuccess: boolean }> {
-  const { message } = await post(await getSyncURL(), { medProviderScheduleLog });
+  const { message } = await syncDataToServer({ medProviderScheduleLog });
   return { isEMARSuccess: message === ACCEPTED };
 }

@@ -1,161 +1,323 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
+import type { Fault } from '../../server/control';
 import { type RunningServer, startServer } from '../../server/server';
-import type { Row } from '../../server/store';
+import type { Row, Table } from '../../server/store';
 import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB, insertInDB } from '../database/accessLayer';
-import { deleteEntireDatabase } from '../database/deletes';
+import { deleteEntireDatabase, deleteRecord } from '../database/deletes';
+import { localDatabase } from '../database/localDatabase';
+import { confirmSchedule } from '../database/scheduleTable';
+import { confirmScheduleVitals } from '../database/vitalsTable';
+import { givenAction } from '../emar/givenWriter';
+import { refillAction } from '../emar/refillWriter';
+import type { MedPassItem, RecordFormHost, RecordFormState } from '../emar/types';
+import {
+  getDeletedRecords,
+  getH4LChangeRecCnt,
+  getMedCountLogDataToUpload,
+  getMedDelChangeRecCnt,
+  getResMedChangeRecCnt,
+} from '../emar/uploadSelection';
 import { login } from '../network/restLogin';
 import { CONFIG } from '../shell/constants';
 import { getKeyValue, setKeyValue } from '../shell/settingsStore';
-import { createProvSchLogSyncData } from './scheduleLogRows';
+import { createProvSchLogData, createUnlockProviderLogData } from './scheduleLogRows';
 import { uploadEMARServicesDataToServer, uploadEMARUnlockLogDataToServer } from './uploadSenders';
 
-const MEDICATION = { medProviderSelected: true, serviceProviderSelected: false };
-const SERVICES = { medProviderSelected: false, serviceProviderSelected: true };
 const PROVIDER = { Med_Provider_ID: 1 };
-const DOSE = 'A'.repeat(32);
-const VITALS = 'B'.repeat(32);
-const COUNT = 'C'.repeat(32);
-const CHANGED = { Is_Changed: true, Is_Synced: false };
+const DOSE = '1'.padStart(32, '0');
+const ORDER = 1001;
+const UPLOAD = '/emarSyncUploadAPI';
+const SERVICES = '/vynSchedulePutAPI';
+const REMOVED = { MedDelivery: 'Med_Delivery', Med_Count_Log: 'Med_Count_Log', Vitals: 'Res_Vitals' } as const;
 
 let server: RunningServer;
-beforeAll(async () => {
-  resolveLocalhosts();
+beforeAll(resolveLocalhosts);
+beforeEach(async () => {
+  vi.stubEnv('TZ', 'Asia/Tokyo');
   server = await startServer({ restPort: 0, graphqlPort: 0 });
   CONFIG.cloudHost = `http://localhost:${server.restPort}`;
   await login({ company: 'MAPLE', userName: 'dana', password: 'maple2026' });
-});
-afterAll(() => server.stop());
-
-beforeEach(async () => {
   await deleteEntireDatabase();
-  server.control.clearFaults();
   await insertInDB('Res_Medications', {
-    Res_Med_ID: 1001,
-    Medication: 'Metoprolol',
+    Res_Med_ID: ORDER,
     Record_Pulse: true,
-    Record_Weight: true,
-    Record_Other: 'Mood',
     Specific_Quantity: 1,
     Last_Received_Qty: 1,
   });
-  await insertInDB('MedDelivery', {
-    UUID: DOSE,
-    Res_Med_ID: 1001,
-    Res_Number: 101,
-    Facility: 'MAIN',
-    Medication: 'Metoprolol',
-    Given: true,
-    PRN: true,
-    Given_or_Recorded_DT: '2026-07-03T14:05:09.000Z',
-    Given_or_Recorded_Person_ID: 'E1',
-    Res_Vitals_UUID: VITALS,
-    Record_Items: '{"P":{"Value":"72"},"Mood":{"Value":"calm"}}',
-    MoreData_ob: '{"NarcCountData":{"RxCount":1}}',
-    ...CHANGED,
-  });
-  await insertInDB('Med_Count_Log', {
-    UUID: COUNT,
-    Res_Med_ID: 1001,
-    Rx_Number: 'R1',
-    Adjust_Qty: -1,
-    Qty_Dispensed: 0,
-    Actual_Remaining: 0,
-    Qty_Remaining: 9,
-    Previous_Remaining: 10,
-    Entered_Remaining: 0,
-    MoreData_ob: '{}',
-    ...CHANGED,
-  });
+  await insertInDB('MedDelivery', { UUID: DOSE, Res_Med_ID: ORDER, Res_Number: 101, Facility: 'MAIN' });
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  vi.unstubAllEnvs();
+  await server.stop();
 });
 
-const onServer = (table: Parameters<typeof server.control.rows>[0], key: string, value: string): Row[] =>
-  server.control.rows(table).filter((row) => row[key] === value);
-const local = async () => (await getDataDB('MedDelivery', { where: 'UUID = $0', args: [DOSE] })).data[0];
-const upload = async (storeEpoch = false) =>
-  uploadEMARServicesDataToServer(PROVIDER, [await createProvSchLogSyncData({})], storeEpoch, MEDICATION);
+const onServer = (table: Table, fields: Row): Row[] =>
+  server.control.rows(table).filter((row) => Object.entries(fields).every(([name, value]) => row[name] === value));
+const upload = (medProviderSelected = true, serviceProviderSelected = false, storeEpoch = false) =>
+  uploadEMARServicesDataToServer(PROVIDER, [], storeEpoch, { medProviderSelected, serviceProviderSelected });
+const dose = async () => (await getDataDB('MedDelivery', { where: 'UUID = $0', args: [DOSE] })).data[0];
 
-it('puts a dose with its vitals and its count on the server', async () => {
+/** How many doses, orders, counts, notes and deletions wait. */
+async function waiting(): Promise<number[]> {
+  const selected = [
+    await getMedDelChangeRecCnt(),
+    await getResMedChangeRecCnt(),
+    await getMedCountLogDataToUpload(),
+    await getH4LChangeRecCnt(),
+    await getDeletedRecords(),
+  ];
+  return selected.map(({ data }) => data.length);
+}
+
+const medication = { Res_Med_ID: ORDER, Record_Pulse: true };
+const common = { Res_Med_ID: ORDER, Res_Number: 101, Facility: 'MAIN', Not_Given_Reason: '' };
+const SCHEDULED = {
+  ...common,
+  Unique_Id: 'S',
+  UUID: DOSE,
+  Is_Scheduled: true,
+  Medication_Detail: medication,
+  Special_Conditions: { Pulse: { value: '72' } },
+} as MedPassItem;
+const AS_NEEDED = {
+  ...common,
+  Unique_Id: 'P',
+  Is_Prn: true,
+  Medication: 'Acetaminophen',
+  Medication_Detail: { Res_Med_ID: ORDER, Indicated_For: 'Pain' },
+} as MedPassItem;
+const COUNT = {
+  NarcoticCountSetup: true,
+  Rx_Number: 'R1',
+  Adjust_Qty: -1,
+  Qty_Remaining: 9,
+  Previous_Remaining: 10,
+  Qty_Dispensed: 0,
+  Actual_Remaining: 0,
+  Entered_Remaining: 0,
+};
+const NOTE = {
+  Res_Number: 101,
+  Employee_ID: 'E1',
+  Facility: 'MAIN',
+  Service_Date: '07/03/2026',
+  H4L_Note: 'Slept badly',
+};
+
+/** A pass with one dose of each kind, a count, a refill and a note; three earlier records were removed. */
+async function recordPass(): Promise<void> {
+  const host = {
+    allMedListArray: [SCHEDULED, AS_NEEDED],
+    scheduledMedsArray: [SCHEDULED],
+    PRNList: [AS_NEEDED],
+    missedHeldList: [],
+    selectedMedicationList: [SCHEDULED, AS_NEEDED],
+    selectedMedications: [SCHEDULED],
+    selectedMedicationCount: { selectedScheduleCount: 1, selectedPrnCount: 1 },
+    clockTime: '07/03/2026 02:05:50 PM',
+    commDateTime: '07/03/2026 02:05:50 PM',
+    isTimeChanged: true,
+    changedDateTime: '07/03/2026 01:30 PM',
+    communityPermissions: { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: true },
+    selectedCommunity: { id: 'MAIN', name: 'Main' },
+    selectedProvider: { Med_Provider_ID: 4 },
+    loginEmployeeDetails: { Initials_Display: 'DR', ID: 'E1' },
+    PRNWaitingResultsCount: 0,
+    updateMedicationList: vi.fn(),
+    resetSelectedMedicationList: vi.fn(),
+    setPrnResultCnt: vi.fn(),
+    showHideLoader: vi.fn(),
+  } as RecordFormHost & { selectedMedications: readonly unknown[] };
+  const form = { recordItemValues: {}, medPassNote: '', medSpecificFormVal: {} } as RecordFormState;
+  await givenAction(form, host, [], { S: [COUNT] });
+  await refillAction(host, SCHEDULED, 'Needs Refill', vi.fn());
+  await insertInDB('Heedwell', { UUID: 'N1', ...NOTE });
+  for (const [Table_Name, table] of Object.entries(REMOVED)) {
+    server.control.world.store.put(table, table === 'Res_Vitals' ? { Res_Vitals_UUID: 'GONE' } : { UUID: 'GONE' });
+    await insertInDB('RecycleBin', { UUID: Table_Name, Table_Name, Record: '{"UUID":"GONE"}' });
+  }
+}
+
+it.each<[string, Fault | undefined]>([
+  ['at once', undefined],
+  ['after a lost answer', { lost: true }],
+  ['after a server error', { status: 503 }],
+  ['after an answer that is no JSON', { broken: true }],
+  ['after an answer without rows', { answer: { message: 'success' } }],
+])('puts everything of a pass on the server once: %s', async (_name, fault) => {
+  await recordPass();
+  expect(await waiting()).toEqual([2, 1, 1, 1, 3]);
+  const before = { doses: onServer('Med_Delivery', {}).length, vitals: onServer('Res_Vitals', {}).length };
   await setKeyValue('Epoch_Time', '7');
-  expect(await upload()).toEqual({ isEMARSuccess: true });
-  expect(await getKeyValue('Epoch_Time')).toBe('7');
-  expect(onServer('Med_Delivery', 'UUID', DOSE)).toMatchObject([
-    {
-      Med_Provider_ID: 1,
-      Given_or_Recorded_Time: '02:05 PM',
-      Create_Date: '2026-07-03',
-      Record_Other_Name: 'Mood',
-      Record_Other_Data: 'calm',
-      MoreData_ob: { NarcCountData: { RxCount: 1 } },
-      Source: 'VYN',
-    },
-  ]);
-  expect(onServer('Res_Vitals', 'Res_Vitals_UUID', VITALS)).toMatchObject([
-    { Pulse: '72', Weight: 0, Date: '07/03/26', Source: 'MD' },
-  ]);
-  expect(onServer('Med_Count_Log', 'UUID', COUNT)).toHaveLength(1);
-  expect(await local()).toMatchObject({ Is_Synced: true, Sync_Fail: false });
-  expect(await upload(true)).toEqual({ isEMARSuccess: true });
+  if (fault) {
+    server.control.fail({ kind: UPLOAD, ...fault });
+    expect(await upload(true, false, true)).toEqual({ isEMARSuccess: false });
+    expect([await waiting(), await getKeyValue('Epoch_Time')]).toEqual([[2, 1, 1, 1, 0], '7']);
+  }
+  expect(await upload(true, false, true)).toEqual({ isEMARSuccess: true });
+  expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
   expect(Number(await getKeyValue('Epoch_Time'))).toBeGreaterThan(7);
-});
 
-it.each([
-  ['a lost answer', { lost: true }],
-  ['no connection', { silent: true, status: 500 }],
-  ['an error page', { status: 502, broken: true }],
-])('after %s everything still waits, and is there once after the next upload', async (_name, fault) => {
-  const doses = server.control.rows('Med_Delivery').length;
-  server.control.fail({ kind: '/emarSyncUploadAPI', ...fault, ...('silent' in fault && { silent: false }) });
-  expect(await upload()).toEqual({ isEMARSuccess: false });
-  expect(await local()).toMatchObject({ Is_Synced: false });
-  expect(await upload()).toEqual({ isEMARSuccess: true });
-  expect(onServer('Med_Delivery', 'UUID', DOSE)).toHaveLength(1);
-  expect(server.control.rows('Med_Delivery').length - doses).toBeLessThanOrEqual(1);
+  // The new dose as needed came, the removed dose and its vitals went.
+  expect(onServer('Med_Delivery', {})).toHaveLength(before.doses);
+  expect(onServer('Res_Vitals', {})).toHaveLength(before.vitals);
+  for (const table of Object.values(REMOVED)) {
+    expect(onServer(table, table === 'Res_Vitals' ? { Res_Vitals_UUID: 'GONE' } : { UUID: 'GONE' })).toEqual([]);
+  }
+  const time = { Given: true, Given_or_Recorded_Date: '07/03/2026', Given_or_Recorded_Time: '01:30 PM' };
+  expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([{ ...time, Med_Provider_ID: 1 }]);
+  expect(onServer('Med_Delivery', { Medication: 'Acetaminophen' })).toMatchObject([
+    { ...time, PRN: true, Create_Date: '2026-07-03', Create_Time: '13:30:00', PRN_Reason_Given: 'Pain' },
+  ]);
+  expect(onServer('Res_Vitals', { Pulse: '72' })).toMatchObject([
+    { Res_Vitals_UUID: (await dose())?.Res_Vitals_UUID, Date: '07/03/26', Time: '13:30:00', Create_By: 'E1' },
+  ]);
+  expect(onServer('Med_Count_Log', { Med_Delivery_UUID: DOSE })).toMatchObject([
+    { Adjust_Qty: -1, Most_Current: true },
+  ]);
+  expect(onServer('Res_Medications', { Res_Med_ID: ORDER })).toMatchObject([{ Needs_Refill: true }]);
+  expect(onServer('Heedwell', { H4L_Note: NOTE.H4L_Note })).toHaveLength(1);
 });
 
 it('marks what the server refuses, and sends it again', async () => {
-  server.control.refuse([DOSE]);
+  await recordPass();
+  const [count] = (await getMedCountLogDataToUpload()).data;
+  server.control.refuse([DOSE, String(ORDER), count?.UUID ?? '', 'GONE']);
   expect(await upload()).toEqual({ isEMARSuccess: true });
-  expect(await local()).toMatchObject({ Is_Synced: false, Sync_Fail: true });
+  expect(await waiting()).toEqual([1, 1, 1, 0, 1]);
+  expect([await dose(), ...(await getDeletedRecords()).data]).toMatchObject([{ Sync_Fail: true }, { Sync_Fail: true }]);
   expect(await upload()).toEqual({ isEMARSuccess: true });
-  expect(await local()).toMatchObject({ Is_Synced: true });
+  expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
 });
 
-it('keeps waiting what is recorded while the upload runs', async () => {
-  server.control.fail({ kind: '/emarSyncUploadAPI', delay: 100 });
-  const running = upload();
-  await new Promise((resolve) => setTimeout(resolve, 60));
-  await insertInDB('MedDelivery', { UUID: DOSE, Note: 'second thought', ...CHANGED }, true);
-  expect(await running).toEqual({ isEMARSuccess: true });
-  expect(await local()).toMatchObject({ Is_Synced: false, Note: 'second thought' });
-  await upload();
-  expect(onServer('Med_Delivery', 'UUID', DOSE)).toMatchObject([{ Note: 'second thought' }]);
-});
-
-it('deletes what was removed here, and tries again where that fails', async () => {
-  await upload();
-  await insertInDB('RecycleBin', { UUID: 'R1', Table_Name: 'MedDelivery', Record: JSON.stringify({ UUID: DOSE }) });
-  await insertInDB('RecycleBin', { UUID: 'R2', Table_Name: 'MedDelivery', Record: 'torn' });
-  server.control.fail({ kind: 'DeleteMedDelivery', status: 500 });
-  await upload();
-  expect(onServer('Med_Delivery', 'UUID', DOSE)).toHaveLength(1);
-  await upload();
-  expect(onServer('Med_Delivery', 'UUID', DOSE)).toHaveLength(0);
-  const removed = await getDataDB('RecycleBin');
-  expect(removed.data.map((row) => row.Is_Synced)).toEqual([true, false]);
-});
-
-it('sends confirmed services, and the log of an unlocked schedule alone', async () => {
-  await insertInDB('Schedule', {
-    UUID: 'S1',
-    Res_Number: 101,
-    Service_Type: 'BATH',
-    Completed: true,
-    ...CHANGED,
+describe('what changes during an upload', () => {
+  it('still waits, while the server works on it', async () => {
+    await recordPass();
+    server.control.fail({ kind: UPLOAD, delay: 100 });
+    const running = upload();
+    await vi.waitFor(() => {
+      expect(server.control.requests.some(({ kind }) => kind === UPLOAD)).toBe(true);
+    });
+    const again = { Is_Changed: true, Is_Synced: false };
+    await insertInDB('MedDelivery', { UUID: DOSE, Note: 'second thought', ...again }, true);
+    await insertInDB('Res_Medications', { Res_Med_ID: ORDER, Needs_Refill: false }, true);
+    await insertInDB('Heedwell', { UUID: 'N2', ...NOTE, H4L_Note: 'Better now' });
+    expect(await running).toEqual({ isEMARSuccess: true });
+    expect(await waiting()).toEqual([1, 1, 0, 1, 0]);
+    await upload();
+    expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([{ Note: 'second thought' }]);
+    expect(onServer('Res_Medications', { Res_Med_ID: ORDER })).toMatchObject([{ Needs_Refill: false }]);
   });
-  expect(await uploadEMARServicesDataToServer(undefined, [], false, SERVICES)).toEqual({ isServicesSuccess: true });
-  const { data } = await getDataDB('Schedule');
-  expect(data).toMatchObject([{ Is_Synced: true }]);
-  expect(await uploadEMARUnlockLogDataToServer([])).toEqual({ isEMARSuccess: true });
+
+  /** Does something right after the rows of a table were read for the first time, or lets that read fail. */
+  async function onRead(table: string, then: () => Promise<unknown>): Promise<void> {
+    const database = await localDatabase();
+    const read = database.read.bind(database);
+    let isDone = false;
+    vi.spyOn(database, 'read').mockImplementation(async (type, query) => {
+      const rows = await read(type, query);
+      if (type.name === table && !isDone) {
+        isDone = true;
+        await then();
+      }
+      return rows;
+    });
+  }
+
+  it('is gone from the server too, when it was removed after it had been read', async () => {
+    await insertInDB('MedDelivery', { UUID: 'NEW', Res_Med_ID: ORDER, PRN: true, Given: true, Is_Changed: true });
+    await onRead('MedDelivery', async () => {
+      await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'MedDelivery', Record: '{"UUID":"NEW"}' });
+      await deleteRecord({ UUID: 'NEW' }, 'MedDelivery', 'UUID');
+    });
+    await upload();
+    await upload();
+    expect(onServer('Med_Delivery', { UUID: 'NEW' })).toEqual([]);
+  });
+
+  it.each(['MedDelivery', 'Res_Medications', 'Med_Count_Log', 'Heedwell', 'RecycleBin'])(
+    'is no success when %s can not be read, and loses nothing',
+    async (table) => {
+      await recordPass();
+      await onRead(table, () => Promise.reject(new Error('disk I/O error')));
+      expect(await upload()).toEqual({ isEMARSuccess: false });
+      expect(await upload()).toEqual({ isEMARSuccess: true });
+      expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
+      expect(onServer('Res_Vitals', { Pulse: '72' })).toHaveLength(1);
+    },
+  );
+});
+
+describe('services', () => {
+  const confirm = async (UUID: string, Note = ''): Promise<void> => {
+    await confirmSchedule({ UUID, Res_Number: 101, Service_Type: 'BATH', Completed: true, Note });
+  };
+  const unsent = async () =>
+    (await getDataDB('Schedule', { where: 'Is_Synced = false' })).data.map((entry) => entry.UUID);
+  beforeEach(async () => {
+    await insertInDB('Session_Login', { Facility_Code: 'MAIN' });
+    await confirm('S1');
+    await confirmScheduleVitals({ Res_Vitals_UUID: 'V1', Res_Number: 101, Weight: '61 kg' });
+  });
+
+  it('go up after a medication pass that failed; one confirmed meanwhile still waits', async () => {
+    server.control.fail({ kind: UPLOAD, status: 503 });
+    server.control.fail({ kind: SERVICES, delay: 100 });
+    const running = upload(true, true);
+    await vi.waitFor(() => {
+      expect(server.control.requests.some(({ kind }) => kind === SERVICES)).toBe(true);
+    });
+    await confirm('S2');
+    // The server doesn't know this device's session, and takes the work all the same.
+    expect(await running).toEqual({ isEMARSuccess: false, isServicesSuccess: true });
+    expect(await unsent()).toEqual(['S2']);
+    expect(onServer('Res_Vitals', { Res_Vitals_UUID: 'V1' })).toMatchObject([{ Weight: 61, Source: 'S' }]);
+  });
+
+  it.each<[string, Fault]>([
+    ['a refusal', { answer: { message: 'Refused on demand' } }],
+    ['a lost answer', { lost: true }],
+  ])('wait after %s, and are there once after the next upload', async (_name, fault) => {
+    server.control.fail({ kind: SERVICES, ...fault });
+    expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
+    expect(await unsent()).toEqual(['S1']);
+    expect(await upload(false, true)).toEqual({ isServicesSuccess: true });
+    expect([await unsent(), onServer('Schedule', { UUID: 'S1' }).length]).toEqual([[], 1]);
+  });
+
+  it('are no success while their vitals stay behind', async () => {
+    await deleteRecord({ Facility_Code: 'MAIN' }, 'Session_Login', 'Facility_Code');
+    expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
+  });
+});
+
+it('tells the log of an unlocked schedule, and nothing else', async () => {
+  await recordPass();
+  const row = createUnlockProviderLogData(12, 34, {}, { id: 'E1', name: 'Reyes, Dana' });
+  expect(await uploadEMARUnlockLogDataToServer([row])).toEqual({ isEMARSuccess: true });
+  expect(await waiting()).toEqual([2, 1, 1, 1, 3]);
+  expect(onServer('Med_Provider_Sched_Log', { Med_Prov_Sched_ID: 12 })).toMatchObject([
+    { Description: 'Mobile session discarded by: E1: Reyes, Dana', Employee_ID: 'E1', Mobile_Session_ID: 34 },
+  ]);
+  expect(server.control.requests.at(-1)?.body).not.toHaveProperty('medDeliveryUploadData');
+});
+
+it.each([
+  ['17', { Med_Prov_Sched_ID: 17 }],
+  ['null', {}],
+])('logs why a pass was closed with doses open (schedule %s)', async (schedule, expected) => {
+  await setKeyValue('medProviderSchedule', schedule);
+  await setKeyValue('ResidentMedCnt', null);
+  const row = await createProvSchLogData('Fire drill', {});
+  const { UUID, Date_Time, Employee_ID, Mobile_Session_ID, ...told } = row;
+  expect(told).toStrictEqual({
+    ...expected,
+    Description: 'Closed with Residents have due or missed meds that need recording: 0',
+    More_Tag: 'Reason',
+    More_Data: 'Fire drill',
+    Create_App: 'VYN EMAR',
+  });
 });

@@ -1,4 +1,5 @@
-import { box, disc, drawing, thickLine } from '../../shell/icons/shapes';
+import { box, cut, disc, drawing, frame, ring, thickLine } from '../../shell/icons/shapes';
+import { arc, groove } from './signs';
 
 /** The signs on buttons, in the colour of the button's text. */
 export const closeIcon = (colour: string): string =>
@@ -34,3 +35,38 @@ export const gridIcon = (colour: string): string =>
     colour,
     [3, 13].flatMap((x) => [box(x, 3, 8, 8), box(x, 13, 8, 8)]),
   );
+
+export const keyIcon = drawing(
+  200,
+  '#000',
+  ring(7.5, 12, 5),
+  thickLine(2.2, 12.5, 12, 22, 12),
+  thickLine(2.2, 18, 12, 18, 16),
+  thickLine(2.2, 21.5, 12, 21.5, 15),
+);
+
+export const noteIcon = drawing(
+  200,
+  '#000',
+  frame(4, 2.5, 16, 19),
+  thickLine(1.6, 7.5, 8, 16.5, 8),
+  thickLine(1.6, 7.5, 12, 16.5, 12),
+  thickLine(1.6, 7.5, 16, 13, 16),
+);
+
+export const infoIcon = drawing(200, '#000', ring(12, 12, 10), disc(12, 7.2, 1.5), thickLine(2.4, 12, 11.2, 12, 17));
+
+export const checkCircleIcon = (colour: string): string =>
+  drawing(200, colour, cut(disc(12, 12, 11), groove(2.4, [6.4, 12.6], [10.4, 16.6], [17.6, 8.4])));
+
+export const exclamationCircleIcon = (colour: string): string =>
+  drawing(200, colour, cut(disc(12, 12, 11), box(10.7, 5.6, 2.6, 7.8), disc(12, 17, 1.6)));
+
+const eye = [arc(12, 18, 11.5, 213, 327), arc(12, 6, 11.5, 33, 147), disc(12, 12, 3.4)];
+
+export const eyeIcon = drawing(200, '#666', ...eye);
+
+export const crossedEyeIcon = drawing(200, '#666', ...eye, thickLine(2, 4, 20, 20, 4));
+
+export const rightChevronIcon = (colour: string): string =>
+  drawing(200, colour, thickLine(2.4, 8.5, 4, 16.5, 12, 8.5, 20));

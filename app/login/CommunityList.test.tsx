@@ -1,0 +1,77 @@
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import type { CommunityEntry } from '../emar/types';
+import type { Navigation } from '../shell/navigationUtils';
+import { CommunityList } from './CommunityList';
+import type { CommunityChoice } from './communityList';
+
+const rules = vi.hoisted(() => ({ listed: [] as unknown[], chosen: [] as string[], answer: vi.fn() }));
+vi.mock('./communityList', () => ({
+  getGlobalPermissions: () => Promise.resolve({}),
+  getListedCommunities: () => Promise.resolve(rules.listed),
+  chooseCommunity: ({ id }: CommunityEntry) => {
+    rules.chosen.push(id);
+    return rules.answer() as Promise<CommunityChoice>;
+  },
+}));
+
+vi.mock('../platform/orientation', () => ({ lockToPortrait: vi.fn() }));
+
+const MAIN = { id: 'MAIN', name: 'Maple Court' };
+const HILL = { id: 'HILL', name: 'Maple Hill' };
+const dispatch = vi.fn();
+
+function open(listed: readonly CommunityEntry[], ...answers: (CommunityChoice | Error)[]): void {
+  rules.listed = [...listed];
+  for (const answer of answers) {
+    if (answer instanceof Error) rules.answer.mockRejectedValueOnce(answer);
+    else rules.answer.mockResolvedValueOnce(answer);
+  }
+  const navigation = { getParent: () => undefined, getState: () => ({ key: 'app' }), dispatch };
+  render(<CommunityList navigation={navigation as unknown as Navigation} />);
+}
+
+beforeEach(() => {
+  rules.chosen.length = 0;
+  rules.answer.mockReset();
+  dispatch.mockReset();
+});
+afterEach(cleanup);
+
+it('goes straight on with the only community', async () => {
+  open([MAIN], 'entered');
+  await waitFor(() => expect(dispatch).toHaveBeenCalledOnce());
+  expect(rules.chosen).toEqual(['MAIN']);
+  expect(JSON.stringify(dispatch.mock.calls)).toContain('ProviderScreen');
+});
+
+it('says so when there is none', async () => {
+  open([]);
+  expect(await screen.findByText(/You don't have access to any modules/)).toBeTruthy();
+  expect(rules.chosen).toEqual([]);
+});
+
+it.each([
+  ['offline', /^Internet connection lost/],
+  ['noAccess', 'You do not have access to Medication Pass.'],
+] as const)('stays usable after a choice that ends as %s', async (result, message) => {
+  open([MAIN, HILL], result, 'entered');
+  fireEvent.click(await screen.findByText('Maple Court'));
+  fireEvent.click(screen.getByText('Maple Hill'));
+  await screen.findByText(message);
+  expect(rules.chosen).toEqual(['MAIN']);
+  expect(dispatch).not.toHaveBeenCalled();
+  fireEvent.click(screen.getByText('Ok'));
+  fireEvent.click(screen.getByText('Maple Hill'));
+  await waitFor(() => expect(dispatch).toHaveBeenCalledOnce());
+});
+
+it('stays usable after a failure', async () => {
+  open([MAIN, HILL], new Error('disk full'), 'entered');
+  fireEvent.click(await screen.findByText('Maple Court'));
+  await waitFor(() => {
+    fireEvent.click(screen.getByText('Maple Hill'));
+    expect(rules.chosen).toEqual(['MAIN', 'HILL']);
+  });
+});

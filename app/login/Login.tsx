@@ -1,0 +1,466 @@
+import { Component, createRef, type ReactNode } from 'react';
+import { Dimensions, Image, Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, Text, View } from 'react-native';
+
+import { BottomComponentTwoButtons } from '../components/BottomComponentTwoButtons';
+import { CenterComponent } from '../components/CenterComponent';
+import { AlertCommon } from '../components/AlertCommon';
+import { AppIcons } from '../components/icons/appIcons';
+import { infoIcon, keyIcon } from '../components/icons/controlIcons';
+import { PopupDialog } from '../components/PopupDialog';
+import { popupWidth } from '../components/popupWidth';
+import { SvgIconView } from '../components/SvgIconView';
+import { TopComponent } from '../components/TopComponent';
+import { TouchArea } from '../components/TouchArea';
+import { doesUserSessionExist } from '../database/sessionTable';
+import { passStateChange } from '../network/backgroundLimit';
+import { SessionValues } from '../network/sessionValues';
+import { closeApp, onBackPress } from '../platform/backButton';
+import { lockToPortrait, onOrientationChange } from '../platform/orientation';
+import { isToLocal } from '../shell/commonUtils';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { isIOS, isLandscape, isTabletOrIpad } from '../shell/deviceUtils';
+import { ICON } from '../shell/icons';
+import { printLog } from '../shell/logger';
+import { type Navigation, resetEntireBackStack } from '../shell/navigationUtils';
+import { emar, processValues } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import {
+  ABOUT_EMAR,
+  LOGIN_SCREEN_TEXT,
+  LOGIN_VALIDATION_MESSAGE,
+  NO_NET_CONNECTION,
+  RESET_PASSWORD,
+} from '../shell/texts/loginTexts';
+import { SyncProgressDialog } from '../sync/SyncProgressDialog';
+import { SYNC_STATUS } from '../shell/texts/syncTexts';
+import { listDumpNames } from './dumpFiles';
+import { readLockedProviders } from './lockedProviders';
+import { LockedSession, readProviderSelection, type UploadPopup } from './lockedSession';
+import { type LoginFields, LoginForm } from './LoginForm';
+import { getEmptyFieldErrors, loginValidation } from './loginValidation';
+import { NewLogin, type PasswordStatus } from './newLogin';
+import { PasswordSetToast } from './PasswordSetToast';
+import { ResetPasswordView } from './ResetPassword';
+import { ServerSettings } from './ServerSettings';
+
+const isTablet = isTabletOrIpad();
+
+interface Props {
+  navigation: Navigation;
+}
+
+type LoginDialog =
+  | { kind: 'noInternet' }
+  | { kind: 'notSynced' }
+  | { kind: 'expiry'; message: string }
+  | { kind: 'loggedOff'; message: string }
+  | { kind: 'unlock'; message: string }
+  | { kind: 'server' };
+
+interface State extends LoginFields {
+  server_IP: string;
+  message: string;
+  isLoginProgressVisible: boolean;
+  isUnlockClicked: boolean;
+  existUserSession: boolean;
+  lockedProviders: readonly string[];
+  unLockedSessionFileList: readonly string[];
+  dialog?: LoginDialog | undefined;
+  passwordStatus?: PasswordStatus | undefined;
+  upload?: UploadPopup;
+  isLandscape: boolean;
+}
+
+/** Where every session begins and ends: a new login, or a session that is still open on this device. */
+export class Login extends Component<Props, State> {
+  override state: State = {
+    company: '',
+    loginUserName: '',
+    loginPassword: '',
+    server_IP: '',
+    message: '',
+    isLoginProgressVisible: false,
+    isUnlockClicked: false,
+    existUserSession: false,
+    lockedProviders: [],
+    unLockedSessionFileList: [],
+    isLandscape: isLandscape(),
+  };
+
+  private readonly form = createRef<LoginForm>();
+  private stopListening: (() => void)[] = [];
+  private focusTimer?: ReturnType<typeof setTimeout>;
+  private isPasswordChanged = false;
+  private session?: LockedSession;
+
+  private readonly newLogin = new NewLogin({
+    showNoNetwork: () => this.show({ kind: 'noInternet' }),
+    askNewPassword: (passwordStatus) => this.setState({ passwordStatus }),
+    warnOfExpiry: (days) => {
+      const message = RESET_PASSWORD.PASSWORD_EXPIRE.replace('####', `${days} day${days > 1 ? 's' : ''}`);
+      this.show({ kind: 'expiry', message });
+    },
+    authenticationError: (message) => this.authenticationError(message),
+    showNoPrivilege: () => this.authenticationError(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS),
+    resetTo: (route) => this.resetTo(route),
+  });
+
+  override componentDidMount(): void {
+    if (!isTablet) lockToPortrait();
+    processValues.logoutOnBackGround = this.logoutOnBackGround;
+    processValues.appStateChangeHandler = (previous, next) =>
+      passStateChange(previous, next, () => processValues.logoutOnBackGround?.());
+    this.stopListening = [
+      onBackPress(() => {
+        closeApp();
+        return true;
+      }),
+      onOrientationChange((orientation) => this.setState({ isLandscape: orientation === 'landscape' })),
+    ];
+    void this.findSession();
+    void this.restoreForm();
+    void this.getFileListAvailableToDownload();
+  }
+
+  override componentWillUnmount(): void {
+    clearTimeout(this.focusTimer);
+    this.session?.close();
+    for (const stop of this.stopListening) stop();
+  }
+
+  private resetTo(route: string): void {
+    resetEntireBackStack(route, this.props.navigation);
+  }
+
+  /** What is open on a Services screen goes first: a dialog would stay in front of the login. */
+  private logoutOnBackGround = (): void => {
+    processValues.closeReasonModal?.();
+    processValues.closeUnscheduledServiceConfirmModal?.();
+    setTimeout(() => processValues.closeCarousel?.(), 300);
+    setTimeout(() => processValues.closeHeedwellModal?.(), 400);
+    setTimeout(() => this.resetTo('Login'), 1_000);
+  };
+
+  private async findSession(): Promise<void> {
+    if (!(await doesUserSessionExist()).success) {
+      const status = await getKeyValue(ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS);
+      if (status) await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS, false);
+      return;
+    }
+    const selection = await readProviderSelection();
+    this.session = new LockedSession(selection, {
+      showNoNetwork: () => this.show({ kind: 'noInternet' }),
+      showNoNetworkForUpload: () => this.show({ kind: 'notSynced' }),
+      authenticationError: (message) => this.authenticationError(message),
+      showLoggedOff: (message) => {
+        this.setState({ isLoginProgressVisible: false, isUnlockClicked: false });
+        this.show({ kind: 'loggedOff', message });
+      },
+      onUpload: (upload) => this.setState({ upload }),
+      onUnlocked: this.handleUnlocked,
+      resetTo: (route) => this.resetTo(route),
+    });
+    this.setState({ existUserSession: true, lockedProviders: await readLockedProviders(selection) });
+  }
+
+  private handleUnlocked = (): void => {
+    this.session?.close();
+    this.setState({ existUserSession: false, lockedProviders: [], message: '', dialog: undefined, loginPassword: '' });
+    void this.getFileListAvailableToDownload();
+  };
+
+  private async restoreForm(): Promise<void> {
+    const userName = await SessionValues.getUserName();
+    const company = await SessionValues.getCompany();
+    this.setState({
+      company: company ?? emar.company ?? '',
+      loginUserName: userName ?? emar.userName ?? '',
+      server_IP: (await SessionValues.getServer()) ?? '',
+    });
+    this.focusTimer = setTimeout(() => {
+      const nextField = userName ? 'loginPassword' : 'loginUserName';
+      this.form.current?.focus(company ? nextField : 'company');
+    }, 500);
+  }
+
+  getFileListAvailableToDownload = async (): Promise<void> => {
+    try {
+      this.setState({ unLockedSessionFileList: await listDumpNames() });
+    } catch (error) {
+      printLog('Login: getFileListAvailableToDownload', error);
+    }
+  };
+
+  private show(dialog: LoginDialog): void {
+    this.setState({ dialog });
+  }
+
+  private authenticationError(message: string = LOGIN_VALIDATION_MESSAGE.ERROR_MSG.TRY_TO_LOGIN): void {
+    this.setState({ message, isLoginProgressVisible: false, dialog: undefined });
+  }
+
+  /** Also ends the wait for what could not be done without a connection. */
+  private hideAlert = (): void => this.setState({ dialog: undefined, isLoginProgressVisible: false });
+
+  private submit = (): void => {
+    if (this.state.isLoginProgressVisible || this.state.isUnlockClicked) return;
+    void (this.state.existUserSession ? this.open() : this.loginHandler());
+  };
+
+  private async loginHandler(): Promise<void> {
+    const { company, loginUserName, loginPassword, server_IP } = this.state;
+    if (!loginValidation(company, loginUserName, loginPassword)) {
+      this.setState({ message: getEmptyFieldErrors(company, loginUserName, loginPassword, server_IP) });
+      return;
+    }
+    const credentials = { company: company.trim(), userName: loginUserName.trim(), password: loginPassword };
+    emar.company = credentials.company;
+    emar.userName = credentials.userName;
+    await this.waitFor(() => this.newLogin.startNewLoginProcess(credentials));
+  }
+
+  private async open(): Promise<void> {
+    const { company, loginUserName: userName, loginPassword: password, server_IP } = this.state;
+    emar.company = company;
+    emar.userName = userName;
+    const server = (await SessionValues.getServer()) ?? '';
+    if (!loginValidation(company, userName, password) || server_IP !== server) {
+      this.setState({ message: getEmptyFieldErrors(company, userName, password, server_IP) });
+      return;
+    }
+    await this.waitFor(async () => {
+      await this.session?.handleCurrentSessionPress({ company, userName, password });
+    });
+  }
+
+  /** The form is locked until the work shows where it led; one that breaks off is told like one that fails. */
+  private async waitFor(work: () => Promise<void>): Promise<void> {
+    this.setState({ message: '', isLoginProgressVisible: true });
+    try {
+      await work();
+    } catch (error) {
+      printLog('Login: waitFor', error);
+      this.authenticationError();
+    }
+  }
+
+  private proceedWithLogin = (): void => {
+    this.setState({ dialog: undefined });
+    void this.waitFor(() => this.newLogin.proceedWithLogin());
+  };
+
+  private logout = async (work: (() => Promise<void>) | undefined): Promise<void> => {
+    this.setState({ message: '', isUnlockClicked: true });
+    try {
+      await work?.();
+    } catch (error) {
+      printLog('Login: logout', error);
+      this.authenticationError();
+    } finally {
+      this.setState({ isUnlockClicked: false });
+    }
+  };
+
+  private giveUp = (work: (() => Promise<void>) | undefined): void => {
+    this.setState({ dialog: undefined });
+    void this.logout(work);
+  };
+
+  private askToUnlock = async (): Promise<void> => {
+    if (this.session) this.show({ kind: 'unlock', message: await this.session.getDataOnUnlockSession() });
+  };
+
+  private passwordChangeSuccess = (): void => {
+    this.isPasswordChanged = true;
+    this.setState({ passwordStatus: undefined });
+    setTimeout(() => {
+      this.isPasswordChanged = false;
+      processValues.callCustomToast?.();
+      this.proceedWithLogin();
+    }, 300);
+  };
+
+  private closePasswordView = (): void => {
+    if (this.isPasswordChanged) return;
+    this.setState({ passwordStatus: undefined, loginPassword: '', isLoginProgressVisible: false });
+  };
+
+  private renderLink(text: string, icon: string | undefined, onPress: () => void, isDisabled = false): ReactNode {
+    return (
+      <TouchArea height={24} isDisabled={isDisabled || this.state.isLoginProgressVisible} onPress={onPress}>
+        <View style={styles.link}>
+          {icon && <SvgIconView iconName={icon} moreSize={20} />}
+          <Text style={[styles.linkText, isDisabled && styles.disabled]}>{text}</Text>
+        </View>
+      </TouchArea>
+    );
+  }
+
+  private renderLinks(): ReactNode {
+    const { company, existUserSession, unLockedSessionFileList } = this.state;
+    const openSettings = (): void => this.show({ kind: 'server' });
+    return (
+      <View style={styles.links}>
+        {unLockedSessionFileList.length > 0 &&
+          this.renderLink('Download Shift Log', AppIcons.downloadDumped, () =>
+            this.props.navigation.navigate('DownloadDumpedFile', {
+              getFileListAvailableToDownload: this.getFileListAvailableToDownload,
+            }),
+          )}
+        {existUserSession && this.renderLink('Unlock Session', keyIcon, () => void this.askToUnlock())}
+        {isToLocal(company) && isTablet && this.renderLink('Setting', undefined, openSettings, existUserSession)}
+        {isToLocal(company) &&
+          !isTablet &&
+          !existUserSession &&
+          this.renderLink('Change Server', undefined, openSettings)}
+        {this.renderLink(ABOUT_EMAR.NAME, infoIcon, () => {
+          Keyboard.dismiss();
+          this.props.navigation.navigate('AboutUs');
+        })}
+      </View>
+    );
+  }
+
+  private renderAlerts(): ReactNode {
+    const { dialog } = this.state;
+    const isOffline = dialog?.kind === 'noInternet' || dialog?.kind === 'notSynced';
+    const { NO_INTERNET, NO_INTERNET_WHILE_UPLOAD } = NO_NET_CONNECTION;
+    return (
+      <>
+        <AlertCommon
+          isVisible={isOffline}
+          alertTitle="Alert"
+          alertMsg={dialog?.kind === 'notSynced' ? NO_INTERNET_WHILE_UPLOAD : NO_INTERNET}
+          buttonName_2="Ok"
+          dialogWidth={350}
+          onRightButtonClick={this.hideAlert}
+        />
+        <AlertCommon
+          isVisible={dialog?.kind === 'expiry'}
+          alertTitle="Alert"
+          alertMsg={dialog?.kind === 'expiry' ? dialog.message : ''}
+          buttonName_2="Ok"
+          dialogWidth={350}
+          onRightButtonClick={this.proceedWithLogin}
+        />
+        <AlertCommon
+          isVisible={dialog?.kind === 'loggedOff'}
+          alertTitle="Alert"
+          alertMsg={dialog?.kind === 'loggedOff' ? dialog.message : ''}
+          buttonName_2="Unlock Session"
+          buttonWidth={180}
+          dialogWidth={400}
+          onRightButtonClick={() => this.giveUp(this.session?.sessionLoggedOut)}
+        />
+        <PopupDialog
+          isVisible={dialog?.kind === 'unlock'}
+          width={popupWidth(this.state.isLandscape ? '45%' : '65%')}
+          onRequestClose={this.hideAlert}
+        >
+          <TopComponent title="Confirm" />
+          <ScrollView style={styles.question}>
+            <CenterComponent message={dialog?.kind === 'unlock' ? dialog.message : ''} />
+          </ScrollView>
+          <BottomComponentTwoButtons
+            title1="No"
+            action1={this.hideAlert}
+            title2="Yes"
+            action2={() => this.giveUp(this.session?.onPressYesFromUnlockSessionModal)}
+          />
+        </PopupDialog>
+      </>
+    );
+  }
+
+  private renderUpload(): ReactNode {
+    const { upload } = this.state;
+    return (
+      <SyncProgressDialog
+        visible={upload?.isShown ?? false}
+        routName=""
+        syncStatus={upload?.status ?? SYNC_STATUS.IN_PROGRESS}
+        downloadingStatus={SYNC_STATUS.IN_PROGRESS}
+        isUploadingCompleted={upload?.status === SYNC_STATUS.COMPLETED}
+        isUploadOnly
+        notSynced={upload?.notSynced ?? 0}
+        showUploadCrossIcon={upload?.showUploadCrossIcon ?? false}
+        isNetAvail
+        onCloseSyncDlg={() => this.session?.onCloseSyncDlg()}
+        onTryAgainSyncDlg={() => void this.logout(this.session?.onTryAgainSyncDlg)}
+        handleNoInternet={this.hideAlert}
+      />
+    );
+  }
+
+  override render(): ReactNode {
+    const { company, loginUserName, loginPassword, message, existUserSession, dialog, passwordStatus } = this.state;
+    const tabletWidth = this.state.isLandscape ? '45%' : '65%';
+    return (
+      <KeyboardAvoidingView behavior={isIOS ? 'padding' : 'height'} style={styles.screen}>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={[styles.content, { minHeight: Dimensions.get('window').height * 0.9 }]}
+        >
+          <View style={[styles.card, isTablet && [styles.tabletCard, { width: tabletWidth }]]}>
+            <Image source={ICON.LOGIN_LOGO} resizeMode="contain" accessibilityLabel="VYN" style={styles.logo} />
+            <LoginForm
+              ref={this.form}
+              company={company}
+              loginUserName={loginUserName}
+              loginPassword={loginPassword}
+              messages={message ? [message] : []}
+              isLocked={existUserSession}
+              isBusy={this.state.isLoginProgressVisible}
+              isUnlockClicked={this.state.isUnlockClicked}
+              lockedProviders={this.state.lockedProviders}
+              onChange={(fields) =>
+                this.setState({ ...fields, message: '' } as Pick<State, keyof LoginFields | 'message'>)
+              }
+              onSubmit={this.submit}
+              onLogout={() => void this.logout(this.session?.unlockHandler)}
+            />
+            {this.renderLinks()}
+          </View>
+        </ScrollView>
+        <ServerSettings
+          isOpen={dialog?.kind === 'server'}
+          closeModal={this.hideAlert}
+          onChangeTextIpAddress={(server_IP) => this.setState({ server_IP })}
+        />
+        <ResetPasswordView
+          visible={passwordStatus !== undefined}
+          request="Login"
+          passwordStatus={passwordStatus ?? ''}
+          loginPassword={loginPassword}
+          passwordChangeSuccess={this.passwordChangeSuccess}
+          closeModal={this.closePasswordView}
+        />
+        {this.renderUpload()}
+        {this.renderAlerts()}
+        <PasswordSetToast />
+      </KeyboardAvoidingView>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: isTablet ? COLOR.PRIMARY_GREY_F2 : COLOR.PRIMARY_WHITE },
+  content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
+  card: { width: '100%', gap: 20 },
+  tabletCard: {
+    padding: 32,
+    borderRadius: 8,
+    backgroundColor: COLOR.PRIMARY_WHITE,
+    boxShadow: '0 2px 10px #00000033',
+  },
+  logo: { alignSelf: 'center', width: 240, height: 90 },
+  links: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: 28, rowGap: 22, marginTop: 8 },
+  link: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 24 },
+  linkText: {
+    fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
+    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+    color: COLOR.PRIMARY_BLUE,
+  },
+  disabled: { opacity: 0.5 },
+  question: { maxHeight: 500 },
+});

@@ -1,0 +1,214 @@
+import { createRef, Component, type ReactNode } from 'react';
+import { Image, Pressable, StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
+
+import { crossedEyeIcon, eyeIcon } from '../components/icons/controlIcons';
+import { IconButton } from '../components/IconButton';
+import { regexForEmoji } from '../emar/emoji';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { isTabletOrIpad } from '../shell/deviceUtils';
+import { ICON } from '../shell/icons';
+
+const isTablet = isTabletOrIpad();
+
+export interface LoginFields {
+  company: string;
+  loginUserName: string;
+  loginPassword: string;
+}
+
+interface Props extends LoginFields {
+  messages: readonly string[];
+  /** A session is open on this device: only its own user may go on with it. */
+  isLocked: boolean;
+  isBusy: boolean;
+  /** Its logout runs. */
+  isUnlockClicked: boolean;
+  lockedProviders: readonly string[];
+  onChange: (fields: Partial<LoginFields>) => void;
+  onSubmit: () => void;
+  onLogout: () => void;
+}
+
+interface State {
+  hidePassword: boolean;
+}
+
+type FieldName = keyof LoginFields;
+
+/** Who logs in, and with what; in front of a locked session, also the way out of it. */
+export class LoginForm extends Component<Props, State> {
+  override state: State = { hidePassword: true };
+
+  private readonly fields = {
+    company: createRef<TextInputInstance>(),
+    loginUserName: createRef<TextInputInstance>(),
+    loginPassword: createRef<TextInputInstance>(),
+  };
+
+  focus(field: FieldName): void {
+    this.fields[field].current?.focus();
+  }
+
+  private change = (field: FieldName) => (text: string) =>
+    this.props.onChange({ [field]: text.replace(regexForEmoji(), '') });
+
+  private renderPassword(): ReactNode {
+    const { loginPassword, isBusy, onSubmit } = this.props;
+    const { hidePassword } = this.state;
+    return (
+      <View style={styles.passwordRow}>
+        <TextInput
+          ref={this.fields.loginPassword}
+          aria-label="Password"
+          placeholder="Password"
+          placeholderTextColor={COLOR.PRIMARY_GREY_6}
+          value={loginPassword}
+          secureTextEntry={hidePassword}
+          autoCapitalize="none"
+          autoCorrect={false}
+          returnKeyType="go"
+          readOnly={isBusy}
+          style={[styles.field, styles.password]}
+          onChangeText={this.change('loginPassword')}
+          onSubmitEditing={onSubmit}
+        />
+        <View style={styles.eye}>
+          <IconButton
+            label={hidePassword ? 'Show Password' : 'Hide Password'}
+            iconName={hidePassword ? eyeIcon : crossedEyeIcon}
+            size={26}
+            isDisabled={isBusy}
+            onPress={() => this.setState({ hidePassword: !hidePassword })}
+          />
+        </View>
+      </View>
+    );
+  }
+
+  private renderButtons(): ReactNode {
+    const { isLocked, isBusy, isUnlockClicked, onSubmit, onLogout } = this.props;
+    const isDisabled = isBusy || isUnlockClicked;
+    return (
+      <View style={styles.buttons}>
+        {isLocked && (
+          <Pressable role="button" disabled={isDisabled} style={[styles.button, styles.logout]} onPress={onLogout}>
+            <Text style={[styles.buttonText, styles.logoutText]}>Logout</Text>
+          </Pressable>
+        )}
+        <Pressable
+          role="button"
+          aria-busy={isBusy}
+          disabled={isDisabled}
+          style={[styles.button, isUnlockClicked && styles.disabled]}
+          onPress={onSubmit}
+        >
+          {isBusy ? (
+            <Image source={ICON.LOADING_SPINNER} accessibilityLabel="In progress" style={styles.spinner} />
+          ) : (
+            <Text style={styles.buttonText}>{isLocked ? 'Open' : 'Login'}</Text>
+          )}
+        </Pressable>
+      </View>
+    );
+  }
+
+  override render(): ReactNode {
+    const { company, loginUserName, messages, isLocked, isBusy, lockedProviders } = this.props;
+    const isFixed = isLocked || isBusy;
+    const fixed = isLocked && styles.fixed;
+    return (
+      <View style={styles.form}>
+        <View role="alert">
+          {messages.map((message) => (
+            <Text key={message} style={styles.message}>
+              {message}
+            </Text>
+          ))}
+        </View>
+        <TextInput
+          ref={this.fields.company}
+          aria-label="Company Code"
+          placeholder="Company Code"
+          placeholderTextColor={COLOR.PRIMARY_GREY_6}
+          value={company}
+          autoCapitalize="characters"
+          autoCorrect={false}
+          returnKeyType="next"
+          submitBehavior="submit"
+          readOnly={isFixed}
+          style={[styles.field, fixed]}
+          onChangeText={this.change('company')}
+          onSubmitEditing={() => this.focus('loginUserName')}
+        />
+        <TextInput
+          ref={this.fields.loginUserName}
+          aria-label="Login"
+          placeholder="Login"
+          placeholderTextColor={COLOR.PRIMARY_GREY_6}
+          value={loginUserName}
+          autoCapitalize="none"
+          autoCorrect={false}
+          returnKeyType="next"
+          submitBehavior="submit"
+          readOnly={isFixed}
+          style={[styles.field, fixed]}
+          onChangeText={this.change('loginUserName')}
+          onSubmitEditing={() => this.focus('loginPassword')}
+        />
+        {this.renderPassword()}
+        {isLocked && lockedProviders.length > 0 && <Text style={styles.provider}>{lockedProviders.join('\n')}</Text>}
+        {this.renderButtons()}
+      </View>
+    );
+  }
+}
+
+const { MEDIUM_16, LARGE_18 } = FONT_STYLE.FONT_SIZE;
+const HEIGHT = 50;
+
+const styles = StyleSheet.create({
+  form: { gap: 14 },
+  message: {
+    fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
+    fontSize: MEDIUM_16,
+    lineHeight: 22,
+    textAlign: 'center',
+    color: COLOR.MONZA_RED,
+  },
+  field: {
+    height: HEIGHT,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderRadius: 6,
+    borderColor: COLOR.PRIMARY_GREY_9,
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: LARGE_18,
+    color: COLOR.BLACK_COLOR,
+    backgroundColor: COLOR.PRIMARY_WHITE,
+  },
+  fixed: { color: COLOR.PRIMARY_GREY_6, backgroundColor: COLOR.PRIMARY_GREY_F2 },
+  passwordRow: { justifyContent: 'center' },
+  password: { paddingRight: 56 },
+  eye: { position: 'absolute', right: 14 },
+  provider: {
+    fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
+    fontSize: MEDIUM_16,
+    lineHeight: 24,
+    textAlign: 'center',
+    color: COLOR.PRIMARY_GREY_3,
+  },
+  buttons: { flexDirection: isTablet ? 'row' : 'column-reverse', gap: 14 },
+  button: {
+    height: HEIGHT,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 6,
+    backgroundColor: COLOR.PRIMARY_BLUE,
+    ...(isTablet && { flex: 1 }),
+  },
+  disabled: { opacity: 0.5 },
+  logout: { borderWidth: 1, borderColor: COLOR.PRIMARY_BLUE, backgroundColor: COLOR.PRIMARY_WHITE },
+  buttonText: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: LARGE_18, color: COLOR.PRIMARY_WHITE },
+  logoutText: { color: COLOR.PRIMARY_BLUE },
+  spinner: { width: 28, height: 28 },
+});

@@ -1,0 +1,91 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { AppIcons } from '../components/icons/appIcons';
+import { rightChevronIcon } from '../components/icons/controlIcons';
+import { SvgIconView } from '../components/SvgIconView';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { isTabletOrIpad } from '../shell/deviceUtils';
+
+const isTablet = isTabletOrIpad();
+
+/** A provider as either list shows it. */
+export interface ProviderChoice {
+  id: string | number;
+  name: string;
+  /** Its shift, such as "7:00 AM to 3:00 PM". */
+  shift: string;
+  /** Somebody else works with its schedule. */
+  isLocked: boolean;
+}
+
+interface Props {
+  provider: ProviderChoice;
+  /** Absent where a tap starts at once. */
+  isSelected?: boolean | undefined;
+  onPress: () => void;
+}
+
+export function ProviderRow({ provider, isSelected, onPress }: Props): ReactNode {
+  const isChoice = isSelected !== undefined;
+  return (
+    <Pressable
+      role={isChoice ? 'radio' : 'button'}
+      aria-checked={isSelected}
+      style={({ pressed }) => [styles.row, isSelected && styles.selected, pressed && styles.pressed]}
+      onPress={onPress}
+    >
+      {isChoice && isTablet && <View style={styles.mark}>{isSelected && <View style={styles.dot} />}</View>}
+      <View style={styles.texts}>
+        <View style={styles.nameLine}>
+          <Text numberOfLines={2} style={styles.name}>
+            {provider.name}
+          </Text>
+          {provider.isLocked && (
+            <View role="img" aria-label="Locked">
+              <SvgIconView iconName={AppIcons.lock} moreSize={20} />
+            </View>
+          )}
+        </View>
+        <Text style={styles.shift}>{provider.shift}</Text>
+      </View>
+      {!isChoice && <SvgIconView iconName={rightChevronIcon(COLOR.PRIMARY_GREY_9)} moreSize={24} />}
+    </Pressable>
+  );
+}
+
+const { MEDIUM_16, LARGE_18 } = FONT_STYLE.FONT_SIZE;
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    minHeight: 64,
+    paddingVertical: 12,
+    paddingHorizontal: 16,
+    borderBottomWidth: 1,
+    borderColor: COLOR.PRIMARY_GREY_C,
+    backgroundColor: COLOR.PRIMARY_WHITE,
+  },
+  selected: { backgroundColor: '#e3f2fd' },
+  pressed: { opacity: 0.6 },
+  mark: {
+    width: 24,
+    height: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderRadius: 12,
+    borderColor: COLOR.PRIMARY_BLUE,
+  },
+  dot: { width: 14, height: 14, borderRadius: 7, backgroundColor: COLOR.PRIMARY_BLUE },
+  texts: {
+    flex: 1,
+    gap: 6,
+    ...(isTablet && { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }),
+  },
+  nameLine: { flexDirection: 'row', alignItems: 'center', flexShrink: 1, gap: 8 },
+  name: { flexShrink: 1, fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: LARGE_18, color: COLOR.PRIMARY_GREY_3 },
+  shift: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: MEDIUM_16, color: COLOR.PRIMARY_GREY_6 },
+});

@@ -1,0 +1,84 @@
+import { getDataDB } from '../database/accessLayer';
+import {
+  type CommunityPermissions,
+  getCommunityGlobalPermissions,
+  getPrePourPermission,
+  permissionsIn,
+} from '../emar/permissions';
+import type { CommunityEntry, CommunitySettings } from '../emar/types';
+import { getCompany } from '../network/serviceCalls';
+import { SessionValues } from '../network/sessionValues';
+import { isConnected } from '../platform/networkState';
+import { convertStringIntoArray } from '../shell/arrayUtils';
+import { parseJSON } from '../shell/commonUtils';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
+import { enterCommunity } from './communitySetup';
+
+/** How a choice ended: the session works in the community, or nothing has changed. */
+export type CommunityChoice = 'entered' | 'offline' | 'noAccess' | 'failed';
+
+/** What every community grants, whatever the user's own groups say there. */
+export async function getGlobalPermissions(): Promise<CommunityPermissions> {
+  const { changeTimeAccess, ...permissions } = await getCommunityGlobalPermissions();
+  return { ...permissions, canChangeMedTime: changeTimeAccess };
+}
+
+/** The communities that the login found, as the list shows them. */
+export async function getListedCommunities(global: CommunityPermissions): Promise<CommunityEntry[]> {
+  const { services, isMedPassAccess, canChangeMedTime } = global;
+  const stored = parseJSON<CommunityEntry[] | null>(await SessionValues.getCommunities()) ?? [];
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_LIST_LENGTH, stored.length);
+  return stored.map((entry) => ({ ...entry, services, isMedPassAccess, canChangeMedTime }));
+}
+
+const either = (left: Partial<CommunityPermissions>, right: Partial<CommunityPermissions>): CommunityPermissions => ({
+  isMedPassAccess: left.isMedPassAccess === true || right.isMedPassAccess === true,
+  canChangeMedTime: left.canChangeMedTime === true || right.canChangeMedTime === true,
+  services: left.services === true || right.services === true,
+  excludeResidentInfo: left.excludeResidentInfo === true || right.excludeResidentInfo === true,
+  vynUnlockProviderInfo: left.vynUnlockProviderInfo === true || right.vynUnlockProviderInfo === true,
+});
+
+/** The user's groups count in their order, up to the one with which the medication pass and its times are granted. */
+async function permissionsOfGroups(groupIds: readonly string[]): Promise<CommunityPermissions> {
+  let granted = permissionsIn([]);
+  for (const id of groupIds) {
+    if (granted.isMedPassAccess && granted.canChangeMedTime) break;
+    const { data: groups } = await getDataDB('Security_Groups', {
+      where: 'Security_Group_ID = $0',
+      args: [Number(id)],
+    });
+    granted = either(granted, permissionsIn(groups.map((group) => group.Sec_ProcessesFeatures)));
+  }
+  return granted;
+}
+
+/** What the user may do in a community, by the record that the user has there. */
+export async function getPermissionsIn(
+  community: CommunityEntry,
+  global: CommunityPermissions,
+): Promise<Partial<CommunityPermissions>> {
+  if (Object.values(global).every(Boolean)) return global;
+  const { data } = await getDataDB('Employee_Companies', {
+    where: 'Employee_ID = $0 AND Company = $1',
+    args: [await SessionValues.getUserID(), community.id],
+  });
+  const [employment] = data;
+  if (!employment) return {};
+  const groups = await permissionsOfGroups(convertStringIntoArray(employment.Security_Group_IDs, ','));
+  return either(community, either(groups, permissionsIn([employment.Sec_ProcessesFeatures])));
+}
+
+/** Makes a community the one that the session works in, where the user may do anything there. */
+export async function chooseCommunity(entry: CommunityEntry, global: CommunityPermissions): Promise<CommunityChoice> {
+  if (!entry.id || !(await isConnected())) return 'offline';
+  const [company] = (await getCompany<CommunitySettings>(entry.id)).data;
+  if (!company) return 'failed';
+  const community = { ...entry, ...(await getPermissionsIn(entry, global)) };
+  if (!(await isConnected())) return 'offline';
+  community.isMedPassPrePour = community.isMedPassAccess === true && getPrePourPermission(company);
+  community.services = community.services === true && !community.isWeeklySchedule;
+  if (!community.isMedPassAccess && !community.services) return 'noAccess';
+  const session = { id: await SessionValues.getUISessionID(), key: await SessionValues.getServerSessionID() };
+  return (await enterCommunity(community, company, session)) ? 'entered' : 'failed';
+}

@@ -1,0 +1,84 @@
+import { insertInDB } from '../database/accessLayer';
+import type { TableInput } from '../database/databaseOption';
+import { getListCompanies, getListEmployeeCompanies } from '../database/sessionTable';
+import { providerListUpdate } from '../emar/providerDownload';
+import {
+  saveSessionDataFromCompanyObject,
+  saveSessionDataFromEmployeeObject,
+  updateAsyncStorage,
+} from '../emar/sessionRecords';
+import type { CommunityEntry, CommunitySettings, SessionData } from '../emar/types';
+import { adjustCompanyData, getServiceProviders, updateHandHeldSession } from '../network/serviceCalls';
+import { getCurrentDT } from '../shell/dateTexts';
+import { isIOS } from '../shell/deviceUtils';
+import { processValues } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
+import { showErrorDialog } from '../shell/systemAlert';
+
+/** What the session's settings name as its session: the handheld one after a login, the web one after a change. */
+export interface SessionNames {
+  id: string | null;
+  key: string | null;
+}
+
+/** iOS shows no alert while the loader goes. */
+function showErrorAfterLoader(message: string): void {
+  if (isIOS) setTimeout(() => showErrorDialog(message), 500);
+  else showErrorDialog(message);
+}
+
+async function getServiceProvidersForCommunity(community: CommunityEntry): Promise<void> {
+  const answer = await getServiceProviders(community.id);
+  if (!answer.success) return;
+  const providers = answer.data.listServiceProviders?.results ?? [];
+  if (providers.length === 0) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
+  else await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER, JSON.stringify(providers));
+}
+
+/** Stores the settings of the Services in the community, and who provides them. */
+async function getEmployeeCompaniesServices(community: CommunityEntry, session: SessionNames): Promise<void> {
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, null);
+  const userId = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
+  const employments = await getListEmployeeCompanies(community.id, userId);
+  if (!employments.success) {
+    showErrorAfterLoader('Error occurred while fetching list of companies');
+    return;
+  }
+  const settings: SessionData = {};
+  for (const employment of employments.data.listCompanies?.results ?? []) {
+    Object.assign(settings, saveSessionDataFromEmployeeObject(employment, session.id, session.key));
+    const answer = await getListCompanies(community.id);
+    if (!answer.success) continue;
+    const companies = answer.data.listCompanies?.results ?? [];
+    if (companies.length === 0) {
+      showErrorAfterLoader('No company data found');
+      continue;
+    }
+    for (const company of companies) Object.assign(settings, await saveSessionDataFromCompanyObject(company));
+    processValues.communityTimezoneOffset = settings.MinsOffSet;
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify(settings));
+    await getServiceProvidersForCommunity(community);
+  }
+}
+
+/**
+ * Makes a community the one that the session works in, and loads what its providers are chosen from. False when its
+ * record can't be stored: nothing has changed then.
+ */
+export async function enterCommunity(
+  community: CommunityEntry,
+  company: CommunitySettings,
+  session: SessionNames,
+): Promise<boolean> {
+  const selectedAt = getCurrentDT();
+  const settings = adjustCompanyData(company);
+  if (!(await insertInDB('Companies', settings as TableInput<'Companies'>, true))) return false;
+  processValues.communityTimezoneOffset = settings.MinsOffSet;
+  const sessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE, community.id);
+  await updateAsyncStorage(settings, community, selectedAt, { sessionID });
+  await updateHandHeldSession({ id: sessionID, input: { Facility: community.id, Still_Logged_In: true } });
+  if (community.isMedPassAccess) await providerListUpdate(community.id);
+  if (community.services) await getEmployeeCompaniesServices(community, session);
+  return true;
+}

@@ -1,0 +1,70 @@
+import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+
+import { listTextFiles, writeTextFile } from '../platform/textFiles';
+import { deleteDump, downloadDump, listDumpFiles, noteClosed } from './dumpFiles';
+
+const device = vi.hoisted(() => ({ isIOS: false, downloads: [] as string[] }));
+vi.mock('../shell/deviceUtils', async (original) => ({
+  ...(await original<object>()),
+  get isIOS() {
+    return device.isIOS;
+  },
+}));
+vi.mock('../platform/textFiles', async (original) => ({
+  ...(await original<object>()),
+  listDownloads: () => Promise.resolve(device.downloads),
+  copyToDownloads: (_name: string, target: string) => Promise.resolve(device.downloads.push(target)),
+}));
+
+const NOW = Date.parse('2024-03-15T12:00:00Z');
+const DUMP = 'SessionUnlockDump_2024-03-15.txt';
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: NOW });
+  Object.assign(device, { isIOS: false, downloads: [] });
+  for (const { name } of await listTextFiles()) await deleteDump(name);
+  await writeTextFile(DUMP, '[]');
+  vi.setSystemTime(NOW + 1000);
+  await writeTextFile('notes.txt.old', 'later');
+  await writeTextFile('.txt', 'no name');
+});
+afterAll(() => vi.useRealTimers());
+
+const listed = async () => (await listDumpFiles()).map(({ name, canDelete }) => [name, canDelete]);
+
+it('lists every text file, newest first, and offers to delete only what was copied out', async () => {
+  expect(await listed()).toEqual([
+    ['notes.txt.old', false],
+    [DUMP, false],
+  ]);
+  const [, dump] = await listDumpFiles();
+  for (let copy = 0; copy < 3; copy += 1) await downloadDump(dump ?? { name: '', time: 0 });
+  expect(device.downloads).toEqual([DUMP, 'SessionUnlockDump_2024-03-15 1.txt', 'SessionUnlockDump_2024-03-15 2.txt']);
+  await noteClosed();
+  expect(await listed()).toEqual([
+    ['notes.txt.old', false],
+    [DUMP, true],
+  ]);
+
+  // What was added since has not been taken out.
+  await writeTextFile(DUMP, '[1]');
+  expect(Object.fromEntries(await listed())).toMatchObject({ [DUMP]: false });
+});
+
+it('counts a file whose viewer leaves no trace as seen once the list was closed', async () => {
+  device.isIOS = true;
+  expect(Object.fromEntries(await listed())).toMatchObject({ [DUMP]: false });
+  vi.setSystemTime(NOW + 2000);
+  await noteClosed();
+  expect(Object.fromEntries(await listed())).toMatchObject({ [DUMP]: true });
+});
+
+it('finds a free name for a file whose name holds words', async () => {
+  device.downloads = ['notes of June.txt'];
+  expect(await downloadDump({ name: 'notes of June.txt', time: 1 })).toMatch(/^notes.* 1\.txt$/);
+});
+
+it('shows the files beside a record that is no record', async () => {
+  await writeTextFile('fileRecord.json', '{"lastTime');
+  expect(await listed()).toHaveLength(2);
+});

@@ -1,0 +1,68 @@
+import {
+  copyToDownloads,
+  deleteTextFile,
+  listDownloads,
+  listTextFiles,
+  readTextFile,
+  type TextFile,
+  writeTextFile,
+} from '../platform/textFiles';
+import { now } from '../platform/clock';
+import { parseJSON } from '../shell/commonUtils';
+import { isIOS } from '../shell/deviceUtils';
+
+const RECORD_FILE = 'fileRecord.json';
+
+/** When the list was last closed, and the times of the files that were copied out. */
+type FileRecord = Readonly<Record<string, number | boolean | undefined>> & { lastTimeOpen?: number };
+
+export interface DumpFile extends TextFile {
+  /** Its content has been taken out, or was at least there to be seen. */
+  canDelete: boolean;
+}
+
+async function readRecord(): Promise<FileRecord> {
+  return parseJSON<FileRecord | null>(await readTextFile(RECORD_FILE).catch(() => null)) ?? {};
+}
+
+async function addToRecord(members: FileRecord): Promise<void> {
+  await writeTextFile(RECORD_FILE, JSON.stringify({ ...(await readRecord()), ...members }));
+}
+
+const holdsText = ({ name }: TextFile): boolean => name.indexOf('.txt') > 0;
+
+export async function listDumpNames(): Promise<string[]> {
+  return (await listTextFiles()).filter(holdsText).map(({ name }) => name);
+}
+
+/** The text files of the device, newest first. */
+export async function listDumpFiles(): Promise<DumpFile[]> {
+  const files = (await listTextFiles()).filter(holdsText).sort((a, b) => b.time - a.time);
+  const record = await readRecord();
+  return files.map((file) => ({
+    ...file,
+    canDelete: isIOS ? (record.lastTimeOpen ?? 0) > file.time : record[String(file.time)] === true,
+  }));
+}
+
+export function noteClosed(): Promise<void> {
+  return addToRecord({ lastTimeOpen: now().getTime() });
+}
+
+/** A name that the folder doesn't hold yet: "log.txt", "log 1.txt", "log 2.txt". */
+export function freeName(name: string, taken: readonly string[]): string {
+  if (!taken.includes(name)) return name;
+  const [start = ''] = name.split('.');
+  const [stem = '', count = '0'] = start.split(' ');
+  return freeName(`${stem} ${(Number.parseInt(count, 10) || 0) + 1}.txt`, taken);
+}
+
+/** Copies a file to where other apps find it; answers the name that it has there. */
+export async function downloadDump({ name, time }: TextFile): Promise<string> {
+  const target = freeName(name, await listDownloads());
+  await copyToDownloads(name, target);
+  await addToRecord({ [String(time)]: true });
+  return target;
+}
+
+export const deleteDump = deleteTextFile;

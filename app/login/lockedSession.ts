@@ -1,0 +1,270 @@
+import { getDataDB } from '../database/accessLayer';
+import {
+  createHandHeldSessionLogoutData,
+  getLoggedOffMessage,
+  type LogoutSignal,
+  shouldLogout,
+} from '../emar/handheldSession';
+import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/providerLock';
+import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
+import { loginWithExistingSession, logLastLoginTime, logout, validateToken } from '../network/restCalls';
+import type { Credentials } from '../network/restLogin';
+import { updateHandHeldSession } from '../network/serviceCalls';
+import { isConnected } from '../platform/networkState';
+import { parseJSON } from '../shell/commonUtils';
+import { CONFIG } from '../shell/constants';
+import { printLog } from '../shell/logger';
+import { getScheduleRoute } from '../shell/navigationUtils';
+import { processValues } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import type { SyncState } from '../shell/syncDialogInfo';
+import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE, RESET_PASSWORD } from '../shell/texts/loginTexts';
+import { SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
+import { ROUTE_NAMES } from '../shell/texts/systemTables';
+import { clearDevice } from '../sync/leaveSession';
+import { appendSessionDump, type SessionDump, unsentWorkDump } from '../sync/sessionDump';
+import { getRemainingSyncRec, getRemainingSyncRecServices, hasUnsentWork } from '../sync/syncCounters';
+import { getNotSynced } from '../sync/syncFailures';
+import { uploadEMARServicesDataToServer } from '../sync/uploadSenders';
+
+export interface ProviderSelection {
+  medProviderSelected: boolean;
+  serviceProviderSelected: boolean;
+}
+
+/** Where the upload before a logout stands. */
+export interface UploadPopup {
+  isShown: boolean;
+  status: SyncState;
+  showUploadCrossIcon: boolean;
+  notSynced: number;
+}
+
+const AT_REST: UploadPopup = {
+  isShown: false,
+  status: SYNC_STATUS.IN_PROGRESS,
+  showUploadCrossIcon: true,
+  notSynced: 0,
+};
+
+export interface LockedSessionHost {
+  showNoNetwork: () => void;
+  showNoNetworkForUpload: () => void;
+  authenticationError: (message?: string) => void;
+  /** The server has ended the session: what the user reads before it is closed here too. */
+  showLoggedOff: (message: string) => void;
+  onUpload: (popup: UploadPopup) => void;
+  /** The device holds no session any more: the form takes a new login. */
+  onUnlocked: () => void;
+  resetTo: (route: string) => void;
+}
+
+async function readStored<Value>(key: string): Promise<Value | null> {
+  return parseJSON<Value | null>(await getKeyValue(key)) ?? null;
+}
+
+export async function readProviderSelection(): Promise<ProviderSelection> {
+  const stored = await readStored<Partial<ProviderSelection>>(ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG);
+  return {
+    medProviderSelected: stored?.medProviderSelected === true,
+    serviceProviderSelected: stored?.serviceProviderSelected === true,
+  };
+}
+
+async function closeHandHeldSession(): Promise<boolean> {
+  const session = await createHandHeldSessionLogoutData();
+  return session !== null && (await updateHandHeldSession(session)).success;
+}
+
+/** The session that is still recorded on the device: it can be opened again, logged out, or given up. */
+export class LockedSession {
+  private popup = AT_REST;
+  private isSessionValid = false;
+  private dump: SessionDump | undefined;
+  private isLoggingOut = false;
+  private closeControlTimer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(
+    private readonly selection: ProviderSelection,
+    private readonly host: LockedSessionHost,
+  ) {}
+
+  close(): void {
+    clearInterval(this.closeControlTimer);
+  }
+
+  private changePopup(change: Partial<UploadPopup>): void {
+    this.popup = { ...this.popup, ...change };
+    if (!this.popup.isShown) clearInterval(this.closeControlTimer);
+    this.host.onUpload(this.popup);
+  }
+
+  /** "Open": the credentials are checked on the device, the session on the server. */
+  async handleCurrentSessionPress(credentials: Credentials): Promise<void> {
+    const sessions = await getDataDB('Session_Login');
+    if (!sessions.success || sessions.data.length === 0) {
+      this.host.authenticationError();
+      return;
+    }
+    if (!(await loginWithExistingSession(credentials, sessions.data))) {
+      this.host.authenticationError(LOGIN_VALIDATION_MESSAGE.ERROR_MSG.INCORRECT_PASS);
+      return;
+    }
+    const mustLogout = await shouldLogout(this.updateSessionLogout, true);
+    if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.showNoNetwork();
+    if (mustLogout) return;
+    const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
+    processValues.communityTimezoneOffset = session?.MinsOffSet;
+    processValues.facilityTimeZone = session?.Facility_TimeZone;
+    processValues.Service_Mobile_ConfirmInBundle = isOn(session?.Service_Mobile_ConfirmInBundle);
+    processValues.Time_Use_Military_Format = isOn(session?.Time_Use_Military_Format);
+    logLastLoginTime();
+    this.host.resetTo(await this.workRoute(session?.Schedule_Order));
+  }
+
+  private async workRoute(scheduleOrder: string | null | undefined): Promise<string> {
+    const module = this.selection.medProviderSelected
+      ? CONFIG.SELECTED_MODULE_MEDPASS
+      : CONFIG.SELECTED_MODULE_SERVICES;
+    if (this.selection.medProviderSelected) {
+      const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+      if (community?.selectedCommunity.isMedPassPrePour) return ROUTE_NAMES.MODULE_SCREEN;
+    }
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION, module);
+    return this.selection.medProviderSelected ? ROUTE_NAMES.RESIDENT_LIST : getScheduleRoute(scheduleOrder);
+  }
+
+  updateSessionLogout: LogoutSignal = async (_show, session, isValid) => {
+    this.isSessionValid = isValid;
+    this.host.showLoggedOff(await getLoggedOffMessage(session));
+  };
+
+  /** Gives the session up after the server has ended it; what was never sent goes to the day's file first. */
+  sessionLoggedOut = async (): Promise<void> => {
+    const dump = (await hasUnsentWork()) ? await unsentWorkDump() : undefined;
+    if (await this.keepDump(dump)) await this.discard(this.isSessionValid);
+  };
+
+  /** What the user is asked before giving the session up. Putting the unsent work together sends the deletions in it. */
+  async getDataOnUnlockSession(): Promise<string> {
+    const count = (await getRemainingSyncRec()) + (await getRemainingSyncRecServices());
+    this.dump = (await hasUnsentWork()) ? await unsentWorkDump() : undefined;
+    if (!this.dump) return LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK;
+    return `${LOGIN_SCREEN_TEXT.UNLOCK_SESSION}Total change count: ${count}\n`;
+  }
+
+  onPressYesFromUnlockSessionModal = async (): Promise<void> => {
+    if (!(await isConnected())) {
+      this.host.showNoNetwork();
+      return;
+    }
+    if (!(await this.keepDump(this.dump))) return;
+    this.dump = undefined;
+    await this.discard(await validateToken());
+  };
+
+  /** The file is the last trace of the work: while it isn't written, nothing is deleted. */
+  private async keepDump(dump: SessionDump | undefined): Promise<boolean> {
+    try {
+      if (dump) await appendSessionDump(dump);
+      return true;
+    } catch (error) {
+      printLog('LockedSession: keepDump', error);
+      this.host.authenticationError(RESET_PASSWORD.ERROR_TO_RESET);
+      return false;
+    }
+  }
+
+  private async discard(isValid: boolean): Promise<void> {
+    let isReleased = !this.selection.medProviderSelected || (await updateProviderSchOnAutoLogout(isValid));
+    if (isReleased && isValid && this.selection.serviceProviderSelected) {
+      isReleased = (await updateServiceScheduledStatus({ isFromLogout: true })).success;
+    }
+    if (isReleased && isValid) await closeHandHeldSession();
+    await this.endHere();
+  }
+
+  private async endHere(): Promise<void> {
+    await logout();
+    await clearDevice();
+    this.host.onUnlocked();
+  }
+
+  /** "Logout": everything recorded reaches the server first. */
+  unlockHandler = async (): Promise<void> => {
+    if (this.isLoggingOut) return;
+    this.isLoggingOut = true;
+    try {
+      if (!(await isConnected())) this.host.showNoNetworkForUpload();
+      else if (!(await shouldLogout(this.updateSessionLogout))) await this.uploadAndLogout();
+    } finally {
+      this.isLoggingOut = false;
+    }
+  };
+
+  onTryAgainSyncDlg = async (): Promise<void> => {
+    if (this.isLoggingOut) return;
+    this.isLoggingOut = true;
+    try {
+      if (await isConnected()) await this.uploadAndLogout();
+      else this.host.showNoNetwork();
+    } finally {
+      this.isLoggingOut = false;
+    }
+  };
+
+  private async uploadAndLogout(): Promise<void> {
+    if (!(await this.upload())) return;
+    if (await this.releaseEverything()) await this.endHere();
+    else this.host.authenticationError(SYNC_ERR_MSG);
+  }
+
+  private async upload(): Promise<boolean> {
+    if (!(await hasUnsentWork())) {
+      this.changePopup({ isShown: false });
+      return true;
+    }
+    this.offerCloseLater();
+    this.changePopup({ ...AT_REST, isShown: true, showUploadCrossIcon: false });
+    const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
+    const { isEMARSuccess, isServicesSuccess } = await uploadEMARServicesDataToServer(
+      provider,
+      [],
+      false,
+      this.selection,
+    );
+    // Closed by the user while it ran: nobody waits for the logout any more.
+    if (this.popup.status === SYNC_STATUS.FAILED) return false;
+    const isSent =
+      (!this.selection.medProviderSelected || isEMARSuccess === true) &&
+      (!this.selection.serviceProviderSelected || isServicesSuccess === true) &&
+      !(await hasUnsentWork());
+    if (!isSent) {
+      this.changePopup({ status: SYNC_STATUS.FAILED, showUploadCrossIcon: true, notSynced: await getNotSynced() });
+      return false;
+    }
+    this.changePopup({ status: SYNC_STATUS.COMPLETED });
+    setTimeout(() => this.changePopup({ isShown: false }), 100);
+    return true;
+  }
+
+  /** The first of these that fails keeps the session on the device, so that it can be logged out again. */
+  private async releaseEverything(): Promise<boolean> {
+    const { medProviderSelected, serviceProviderSelected } = this.selection;
+    if (medProviderSelected && !(await updateProviderSchOnAutoLogout(true))) return false;
+    if (serviceProviderSelected && !(await updateServiceScheduledStatus({ isFromLogout: true })).success) return false;
+    return closeHandHeldSession();
+  }
+
+  private offerCloseLater(): void {
+    clearInterval(this.closeControlTimer);
+    this.closeControlTimer = setInterval(() => {
+      this.changePopup({ showUploadCrossIcon: true });
+    }, CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
+  }
+
+  onCloseSyncDlg = (): void => {
+    if (this.popup.status === SYNC_STATUS.IN_PROGRESS) this.changePopup({ status: SYNC_STATUS.FAILED });
+    else this.changePopup(AT_REST);
+  };
+}

@@ -1,0 +1,193 @@
+import { getDataDB, insertInDB } from '../database/accessLayer';
+import { deleteEntireDatabase } from '../database/deletes';
+import type { TableInput } from '../database/databaseOption';
+import { createHandHeldSessionLogoutData, newHandHeldSession } from '../emar/handheldSession';
+import {
+  getCommunityGlobalPermissions,
+  getCommunityLocalPermissions,
+  getPrePourPermission,
+  servicesEmarPrivileges,
+} from '../emar/permissions';
+import type { CommunityEntry, CommunitySettings } from '../emar/types';
+import { type Credentials, login } from '../network/restLogin';
+import {
+  getChoiceList,
+  getCompany,
+  getEmployeeCompany,
+  getEmployeeDetails,
+  getSecurityGroups,
+  performHandheldSession,
+  updateHandHeldSession,
+} from '../network/serviceCalls';
+import { isConnected } from '../platform/networkState';
+import { convertStringIntoArray } from '../shell/arrayUtils';
+import { parseJSON } from '../shell/commonUtils';
+import { YYMMDDDateTimeFormat } from '../shell/dateTexts';
+import { createPasswordVerifier } from '../shell/passwordVerifier';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { LOGIN_VALIDATION_MESSAGE } from '../shell/texts/loginTexts';
+import { ROUTE_NAMES } from '../shell/texts/systemTables';
+import { enterCommunity } from './communitySetup';
+
+const { TRY_TO_LOGIN, SERVER_IP_NOT_VALID } = LOGIN_VALIDATION_MESSAGE.ERROR_MSG;
+
+/** Why the server wants a new password before anything else: the old one has run out, or it just asks for one. */
+export type PasswordStatus = 'expire' | 'changeRequired';
+
+export interface NewLoginHost {
+  showNoNetwork: () => void;
+  askNewPassword: (status: PasswordStatus) => void;
+  warnOfExpiry: (daysLeft: number) => void;
+  /** Shows the message, and the form again. */
+  authenticationError: (message?: string) => void;
+  showNoPrivilege: () => void;
+  resetTo: (route: string) => void;
+}
+
+interface PasswordPolicy {
+  requirePasswordReset?: boolean;
+  passwordExpireDaysLeft?: number | '';
+  ShowPrompt_Days_BeforePwdExp?: number;
+  ShowPrompt_BeforePwdExpires?: boolean;
+}
+
+/**
+ * From the typed credentials to the choice of a community or, where the user has only one, of its provider. Everything
+ * that the device still holds of an earlier session is replaced on the way.
+ */
+export class NewLogin {
+  constructor(private readonly host: NewLoginHost) {}
+
+  async startNewLoginProcess(credentials: Credentials): Promise<void> {
+    if (!(await isConnected())) {
+      this.host.showNoNetwork();
+      return;
+    }
+    const { status, message } = await login(credentials);
+    if (!status) {
+      this.host.authenticationError(message === TRY_TO_LOGIN ? SERVER_IP_NOT_VALID : (message ?? undefined));
+      return;
+    }
+    const verifier = await createPasswordVerifier(credentials.password);
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, verifier);
+    if (await this.resetPasswordPrompt()) await this.proceedWithLogin();
+  }
+
+  /** False when the user is asked or told something first; the login then goes on from there. */
+  private async resetPasswordPrompt(): Promise<boolean> {
+    const policy = parseJSON<PasswordPolicy | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
+    const { passwordExpireDaysLeft: daysLeft = '', ShowPrompt_Days_BeforePwdExp: promptDays = 0 } = policy;
+    if (policy.requirePasswordReset) {
+      this.host.askNewPassword(daysLeft === 0 ? 'expire' : 'changeRequired');
+      return false;
+    }
+    if (daysLeft === '' || daysLeft > promptDays || !policy.ShowPrompt_BeforePwdExpires) return true;
+    this.host.warnOfExpiry(daysLeft);
+    return false;
+  }
+
+  async proceedWithLogin(): Promise<void> {
+    if (!(await this.clearOldSession()) || !(await this.performLoginForNewSession())) {
+      this.host.authenticationError();
+      return;
+    }
+    await setKeyValues({
+      [ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID]: 0,
+      [ASYNC_STORAGE_CONSTANTS.UNCONFIRMED_VITALS]: null,
+      [ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE]: '',
+      [ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER]: '',
+      [ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA]: '',
+    });
+    if ((await this.downloadEmployee()) && (await this.downloadRights())) await this.moveToNextScreen();
+    else this.host.authenticationError();
+  }
+
+  /** Recordings that were never sent belong to a locked session: while one is there, or may be, nothing is deleted. */
+  private async clearOldSession(): Promise<boolean> {
+    const sessions = await getDataDB('Session_Login');
+    return sessions.success && sessions.data.length === 0 && (await deleteEntireDatabase());
+  }
+
+  private async performLoginForNewSession(): Promise<boolean> {
+    const input = await newHandHeldSession();
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.LOGIN_DATE_TIME, YYMMDDDateTimeFormat());
+    return performHandheldSession({ input }, async () => {
+      const previous = await createHandHeldSessionLogoutData();
+      if (previous) await updateHandHeldSession(previous);
+    });
+  }
+
+  private async downloadEmployee(): Promise<boolean> {
+    const userId = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
+    const { success, data } = await getEmployeeDetails(userId);
+    if (!success || Array.isArray(data)) return false;
+    const employee = { ...data, Modify_Chocie_Lists: data.Modify_Chocie_Lists ?? false };
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA, JSON.stringify(employee));
+    return insertInDB('Employee', employee as TableInput<'Employee'>, true);
+  }
+
+  private async downloadRights(): Promise<boolean> {
+    const userId = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
+    const employments = await getEmployeeCompany(userId);
+    const rows = employments.data as TableInput<'Employee_Companies'>[];
+    if (!employments.success || rows.length === 0 || !(await insertInDB('Employee_Companies', rows))) return false;
+
+    const ownGroups = parseJSON<string[] | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SEC_GROUP_IDs)) ?? [];
+    const companyGroups = rows.flatMap((row) => convertStringIntoArray(row.Security_Group_IDs ?? '', ','));
+    const groups = await getSecurityGroups([...new Set([...ownGroups, ...companyGroups])]);
+    if (!groups.success) return false;
+    if (!(await insertInDB('Security_Groups', groups.data as TableInput<'Security_Groups'>[], true))) return false;
+    const choices = await getChoiceList();
+    return choices.success && insertInDB('ChoiceList', choices.data as TableInput<'ChoiceList'>[], true);
+  }
+
+  /** Finds the communities in which the user has something to do, and opens the choice between them. */
+  private async moveToNextScreen(): Promise<void> {
+    const communities = await this.accessibleCommunities();
+    const [first] = communities;
+    if (!first) {
+      this.host.showNoPrivilege();
+      return;
+    }
+    await setKeyValues({
+      [ASYNC_STORAGE_CONSTANTS.COMMUNITY_LIST_LENGTH]: communities.length,
+      [ASYNC_STORAGE_CONSTANTS.COMMUNITIES]: JSON.stringify(communities),
+    });
+    if (communities.length === 1) await this.moveToProvider(first);
+    else this.host.resetTo(ROUTE_NAMES.COMMUNITY_LIST);
+  }
+
+  private async accessibleCommunities(): Promise<CommunityEntry[]> {
+    const listed = parseJSON<CommunityEntry[] | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITIES)) ?? [];
+    const { changeTimeAccess: canChangeMedTime, ...global } = await getCommunityGlobalPermissions();
+    const { data: companies } = await getCompany<CommunitySettings>(listed.map(({ id }) => id));
+    const accessible: CommunityEntry[] = [];
+    for (const entry of listed) {
+      // What the user's own groups say counts beside the global ones, restrictions included.
+      const community = await getCommunityLocalPermissions({ ...entry, ...global, canChangeMedTime });
+      const services = community.services === true && !community.isWeeklySchedule;
+      if (!servicesEmarPrivileges({ ...community, services }, 'Local')) continue;
+      const CompanyData = companies.find(({ Code }) => Code === entry.id);
+      const hasPrePour = community.isMedPassAccess === true && getPrePourPermission(CompanyData);
+      accessible.push({
+        ...community,
+        services,
+        PrePour: hasPrePour,
+        isMedPassPrePour: hasPrePour,
+        ...(CompanyData && { CompanyData }),
+      });
+    }
+    return accessible;
+  }
+
+  private async moveToProvider(community: CommunityEntry): Promise<void> {
+    const session = {
+      id: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
+      key: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_Key),
+    };
+    const isEntered =
+      community.CompanyData !== undefined && (await enterCommunity(community, community.CompanyData, session));
+    if (isEntered) this.host.resetTo(ROUTE_NAMES.PROVIDER_LIST);
+    else this.host.authenticationError();
+  }
+}

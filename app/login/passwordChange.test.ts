@@ -1,0 +1,114 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { type RunningServer, startServer } from '../../server/server';
+import { resolveLocalhosts } from '../../server/testing';
+import { login } from '../network/restLogin';
+import { CONFIG } from '../shell/constants';
+import { createPasswordVerifier, isPasswordOf } from '../shell/passwordVerifier';
+import { getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { changePassword, passwordNotice, passwordRules, passwordStrength } from './passwordChange';
+
+const network = vi.hoisted(() => ({ isConnected: true }));
+vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(network.isConnected) }));
+
+describe('the rules of a company', () => {
+  const ALL = {
+    Passwords_Min_Length: '8',
+    Passwords_Require_Numbers: true,
+    Passwords_Require_Letters: 'true',
+    Passwords_Require_Mixed_Case: true,
+    Passwords_Require_Special_Chars: true,
+  };
+
+  it.each([
+    ['', [false, false, false, false, false]],
+    ['Abcde1!', [false, true, true, true, true]],
+    ['abcdefg§', [true, false, true, false, false]],
+    ['12345678\\', [true, true, false, false, true]],
+  ])('judge %j', (password, met) => {
+    expect(passwordRules(ALL, password).map(({ isMet }) => isMet)).toEqual(met);
+  });
+
+  it('are only those that are switched on', () => {
+    expect(passwordRules({}, '')).toEqual([]);
+    const some = { ...ALL, Passwords_Min_Length: 0, Passwords_Require_Letters: 'false' };
+    expect(passwordRules(some, 'a')).toHaveLength(3);
+  });
+
+  it.each([
+    ['Sunflower1', true, 'Good'],
+    ['Sunflower1!', true, 'Strong'],
+    ['Sun1!x', true, 'Good'],
+    ['sunflower', true, 'Weak'],
+    ['Sunflower1!', false, 'Invalid'],
+  ])('rate %j (%j) as %s', (password, isValid, word) => {
+    expect(passwordStrength(password, isValid).word).toBe(word);
+  });
+
+  it.each([
+    ['', 3, 'Your password will expire in 3 days. Please change your password.'],
+    ['', '1', 'Your password will expire in 1 day. Please change your password.'],
+    ['', 0, ''],
+    ['', '', ''],
+    ['changeRequired', 3, ''],
+    ['expire', 0, 'Your password has expired. Reset your password to continue.'],
+  ] as const)('tell why (%j, %j)', (status, passwordExpireDaysLeft, notice) => {
+    expect(passwordNotice(status, { passwordExpireDaysLeft })).toBe(notice);
+  });
+});
+
+describe('a change', () => {
+  let server: RunningServer;
+  beforeAll(async () => {
+    resolveLocalhosts();
+    server = await startServer({ restPort: 0, graphqlPort: 0 });
+    CONFIG.cloudHost = `http://localhost:${server.restPort}`;
+  });
+  afterAll(() => server.stop());
+
+  const logIn = async (userName: string, password: string): Promise<boolean> =>
+    (await login({ company: 'maple', userName, password })).status;
+  const verifies = async (password: string): Promise<boolean> =>
+    isPasswordOf(await getKeyValue('ENCRYPTED_PASSWORD'), password);
+
+  beforeEach(async () => {
+    network.isConnected = true;
+    server.control.clearFaults();
+    server.control.requests.length = 0;
+    await logIn('sam', 'witness1');
+    await setKeyValue('ENCRYPTED_PASSWORD', await createPasswordVerifier('witness1'));
+  });
+
+  it.each([
+    ['without network', 'witness1', 'witness2', false, 'offline'],
+    ['with a wrong password', 'witness', 'witness2', false, /^The Current Password is incorrect/],
+    ['to the same one', 'witness1', 'witness1', false, /^New Password cannot be the same/],
+    ['to the same one at the login', 'witness1', 'witness1', true, /^New Password cannot be the same/],
+  ])('%s is not sent', async (_case, currentPassword, newPassword, isForced, answer) => {
+    network.isConnected = answer !== 'offline';
+    server.control.requests.length = 0;
+    expect(await changePassword({ currentPassword, newPassword, isForced }, isForced)).toMatch(answer);
+    expect(server.control.requests).toEqual([]);
+    expect(await verifies('witness1')).toBe(true);
+  });
+
+  it('that the server refuses leaves the old password in force', async () => {
+    server.control.fail({ kind: 'UpdatePasswordForEmployee', status: 503 });
+    const change = { currentPassword: 'witness1', newPassword: 'witness2', isForced: false };
+    expect(await changePassword(change, false)).toBe('Error on saving the record.');
+    expect(await verifies('witness1')).toBe(true);
+    expect(await logIn('sam', 'witness1')).toBe(true);
+  });
+
+  it('demanded at the login opens it with the new password only', async () => {
+    await logIn('ivy', 'starter1');
+    await setKeyValue('ENCRYPTED_PASSWORD', await createPasswordVerifier('starter1'));
+    const change = { currentPassword: 'starter1', newPassword: 'finished1', isForced: true };
+    expect(await changePassword(change, true)).toBe('changed');
+    expect(await verifies('finished1')).toBe(true);
+    expect(await logIn('ivy', 'starter1')).toBe(false);
+    expect(await logIn('ivy', 'finished1')).toBe(true);
+    const employee = server.control.rows('Employee').find((row) => row.Login_Name === 'ivy');
+    expect(employee?.Last_Login_Date).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/);
+  });
+});

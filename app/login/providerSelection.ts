@@ -1,0 +1,254 @@
+import { getLockInfo, getProviderSchObj, readScheduleStatuses } from '../emar/providerLock';
+import { type DownloadedProvider, insertProviderInLocalDB, providerWithResident } from '../emar/providerDownload';
+import { getProviderDateTime, getProviderSchedule, passingBuffers } from '../emar/shiftWindow';
+import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
+import { formatWall, readWall } from '../emar/wallClock';
+import {
+  createProviderSession,
+  getHandHeldSession,
+  getMedProviderList,
+  updateHandHeldSession,
+  updateMedProviderSchedule,
+} from '../network/serviceCalls';
+import { isConnected } from '../platform/networkState';
+import { parseJSON } from '../shell/commonUtils';
+import { formatDateTime } from '../shell/dateTexts';
+import { readDate } from '../shell/dateFormat';
+import { getCurrentDTinOrgTimeZone } from '../shell/dateUtils';
+import { printLog } from '../shell/logger';
+import { processValues } from '../shell/processValues';
+import {
+  ASYNC_STORAGE_CONSTANTS,
+  getKeyValue,
+  removeItemKeyValueStore,
+  setKeyValue,
+  setKeyValues,
+} from '../shell/settingsStore';
+import { showErrorDialog } from '../shell/systemAlert';
+import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
+import { holderOf } from '../sync/medDownload';
+import { createUnlockProviderLogData } from '../sync/scheduleLogRows';
+import { uploadEMARUnlockLogDataToServer } from '../sync/uploadSenders';
+import { isScheduleShared, type ServiceShift } from './providerLists';
+
+const MINUTE = 60_000;
+
+/** Another session's hold on a medication provider's schedule. */
+export interface MedicationLock {
+  time: string;
+  holder: string;
+  sessionId: string;
+  employeeId: string;
+  scheduleId: string | number;
+}
+
+export interface ProviderSelectionHost {
+  showNoInternet: () => void;
+  showMedicationLock: (lock: MedicationLock) => void;
+  showServiceLock: (code: string, lock: { time: string; holder: string }) => void;
+}
+
+type HeldSchedule = ProviderSchedule & {
+  Login_External_ID?: string | null;
+  Checked_Out_By_Emp_ID?: string | null;
+  PrePour_Checked_Out_Emp_ID?: string | null;
+};
+
+/** Takes a provider for the session, unless somebody else works with its schedule. */
+export class ProviderSelection {
+  constructor(
+    private readonly data: CommunityData,
+    /** The community's time for which the providers are listed. */
+    private readonly time: string,
+    private readonly host: ProviderSelectionHost,
+  ) {}
+
+  private get isMilitary(): boolean {
+    return isOn(this.data.selectedCommunitySetting.Time_Use_Military_Format);
+  }
+
+  /** True when the provider was taken. */
+  async handleProviderItemClick(provider: ShiftProvider): Promise<boolean> {
+    if (!(await isConnected())) {
+      this.host.showNoInternet();
+      return false;
+    }
+    const { before, after } = passingBuffers(this.data.selectedCommunitySetting);
+    const { shiftActualStart } = getProviderDateTime(provider, this.time, before, after);
+    const shiftDate = readWall(shiftActualStart);
+    const schedule = await this.scheduleOf(provider, shiftDate);
+    if (!schedule) {
+      // Without its schedule nothing would keep a second device from passing the same doses.
+      showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
+      return false;
+    }
+    if (schedule.Checked_Out || schedule.PrePour_Checked_Out) {
+      this.host.showMedicationLock(this.lockOf(schedule));
+      return false;
+    }
+    const taken = { ...(await this.refreshed(provider)), Locked: false, Schedule: schedule };
+    await updateHandHeldSession({
+      id: this.data.session.sessionID,
+      input: {
+        Med_Provider_ID: provider.Med_Provider_ID,
+        Med_Schedule_Date: formatWall(shiftDate, 'YYYY-MM-DD'),
+        Still_Logged_In: true,
+      },
+    });
+    await setKeyValues({
+      [ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule]: schedule.Med_Prov_Sched_ID ?? '',
+      [ASYNC_STORAGE_CONSTANTS.SELECTED_MED_PROVIDER_NAME]: provider.Name,
+      [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify(taken),
+    });
+    await this.setSelectProvider(true, false);
+    return true;
+  }
+
+  private async scheduleOf(provider: ShiftProvider, shiftDate: Date): Promise<HeldSchedule | undefined> {
+    const answer = await getProviderSchedule([provider.Med_Provider_ID], this.data.selectedCommunity);
+    if (!answer.success) return undefined;
+    const day = formatWall(shiftDate, 'MM/DD/YYYY');
+    const found = answer.data.find(
+      (entry) => Number(entry.Provider_ID) === provider.Med_Provider_ID && entry.Start_Date === day,
+    );
+    return found ?? this.createSchedule(provider, shiftDate);
+  }
+
+  private async createSchedule(provider: ShiftProvider, shiftDate: Date): Promise<HeldSchedule | undefined> {
+    const { sessionID } = this.data.session;
+    const answer = await createProviderSession({
+      input: {
+        Start_Date: formatWall(shiftDate, 'YYYY-MM-DD'),
+        Provider_ID: provider.Med_Provider_ID,
+        Login_External_ID: `VYN.${sessionID ?? ''}`,
+        MoreData_ob: { _Mobile_Session_ID: sessionID },
+      },
+    });
+    const created = answer.success ? answer.data.createMedProviderSchedule : undefined;
+    if (!created?.autoID) return undefined;
+    return {
+      ...(created.result as unknown as HeldSchedule),
+      Med_Prov_Sched_ID: created.autoID,
+      Checked_Out: false,
+      Checked_Out_By: null,
+      PrePour_Checked_Out_By: null,
+      Med_Provider_Sched_Logs: {},
+      NPSL_AdmitDate_StaffTasksUser: '',
+    };
+  }
+
+  private lockOf(schedule: HeldSchedule): MedicationLock {
+    const { when, by } = holderOf(schedule, this.isMilitary);
+    return {
+      time: when,
+      holder: by,
+      sessionId: (schedule.Login_External_ID ?? '').slice('VYN.'.length),
+      employeeId: schedule.Checked_Out_By_Emp_ID ?? '',
+      scheduleId: schedule.Med_Prov_Sched_ID ?? '',
+    };
+  }
+
+  /** The provider with the units and residents that it has now. */
+  private async refreshed(provider: ShiftProvider): Promise<ShiftProvider> {
+    const answer = await getMedProviderList<DownloadedProvider>(this.data.selectedCommunity.id, [
+      provider.Med_Provider_ID,
+    ]);
+    if (!answer.success) return provider;
+    await insertProviderInLocalDB(answer.data);
+    const [current] = providerWithResident(answer.data);
+    return {
+      ...provider,
+      Units: current?.Units || provider.Units,
+      ResMedProvider: current?.ResMedProvider || provider.ResMedProvider,
+    };
+  }
+
+  /** True when the provider was taken. */
+  async handleServiceProviderItemClick(provider: ServiceShift): Promise<boolean> {
+    if (!(await isConnected())) {
+      this.host.showNoInternet();
+      return false;
+    }
+    const { Code, Name, scheduleDate } = provider;
+    processValues.selectedServiceProviderName = Name;
+    processValues.selectedServiceProviderCode = Code;
+    const statuses = await readScheduleStatuses([Code], [`${Code}.${scheduleDate}`]);
+    if (!statuses) {
+      showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
+      return false;
+    }
+    const [status] = statuses;
+    const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
+    const isHeld = status?.Currently_Checked_Out === true && status.Downloaded_By_ID !== userId;
+    if (isHeld && !(await isScheduleShared())) {
+      const { lockDT, lockBy } = getLockInfo(status.Log, this.isMilitary);
+      this.host.showServiceLock(Code, { time: lockDT, holder: lockBy });
+      return false;
+    }
+    if (status) await setKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SCHEDULE_ID, status.Unique_ID);
+    else await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SELECTED_SCHEDULE_ID);
+    await setKeyValues({
+      [ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_NAME]: Name,
+      [ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE]: Code,
+      [ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA]: JSON.stringify(provider),
+      [ASYNC_STORAGE_CONSTANTS.SCHEDULE_DATE]: scheduleDate,
+    });
+    await updateHandHeldSession({
+      id: this.data.session.sessionID,
+      input: { Provider: Code, Schedule_Date: scheduleDate, Still_Logged_In: true },
+    });
+    await this.setSelectProvider(false, true);
+    return true;
+  }
+
+  /** Decides for the whole session whose module is downloaded, sent and released. */
+  private async setSelectProvider(hasMedication: boolean, hasService: boolean): Promise<void> {
+    const { isMedPassAccess = false, services = false } = this.data.selectedCommunity;
+    await setKeyValue(
+      ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG,
+      JSON.stringify({
+        medProviderSelected: isMedPassAccess && hasMedication,
+        serviceProviderSelected: services && hasService,
+      }),
+    );
+  }
+
+  /** Gives another session's schedule free and ends that session; false when the server refuses. */
+  async unlockMedProviderSchedule(lock: MedicationLock): Promise<boolean> {
+    const variables = getProviderSchObj(lock);
+    if (!variables) return false;
+    // A pre-pour holds the schedule by a flag of its own.
+    const released = { ...variables, input: { ...variables.input, PrePour_Checked_Out: false } };
+    if (!(await updateMedProviderSchedule(released)).success) return false;
+    try {
+      await this.endSession(lock);
+    } catch (error) {
+      printLog('ProviderScreen: unlockMedProviderSchedule', `ERROR = ${String(error)}`);
+    }
+    return true;
+  }
+
+  private async endSession({ scheduleId, sessionId }: MedicationLock): Promise<void> {
+    const id = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
+    const user = parseJSON<{ First_Name?: string; Last_Name?: string } | null>(
+      await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA),
+    );
+    const name = `${user?.Last_Name ?? ''}, ${user?.First_Name ?? ''}`;
+    const { orgTime, orgTimezone } = await getCurrentDTinOrgTimeZone();
+    const session = await getHandHeldSession(sessionId);
+    const login = readDate((session.data.Login_Date_Time ?? formatDateTime()).replace(/[A-Z]+$/, ''));
+    const minutes = Math.round((readDate(orgTime).getTime() - login.getTime()) / MINUTE);
+    const answer = await updateHandHeldSession({
+      id: sessionId,
+      input: {
+        Log: `Mobile session discarded by: ${id}: ${name}`,
+        Still_Logged_In: false,
+        Logout_Date_Time: `${orgTime}${orgTimezone ?? ''}`,
+        Login_Minutes: Number.isNaN(minutes) ? 0 : minutes,
+      },
+    });
+    if (!answer.success) return;
+    const row = createUnlockProviderLogData(scheduleId, sessionId, this.data.selectedCommunity, { id, name });
+    await uploadEMARUnlockLogDataToServer([row]);
+  }
+}

@@ -1,0 +1,16 @@
+import { pbkdf2Text, randomUuid } from '../platform/secrets';
+
+const ITERATIONS = 100_000;
+
+/** What the device keeps to know the password again: a salted hash, with its salt and count before it. */
+export async function createPasswordVerifier(password: string): Promise<string> {
+  const salt = randomUuid();
+  return `${ITERATIONS}.${salt}.${await pbkdf2Text(password, salt, ITERATIONS)}`;
+}
+
+export async function isPasswordOf(verifier: string | null | undefined, password: string): Promise<boolean> {
+  const [count, salt, hash] = (verifier ?? '').split('.');
+  const iterations = Number(count);
+  if (!salt || !hash || !Number.isInteger(iterations) || iterations < 1) return false;
+  return (await pbkdf2Text(password, salt, iterations)) === hash;
+}

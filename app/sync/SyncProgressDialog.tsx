@@ -1,0 +1,103 @@
+import type { ReactNode } from 'react';
+import { Image, StyleSheet, Text, View } from 'react-native';
+
+import { BottomComponentSingleButton } from '../components/BottomComponentSingleButton';
+import type { SyncPopupProps } from '../components/DrawerActionDialog';
+import { checkIcon } from '../components/icons/controlIcons';
+import { InternetNotAvailableWhileUpload } from '../components/InternetNotAvailableWhileUpload';
+import { PopupDialog } from '../components/PopupDialog';
+import { popupWidth } from '../components/popupWidth';
+import { SvgIconView } from '../components/SvgIconView';
+import { TopComponentSyncUpload } from '../components/TopComponentSyncUpload';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { ICON } from '../shell/icons';
+import { getSyncDownloadDlgInfo, getSyncUploadDlgInfo, type SyncDialogPart } from '../shell/syncDialogInfo';
+import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
+import { SyncUpdateLog } from './SyncUpdateLog';
+
+const MARK = 24;
+
+function PartIcon({ icon }: { icon: SyncDialogPart['Icon'] }): ReactNode {
+  if (icon === 'done') {
+    return (
+      <View role="img" aria-label="Done">
+        <SvgIconView iconName={checkIcon(COLOR.GREEN_COLOR)} moreSize={MARK} />
+      </View>
+    );
+  }
+  if (!icon) return null;
+  const [source, label] = icon === 'spinner' ? [ICON.LOADING_SPINNER, 'In progress'] : [ICON.DASHED_ERROR, 'Failed'];
+  return <Image source={source} accessibilityLabel={label} style={styles.mark} />;
+}
+
+/** How far a sync has come, and what to do when it fails. */
+export function SyncProgressDialog(props: SyncPopupProps): ReactNode {
+  const { syncStatus, isUploadingCompleted, isUploadOnly, downloadingStatus, routName, onTryAgainSyncDlg } = props;
+  const upload = getSyncUploadDlgInfo(syncStatus, isUploadingCompleted, isUploadOnly);
+  const download = isUploadOnly ? {} : getSyncDownloadDlgInfo(downloadingStatus, isUploadingCompleted);
+  const hasDownloadFailed = download.ErrorMsg !== undefined;
+  const shown = hasDownloadFailed ? download : upload;
+  return (
+    <PopupDialog isVisible={props.visible} width={popupWidth(500)}>
+      <TopComponentSyncUpload
+        centerTitle={shown.Title ?? ''}
+        showUploadCrossIcon={props.showUploadCrossIcon}
+        action={props.onCloseSyncDlg}
+      />
+      <View style={styles.divider} />
+      <View style={styles.row}>
+        <Text style={styles.text}>Uploading</Text>
+        <PartIcon icon={upload.Icon} />
+      </View>
+      {!isUploadOnly && (
+        <View style={styles.row}>
+          <Text style={styles.text}>Downloading</Text>
+          <PartIcon icon={download.Icon} />
+        </View>
+      )}
+      <View style={styles.log}>
+        {props.visible && (
+          <SyncUpdateLog isUploadPopup notSynced={props.notSynced} isUploadingCompleted={isUploadingCompleted} />
+        )}
+      </View>
+      {shown.ErrorMsg && (
+        <Text role="alert" style={styles.failure}>{`${shown.ErrorMsg}\n${shown.ErrorMsgLineTwo ?? ''}`}</Text>
+      )}
+      {shown.ButtonName && (
+        <BottomComponentSingleButton
+          title={shown.ButtonName}
+          action={() => (hasDownloadFailed ? onTryAgainSyncDlg(routName, true) : onTryAgainSyncDlg(routName))}
+        />
+      )}
+      <InternetNotAvailableWhileUpload
+        isVisible={!props.isNetAvail}
+        alertTitle="Alert"
+        alertMsg={NO_NET_CONNECTION.NO_INTERNET}
+        buttonName_2="Ok"
+        onRightButtonClick={props.handleNoInternet}
+      />
+    </PopupDialog>
+  );
+}
+
+const { MEDIUM_16, LARGE_18 } = FONT_STYLE.FONT_SIZE;
+
+const styles = StyleSheet.create({
+  divider: { height: 1, marginBottom: 8, backgroundColor: COLOR.PRIMARY_GREY_C },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    minHeight: 36,
+    paddingHorizontal: 16,
+  },
+  text: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: LARGE_18, color: COLOR.PRIMARY_GREY_3 },
+  mark: { width: MARK, height: MARK },
+  log: { paddingHorizontal: 16, paddingVertical: 8 },
+  failure: {
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: MEDIUM_16,
+    textAlign: 'center',
+    color: COLOR.RED_COLOR,
+  },
+});

@@ -1,0 +1,95 @@
+import { Component, type ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import type { CommunityData } from '../emar/types';
+import { communityNow, MINUTE, readWall } from '../emar/wallClock';
+import { parseJSON } from '../shell/commonUtils';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { printLog } from '../shell/logger';
+import { emar } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { getRemainingSyncRec, getRemainingSyncRecServices } from './syncCounters';
+
+const REFRESH_INTERVAL = 5_000;
+
+interface Props {
+  /** In the popup the figures are those of the moment at which it opened. */
+  isUploadPopup: boolean;
+  notSynced?: number;
+  isUploadingCompleted?: boolean;
+  /** The drawer shows a dialog, which the figures need not follow. */
+  isShowAlert?: boolean;
+  getSyncFailData?: () => Promise<void>;
+}
+
+interface State {
+  lastSyncMin: number;
+  remainingSyncRec: number;
+}
+
+/** How long ago the last sync was, and what waits for the next. */
+export class SyncUpdateLog extends Component<Props, State> {
+  override state: State = { lastSyncMin: 0, remainingSyncRec: 0 };
+
+  private timer?: ReturnType<typeof setInterval>;
+  private isShown = false;
+
+  override componentDidMount(): void {
+    this.isShown = true;
+    void this.refresh();
+    if (!this.props.isUploadPopup) this.timer = setInterval(this.handleTick, REFRESH_INTERVAL);
+    void this.props.getSyncFailData?.();
+  }
+
+  override componentDidUpdate(previous: Props): void {
+    if (previous.isShowAlert !== this.props.isShowAlert) void this.refresh();
+  }
+
+  override componentWillUnmount(): void {
+    this.isShown = false;
+    clearInterval(this.timer);
+  }
+
+  private handleTick = (): void => {
+    if (!emar.isDownloadingProgress && !this.props.isShowAlert) void this.refresh();
+  };
+
+  private async refresh(): Promise<void> {
+    try {
+      const data = parseJSON<CommunityData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
+      const last = await getKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM);
+      if (!data || !last) return;
+      const minutes = (communityNow(data.selectedCommunity).getTime() - readWall(last).getTime()) / MINUTE;
+      const remainingSyncRec = (await getRemainingSyncRec()) + (await getRemainingSyncRecServices());
+      if (this.isShown) this.setState({ lastSyncMin: Math.max(0, Math.trunc(minutes)), remainingSyncRec });
+    } catch (error) {
+      printLog('SyncUpdateLog: uploadLogDetails', `ERROR = ${error instanceof Error ? error.message : 'unknown'}`);
+    }
+  }
+
+  override render(): ReactNode {
+    const { notSynced = 0, isUploadingCompleted = false } = this.props;
+    const { lastSyncMin, remainingSyncRec } = this.state;
+    return (
+      <View>
+        <Text style={styles.line}>{`Minutes since last sync: ${lastSyncMin}`}</Text>
+        <Text style={styles.line}>
+          {`Number of records to be synced: ${isUploadingCompleted ? 0 : remainingSyncRec}`}
+        </Text>
+        {notSynced > 0 && (
+          <Text style={[styles.line, styles.failed]}>{`Number of records failed in sync: ${notSynced}`}</Text>
+        )}
+      </View>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  line: {
+    paddingVertical: 2,
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: FONT_STYLE.FONT_SIZE.SMALL_15,
+    color: COLOR.PRIMARY_GREY_6,
+  },
+  failed: { color: COLOR.RED_COLOR },
+});

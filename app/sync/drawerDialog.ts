@@ -1,0 +1,26 @@
+import type { QueryLogsRow } from '../database/types/sessionTypes';
+
+/** What the drawer asks or tells; one thing at a time. */
+export type DrawerDialog =
+  | { kind: 'confirm'; item: string; message: string }
+  | { kind: 'closeMedPass'; item: string; due: string; missed: string; results: string }
+  | { kind: 'reason'; item: string; choices: readonly string[]; chosen: string }
+  /** The chosen reason asks for words of its own. */
+  | { kind: 'otherReason'; item: string; choices: readonly string[]; chosen: string; text: string }
+  | { kind: 'pourTime'; communityDT: string }
+  | { kind: 'noInternet' }
+  | { kind: 'notSynced' }
+  | { kind: 'loggedOff'; message: string }
+  | { kind: 'unconfirmedServices'; change: ServicesChange }
+  | { kind: 'logoutServices'; hasOpenServices: boolean }
+  | { kind: 'discardServices' }
+  | { kind: 'askPassword' }
+  | { kind: 'changePassword' }
+  | { kind: 'syncFailures' }
+  | { kind: 'queries'; log: readonly QueryLogsRow[] };
+
+/** How somebody leaves the Services; empty for a logout. */
+export type ServicesChange = 'ChangeCommunity' | 'ChangeProvider' | '';
+
+/** What a confirmed exit of the medication pass leads to in place of a sync. */
+export type Switch = 'switchPrePour' | 'switchMedPass' | 'ResidentBackExitMedPass' | 'ResidentBackExitPrePour' | '';

@@ -1,0 +1,59 @@
+import { writeDB } from '../database/accessLayer';
+import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
+import { VitalsSchema } from '../database/types/servicesTypes';
+import { createHandHeldSessionLogoutData } from '../emar/handheldSession';
+import { updateProviderSch, updateServiceScheduledStatus } from '../emar/providerLock';
+import type { CommunityData, PrePour } from '../emar/types';
+import { logout } from '../network/restCalls';
+import { updateHandHeldSession } from '../network/serviceCalls';
+import { parseJSON } from '../shell/commonUtils';
+import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { COMMUNITY_SCREEN_TEXT, ROUTE_NAMES } from '../shell/texts/systemTables';
+
+export interface HeldSchedules {
+  hasMedProvider: boolean;
+  hasServiceProvider: boolean;
+}
+
+async function releaseSchedules({ hasMedProvider, hasServiceProvider }: HeldSchedules): Promise<void> {
+  if (hasMedProvider) await updateProviderSch();
+  if (hasServiceProvider) await updateServiceScheduledStatus({ isFromLogout: true });
+}
+
+/** Puts the choice between medication pass and pre-pour on the stored community. */
+export async function storePrePour(prePour: PrePour): Promise<void> {
+  const data = parseJSON<CommunityData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
+  if (data) await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ ...data, prePour }));
+}
+
+export const MED_PASS: PrePour = {
+  isPrePourSelected: false,
+  medPassOrPrePour: COMMUNITY_SCREEN_TEXT.COMMUNITY_SELECTION_POPUP.MED_PASS,
+};
+
+/** Services vitals carry no community of their own: kept, they would be filed under the next one. */
+function deleteVitals(): Promise<boolean> {
+  return writeDB('Vitals', 'deleteVitals ===> schema = Vitals', (transaction) => transaction.delete(VitalsSchema));
+}
+
+/** The local end of a session; the database goes first, since its session row would lock the next login. */
+export async function clearDevice(): Promise<void> {
+  await deleteEntireDatabase();
+  await cleanKeyValueStore();
+}
+
+/** Gives back what the session holds on the server, and leaves the device ready for the route. Everything is synced. */
+export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<void> {
+  if (route === ROUTE_NAMES.LOGIN) {
+    const session = await createHandHeldSessionLogoutData();
+    await releaseSchedules(held);
+    if (session) await updateHandHeldSession(session);
+    await logout();
+    await clearDevice();
+  } else if (route === ROUTE_NAMES.PROVIDER_LIST || route === ROUTE_NAMES.COMMUNITY_LIST) {
+    await releaseSchedules(held);
+    await storePrePour(MED_PASS);
+    await deleteVitals();
+    await deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST);
+  }
+}

@@ -1,0 +1,55 @@
+import { writeDB } from '../database/accessLayer';
+import { recordTypeNamed } from '../database/databaseOption';
+import type { RecordType } from '../platform/recordType';
+import type { SentRows } from './uploadPackage';
+
+/** What the server says of one row: its key, and whether it was stored. */
+interface SavedEntry {
+  PK: string | number;
+  saved: boolean;
+}
+
+export interface SavedRows {
+  Med_Delivery?: readonly SavedEntry[] | null;
+  Res_Medications?: readonly SavedEntry[] | null;
+  Med_Count_Log?: readonly SavedEntry[] | null;
+}
+
+type Fields = Readonly<Record<string, unknown>>;
+
+/**
+ * Notes which rows the server has stored. One that was recorded anew while the upload ran still waits; one that the
+ * server refused is marked, and goes again with the next upload.
+ */
+function markRows(
+  table: keyof SentRows,
+  rows: readonly object[],
+  entries: readonly SavedEntry[] | null | undefined,
+): Promise<boolean> {
+  if (!entries?.length) return Promise.resolve(true);
+  const type: RecordType = recordTypeNamed(table);
+  const { primaryKey = '' } = type;
+  const sentRows = new Map((rows as readonly Fields[]).map((row) => [String(row[primaryKey]), row]));
+  return writeDB(table, `updateLocalDb ===> schema = ${table}`, (transaction) => {
+    for (const { PK, saved } of entries) {
+      const sent = sentRows.get(String(PK));
+      const key = sent?.[primaryKey] as string | number;
+      const current = sent && transaction.get(type, key);
+      if (!current) continue;
+      if (saved && JSON.stringify(current) !== JSON.stringify(sent)) continue;
+      const flags = saved ? { Is_Synced: true } : { Is_Synced: false, Sync_Fail: true };
+      transaction.merge(type, { [primaryKey]: key, ...flags });
+    }
+  });
+}
+
+/** Marks what the answer names, and every note, which it never names. Each flag tells whether its table was written. */
+export async function updateLocalDb(sent: SentRows, saved: SavedRows) {
+  const notes = sent.Heedwell.map(({ UUID }) => ({ PK: UUID, saved: true }));
+  return {
+    Is_Med_Delivery_Suc: await markRows('MedDelivery', sent.MedDelivery, saved.Med_Delivery),
+    Is_Res_Med_Suc: await markRows('Res_Medications', sent.Res_Medications, saved.Res_Medications),
+    Is_h4L_Suc: await markRows('Heedwell', sent.Heedwell, notes),
+    Is_Med_Count_Log_Suc: await markRows('Med_Count_Log', sent.Med_Count_Log, saved.Med_Count_Log),
+  };
+}
