@@ -7,7 +7,6 @@ import { IconButton } from '../components/IconButton';
 import { AppIcons } from '../components/icons/appIcons';
 import { closeIcon } from '../components/icons/controlIcons';
 import { PopupDialog } from '../components/PopupDialog';
-import { popupWidth } from '../components/popupWidth';
 import { TopComponent } from '../components/TopComponent';
 import { onBackPress } from '../platform/backButton';
 import { lockToPortrait } from '../platform/orientation';
@@ -138,7 +137,7 @@ export class DumpFiles extends Component<Props, State> {
           renderItem={({ item }) => this.renderRow(item)}
           ListEmptyComponent={<ActivityIndicator size="large" color={COLOR.PRIMARY_BLUE} style={styles.busy} />}
         />
-        <PopupDialog isVisible={asked !== undefined} width={popupWidth(400)} onRequestClose={this.forget}>
+        <PopupDialog isVisible={asked !== undefined} width={isTablet ? 400 : '95%'} onRequestClose={this.forget}>
           <TopComponent title="Confirm" />
           <CenterComponent message={`Are you sure you want to delete ${asked ?? ''}?`} />
           <BottomComponentTwoButtons
@@ -159,6 +158,7 @@ const styles = StyleSheet.create({
   row: {
     flexDirection: isTablet ? 'row' : 'column',
     justifyContent: 'space-between',
+    alignItems: isTablet ? 'center' : 'flex-start',
     gap: 10,
     padding: 16,
     borderBottomWidth: 1,

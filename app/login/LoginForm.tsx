@@ -1,12 +1,11 @@
 import { createRef, Component, type ReactNode } from 'react';
-import { Image, Pressable, StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
 
 import { crossedEyeIcon, eyeIcon } from '../components/icons/controlIcons';
 import { IconButton } from '../components/IconButton';
 import { regexForEmoji } from '../emar/emoji';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
-import { ICON } from '../shell/icons';
 
 const isTablet = isTabletOrIpad();
 
@@ -103,7 +102,7 @@ export class LoginForm extends Component<Props, State> {
           onPress={onSubmit}
         >
           {isBusy ? (
-            <Image source={ICON.LOADING_SPINNER} accessibilityLabel="In progress" style={styles.spinner} />
+            <ActivityIndicator aria-label="In progress" color={COLOR.PRIMARY_WHITE} />
           ) : (
             <Text style={styles.buttonText}>{isLocked ? 'Open' : 'Login'}</Text>
           )}
@@ -210,5 +209,4 @@ const styles = StyleSheet.create({
   logout: { borderWidth: 1, borderColor: COLOR.PRIMARY_BLUE, backgroundColor: COLOR.PRIMARY_WHITE },
   buttonText: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: LARGE_18, color: COLOR.PRIMARY_WHITE },
   logoutText: { color: COLOR.PRIMARY_BLUE },
-  spinner: { width: 28, height: 28 },
 });

@@ -4,7 +4,7 @@ import { Animated, StyleSheet, Text, View } from 'react-native';
 import { IconButton } from '../components/IconButton';
 import { checkCircleIcon, closeIcon } from '../components/icons/controlIcons';
 import { SvgIconView } from '../components/SvgIconView';
-import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { processValues } from '../shell/processValues';
 
@@ -70,7 +70,14 @@ export class PasswordSetToast extends Component<object, { isShowing: boolean }> 
 }
 
 const styles = StyleSheet.create({
-  place: { position: 'absolute', top: 40, left: 0, right: 0, zIndex: 1000, alignItems: 'center' },
+  place: {
+    position: 'absolute',
+    top: CONFIG.DEFAULT_HEADER_HEIGHT + 8,
+    left: 0,
+    right: 0,
+    zIndex: 1000,
+    alignItems: 'center',
+  },
   box: {
     flexDirection: 'row',
     alignItems: 'center',

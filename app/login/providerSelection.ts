@@ -1,4 +1,4 @@
-import { getLockInfo, getProviderSchObj, readScheduleStatuses } from '../emar/providerLock';
+import { getLockInfo, getProviderLockingDetail, getProviderSchObj, readScheduleStatuses } from '../emar/providerLock';
 import { type DownloadedProvider, insertProviderInLocalDB, providerWithResident } from '../emar/providerDownload';
 import { getProviderDateTime, getProviderSchedule, passingBuffers } from '../emar/shiftWindow';
 import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
@@ -138,10 +138,10 @@ export class ProviderSelection {
   }
 
   private lockOf(schedule: HeldSchedule): MedicationLock {
-    const { when, by } = holderOf(schedule, this.isMilitary);
+    const { fName, lName } = getProviderLockingDetail(schedule);
     return {
-      time: when,
-      holder: by,
+      time: holderOf(schedule, this.isMilitary).when,
+      holder: `${lName}, ${fName}`,
       sessionId: (schedule.Login_External_ID ?? '').slice('VYN.'.length),
       employeeId: schedule.Checked_Out_By_Emp_ID ?? '',
       scheduleId: schedule.Med_Prov_Sched_ID ?? '',

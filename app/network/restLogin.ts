@@ -134,7 +134,11 @@ class Login {
       const answer = await this.answerInTime(url);
       if (answer.success !== true) return refusal(answer, this.credentials.password);
       if (!answer.token) return failed(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS);
-      return await this.store(answer, dataCenter);
+      return await this.store(answer, dataCenter).catch((error: unknown) => {
+        printLog('loginError', error);
+        // The company is the right one: no other data centre knows it better.
+        return failed(CONNECTION_ERROR);
+      });
     } catch (error) {
       printLog('loginError', error instanceof Error ? error.message : 'no answer');
       return failed(CONNECTION_ERROR, true);

@@ -1,0 +1,105 @@
+import type { Page } from 'playwright-core';
+import { expect, inject, it } from 'vitest';
+
+import { RemoteControl } from '../server/testing';
+import { newDevice, openApp, openBrowser, type Size } from './browser';
+
+const server = new RemoteControl(inject('addresses').restPort);
+
+/** The bundled browser keeps one store for all its windows: every device needs a browser of its own. */
+async function onDevice(size: Size, play: (page: Page) => Promise<void>): Promise<void> {
+  const browser = await openBrowser();
+  try {
+    await play(await openApp(await newDevice(browser, size)));
+  } finally {
+    await browser.close();
+  }
+}
+
+async function logIn(page: Page, userName: string, password: string): Promise<void> {
+  await page.getByLabel('Company Code').fill('MAPLE');
+  await page.getByLabel('Login', { exact: true }).first().fill(userName);
+  await page.getByLabel('Password', { exact: true }).fill(password);
+  await page.getByRole('button', { name: 'Login' }).click();
+}
+
+async function chooseProvider(page: Page, name: string): Promise<void> {
+  await page.getByRole('radio', { name }).click();
+  await page.getByRole('button', { name: 'Next' }).click();
+}
+
+async function openMenu(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Menu' }).click();
+}
+
+async function isHeld(providerId: number): Promise<boolean> {
+  const schedules = await server.rows('Med_Provider_Schedule');
+  return schedules.some((schedule) => schedule.Provider_ID === providerId && schedule.Checked_Out === true);
+}
+
+it.each<[Size, provider: string, id: number]>([
+  ['phone', 'East Wing', 1],
+  ['tablet', 'Nurses', 3],
+])('a session on a %s, from the login to the logout', (size, provider, id) =>
+  onDevice(size, async (page) => {
+    await logIn(page, 'dana', 'wrong');
+    await page.getByText('The Login or Password entered is incorrect.').waitFor();
+    await logIn(page, 'dana', 'maple2026');
+    await page.getByText('Maple Hill').waitFor();
+    await page.getByText('Maple Court').click();
+
+    await chooseProvider(page, 'West Wing');
+    await page.getByText('Med Provider Schedule has been checked-out on').waitFor();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await chooseProvider(page, provider);
+    await page.getByRole('button', { name: 'Pre-Pour' }).waitFor();
+    expect(await isHeld(id)).toBe(true);
+
+    await page.reload();
+    await page.getByText(provider).waitFor();
+    await page.getByLabel('Password', { exact: true }).fill('wrong');
+    await page.getByRole('button', { name: 'Open' }).click();
+    await page.getByText('Password incorrect').waitFor();
+    await page.getByLabel('Password', { exact: true }).fill('maple2026');
+    await page.getByRole('button', { name: 'Open' }).click();
+    await page.getByRole('button', { name: 'Pre-Pour' }).waitFor();
+
+    await openMenu(page);
+    await page.getByRole('button', { name: 'Logout' }).click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+    await page.getByRole('button', { name: 'Login' }).waitFor();
+    expect(await page.getByLabel('Login', { exact: true }).first().inputValue()).toBe('dana');
+    expect(await isHeld(id)).toBe(false);
+  }),
+);
+
+async function typeNewPassword(page: Page, password: string): Promise<void> {
+  await page.getByLabel('New Password', { exact: true }).fill(password);
+  await page.getByLabel('Confirm Password', { exact: true }).fill(password);
+  await page.getByRole('button', { name: 'Save' }).click();
+}
+
+it('a password that the server no longer takes is changed at the login, on a phone', () =>
+  onDevice('phone', async (page) => {
+    await logIn(page, 'ivy', 'starter1');
+    await typeNewPassword(page, 'starter1');
+    await page.getByText('New Password cannot be the same as current password.').waitFor();
+    await typeNewPassword(page, 'autumn2026');
+    await page.getByText('You may select an EMAR or a Service Provider').waitFor();
+  }));
+
+it('a password is changed during the work, on a tablet', () =>
+  onDevice('tablet', async (page) => {
+    await logIn(page, 'lee', 'colleague1');
+    await page.getByText('Maple Grove').click();
+    await page.getByText('Service Provider').waitFor();
+    await openMenu(page);
+    await page.getByText('Reset Password').click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+    await page.getByLabel('Current Password', { exact: true }).fill('colleague1');
+    await typeNewPassword(page, 'winter2026');
+    await page.getByText('Your Password has been set.').waitFor();
+    await page.reload();
+    await logIn(page, 'lee', 'winter2026');
+    await page.getByText('Maple Grove').waitFor();
+  }));
