@@ -1,9 +1,9 @@
 import { Component, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native';
 
-import { BottomComponentTwoButtons } from '../components/BottomComponentTwoButtons';
 import { PopupDialog } from '../components/PopupDialog';
 import { TouchArea } from '../components/TouchArea';
+import { TwoButtons } from '../components/TwoButtons';
 import { checkEmoji } from '../emar/emoji';
 import { SessionValues } from '../network/sessionValues';
 import { AlertModal } from '../shell/AlertModal';
@@ -136,7 +136,11 @@ export class ServerSettings extends Component<Props, State> {
             />
           </View>
         )}
-        <BottomComponentTwoButtons
+        <TwoButtons
+          filled="first"
+          spacerWidth={24}
+          minWidth={100}
+          paddingHorizontal={0}
           title1="Save"
           action1={() => void this.save()}
           title2="Cancel"
