@@ -10,7 +10,7 @@ import {
   isMedicationNew,
   isMedicationUpdated,
 } from './medicationLists';
-import { filterPrnList } from './prnLists';
+import { filterPrnList, filterRecentPrn } from './prnLists';
 import {
   getMedPassCloseMessage,
   residentListHasMedications,
@@ -187,14 +187,57 @@ describe('a dose', () => {
     ['08:45', { ...METOPROLOL, On_Hold: true }, {}, []],
     ['07:45', METOPROLOL, { TV_Waiting_Approval: true }, []],
     ['07:45', METOPROLOL, ended, []],
+    ['08:45', METOPROLOL, ended, []],
+    ['08:45', METOPROLOL, { ...ended, Prescription_End_Time: '08:10 AM' }, ['missedMedications']],
+    ['08:45', METOPROLOL, { ...ended, Prescription_End_Time: 'noon' }, ['missedMedications']],
     ['08:00', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, {}, ['heldMedications']],
     ['07:45', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, {}, []],
     ['07:45', dose(1, '06:40 AM', '06:10 AM', '07:00 AM'), {}, ['missedMedications']],
     ['07:45', dose(1, '06:30 AM', '06:00 AM', '07:00 AM'), {}, []],
-    ['10:00', range, {}, []],
+    ['10:00', range, {}, ['scheduleMedications']],
     ['10:01', range, {}, ['missedMedications']],
   ])('at %s stands where it belongs', (time, entry, medication, lists) => {
     expect(listsAt(time, entry, medication)).toEqual(lists);
+  });
+
+  it.each<[string, Delivery]>([
+    ['with the usual window', METOPROLOL],
+    ['with a narrow window', dose(1, '08:00 AM', '07:45 AM', '08:15 AM')],
+    ['with a wide window', dose(1, '08:00 AM', '07:00 AM', '09:00 AM')],
+    ['of a range', range],
+    ['of a range, planned for its middle', { ...range, Scheduled_When: whenOf(at('08:30 AM')) }],
+    ['at noon', dose(1, '12:00 PM', '11:30 AM', '12:30 PM')],
+    ['at the end of the shift', dose(1, '03:00 PM', '02:30 PM', '03:30 PM')],
+  ])('%s is first to come, then due, then missed, and never out of sight', (_name, entry) => {
+    const seen: string[] = [];
+    for (let minute = 6 * 60; minute <= 16 * 60; minute += 1) {
+      const clock = [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':');
+      const lists = listsAt(clock, entry).join() || `none at ${clock}`;
+      if (seen.at(-1) !== lists) seen.push(lists);
+    }
+    expect(seen).toEqual(['futureMedications', 'scheduleMedications', 'missedMedications']);
+  });
+
+  it('refused early in its range is held at once', () => {
+    const refused = { ...held, Scheduled_When: whenOf(at('08:30 AM')), Given_or_Recorded_When: whenOf(at('07:40 AM')) };
+    for (const time of ['07:40', '08:10', '08:30', '10:30']) {
+      expect(listsAt(time, { ...range, ...refused }), time).toEqual(['heldMedications']);
+    }
+  });
+
+  it('of an order that ends today, at no given time, is still to come', () => {
+    const ending = { Prescription_End_Date: DAY, Prescription_End_Time: '', Prescription_EndDT: wallText(DAY) ?? '' };
+    expect(listsAt('07:00', METOPROLOL, ending)).toEqual(['futureMedications']);
+  });
+
+  it('missed in the evening stays missed after midnight, as long as its shift counts', () => {
+    const evening = { Shift_Start: '3:00 PM', Shift_End: '11:30 PM' };
+    vi.setSystemTime(new Date('2026-12-21T00:10:00'));
+    const lists = getMedicationsDetails(
+      { MedDelivery: [dose(1, '11:00 PM', '10:30 PM', '11:30 PM')], Res_Medications: [{ Res_Med_ID: 1 }] },
+      getMedicationsDates(evening, COMMUNITY),
+    );
+    expect(lists.missedMedications).toHaveLength(1);
   });
 
   it('of several due ones of a medication is listed only as the earliest', () => {
@@ -263,6 +306,17 @@ it('keeps only open doses of the scheduled list, and in pre-pour all', () => {
   expect(kept[0]).toMatchObject({ Is_Scheduled: true, Medication_Label: 'Metoprolol' });
   expect(kept[0]?.Unique_Id).toMatch(/^Scheduled_1_[a-z0-9]+$/);
   expect(assignUniqueId(rows(), 'scheduled', medications, { isPrePour: true })).toHaveLength(2);
+});
+
+it("leaves the resident's doses alone, so that a list built again knows nothing of the last one", () => {
+  const given = { Res_Med_ID: 1, PRN: true, Given: true, Given_or_Recorded_DT: '2026-12-20T07:00:00.0Z' };
+  const doses = [METOPROLOL, given].map((entry) => ({ ...entry }));
+  const medications = [{ Res_Med_ID: 1, Medication: 'Metoprolol' }];
+  expect(assignUniqueId(doses, 'prn', medications)).toMatchObject([{ PRN: true, Is_Prn: true }]);
+  expect(filterRecentPrn(doses, '2026-12-13 08:00:00', medications, undefined)).toMatchObject([
+    { Medication_Label: 'Metoprolol', Medication_Detail: { Medication: 'Metoprolol', Given: true } },
+  ]);
+  expect(doses).toEqual([METOPROLOL, given]);
 });
 
 describe('a medication on hold', () => {

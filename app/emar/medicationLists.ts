@@ -94,10 +94,21 @@ export function medicationsById(medications: readonly Medication[]): ReadonlyMap
   return byId;
 }
 
+function prescriptionEnd(medication: Medication | undefined): Date | undefined {
+  const { Prescription_End_Date: date, Prescription_End_Time: time } = medication ?? {};
+  return date && time ? readWall(`${date} ${time}`) : undefined;
+}
+
 /** Whether an order still runs at a time. Without an end it does; with one that can't be read it doesn't. */
 export function isPrescriptionRunning(medication: Medication, now: Date): boolean {
-  const { Prescription_End_Date: date, Prescription_End_Time: time } = medication;
-  return !date || !time || readWall(`${date} ${time}`) > now;
+  const end = prescriptionEnd(medication);
+  return !end || end > now;
+}
+
+/** A dose that was planned for after its order's end is not to be given, so nobody has missed it. */
+function isPlannedAfterEnd(medication: Medication | undefined, scheduled: number): boolean {
+  const end = prescriptionEnd(medication);
+  return end !== undefined && end <= dateOfWhen(scheduled);
 }
 
 interface Residing {
@@ -107,6 +118,7 @@ interface Residing {
 
 type DoseList = 'due' | 'missed' | 'held' | 'future';
 
+/** An open dose of the shift is always in one list: where the windows leave a gap, it is still to come or missed. */
 function listOfDose(
   dose: Delivery,
   medication: Medication | undefined,
@@ -129,7 +141,7 @@ function listOfDose(
     !hasReason &&
     (earliest > frame.providerActualStart || latest > frame.providerActualStart) &&
     earliest <= frame.currentTime &&
-    latest > frame.currentTime &&
+    (latest > frame.currentTime || (isRange && latest === frame.currentTime)) &&
     isRunning()
   ) {
     return 'due';
@@ -139,7 +151,9 @@ function listOfDose(
     isOpen &&
     (isRange
       ? frame.providerActualStart < latest && latest < frame.currentTime
-      : frame.withBufferStartShift < scheduled && scheduled <= frame.end)
+      : frame.withBufferStartShift < scheduled &&
+        (scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime)) &&
+    !isPlannedAfterEnd(medication, scheduled)
   ) {
     return 'missed';
   }
@@ -147,12 +161,14 @@ function listOfDose(
     hasReason &&
     isOpen &&
     (dose.Given_or_Recorded_When ?? 0) <= frame.currentTime &&
-    (isRange ? scheduled < frame.currentTime : latest >= frame.start && earliest <= frame.scheduleEnd)
+    (isRange
+      ? Math.min(scheduled, earliest) <= frame.currentTime
+      : latest >= frame.start && earliest <= frame.scheduleEnd)
   ) {
     return 'held';
   }
-  if (medication && !dose.Given && scheduled > frame.scheduleEnd && earliest <= frame.providerEnd) return 'future';
-  return undefined;
+  const isToCome = scheduled > frame.scheduleEnd || earliest > frame.currentTime;
+  return medication && !dose.Given && isToCome && earliest <= frame.providerEnd && isRunning() ? 'future' : undefined;
 }
 
 /** Of several due doses of one medication the earliest; none of an order that awaits its approval. */
@@ -203,8 +219,6 @@ export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTime
     else if (list === 'held') {
       lists.heldMedications.push({ ...dose, Is_Held: true, isLastActionheld: !dose.Is_Poured });
     } else if (list === 'due' || list === 'future') {
-      const end = medication?.Prescription_EndDT;
-      if (list === 'future' && end && !(readWall(end) > now)) continue;
       if (dose.On_Hold) lists.holdMedications.push({ ...dose });
       else if (list === 'due') due.push(dose);
       else lists.futureMedications.push({ ...dose });
@@ -265,7 +279,7 @@ function staysInList(row: MedPassItem, list: RowList, isPrePour: boolean): boole
   return list === 'future' || row.PRN === true || (list === 'missedHeld' && !row.Given);
 }
 
-/** Makes screen rows of a list's doses, which are changed themselves, and gives those that the list keeps. */
+/** Makes screen rows of the doses that the list keeps. */
 export function assignUniqueId(
   rows: readonly MedPassItem[],
   list: RowList,
@@ -274,13 +288,13 @@ export function assignUniqueId(
 ): MedPassItem[] {
   const byId = medicationsById(medications);
   const { flag, prefix } = ROW_LISTS[list];
-  for (const row of rows) {
-    row.Unique_Id = uniqueRowId(prefix, row);
-    row[flag] = true;
-    row.Medication_Detail = { ...byId.get(Number(row.Res_Med_ID)), ...row };
-    row.Medication_Label = medicationLabel(row.Medication_Detail, referenceTime);
-  }
-  return rows.filter((row) => staysInList(row, list, isPrePour));
+  return rows
+    .filter((row) => staysInList(row, list, isPrePour))
+    .map((dose) => {
+      const row: MedPassItem = { ...dose, Unique_Id: uniqueRowId(prefix, dose), [flag]: true };
+      const Medication_Detail = { ...byId.get(Number(row.Res_Med_ID)), ...row };
+      return { ...row, Medication_Detail, Medication_Label: medicationLabel(Medication_Detail, referenceTime) };
+    });
 }
 
 type LabelFields = Pick<

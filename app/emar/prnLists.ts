@@ -70,11 +70,11 @@ export function filterRecentPrn(
 ): MedPassItem[] {
   if (!from) return [];
   const start = readWall(from);
-  const recent = (deliveries ?? []).filter(
-    (dose) => dose.Given && dose.PRN && readWall(dose.Given_or_Recorded_DT) >= start,
-  );
-  for (const dose of recent) {
-    dose.Medication_Label = medicationLabel(mapMedDelItemToResMed(medications, dose), referenceTime);
-  }
-  return recent;
+  return (deliveries ?? [])
+    .filter((dose) => dose.Given && dose.PRN && readWall(dose.Given_or_Recorded_DT) >= start)
+    .map((dose) => {
+      const row = { ...dose };
+      row.Medication_Label = medicationLabel(mapMedDelItemToResMed(medications, row), referenceTime);
+      return row;
+    });
 }

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import { createRecordItemData, getBpSpecialCondVal, isAnyRecordItemOrSecondSignature } from './recordItemData';
 import {
@@ -8,7 +8,7 @@ import {
   getMissedHeldReasonArray,
   resetSpecificRecItemErrMgs,
 } from './recordItems';
-import { getSchStatus } from './rowTexts';
+import { dateTimeWithFormat, getSchStatus } from './rowTexts';
 import type { MedicationDetail, MedPassItem, VitalEntry } from './types';
 
 function vital(value: string, rule: Partial<VitalEntry['specialCondValues']> = {}): VitalEntry {
@@ -190,4 +190,18 @@ it.each<[MedPassItem, boolean, string, string]>([
   const recording = { EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-12-20T08:30:00.000Z' };
   const { statusVal, statusColor } = getSchStatus({ ...recording, ...state }, false, isPrePour);
   expect(statusVal.endsWith(text.trimStart()) && statusColor === colour, `${statusVal} ${statusColor}`).toBe(true);
+});
+
+describe('the time of a result', () => {
+  afterEach(() => {
+    vi.unstubAllEnvs();
+  });
+
+  it.each([
+    ['3/8/2026 02:30 AM', false, '3/8/26 02:30 AM'],
+    ['03/08/2026 02:30:09 PM', true, '3/8/26 1430'],
+  ])('%s reads the same on a device whose clocks skip that hour', (value, isMilitary, text) => {
+    vi.stubEnv('TZ', 'America/New_York');
+    expect(dateTimeWithFormat(value, 'M/D/YYYY hh:mm A', isMilitary)).toBe(text);
+  });
 });

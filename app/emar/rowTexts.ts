@@ -1,9 +1,9 @@
 import { convertObjectsIntoString, IsJsonString } from '../shell/commonUtils';
-import { formatDate, parseDate } from '../shell/dateFormat';
+import { parseDate } from '../shell/dateFormat';
 import { convertISODateToDtTm, getDateTimeFromISO } from '../shell/dateTexts';
 import { REFILL_STATUS } from '../shell/texts/medPassTexts';
 import type { MedPassItem } from './types';
-import { getDateTimeFromStamp, pouredTimeFromWhen } from './wallClock';
+import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall } from './wallClock';
 
 export type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
 
@@ -92,7 +92,10 @@ export function getPrnRecord(row: MedPassItem, isShown: boolean, isMilitary: boo
 }
 
 export function dateTimeWithFormat(value: string, inputPattern: string, isMilitary: boolean): string {
-  return formatDate(parseDate(value, inputPattern), isMilitary ? 'M/D/YY HHmm' : 'M/D/YY hh:mm A');
+  const time = parseDate(value, inputPattern, 'utc');
+  // Results recorded on the device carry seconds.
+  const read = Number.isNaN(time.getTime()) ? readWall(value) : time;
+  return formatWall(read, isMilitary ? 'M/D/YY HHmm' : 'M/D/YY hh:mm A');
 }
 
 export function getRefillStatus(medication: { Refill_Ordered?: boolean; Needs_Refill?: boolean }): string {

@@ -25,6 +25,10 @@ describe('the window of a shift', () => {
     ['7:00 AM', '6:30 AM', '06:00 AM', '19 07:00', '20 06:30'],
     ['12:00 AM', '8:00 AM', '09:00 PM', '20 23:30', '21 09:00'],
     ['00:00', '8:00 AM', '09:00 PM', '19 23:30', '20 09:00'],
+    ['12:00 AM', '8:00 AM', '09:00:40 AM', '19 23:30', '20 09:00'],
+    ['3:00 PM', '11:30 PM', '11:59 PM', '20 14:30', '21 00:30'],
+    ['3:00 PM', '11:30 PM', '12:30:40 AM', '19 14:30', '20 00:30'],
+    ['3:00 PM', '11:30 PM', '12:31 AM', '20 14:30', '20 23:30'],
   ])('%s to %s at %s', (start, end, time, from, to) => {
     const window = getProviderDateTime(shift(start, end), `12/20/2026 ${time}`, 30, 60);
     expect([window.shiftStartDate, window.shiftEndDate]).toEqual([`2026-12-${from}`, `2026-12-${to}`]);
@@ -43,6 +47,11 @@ describe('the window of a shift', () => {
     ];
     const current = getShiftRecords(providers, `12/20/2026 ${time}`, BUFFERS, []);
     expect(current.map((entry) => entry.Med_Provider_ID)).toEqual(ids);
+  });
+
+  it('lists no provider whose shift has a time that cannot be read', () => {
+    const providers = [provider(1, '7:00 AM', ''), provider(2, 'noon', '3:00 PM')];
+    expect(getShiftRecords(providers, '12/20/2026 10:00 AM', BUFFERS, [])).toEqual([]);
   });
 
   it('lists a shift that begins soon after midnight, locked by its schedule of the day', () => {
@@ -88,6 +97,7 @@ describe('the days of a download', () => {
   });
   afterEach(() => {
     vi.useRealTimers();
+    vi.unstubAllEnvs();
   });
 
   it.each([
@@ -99,5 +109,15 @@ describe('the days of a download', () => {
     expect(getDates({}, shift('10:00 PM', '6:00 AM'), MED_PASS).shiftEndDate).toBe(`2026-12-${day}`);
     const prePour = { ...MED_PASS, isPrePourSelected: true, pouringDate: '12/24/2026' };
     expect(getDates({}, shift('10:00 PM', '6:00 AM'), prePour).shiftEndDate).toBe('2026-12-24');
+  });
+
+  it.each([
+    ['Pacific/Honolulu', '12/19/2026 20:00:00'],
+    ['Asia/Tokyo', '12/20/2026 15:00:00'],
+  ])("reach the community's today on a device in %s", (zone, DateTimeOnSelection) => {
+    vi.stubEnv('TZ', zone);
+    vi.setSystemTime(new Date('2026-12-20T06:00:00Z'));
+    const community = { communityDT: '12/20/2026 01:00:00 AM', DateTimeOnSelection, timeZone: 'E' };
+    expect(getDates(community, shift('12:00 AM', '8:00 AM'), MED_PASS).shiftEndDate).toBe('2026-12-20');
   });
 });

@@ -51,14 +51,15 @@ export function getProviderDateTime(
   minutesBefore: number,
   minutesAfter: number,
 ): ShiftWindow {
-  const reference = referenceTime instanceof Date ? referenceTime : readWall(referenceTime);
+  const exactTime = referenceTime instanceof Date ? referenceTime : readWall(referenceTime);
+  const reference = new Date(Math.floor(exactTime.getTime() / MINUTE) * MINUTE);
   const shiftStart = placeOn(reference, provider.Shift_Start);
   const shiftEnd = placeOn(reference, provider.Shift_End);
-  const minute = Math.floor(reference.getTime() / MINUTE) * MINUTE;
+  const lastNightsEnd = moved(addDays(shiftEnd, -1, 'utc'), minutesAfter);
 
   const isActualDT = moved(shiftStart, -minutesBefore) <= shiftEnd && shiftEnd <= shiftStart;
   let start = isActualDT ? shiftStart : moved(shiftStart, -minutesBefore);
-  let end = !isActualDT && minute >= shiftEnd.getTime() ? moved(shiftEnd, minutesAfter) : shiftEnd;
+  let end = !isActualDT && reference >= shiftEnd ? moved(shiftEnd, minutesAfter) : shiftEnd;
 
   if (start >= end) {
     if (reference < end) start = addDays(start, -1, 'utc');
@@ -66,6 +67,10 @@ export function getProviderDateTime(
   } else if (provider.Shift_Start === MIDNIGHT && end < reference) {
     start = addDays(start, 1, 'utc');
     end = addDays(end, 1, 'utc');
+  } else if (reference < start && reference <= lastNightsEnd) {
+    // The time after an evening shift may run past midnight: its open doses are still its own.
+    start = addDays(start, -1, 'utc');
+    end = lastNightsEnd;
   }
   return {
     shiftStartDate: formatWall(start, WINDOW_TEXT),
@@ -76,7 +81,8 @@ export function getProviderDateTime(
 }
 
 function isWithin(reference: string, { shiftStartDate, shiftEndDate }: ShiftWindow): boolean {
-  return shiftStartDate !== INVALID_DATE && shiftStartDate <= reference && reference <= shiftEndDate;
+  const isReadable = shiftStartDate !== INVALID_DATE && shiftEndDate !== INVALID_DATE;
+  return isReadable && shiftStartDate <= reference && reference <= shiftEndDate;
 }
 
 /** The providers whose shift is current at the reference time, each with its schedule of the day and that one's lock. */
@@ -120,10 +126,12 @@ export function getDates(
   provider: Shift,
   prePour: PrePour,
 ): { shiftStartDate: string; shiftEndDate: string } {
-  const device = readWall(formatDate(now(), DAY_TEXT));
   const reference = communityNow(community);
-  let start = placeOn(device, provider.Shift_Start);
-  let end = placeOn(device, provider.Shift_End);
+  const device = readWall(formatDate(now(), DAY_TEXT));
+  // On a device that is still in yesterday, the community's doses of today would be left out.
+  const day = device > startOfDay(reference) ? device : reference;
+  let start = placeOn(day, provider.Shift_Start);
+  let end = placeOn(day, provider.Shift_End);
   if (start >= end) {
     if (reference <= end) start = addDays(start, -1, 'utc');
     else end = addDays(end, 1, 'utc');

@@ -95,6 +95,8 @@ export interface ProviderSchedule {
   Start_Date: string;
   Checked_Out: boolean;
   PrePour_Checked_Out: boolean;
+  /** "VYN." and the number of the handheld session that took it last. */
+  Login_External_ID?: string | null;
   Checked_Out_By?: EmployeeName | null;
   PrePour_Checked_Out_By?: EmployeeName | null;
 }
