@@ -9,24 +9,19 @@ import { isTabletOrIpad } from '../shell/deviceUtils';
 
 const isTablet = isTabletOrIpad();
 
-/** A provider as either list shows it. */
-export interface ProviderChoice {
-  id: string | number;
+export interface ProviderRowProps {
   name: string;
-  /** Its shift, such as "7:00 AM to 3:00 PM". */
+  /** When the provider works. */
   shift: string;
   /** Somebody else works with its schedule. */
   isLocked: boolean;
-}
-
-interface Props {
-  provider: ProviderChoice;
   /** Absent where a tap starts at once. */
   isSelected?: boolean | undefined;
   onPress: () => void;
 }
 
-export function ProviderRow({ provider, isSelected, onPress }: Props): ReactNode {
+/** A provider as all lists show it. */
+export function ProviderRow({ name, shift, isLocked, isSelected, onPress }: ProviderRowProps): ReactNode {
   const isChoice = isSelected !== undefined;
   return (
     <Pressable
@@ -39,15 +34,15 @@ export function ProviderRow({ provider, isSelected, onPress }: Props): ReactNode
       <View style={styles.texts}>
         <View style={styles.nameLine}>
           <Text numberOfLines={2} style={styles.name}>
-            {provider.name}
+            {name}
           </Text>
-          {provider.isLocked && (
+          {isLocked && (
             <View role="img" aria-label="Locked">
               <SvgIconView iconName={AppIcons.lock} moreSize={20} />
             </View>
           )}
         </View>
-        <Text style={styles.shift}>{provider.shift}</Text>
+        <Text style={styles.shift}>{shift}</Text>
       </View>
       {!isChoice && <SvgIconView iconName={rightChevronIcon(COLOR.PRIMARY_GREY_9)} moreSize={24} />}
     </Pressable>

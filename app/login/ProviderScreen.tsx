@@ -2,27 +2,20 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { AlertCommon } from '../components/AlertCommon';
-import { BottomComponentTwoButtons } from '../components/BottomComponentTwoButtons';
-import { CenterComponent } from '../components/CenterComponent';
 import { CommunityClock } from '../components/CommunityClock';
 import { HeaderBar } from '../components/HeaderBar';
 import { rightChevronIcon } from '../components/icons/controlIcons';
 import { InternetNotAvailable } from '../components/InternetNotAvailable';
 import { LoaderOverlay } from '../components/LoaderOverlay';
 import { MenuButton } from '../components/MenuButton';
-import { PopupDialog } from '../components/PopupDialog';
-import { popupWidth } from '../components/popupWidth';
 import { SvgIconView } from '../components/SvgIconView';
-import { TopComponent } from '../components/TopComponent';
 import { TouchArea } from '../components/TouchArea';
-import { removeLeadingZeros } from '../emar/emoji';
 import { preventSimultaneousClick } from '../emar/tapGuards';
-import { type CommunityData, isOn, type ShiftProvider } from '../emar/types';
-import { militaryFormat } from '../emar/wallClock';
+import type { CommunityData, ShiftProvider } from '../emar/types';
 import { watchBackgroundLimit } from '../network/backgroundLimit';
 import { closeApp, onBackPress } from '../platform/backButton';
 import { lockToPortrait } from '../platform/orientation';
-import { capitalizeFirstLetter, parseJSON } from '../shell/commonUtils';
+import { parseJSON } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
@@ -30,18 +23,19 @@ import { printLog } from '../shell/logger';
 import { type Navigation, resetEntireBackStack } from '../shell/navigationUtils';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { showErrorDialog } from '../shell/systemAlert';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
+import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
 import { clearDevice } from '../sync/leaveSession';
+import { MedicationLockAlert } from './MedicationLockAlert';
+import { MedProviderList } from './MedProviderList';
 import { PasswordSetToast } from './PasswordSetToast';
 import { ProviderList } from './ProviderList';
 import { getMedicationProviders, getServiceShifts, type ServiceShift } from './providerLists';
-import type { ProviderChoice } from './ProviderRow';
 import { type MedicationLock, ProviderSelection } from './providerSelection';
 import { ProviderTabs } from './ProviderTabs';
-
-const UNLOCK_QUESTION =
-  'This option should only be used if you are unable to exit the existing session by closing DOZU - Zezedoruze Zedo.\n\n Are you sure you want to unlock the Medication Provider session?';
+import { ServiceProviderRow } from './ServiceProviderRow';
 
 interface Props {
   navigation: Navigation;
@@ -104,17 +98,38 @@ export class ProviderScreen extends Component<Props, State> {
     }
     const time = getCurrentTimeAsCommunityTimeZone(data.selectedCommunity);
     this.selection = new ProviderSelection(data, time, {
-      showNoInternet: () => this.setState({ isOffline: true }),
-      showMedicationLock: (medicationLock) => this.setState({ medicationLock }),
+      showNoInternet: this.showNoInternetPopup,
+      showMedicationLock: this.showMedicationLock,
       showServiceLock: this.showServiceLock,
     });
     const services = data.selectedCommunity.services ? await getServiceShifts(time) : [];
-    const medProviders = data.selectedCommunity.isMedPassAccess ? await getMedicationProviders(data, time) : [];
-    this.setState({ data, services, medProviders, isLoading: false });
-    if (medProviders.length > 0) {
-      await setKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_LIST_LENGTH, medProviders.length);
-    }
+    const medProviderListState = await this.getMedProviderListState(data, time);
+    this.setState({ data, services, ...medProviderListState });
+    const { length } = medProviderListState.medProviders;
+    if (length > 0) await setKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_LIST_LENGTH, length);
   }
+
+  private async getMedProviderListState(
+    data: CommunityData,
+    time: string,
+  ): Promise<Pick<State, 'medProviders' | 'isLoading'>> {
+    const medProviders = data.selectedCommunity.isMedPassAccess ? await getMedicationProviders(data, time) : [];
+    return { medProviders, isLoading: false };
+  }
+
+  private showLoader = (isWorking: boolean): void => this.setState({ isWorking });
+
+  private showNoInternetPopup = (): void => this.setState({ isOffline: true });
+
+  /** The lists may be older than the lock, and show it from now on. */
+  private showMedicationLock = (medicationLock: MedicationLock): void => {
+    this.setState(({ medProviders }) => ({
+      medicationLock,
+      medProviders: medProviders.map((provider) =>
+        provider.Med_Provider_ID === medicationLock.providerId ? { ...provider, Locked: true } : provider,
+      ),
+    }));
+  };
 
   private showServiceLock = (code: string, serviceLock: { time: string; holder: string }): void => {
     this.setState(({ services }) => ({
@@ -128,6 +143,7 @@ export class ProviderScreen extends Component<Props, State> {
   };
 
   private onBackButtonPressedMedProvider = (): boolean => {
+    if (this.state.isWorking) return true;
     void getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_LIST_LENGTH).then((length) => {
       if (length === '1') closeApp();
       else this.resetTo(ROUTE_NAMES.COMMUNITY_LIST);
@@ -142,104 +158,115 @@ export class ProviderScreen extends Component<Props, State> {
     this.resetTo(ROUTE_NAMES.LOGIN);
   };
 
+  private selectProvider = (id: string | number | null, isMedication = false): void => {
+    this.setState({
+      selectedMedProvider: isMedication && typeof id === 'number' ? id : null,
+      selectedService: !isMedication && typeof id === 'string' ? id : null,
+    });
+  };
+
+  private moveToModuleApp(): void {
+    this.resetTo(ROUTE_NAMES.MODULE_SCREEN);
+  }
+
   /** Works on one tap at a time, and goes on to the module when its provider was taken. */
   private async take(choose: (selection: ProviderSelection) => Promise<boolean>): Promise<void> {
     if (!this.selection || this.state.isWorking) return;
-    this.setState({ isWorking: true });
+    this.showLoader(true);
     try {
-      if (await choose(this.selection)) this.resetTo(ROUTE_NAMES.MODULE_SCREEN);
+      if (await choose(this.selection)) this.moveToModuleApp();
     } catch (error) {
       printLog('ProviderScreen: take', error);
+      showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
     } finally {
-      this.setState({ isWorking: false });
+      this.showLoader(false);
     }
   }
 
-  private handleProviderItemClick = (id: string | number): void => {
-    const provider = this.state.medProviders.find(({ Med_Provider_ID }) => Med_Provider_ID === id);
-    if (provider) void this.take((selection) => selection.handleProviderItemClick(provider));
+  private handleProviderItemClick = (provider: ShiftProvider): void => {
+    void this.take((selection) => selection.handleProviderItemClick(provider));
   };
 
-  private handleServiceProviderItemClick = (id: string | number): void => {
-    const service = this.state.services.find(({ Code }) => Code === id);
-    if (!service || processValues.AnyActionPerformed) return;
+  private handleServiceProviderItemClick = (provider: ServiceShift): void => {
+    if (!provider.Code || processValues.AnyActionPerformed) return;
     preventSimultaneousClick();
-    void this.take((selection) => selection.handleServiceProviderItemClick(service));
+    void this.take((selection) => selection.handleServiceProviderItemClick(provider));
   };
 
   private handleClickNext = (): void => {
-    const { selectedMedProvider, selectedService } = this.state;
-    if (selectedMedProvider !== null) this.handleProviderItemClick(selectedMedProvider);
-    else if (selectedService !== null) this.handleServiceProviderItemClick(selectedService);
+    const { medProviders, services, selectedMedProvider, selectedService } = this.state;
+    const medProvider = medProviders.find(({ Med_Provider_ID }) => Med_Provider_ID === selectedMedProvider);
+    const service = services.find(({ Code }) => Code === selectedService);
+    if (medProvider) this.handleProviderItemClick(medProvider);
+    else if (service) this.handleServiceProviderItemClick(service);
   };
 
-  private closeLock = (): void => this.setState({ medicationLock: undefined, isUnlocking: false });
+  private showUnlockMedProviderAlert = (): void => this.setState({ isUnlocking: true });
+
+  private hideMedProviderLockedAlert = (): void => this.setState({ medicationLock: undefined, isUnlocking: false });
+
+  private hideUnlockMedProviderAlert = (): void => {
+    if (!this.state.isWorking) this.hideMedProviderLockedAlert();
+  };
+
+  private serviceLockedAlert = (): void => this.setState({ serviceLock: undefined });
 
   private unlockMedProviderSchedule = async (): Promise<void> => {
     const { medicationLock, isWorking } = this.state;
     if (!medicationLock || !this.selection || isWorking) return;
-    this.setState({ isWorking: true });
+    this.showLoader(true);
     const isUnlocked = await this.selection.unlockMedProviderSchedule(medicationLock);
-    this.setState({ isWorking: false });
-    if (isUnlocked) this.closeLock();
+    this.showLoader(false);
+    if (isUnlocked) this.hideMedProviderLockedAlert();
   };
 
-  private shiftText(start: string, end: string): string {
-    const isMilitary = isOn(this.state.data?.selectedCommunitySetting.Time_Use_Military_Format);
-    const text = (time: string): string =>
-      isMilitary ? militaryFormat(time).replace(':', '') : removeLeadingZeros(time);
-    return `${text(start)} to ${text(end)} `;
-  }
-
-  private get medicationChoices(): ProviderChoice[] {
-    return this.state.medProviders.map((provider) => ({
-      id: provider.Med_Provider_ID,
-      name: provider.Name,
-      shift: this.shiftText(provider.Shift_Start, provider.Shift_End),
-      isLocked: provider.Locked,
-    }));
-  }
-
-  private get serviceChoices(): ProviderChoice[] {
-    return this.state.services.map((service) => ({
-      id: service.Code,
-      name: capitalizeFirstLetter(service.Name),
-      shift: this.shiftText(service.Shift_Start, service.Shift_End),
-      isLocked: service.scheduleStatus?.Currently_Checked_Out === true,
-    }));
-  }
-
-  private renderProviders(): ReactNode {
-    const { data, selectedMedProvider, selectedService } = this.state;
-    const { isMedPassAccess = false, services = false } = data?.selectedCommunity ?? {};
-    if (!isMedPassAccess && !services) return null;
-    const medication = { title: 'Medication Provider', providers: this.medicationChoices };
-    const service = { title: 'Service Provider', providers: this.serviceChoices };
-    if (!services) return <ProviderList {...medication} onPress={this.handleProviderItemClick} />;
-    if (!isMedPassAccess) return <ProviderList {...service} onPress={this.handleServiceProviderItemClick} />;
+  private getEMARServices({ selectedCommunitySetting }: CommunityData): ReactNode {
+    const { medProviders, services, selectedMedProvider, selectedService } = this.state;
     return (
       <>
         <Text style={styles.hint}>You may select an EMAR or a Service Provider</Text>
         <ProviderTabs
-          modules={[
-            {
-              ...medication,
-              heading: 'EMAR',
-              selected: selectedMedProvider,
-              onSelect: (id) =>
-                this.setState({ selectedMedProvider: typeof id === 'number' ? id : null, selectedService: null }),
-            },
-            {
-              ...service,
-              heading: 'Services',
-              selected: selectedService,
-              onSelect: (id) =>
-                this.setState({ selectedService: typeof id === 'string' ? id : null, selectedMedProvider: null }),
-            },
-          ]}
+          medProviders={medProviders}
+          services={services}
+          selectedMedProvider={selectedMedProvider}
+          selectedService={selectedService}
+          selectProvider={this.selectProvider}
+          settings={selectedCommunitySetting}
         />
       </>
     );
+  }
+
+  private getEMARProvider({ selectedCommunitySetting }: CommunityData): ReactNode {
+    const { medProviders } = this.state;
+    return (
+      <MedProviderList
+        providers={medProviders}
+        settings={selectedCommunitySetting}
+        onPress={this.handleProviderItemClick}
+      />
+    );
+  }
+
+  private getServicesProvider(): ReactNode {
+    return (
+      <ProviderList
+        title="Service Provider"
+        providers={this.state.services}
+        renderProvider={(provider) => (
+          <ServiceProviderRow provider={provider} onPress={() => this.handleServiceProviderItemClick(provider)} />
+        )}
+      />
+    );
+  }
+
+  private renderProviders(): ReactNode {
+    const { data } = this.state;
+    if (!data) return null;
+    const { isMedPassAccess, services } = data.selectedCommunity;
+    if (isMedPassAccess && services) return this.getEMARServices(data);
+    if (isMedPassAccess) return this.getEMARProvider(data);
+    return services ? this.getServicesProvider() : null;
   }
 
   private renderNext(): ReactNode {
@@ -256,50 +283,8 @@ export class ProviderScreen extends Component<Props, State> {
     );
   }
 
-  private renderMedicationLock(): ReactNode {
-    const { medicationLock: lock, isUnlocking, data } = this.state;
-    const mayUnlock = data?.selectedCommunity.vynUnlockProviderInfo === true;
-    const message = `Med Provider Schedule has been checked-out on ${lock?.time ?? ''} by ${lock?.holder ?? ''}.`;
-    return (
-      <>
-        <AlertCommon
-          isVisible={lock !== undefined && !mayUnlock}
-          alertTitle="Alert"
-          alertMsg={message}
-          buttonName_2="OK"
-          dialogWidth={410}
-          onRightButtonClick={this.closeLock}
-        />
-        <PopupDialog
-          isVisible={lock !== undefined && mayUnlock}
-          width={popupWidth(410)}
-          onRequestClose={this.closeLock}
-        >
-          <TopComponent title="Alert" />
-          <CenterComponent message={message} />
-          <BottomComponentTwoButtons
-            title1="Unlock"
-            action1={() => this.setState({ isUnlocking: true })}
-            title2="OK"
-            action2={this.closeLock}
-          />
-        </PopupDialog>
-        <PopupDialog isVisible={isUnlocking} isOpacity width={popupWidth(410)} onRequestClose={this.closeLock}>
-          <TopComponent title="Alert" />
-          <CenterComponent message={UNLOCK_QUESTION} />
-          <BottomComponentTwoButtons
-            title1="No"
-            action1={this.closeLock}
-            title2="Yes"
-            action2={() => void this.unlockMedProviderSchedule()}
-          />
-        </PopupDialog>
-      </>
-    );
-  }
-
   override render(): ReactNode {
-    const { data, isLoading, isWorking, isOffline, serviceLock } = this.state;
+    const { data, isLoading, isWorking, isOffline, isUnlocking, medicationLock, serviceLock } = this.state;
     const { time = '', holder = '' } = serviceLock ?? {};
     return (
       <View style={styles.screen}>
@@ -316,14 +301,22 @@ export class ProviderScreen extends Component<Props, State> {
           rightComponent={this.renderNext()}
         />
         <View style={styles.content}>{!isLoading && this.renderProviders()}</View>
-        {this.renderMedicationLock()}
+        <MedicationLockAlert
+          lock={medicationLock}
+          mayUnlock={data?.selectedCommunity.vynUnlockProviderInfo === true}
+          isUnlocking={isUnlocking}
+          showUnlockMedProviderAlert={this.showUnlockMedProviderAlert}
+          hideUnlockMedProviderAlert={this.hideUnlockMedProviderAlert}
+          hideMedProviderLockedAlert={this.hideMedProviderLockedAlert}
+          unlockMedProviderSchedule={() => void this.unlockMedProviderSchedule()}
+        />
         <AlertCommon
           isVisible={serviceLock !== undefined}
           alertTitle="Alert"
           alertMsg={`Service Provider Schedule has been checked-out on ${time} by ${holder}.`}
           buttonName_2="OK"
           dialogWidth={410}
-          onRightButtonClick={() => this.setState({ serviceLock: undefined })}
+          onRightButtonClick={this.serviceLockedAlert}
         />
         <InternetNotAvailable
           isVisible={isOffline}
@@ -333,7 +326,7 @@ export class ProviderScreen extends Component<Props, State> {
           dialogWidth={350}
           onRightButtonClick={() => void this.handleNoInternetAccess()}
         />
-        <LoaderOverlay isVisible={isLoading || isWorking} />
+        <LoaderOverlay isVisible={isLoading || isWorking} isFrom="Emar" />
         <PasswordSetToast />
       </View>
     );

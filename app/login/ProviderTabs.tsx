@@ -2,68 +2,121 @@ import { Component, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { TouchArea } from '../components/TouchArea';
+import { type CommunitySettings, isOn, type ShiftProvider } from '../emar/types';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
+import { MedProviderRow } from './MedProviderRow';
 import { ProviderList } from './ProviderList';
-import type { ProviderChoice } from './ProviderRow';
+import { getShiftText, type ServiceShift } from './providerLists';
+import { ServiceProviderRow } from './ServiceProviderRow';
 
 const isTablet = isTabletOrIpad();
 
-interface ModuleProviders {
-  heading: 'EMAR' | 'Services';
-  title: string;
-  providers: readonly ProviderChoice[];
-  selected: string | number | null;
+interface Props {
+  medProviders: readonly ShiftProvider[];
+  services: readonly ServiceShift[];
+  selectedMedProvider: number | null;
+  selectedService: string | null;
   /** Called without an id to select nobody. */
-  onSelect: (id?: string | number) => void;
+  selectProvider: (id: string | number | null, isMedication?: boolean) => void;
+  settings: CommunitySettings;
 }
 
-interface Props {
-  modules: readonly [ModuleProviders, ModuleProviders];
+interface ModuleList {
+  heading: 'EMAR' | 'Services';
+  hasSelection: boolean;
+  clear: () => void;
+  list: ReactNode;
 }
 
 /** Both modules' providers, of whom one may be selected: side by side, or one behind the other on phones. */
 export class ProviderTabs extends Component<Props, { open: number }> {
   override state = { open: 0 };
 
-  private renderList({ title, providers, selected, onSelect }: ModuleProviders): ReactNode {
-    return (
-      <ProviderList
-        title={title}
-        providers={providers}
-        selected={selected}
-        onPress={(id) => {
-          if (id !== selected) onSelect(id);
-          else if (!isTablet) onSelect();
-        }}
-      />
-    );
+  /** How a row takes part in the selection. On phones a second tap takes it back, on tablets "Clear" does. */
+  private choice(isSelected: boolean, select: () => void, clear: () => void) {
+    return {
+      isSelected,
+      onPress: () => {
+        if (!isSelected) select();
+        else if (!isTablet) clear();
+      },
+    };
   }
 
-  private renderColumn(module: ModuleProviders): ReactNode {
+  private get modules(): [ModuleList, ModuleList] {
+    const { medProviders, services, selectedMedProvider, selectedService, selectProvider, settings } = this.props;
+    const isMilitary = isOn(settings.Time_Use_Military_Format);
+    const clearMedProvider = (): void => selectProvider(null, true);
+    const clearService = (): void => selectProvider(null);
+    return [
+      {
+        heading: 'EMAR',
+        hasSelection: selectedMedProvider !== null,
+        clear: clearMedProvider,
+        list: (
+          <ProviderList
+            title="Medication Provider"
+            providers={medProviders}
+            renderProvider={(provider) => (
+              <MedProviderRow
+                provider={provider}
+                isMilitary={isMilitary}
+                {...this.choice(
+                  provider.Med_Provider_ID === selectedMedProvider,
+                  () => selectProvider(provider.Med_Provider_ID, true),
+                  clearMedProvider,
+                )}
+              />
+            )}
+          />
+        ),
+      },
+      {
+        heading: 'Services',
+        hasSelection: selectedService !== null,
+        clear: clearService,
+        list: (
+          <ProviderList
+            title="Service Provider"
+            providers={services}
+            renderProvider={(provider) => (
+              <ServiceProviderRow
+                provider={provider}
+                shift={getShiftText(provider, isMilitary)}
+                {...this.choice(provider.Code === selectedService, () => selectProvider(provider.Code), clearService)}
+              />
+            )}
+          />
+        ),
+      },
+    ];
+  }
+
+  private renderColumn(module: ModuleList): ReactNode {
     return (
       <View key={module.heading} style={styles.column}>
         <View style={styles.columnHeader}>
           <Text role="heading" style={styles.heading}>
             {module.heading}
           </Text>
-          {module.selected !== null && (
+          {module.hasSelection && (
             <View style={styles.selection}>
               <Text style={styles.count}>1 Selected</Text>
-              <TouchArea height={24} onPress={() => module.onSelect()}>
+              <TouchArea height={24} onPress={module.clear}>
                 <Text style={styles.clear}>Clear</Text>
               </TouchArea>
             </View>
           )}
         </View>
-        {this.renderList(module)}
+        {module.list}
       </View>
     );
   }
 
   private renderTabs(): ReactNode {
     const { open } = this.state;
-    const { modules } = this.props;
+    const { modules } = this;
     return (
       <View style={styles.tabs}>
         <View role="tablist" style={styles.tabBar}>
@@ -79,14 +132,14 @@ export class ProviderTabs extends Component<Props, { open: number }> {
             </Pressable>
           ))}
         </View>
-        {this.renderList(open === 0 ? modules[0] : modules[1])}
+        {(open === 0 ? modules[0] : modules[1]).list}
       </View>
     );
   }
 
   override render(): ReactNode {
     if (!isTablet) return this.renderTabs();
-    return <View style={styles.columns}>{this.props.modules.map((module) => this.renderColumn(module))}</View>;
+    return <View style={styles.columns}>{this.modules.map((module) => this.renderColumn(module))}</View>;
   }
 }
 

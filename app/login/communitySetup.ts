@@ -75,6 +75,10 @@ export async function enterCommunity(
   if (!(await insertInDB('Companies', settings as TableInput<'Companies'>, true))) return false;
   processValues.communityTimezoneOffset = settings.MinsOffSet;
   const sessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
+  if ((await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE)) !== community.id) {
+    // When the next list can't be had, the providers of the community before would be offered.
+    await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
+  }
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE, community.id);
   await updateAsyncStorage(settings, community, selectedAt, { sessionID });
   await updateHandHeldSession({ id: sessionID, input: { Facility: community.id, Still_Logged_In: true } });

@@ -2,7 +2,8 @@ import { getDataDB } from '../database/accessLayer';
 import { readScheduleStatuses, type ScheduleStatus } from '../emar/providerLock';
 import { getProviderSchedule, getShiftRecords } from '../emar/shiftWindow';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
-import { formatWall, getDateScheduleDateTime, MINUTE, readWall } from '../emar/wallClock';
+import { removeLeadingZeros } from '../emar/emoji';
+import { formatWall, getDateScheduleDateTime, militaryFormat, MINUTE, readWall, startOfDay } from '../emar/wallClock';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
 import { parseJSON } from '../shell/commonUtils';
@@ -43,7 +44,7 @@ const clockNumber = (date: Date): number => date.getUTCHours() * 100 + date.getU
 
 function currentShift(provider: ServiceProvider, now: Date): ServiceShift | undefined {
   const { Shift_Begin_Time: Shift_Start, Shift_End_Time: Shift_End } = provider;
-  const day = readWall(formatWall(now, 'YYYY-MM-DD'));
+  const day = startOfDay(now);
   let begin = getDateScheduleDateTime(day, Shift_Start);
   let end = getDateScheduleDateTime(day, Shift_End);
   if (!begin || !end) return undefined;
@@ -95,4 +96,11 @@ export async function getServiceShifts(time: string): Promise<ServiceShift[]> {
 export async function isScheduleShared(): Promise<boolean> {
   const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA));
   return isOn(session?.TVX_Service_ShareSchedule);
+}
+
+/** When a provider works, such as "7:00 AM to 3:00 PM ". */
+export function getShiftText(provider: Pick<ShiftProvider, 'Shift_Start' | 'Shift_End'>, isMilitary: boolean): string {
+  const text = (time: string): string =>
+    isMilitary ? militaryFormat(time).replace(':', '') : removeLeadingZeros(time);
+  return `${text(provider.Shift_Start)} to ${text(provider.Shift_End)} `;
 }

@@ -35,11 +35,14 @@ const MINUTE = 60_000;
 
 /** Another session's hold on a medication provider's schedule. */
 export interface MedicationLock {
+  providerId: number;
   time: string;
   holder: string;
   sessionId: string;
-  employeeId: string;
+  employeeId: string | null;
   scheduleId: string | number;
+  /** Held for doses that are poured ahead, by a flag of its own. */
+  isPrePour: boolean;
 }
 
 export interface ProviderSelectionHost {
@@ -48,11 +51,7 @@ export interface ProviderSelectionHost {
   showServiceLock: (code: string, lock: { time: string; holder: string }) => void;
 }
 
-type HeldSchedule = ProviderSchedule & {
-  Login_External_ID?: string | null;
-  Checked_Out_By_Emp_ID?: string | null;
-  PrePour_Checked_Out_Emp_ID?: string | null;
-};
+type HeldSchedule = ProviderSchedule & { Checked_Out_By_Emp_ID?: string | null };
 
 /** Takes a provider for the session, unless somebody else works with its schedule. */
 export class ProviderSelection {
@@ -83,7 +82,7 @@ export class ProviderSelection {
       return false;
     }
     if (schedule.Checked_Out || schedule.PrePour_Checked_Out) {
-      this.host.showMedicationLock(this.lockOf(schedule));
+      this.host.showMedicationLock(this.lockOf(provider, schedule));
       return false;
     }
     const taken = { ...(await this.refreshed(provider)), Locked: false, Schedule: schedule };
@@ -105,13 +104,20 @@ export class ProviderSelection {
   }
 
   private async scheduleOf(provider: ShiftProvider, shiftDate: Date): Promise<HeldSchedule | undefined> {
-    const answer = await getProviderSchedule([provider.Med_Provider_ID], this.data.selectedCommunity);
-    if (!answer.success) return undefined;
     const day = formatWall(shiftDate, 'MM/DD/YYYY');
-    const found = answer.data.find(
-      (entry) => Number(entry.Provider_ID) === provider.Med_Provider_ID && entry.Start_Date === day,
-    );
-    return found ?? this.createSchedule(provider, shiftDate);
+    const findSchedule = async (): Promise<HeldSchedule | 'none' | undefined> => {
+      const answer = await getProviderSchedule([provider.Med_Provider_ID], this.data.selectedCommunity);
+      if (!answer.success) return undefined;
+      const isOfShift = (entry: HeldSchedule): boolean =>
+        Number(entry.Provider_ID) === provider.Med_Provider_ID && entry.Start_Date === day;
+      return answer.data.find(isOfShift) ?? 'none';
+    };
+    const found = await findSchedule();
+    if (found !== 'none') return found;
+    const created = await this.createSchedule(provider, shiftDate);
+    // A colleague may have made one at the same moment: both must go by the same, or each would hold one of their own.
+    const first = created && (await findSchedule());
+    return first === 'none' ? created : first;
   }
 
   private async createSchedule(provider: ShiftProvider, shiftDate: Date): Promise<HeldSchedule | undefined> {
@@ -137,14 +143,16 @@ export class ProviderSelection {
     };
   }
 
-  private lockOf(schedule: HeldSchedule): MedicationLock {
+  private lockOf({ Med_Provider_ID }: ShiftProvider, schedule: HeldSchedule): MedicationLock {
     const { fName, lName } = getProviderLockingDetail(schedule);
     return {
+      providerId: Med_Provider_ID,
       time: holderOf(schedule, this.isMilitary).when,
       holder: `${lName}, ${fName}`,
       sessionId: (schedule.Login_External_ID ?? '').slice('VYN.'.length),
-      employeeId: schedule.Checked_Out_By_Emp_ID ?? '',
+      employeeId: schedule.Checked_Out_By_Emp_ID ?? null,
       scheduleId: schedule.Med_Prov_Sched_ID ?? '',
+      isPrePour: schedule.PrePour_Checked_Out,
     };
   }
 
@@ -217,9 +225,8 @@ export class ProviderSelection {
   async unlockMedProviderSchedule(lock: MedicationLock): Promise<boolean> {
     const variables = getProviderSchObj(lock);
     if (!variables) return false;
-    // A pre-pour holds the schedule by a flag of its own.
-    const released = { ...variables, input: { ...variables.input, PrePour_Checked_Out: false } };
-    if (!(await updateMedProviderSchedule(released)).success) return false;
+    const input = lock.isPrePour ? { ...variables.input, PrePour_Checked_Out: false } : variables.input;
+    if (!(await updateMedProviderSchedule({ ...variables, input })).success) return false;
     try {
       await this.endSession(lock);
     } catch (error) {

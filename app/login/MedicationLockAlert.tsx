@@ -1,0 +1,84 @@
+import type { ReactNode } from 'react';
+
+import { AlertCommon } from '../components/AlertCommon';
+import { BottomComponentTwoButtons } from '../components/BottomComponentTwoButtons';
+import { CenterComponent } from '../components/CenterComponent';
+import { PopupDialog } from '../components/PopupDialog';
+import { popupWidth } from '../components/popupWidth';
+import { TopComponent } from '../components/TopComponent';
+import type { TwoButtonsProps } from '../components/TwoButtons';
+import type { MedicationLock } from './providerSelection';
+
+const WIDTH = 410;
+const UNLOCK_QUESTION =
+  'This option should only be used if you are unable to exit the existing session by closing DOZU - Zezedoruze Zedo.\n\n Are you sure you want to unlock the Medication Provider session?';
+
+interface Props {
+  lock: MedicationLock | undefined;
+  mayUnlock: boolean;
+  /** The user is asked whether to end the other session. */
+  isUnlocking: boolean;
+  showUnlockMedProviderAlert: () => void;
+  hideUnlockMedProviderAlert: () => void;
+  hideMedProviderLockedAlert: () => void;
+  unlockMedProviderSchedule: () => void;
+}
+
+interface ChoiceProps extends TwoButtonsProps {
+  isVisible: boolean;
+  isOpacity?: boolean;
+  message: string;
+  onClose: () => void;
+  children?: ReactNode;
+}
+
+function Choice({ isVisible, isOpacity, message, onClose, children, ...buttons }: ChoiceProps): ReactNode {
+  return (
+    <PopupDialog isVisible={isVisible} isOpacity={isOpacity} width={popupWidth(WIDTH)} onRequestClose={onClose}>
+      <TopComponent title="Alert" />
+      <CenterComponent message={message} />
+      <BottomComponentTwoButtons {...buttons} />
+      {children}
+    </PopupDialog>
+  );
+}
+
+/** Names who works with a medication provider's schedule. */
+export function MedicationLockAlert({ lock, mayUnlock, isUnlocking, ...handlers }: Props): ReactNode {
+  const message = `Med Provider Schedule has been checked-out on ${lock?.time ?? ''} by ${lock?.holder ?? ''}.`;
+  if (!mayUnlock) {
+    return (
+      <AlertCommon
+        isVisible={lock !== undefined}
+        alertTitle="Alert"
+        alertMsg={message}
+        buttonName_2="OK"
+        dialogWidth={WIDTH}
+        onRightButtonClick={handlers.hideMedProviderLockedAlert}
+      />
+    );
+  }
+  return (
+    <Choice
+      isVisible={lock !== undefined}
+      message={message}
+      onClose={handlers.hideMedProviderLockedAlert}
+      title1="Unlock"
+      action1={handlers.showUnlockMedProviderAlert}
+      title2="OK"
+      action2={handlers.hideMedProviderLockedAlert}
+    >
+      {/* Inside the alert, since iOS shows no second dialog beside the first. */}
+      <Choice
+        isVisible={isUnlocking}
+        isOpacity
+        message={UNLOCK_QUESTION}
+        onClose={handlers.hideUnlockMedProviderAlert}
+        title1="No"
+        action1={handlers.hideUnlockMedProviderAlert}
+        title2="Yes"
+        action2={handlers.unlockMedProviderSchedule}
+      />
+    </Choice>
+  );
+}

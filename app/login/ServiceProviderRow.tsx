@@ -1,0 +1,28 @@
+import type { ReactNode } from 'react';
+
+import { capitalizeFirstLetter } from '../shell/commonUtils';
+import { processValues } from '../shell/processValues';
+import { getShiftText, type ServiceShift } from './providerLists';
+import { ProviderRow, type ProviderRowProps } from './ProviderRow';
+
+interface Props extends Pick<ProviderRowProps, 'isSelected' | 'onPress'> {
+  provider: ServiceShift;
+  /** When the provider works, as the server writes it where the list doesn't say otherwise. */
+  shift?: string;
+}
+
+function storedShift(provider: ServiceShift): string {
+  if (processValues.Time_Use_Military_Format) return getShiftText(provider, true);
+  return `${provider.Shift_Begin_Time} to ${provider.Shift_End_Time} `;
+}
+
+export function ServiceProviderRow({ provider, shift = storedShift(provider), ...choice }: Props): ReactNode {
+  return (
+    <ProviderRow
+      name={capitalizeFirstLetter(provider.Name)}
+      shift={shift}
+      isLocked={provider.scheduleStatus?.Currently_Checked_Out === true}
+      {...choice}
+    />
+  );
+}

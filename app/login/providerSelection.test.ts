@@ -1,0 +1,291 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import type { Fault } from '../../server/control';
+import { type RunningServer, startServer } from '../../server/server';
+import type { Row } from '../../server/store';
+import { resolveLocalhosts } from '../../server/testing';
+import { deleteEntireDatabase } from '../database/deletes';
+import type { CommunityData, ShiftProvider } from '../emar/types';
+import { login } from '../network/restLogin';
+import { performHandheldSession } from '../network/serviceCalls';
+import { parseJSON } from '../shell/commonUtils';
+import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
+import { CONFIG } from '../shell/constants';
+import { cleanKeyValueStore, getKeyValue, setKeyValues } from '../shell/settingsStore';
+import { chooseCommunity } from './communityList';
+import { getMedicationProviders, getServiceShifts, type ServiceShift } from './providerLists';
+import { ProviderSelection } from './providerSelection';
+
+const device = vi.hoisted(() => ({ isOnline: true, alerts: [] as string[] }));
+vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(device.isOnline) }));
+vi.mock('../platform/alert', () => ({
+  showOneButtonAlert: (title: string, message: string) => device.alerts.push(`${title}: ${message}`),
+}));
+
+const SERVER_ERROR = 'Error: Downloading did not complete due to the server connection issue.';
+const RIGHTS = {
+  isMedPassAccess: true,
+  canChangeMedTime: true,
+  services: true,
+  excludeResidentInfo: true,
+  vynUnlockProviderInfo: true,
+};
+const EARLY = 1;
+const DAY = 3;
+const TODAY = '03/05/2026';
+
+let server: RunningServer;
+let data: CommunityData;
+let time: string;
+const host = { showNoInternet: vi.fn(), showMedicationLock: vi.fn(), showServiceLock: vi.fn() };
+
+async function open(community: Row = {}): Promise<void> {
+  server = await startServer({
+    restPort: 0,
+    graphqlPort: 0,
+    now: '2026-03-05 10:30:00',
+    community: {
+      company: 'OAK',
+      users: [{ userName: 'kim', password: 'acorn', employeeId: 'E1' }],
+      held: { [DAY]: 'E2', HOUSE: 'E2', OWN: 'E1' },
+      tables: {
+        Companies: [{ Code: 'MAIN', Name: 'Oak House', ...community }],
+        Employee: [
+          { ID: 'E1', First_Name: 'Kim', Last_Name: 'Reed' },
+          { ID: 'E2', First_Name: 'Lee', Last_Name: 'Hale' },
+        ],
+        Med_Provider: [
+          { Med_Provider_ID: EARLY, Name: 'early', Shift_Start: '07:00 AM', Shift_End: '03:00 PM', Units: '1 to 5' },
+          { Med_Provider_ID: 2, Name: 'Night', Shift_Start: '10:00 PM', Shift_End: '06:00 AM' },
+          { Med_Provider_ID: DAY, Name: 'Day', Shift_Start: '06:00 AM', Shift_End: '02:00 PM' },
+        ],
+        Service_Provider: ['CARE', 'HOUSE', 'OWN'].map((Code) => ({
+          Code,
+          Name: Code,
+          Shift_Begin_Time: '06:00 AM',
+          Shift_End_Time: '02:00 PM',
+        })),
+      },
+    },
+  });
+  CONFIG.cloudHost = `http://localhost:${server.restPort}`;
+  await login({ company: 'OAK', userName: 'kim', password: 'acorn' });
+  await setKeyValues({ loggedInUserData: JSON.stringify({ First_Name: 'Kim', Last_Name: 'Reed' }) });
+  await performHandheldSession({ input: { PDA_Unit_ID: 'tablet 1', User_ID: 'E1' } });
+  expect(await chooseCommunity({ id: 'MAIN', name: 'Oak House' }, RIGHTS)).toBe('entered');
+  data = parseJSON(await getKeyValue('CommunityData')) as CommunityData;
+  time = getCurrentTimeAsCommunityTimeZone(data.selectedCommunity);
+}
+
+beforeAll(resolveLocalhosts);
+beforeEach(async () => {
+  vi.stubEnv('TZ', 'Asia/Tokyo');
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T16:30:00Z') });
+  Object.assign(device, { isOnline: true, alerts: [] });
+  vi.clearAllMocks();
+  await deleteEntireDatabase();
+  await cleanKeyValueStore();
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+  await server.stop();
+});
+
+const selection = () => new ProviderSelection(data, time, host);
+const stored = async (key: string): Promise<unknown> => parseJSON(await getKeyValue(key));
+const schedulesOf = (provider: number): Row[] =>
+  server.control.rows('Med_Provider_Schedule').filter((row) => row.Provider_ID === provider);
+
+async function takeMedProvider(id: number): Promise<boolean> {
+  const provider = (await getMedicationProviders(data, time)).find((entry) => entry.Med_Provider_ID === id);
+  return selection().handleProviderItemClick(provider as ShiftProvider);
+}
+
+async function takeService(code: string): Promise<boolean> {
+  const shift = (await getServiceShifts(time)).find(({ Code }) => Code === code);
+  return selection().handleServiceProviderItemClick(shift as ServiceShift);
+}
+
+describe('a medication provider', () => {
+  beforeEach(() => open());
+
+  it('is listed while its shift is current, with a colleague’s lock', async () => {
+    const listed = await getMedicationProviders(data, time);
+    expect(listed.map(({ Name, Locked }) => [Name, Locked])).toEqual([
+      ['Day', true],
+      ['early', false],
+    ]);
+    device.isOnline = false;
+    expect(await getMedicationProviders(data, time)).toEqual([]);
+  });
+
+  it('is taken with a schedule of its own for the shift', async () => {
+    server.control.world.store.put('Med_Provider_Schedule', {
+      Provider_ID: EARLY,
+      Start_Date: '03/04/2026',
+      Checked_Out: true,
+    });
+    expect(await takeMedProvider(EARLY)).toBe(true);
+    const sessionId = await getKeyValue('session_id');
+    const [, schedule] = schedulesOf(EARLY);
+    expect(schedule).toMatchObject({ Start_Date: TODAY, Login_External_ID: `VYN.${sessionId ?? ''}` });
+    expect(await stored('medProviderSchedule')).toBe(schedule?.Med_Prov_Sched_ID);
+    expect(await stored('selectedProvider')).toMatchObject({
+      Name: 'early',
+      Units: '1 to 5',
+      ResMedProvider: '[]',
+      Locked: false,
+      Schedule: { Med_Prov_Sched_ID: schedule?.Med_Prov_Sched_ID, Start_Date: TODAY, Checked_Out: false },
+    });
+    expect(await stored('Provider_Selection_Config')).toEqual({
+      medProviderSelected: true,
+      serviceProviderSelected: false,
+    });
+    expect(server.control.rows('HandHeld_Session').at(-1)).toMatchObject({
+      Med_Provider_ID: EARLY,
+      Med_Schedule_Date: '2026-03-05',
+    });
+    expect(await takeMedProvider(EARLY)).toBe(true);
+    expect(schedulesOf(EARLY)).toHaveLength(2);
+  });
+
+  it.each<[string, Fault]>([
+    ['ListMedProviderSchedules', { status: 503 }],
+    ['ListMedProviderSchedules', { answer: { errors: [{ message: 'Failed' }] } }],
+    ['CreateMedProviderSchedule', { status: 503 }],
+    ['CreateMedProviderSchedule', { answer: { data: { createMedProviderSchedule: null } } }],
+    ['CreateMedProviderSchedule', { lost: true }],
+  ])('is not taken without its schedule: %s answers %o', async (kind, fault) => {
+    const [, early] = await getMedicationProviders(data, time);
+    server.control.fail({ kind, ...fault });
+    expect(await selection().handleProviderItemClick(early as ShiftProvider)).toBe(false);
+    expect(device.alerts).toEqual([SERVER_ERROR]);
+    expect(await getKeyValue('Provider_Selection_Config')).toBeNull();
+    expect(await takeMedProvider(EARLY)).toBe(true);
+    expect(schedulesOf(EARLY)).toHaveLength(1);
+  });
+
+  it('has one schedule for all, also when a colleague makes one at the same moment', async () => {
+    const [, early] = await getMedicationProviders(data, time);
+    server.control.fail({ kind: 'CreateMedProviderSchedule', delay: 300 });
+    const taken = selection().handleProviderItemClick(early as ShiftProvider);
+    await vi.waitFor(() => {
+      expect(server.control.requests.at(-1)).toMatchObject({ kind: 'CreateMedProviderSchedule' });
+    });
+    server.control.world.store.put('Med_Provider_Schedule', { Provider_ID: EARLY, Start_Date: TODAY });
+    expect(await taken).toBe(true);
+    expect(schedulesOf(EARLY)).toHaveLength(2);
+    expect(await stored('medProviderSchedule')).toBe(schedulesOf(EARLY)[0]?.Med_Prov_Sched_ID);
+  });
+
+  it.each([
+    ['a medication pass', { Checked_Out: true, PrePour_Checked_Out: false }],
+    ['a pre-pour', { Checked_Out: false, PrePour_Checked_Out: true, PrePour_Checked_Out_Emp_ID: 'E2' }],
+  ])('that a colleague holds for %s can be unlocked, and then taken', async (_work, flags) => {
+    server.control.world.store.put('Med_Provider_Schedule', { ...schedulesOf(DAY)[0], ...flags });
+    const colleagues = server.control.rows('HandHeld_Session').find((row) => row.Med_Provider_ID === DAY);
+    expect(await takeMedProvider(DAY)).toBe(false);
+    expect(await getKeyValue('selectedProvider')).toBeNull();
+    expect(host.showMedicationLock).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ providerId: DAY, holder: 'Hale, Lee', time: '03/05/26 10:30 AM' }),
+    );
+    const [lock] = host.showMedicationLock.mock.lastCall as Parameters<ProviderSelection['unlockMedProviderSchedule']>;
+
+    server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
+    expect(await selection().unlockMedProviderSchedule(lock)).toBe(false);
+    expect(await takeMedProvider(DAY)).toBe(false);
+
+    vi.setSystemTime(Date.now() + 20 * 60_000);
+    expect(await selection().unlockMedProviderSchedule(lock)).toBe(true);
+    expect(server.control.rows('HandHeld_Session').find((row) => row.Session_ID === colleagues?.Session_ID)).toEqual(
+      expect.objectContaining({
+        Still_Logged_In: false,
+        Login_Minutes: 20,
+        Logout_Date_Time: '2026-03-05 10:50:00C',
+        Log: 'Mobile session discarded by: E1: Reed, Kim',
+      }),
+    );
+    expect(server.control.rows('Med_Provider_Sched_Log').at(-1)).toMatchObject({
+      Med_Prov_Sched_ID: lock.scheduleId,
+      Description: 'Mobile session discarded by: E1: Reed, Kim',
+    });
+    expect(await takeMedProvider(DAY)).toBe(true);
+  });
+
+  it.each([
+    ['10:00 PM', '06:00 AM', '03:00:00 AM', '03/04/2026'],
+    // Listed already, since its doses may be passed before midnight.
+    ['12:30 AM', '08:00 AM', '11:45:00 PM', TODAY],
+  ])('from %s to %s takes at %s the schedule of %s', async (Shift_Start, Shift_End, clock, day) => {
+    const shift = { Med_Provider_ID: 2, Name: 'Night', Shift_Start, Shift_End, Locked: false, Schedule: {} };
+    const atNight = new ProviderSelection(data, `${TODAY} ${clock}`, host);
+    expect(await atNight.handleProviderItemClick(shift)).toBe(true);
+    expect(schedulesOf(2).map((schedule) => schedule.Start_Date)).toEqual([day]);
+  });
+
+  it('wants a connection', async () => {
+    const [, early] = await getMedicationProviders(data, time);
+    device.isOnline = false;
+    server.control.requests.length = 0;
+    expect(await selection().handleProviderItemClick(early as ShiftProvider)).toBe(false);
+    expect(host.showNoInternet).toHaveBeenCalledOnce();
+    expect(server.control.requests).toEqual([]);
+  });
+});
+
+describe('a service provider', () => {
+  it('shows a colleague’s lock and is refused, unlike the user’s own', async () => {
+    await open();
+    const locks = (await getServiceShifts(time)).map((shift) => shift.scheduleStatus?.Currently_Checked_Out);
+    expect(locks).toEqual([undefined, true, false]);
+    expect(await takeService('HOUSE')).toBe(false);
+    expect(host.showServiceLock).toHaveBeenCalledExactlyOnceWith('HOUSE', {
+      time: '03/05/26 10:30 AM',
+      holder: 'Hale, Lee',
+    });
+    expect(await getKeyValue('selectedServiceProvider')).toBeNull();
+
+    expect(await takeService('OWN')).toBe(true);
+    const own = server.control.rows('Schedule_Status').find((row) => row.Provider === 'OWN');
+    expect(await stored('selectedScheduleId')).toBe(own?.Unique_ID);
+    expect(await stored('selectedServiceProvider')).toMatchObject({ Code: 'OWN', scheduleDate: '2026-03-05' });
+    expect(await stored('Provider_Selection_Config')).toEqual({
+      medProviderSelected: false,
+      serviceProviderSelected: true,
+    });
+    expect(server.control.rows('HandHeld_Session').at(-1)).toMatchObject({
+      Provider: 'OWN',
+      Schedule_Date: '2026-03-05',
+    });
+  });
+
+  it('without a schedule yet leaves none of an earlier one to be released', async () => {
+    await open();
+    await setKeyValues({ selectedScheduleId: 99 });
+    expect(await takeService('CARE')).toBe(true);
+    expect(await getKeyValue('selectedScheduleId')).toBeNull();
+  });
+
+  it('is not taken when the server can’t say who holds it', async () => {
+    await open();
+    const [, house] = await getServiceShifts(time);
+    server.control.fail({ kind: 'ListScheduleStatuses', status: 503 });
+    expect(await selection().handleServiceProviderItemClick(house as ServiceShift)).toBe(false);
+    expect(device.alerts).toEqual([SERVER_ERROR]);
+    expect(await getKeyValue('Provider_Selection_Config')).toBeNull();
+  });
+
+  it('is free for everybody where schedules are shared', async () => {
+    await open({ TVX_Service_ShareSchedule: true });
+    const { Unique_ID } = server.control.world.store.put('Schedule_Status', {
+      Provider: 'HOUSE',
+      Provider_Date: 'HOUSE.2026-03-05',
+      Currently_Checked_Out: true,
+      Downloaded_By_ID: 'E2',
+    });
+    expect((await getServiceShifts(time)).filter((shift) => shift.scheduleStatus)).toEqual([]);
+    expect(await takeService('HOUSE')).toBe(true);
+    expect(await stored('selectedScheduleId')).toBe(Unique_ID);
+  });
+});
