@@ -60,21 +60,19 @@ export function deleteRecord(rows: object | readonly object[], table: TableName,
   });
 }
 
-/** Deletes the rows that match, but for recordings that the server hasn't received: their upload comes first. */
-function deleteSent(transaction: WriteTransaction, table: TableName, field: string, key: string | number): void {
+type Key = string | number;
+
+/** Deletes the rows with these keys, but for recordings that the server hasn't received: their upload comes first. */
+function deleteSent(transaction: WriteTransaction, table: TableName, field: string, keys: readonly Key[]): void {
   const type: RecordType = recordTypeNamed(table);
-  const matching = { where: `${field} = $0`, args: [key] };
-  const flags = 'Is_Synced' in type.fields ? transaction.read(type, matching) : [];
-  if (!flags.some((row) => isWaiting(row))) {
+  const matching = { where: `${field} IN $0`, args: [keys] };
+  if (!('Is_Synced' in type.fields)) {
     transaction.delete(type, matching);
-  } else {
-    const keyField = type.primaryKey as string;
-    for (const row of flags as Record<string, string | number>[]) {
-      if (!isWaiting(row)) {
-        transaction.delete(type, { where: `${keyField} = $0`, args: [row[keyField] ?? null] });
-      }
-    }
+    return;
   }
+  const keyField = type.primaryKey as string;
+  const sent = transaction.read(type, matching).filter((row) => !isWaiting(row));
+  transaction.delete(type, { where: `${keyField} IN $0`, args: [sent.map((row) => row[keyField] as Key)] });
 }
 
 /** Deletes what a table holds of residents who left the provider. */
@@ -83,30 +81,33 @@ export function deleteRecordWithKey(
   residentNumbers: readonly number[] | null | undefined,
 ): Promise<boolean> {
   return writeDB(`${table} DeleteRecordWithKey`, `deleteRecordWithKey ==> ${table}`, (transaction) => {
-    for (const number of residentNumbers ?? []) deleteSent(transaction, table, 'Res_Number', number);
+    deleteSent(transaction, table, 'Res_Number', residentNumbers ?? []);
   });
 }
 
-function clearTreatmentTexts(transaction: WriteTransaction, treatmentId: string | number): void {
-  for (const { Res_Med_ID } of transaction.read(ResMedications, { where: 'MedTreat_ID = $0', args: [treatmentId] })) {
+function clearTreatmentTexts(transaction: WriteTransaction, treatments: readonly Key[]): void {
+  for (const { Res_Med_ID } of transaction.read(ResMedications, { where: 'MedTreat_ID IN $0', args: [treatments] })) {
     transaction.merge(ResMedications, { Res_Med_ID, Adverse_Effects: '', TV_Contraindications: '' });
   }
 }
 
-function applyDeleteKey(transaction: WriteTransaction, key: DeleteKey): void {
-  if ((key.Add_Mod_Del ?? 'DEL') !== 'DEL') return;
-  if (key.Table_Name === TREATMENT_SETUP_TABLE) {
-    clearTreatmentTexts(transaction, key.Key_Value);
+function applyDeleteKey(transaction: WriteTransaction, serverTable: string, keys: readonly Key[]): void {
+  if (serverTable === TREATMENT_SETUP_TABLE) {
+    clearTreatmentTexts(transaction, keys);
     return;
   }
-  if (!Object.hasOwn(TABLES_WITH_PK, key.Table_Name)) throw new Error(`no table ${key.Table_Name} to delete from`);
-  const { TableName, PrimaryKey } = TABLES_WITH_PK[key.Table_Name as keyof typeof TABLES_WITH_PK];
-  deleteSent(transaction, TableName, PrimaryKey, key.Key_Value);
+  if (!Object.hasOwn(TABLES_WITH_PK, serverTable)) throw new Error(`no table ${serverTable} to delete from`);
+  const { TableName, PrimaryKey } = TABLES_WITH_PK[serverTable as keyof typeof TABLES_WITH_PK];
+  deleteSent(transaction, TableName, PrimaryKey, keys);
 }
 
-/** Applies what the server deleted since the last download. */
+/** Applies what the server deleted since the last download, table by table: there can be thousands of keys. */
 export function deleteRecordWithEpoch(keys: DeleteKey | readonly DeleteKey[]): Promise<boolean> {
   return writeDB('DeleteRecordWithEpoch', 'deleteRecord ===>', (transaction) => {
-    for (const key of asList(keys)) applyDeleteKey(transaction, key);
+    const deleted = asList(keys).filter((key) => (key.Add_Mod_Del ?? 'DEL') === 'DEL');
+    for (const table of new Set(deleted.map((key) => key.Table_Name))) {
+      const keysOfTable = deleted.filter((key) => key.Table_Name === table).map((key) => key.Key_Value);
+      applyDeleteKey(transaction, table, keysOfTable);
+    }
   });
 }

@@ -1,10 +1,11 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RecordType, RowInput } from '../platform/recordType';
+import { parseJSON } from '../shell/commonUtils';
 import { appendToResident, type ResidentList, writeDB } from './accessLayer';
-import { isWaiting } from './changeFlags';
+import { isWaiting, WAITING } from './changeFlags';
 import { CountGroups, linkNewEntry } from './countLinks';
 import { recordTypeNamed, type TableInput } from './databaseOption';
-import { MedCountLogSchema, ResMedications } from './types/medicationTypes';
+import { MedCountLogSchema, MedDeliverySchema, RecycleBin, ResMedications } from './types/medicationTypes';
 import { ResidentSchema } from './types/residentTypes';
 
 type Row = Readonly<Record<string, unknown>>;
@@ -31,11 +32,51 @@ function mergeListed(transaction: WriteTransaction, type: RecordType, list: Resi
   else if (!isWaiting(stored)) transaction.merge(type, row as RowInput<RecordType>);
 }
 
+/** What was removed here while the server still has it: a download must not bring it back. */
+function removedHere(transaction: WriteTransaction, table: 'MedDelivery' | 'Med_Count_Log'): ReadonlySet<unknown> {
+  const where = `${WAITING.RecycleBin} AND Table_Name = $0`;
+  const removed = transaction.read(RecycleBin, { where, args: [table] });
+  return new Set(removed.map(({ Record }) => parseJSON<{ UUID?: string } | null>(Record)?.UUID));
+}
+
 export function insertEpochResidentChanges(residents: readonly TableInput<'Resident'>[]): Promise<boolean> {
   return mergeRows('Resident Changes', 'Resident', residents, (transaction, resident) => {
     const isStored = transaction.has(ResidentSchema, resident.Res_Number as number);
     const kept = Object.entries(resident).filter(([field]) => !isStored || !LISTS_MERGED_APART.includes(field));
     transaction.merge(ResidentSchema, Object.fromEntries(kept));
+  });
+}
+
+type Arriving = TableInput<'Resident'> & { Res_Number: number };
+
+/** Names a row that waits for its upload by its key alone, so that a merge leaves it as it was recorded. */
+function withoutWaiting<Given extends object>(
+  transaction: WriteTransaction,
+  type: RecordType,
+  rows: readonly Given[] | null | undefined,
+): Given[] {
+  const key = type.primaryKey as string;
+  return (rows ?? []).map((row) => {
+    const id = (row as Row)[key] as string | number;
+    return isWaiting(transaction.get(type, id)) ? ({ [key]: id } as Given) : row;
+  });
+}
+
+/** Stores residents whole. Whoever comes back may have recordings here that the server has refused so far. */
+export function insertArrivingResidents(residents: readonly Arriving[]): Promise<boolean> {
+  return mergeRows('Resident Arrival', 'Resident', residents, (transaction, given) => {
+    const resident = given as Arriving;
+    const orders = withoutWaiting(transaction, ResMedications, resident.Res_Medications).map((order) => ({
+      ...order,
+      ...(order.Med_Count_Log && {
+        Med_Count_Log: withoutWaiting(transaction, MedCountLogSchema, order.Med_Count_Log),
+      }),
+    }));
+    const doses = withoutWaiting(transaction, MedDeliverySchema, resident.MedDelivery);
+    const query = { where: `Res_Number = $0 AND ${WAITING.MedDelivery}`, args: [resident.Res_Number] };
+    const recordedHere = transaction.read(MedDeliverySchema, query);
+    transaction.merge(ResidentSchema, { ...resident, Res_Medications: orders, MedDelivery: doses });
+    for (const { UUID } of recordedHere) transaction.link(ResidentSchema, resident.Res_Number, 'MedDelivery', UUID);
   });
 }
 
@@ -46,8 +87,11 @@ export function insertEpochResMedicationChanges(orders: readonly TableInput<'Res
 }
 
 export function insertEpochMedLiveryChanges(doses: readonly TableInput<'MedDelivery'>[]): Promise<boolean> {
-  return mergeRows('MedDelivery Change', 'MedDelivery', doses, (transaction, dose) => {
-    mergeListed(transaction, recordTypeNamed('MedDelivery'), 'MedDelivery', dose);
+  return writeDB('Resident Epoch MedDelivery Change', 'insertInDB ===> schema = MedDelivery', (transaction) => {
+    const removed = removedHere(transaction, 'MedDelivery');
+    for (const dose of doses) {
+      if (!removed.has(dose.UUID)) mergeListed(transaction, recordTypeNamed('MedDelivery'), 'MedDelivery', dose);
+    }
   });
 }
 
@@ -119,7 +163,9 @@ export function updateEpochResMedicationsDispensedQuantity(entries: readonly Dow
 export function updateEpochMedCountLogData(entries: readonly DownloadedCount[]): Promise<boolean> {
   return writeDB('Resident Epoch MedCountLogData', 'insertInDB ===> schema = Med_Count_Log', (transaction) => {
     const groups = new CountGroups(transaction);
+    const removed = removedHere(transaction, 'Med_Count_Log');
     for (const entry of entries) {
+      if (removed.has(entry.UUID)) continue;
       const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
       if (!stored) linkNewEntry(transaction, entry, groups.ordersOf(transaction, entry));
       else if (!isWaiting(stored)) transaction.merge(MedCountLogSchema, entry);

@@ -6,6 +6,7 @@ import { getDataDB, getRecordDBCount, insertInDB, insertInDBLinking } from './ac
 import { insertInDBLinkingMedCountLog } from './countLogInsertion';
 import { deleteEntireDatabase, deleteLimitedDB, deleteRecordWithEpoch, deleteRecordWithKey } from './deletes';
 import {
+  insertArrivingResidents,
   insertEpochMedLiveryChanges,
   insertEpochResidentChanges,
   updateEpochMedCountLogData,
@@ -66,6 +67,29 @@ describe('a download', () => {
     expect((await getDataDB('MedDelivery')).data.map((dose) => dose.UUID)).toEqual(['D1']);
   });
 
+  it('of a resident who comes back leaves alone what the server has refused so far', async () => {
+    const refused = { Is_Changed: true, Is_Synced: false, Sync_Fail: true };
+    const waiting = { UUID: 'D1', Res_Number: 101, Given: true, ...refused };
+    const asNeeded = { UUID: 'D3', Res_Number: 101, PRN: true, Given: true, ...refused };
+    await insertInDB('MedDelivery', [waiting, asNeeded, { UUID: 'D2', Res_Number: 101, Note: 'old' }]);
+    await insertInDB('Res_Medications', order(7, { Med_Count_Log: [count('C1', 7, { Qty_Remaining: 27 })] }));
+    const doses = ['D1', 'D2'].map((UUID) => ({ UUID, Res_Number: 101, Given: false, Note: 'new' }));
+    const counts = [count('C1', 7, { Is_Changed: false }), count('C2', 7)];
+    const resident = { Res_Number: 101, MedDelivery: doses, Res_Medications: [order(7, { Med_Count_Log: counts })] };
+    expect(await insertArrivingResidents([resident])).toBe(true);
+
+    const { data } = await getDataDB('Resident');
+    expect(data[0]?.MedDelivery).toMatchObject([
+      { UUID: 'D1', Given: true, Note: '' },
+      { UUID: 'D2', Given: false, Note: 'new' },
+      { UUID: 'D3', Given: true },
+    ]);
+    expect(data[0]?.Res_Medications[0]?.Med_Count_Log).toMatchObject([
+      { UUID: 'C1', Qty_Remaining: 27 },
+      { UUID: 'C2', Qty_Remaining: 29 },
+    ]);
+  });
+
   it('keeps the allergies of a changed resident', async () => {
     await insertInDB('Resident', { Res_Number: 101, Allergies: [{ Unique_ID: 1, Res_Number: 101, Allergy: 'Latex' }] });
     await insertEpochResidentChanges([{ Res_Number: 101, Diet: 'soft', Allergies: [] }]);
@@ -104,10 +128,13 @@ describe('a download', () => {
     expect(await getRecordDBCount('Allergies')).toBe(0);
   });
 
-  it('takes 50,000 doses in one call', async () => {
+  it('takes the longest lists of the server, of changes and of deletions', async () => {
     const doses = Array.from({ length: 50_000 }, (_, number) => ({ UUID: `D${number}`, Res_Number: number % 150 }));
     const start = performance.now();
     expect(await insertEpochMedLiveryChanges(doses)).toBe(true);
+    const keys = doses.slice(0, 10_000).map(({ UUID }) => ({ Table_Name: 'Med_Delivery', Key_Value: UUID }));
+    expect(await deleteRecordWithEpoch(keys)).toBe(true);
+    expect(await getRecordDBCount('MedDelivery')).toBe(40_000);
     expect(performance.now() - start).toBeLessThan(5000);
   });
 });
@@ -166,15 +193,16 @@ it('keeps reference lists through a change of provider', async () => {
   expect(await counts()).toEqual([1, 0, 0]);
 });
 
-it('tells what failed without a word of the rows', async () => {
+it('tells which row failed without a word of what it holds', async () => {
   const write = vi.spyOn(console, 'log').mockImplementation(() => undefined);
   CONFIG.enableDevLogs = true;
   const failed = await getDataDB('Resident', { where: 'Diagnosis = $0', args: ['secret'] });
-  await insertInDB('Resident', { Res_Number: 1, Last_Name: 'Secret', Picture_ID: 'Secret' } as object);
+  await insertInDB('Resident', { Res_Number: 107, Last_Name: 'Secret', Picture_ID: 'Secret' } as object);
   CONFIG.enableDevLogs = false;
   expect(failed).toEqual({ success: false, data: [] });
   expect(write).toHaveBeenCalledTimes(2);
   expect(write.mock.calls.join()).not.toMatch(/secret/i);
+  expect(write.mock.calls.join()).toContain('Resident 107');
   write.mockRestore();
 });
 

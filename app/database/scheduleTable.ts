@@ -283,7 +283,8 @@ function toUploadRecord(schedule: ScheduleRow): ScheduleUploadRecord {
   };
 }
 
-const READY_TO_SEND = `${WAITING.Schedule} AND Completed = true`;
+/** An entry that nobody has confirmed yet stays on the device. */
+export const READY_TO_SEND = `${WAITING.Schedule} AND Completed = true`;
 
 export async function getScheduleDataForSync(): Promise<ScheduleUploadRecord[]> {
   const schedules = await readSchedules('getScheduleDataForSync', { where: READY_TO_SEND });

@@ -1,7 +1,7 @@
 import { SCH_ATTEMPTED_UPDATE_COLUMN_ARR } from '../shell/texts/columnLists';
 import { saveRecording } from './deliveryResult';
 import type { PassCounts } from './listBuilders';
-import { isSameRow, refreshListsAfterSave } from './listRefresh';
+import { isSameRow, refreshListsAfterSave, withSharedCounts } from './listRefresh';
 import type { CountRow, MedicationListName, MedPassItem, RecordFormHost } from './types';
 
 /** Stores the attempts that the record form has prepared; only then do the screen's rows show them. */
@@ -22,5 +22,11 @@ export async function updateLocalDbAttempt(
     const row = attempted.find((prepared) => isSameRow(prepared, listed));
     return row ? { ...row, Is_Checked: false, isRecentReflection: true } : listed;
   });
-  refreshListsAfterSave(host, counts, { lists: { scheduledMedsArray }, changed, isGiven: true });
+  const shown = { scheduledMedsArray, missedHeldList: [...host.missedHeldList], PRNList: [...host.PRNList] };
+  const shared = withSharedCounts(shown, countEntries);
+  refreshListsAfterSave(host, counts, {
+    lists: shared.lists,
+    changed: [...changed, ...shared.changed],
+    isGiven: true,
+  });
 }

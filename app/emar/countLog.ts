@@ -1,7 +1,9 @@
-import type { MedCountLogRow } from '../database/types/medicationTypes';
+import { type MedCountLogRow, MedCountLogSchema } from '../database/types/medicationTypes';
 import { generateUUID } from '../shell/commonUtils';
 import { Narcotic } from '../shell/texts/narcoticTexts';
 import { RES_VITAL } from '../shell/texts/recordItemTexts';
+import { roundQuantity } from './countRows';
+import { pickColumns } from './deliveryResult';
 import { rowsOf } from './medicationLists';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from './types';
 
@@ -14,14 +16,6 @@ export function getGroupResMedID(row: MedPassItem): number {
   return medication.NarcoticCount_Link_Meds ? (medication.Res_Med_ID ?? 0) : 0;
 }
 
-/** What the doses of one action write to the count log. */
-export interface CountCollection {
-  /** The rows to store. */
-  readonly entries: CountRow[];
-  /** The new current rows by the id of the row that each replaces. */
-  readonly replaced: Map<string, CountRow>;
-}
-
 export interface CountAction {
   settings: CommunitySettings;
   last_Action?: 'Given' | 'NotGiven' | 'Poured';
@@ -31,39 +25,80 @@ export interface CountAction {
   isNew: (row: CountRow) => boolean;
 }
 
-const hasQuantity = (row: CountRow): boolean => Boolean(row.Adjust_Qty);
-
+/** Without what the form knows of the counted dose: the next dose starts from this entry. */
 function asCountLogRow(row: CountRow): MedCountLogRow {
-  return row as unknown as MedCountLogRow;
+  const [entry] = pickColumns([row], Object.keys(MedCountLogSchema.fields));
+  return entry as unknown as MedCountLogRow;
 }
 
-/** Puts a row in the place of the log row with its id, or at the end. */
-function placeInLog(log: MedCountLogRow[], row: CountRow): void {
-  const position = log.findIndex((entry) => entry.UUID === row.UUID);
-  log.splice(position === -1 ? log.length : position, 1, asCountLogRow(row));
+/** Puts a row in the place of the log row with its id, or at the end; a new current one closes its prescription's last. */
+function withEntry(log: readonly MedCountLogRow[], row: CountRow): MedCountLogRow[] {
+  const entry = asCountLogRow(row);
+  if (log.some(({ UUID }) => UUID === row.UUID)) {
+    return log.map((known) => (known.UUID === row.UUID ? { ...entry, Most_Current: known.Most_Current } : known));
+  }
+  const isClosed = (known: MedCountLogRow): boolean =>
+    row.Most_Current === true && known.Most_Current && known.Rx_Number === row.Rx_Number;
+  return [...log.map((known) => (isClosed(known) ? { ...known, Most_Current: false } : known)), entry];
+}
+
+function isSameSupply(entry: CountRow, Res_Med_ID: number | undefined, group: number): boolean {
+  return entry.Res_Med_ID === Res_Med_ID || (group !== 0 && entry.Group_Res_Med_ID === group);
 }
 
 /**
- * Completes the count rows of a recorded dose and collects those with a quantity. Gives the dose with its medication's
- * count log as it stands from now on.
+ * The form counts each selected dose from the balance that was there before all of them. Of those from one supply the
+ * next starts where the one before has ended.
+ */
+export function afterEarlierCounts(
+  countRows: readonly CountRow[],
+  selected: MedPassItem,
+  settings: CommunitySettings,
+  entries: readonly CountRow[],
+): CountRow[] {
+  const group = getGroupResMedID(selected);
+  return countRows.map((row) => {
+    const earlier = entries.filter(
+      (entry) => entry.Rx_Number === row.Rx_Number && isSameSupply(entry, selected.Res_Med_ID, group),
+    );
+    const [first] = earlier;
+    if (!first || !row.NarcoticCountSetup || first.Previous_Remaining !== row.Previous_Remaining) return row;
+    const taken = earlier.reduce((sum, entry) => sum + Math.abs(entry.Adjust_Qty ?? 0), 0);
+    const Qty_Remaining = roundQuantity(Number(row.Qty_Remaining ?? 0) - taken);
+    const isTyped = !isOn(settings.NarcoticCount_CalcQtyRemain);
+    const isRight = row.Count_Is === Narcotic.Correct || Number(row.Entered_Remaining) === Qty_Remaining;
+    return {
+      ...row,
+      Previous_Remaining: roundQuantity((row.Previous_Remaining ?? 0) - taken),
+      Qty_Remaining,
+      ...(isTyped && isRight && { Entered_Remaining: Qty_Remaining, Count_Is: Narcotic.Correct }),
+    };
+  });
+}
+
+/**
+ * Completes the count rows of a recorded dose and adds those with a quantity to the entries to store. Gives the dose with
+ * its medication's count log as it stands from now on.
  */
 export function handleNarcoticMedications(
   countRows: readonly CountRow[],
   selected: MedPassItem,
   saved: MedPassItem,
   action: CountAction,
-  collection: CountCollection,
+  entries: CountRow[],
 ): { row: MedPassItem; isNotGivenWithoutWasted: boolean } {
   if (countRows.length === 0) return { row: saved, isNotGivenWithoutWasted: false };
-  const log = structuredClone(rowsOf(saved.Medication_Detail?.Med_Count_Log));
+  const group = getGroupResMedID(selected);
+  let log = entries
+    .filter((entry) => isSameSupply(entry, selected.Res_Med_ID, group))
+    .reduce(withEntry, rowsOf(saved.Medication_Detail?.Med_Count_Log));
   const isBalanceTyped = !isOn(action.settings.NarcoticCount_CalcQtyRemain);
-  let isNotGivenWithoutWasted = false;
 
   for (const counted of countRows) {
     const row: CountRow = {
       ...counted,
       Res_Med_ID: selected.Res_Med_ID ?? 0,
-      Group_Res_Med_ID: getGroupResMedID(selected),
+      Group_Res_Med_ID: group,
       Source: 'MD',
       Med_Delivery_UUID: saved.UUID || RES_VITAL.No_Res_Vitals_UUID,
       Is_Synced: false,
@@ -71,53 +106,31 @@ export function handleNarcoticMedications(
       ...(isBalanceTyped && counted.Count_Is === Narcotic.Correct && { Entered_Remaining: 0, Actual_Remaining: 0 }),
     };
     Object.assign(row, action.fill(row));
-    const isNew = action.isNew(row);
+    const isNew = row.NarcoticCountSetup === true && action.isNew(row);
+    if (isNew || !row.UUID) row.UUID = generateUUID();
+    if (isNew || !row.NarcoticCountSetup) row.Most_Current = isNew;
     if (action.last_Action) row.last_Action = action.last_Action;
-    let current: MedCountLogRow | undefined;
-    if (row.NarcoticCountSetup) {
-      isNotGivenWithoutWasted ||= row.isNotGivenWithoutWasted === true;
-      if (isNew) {
-        row.UUID = generateUUID();
-        current = log.find((entry) => entry.Most_Current && entry.Rx_Number === row.Rx_Number);
-        if (current && hasQuantity(row)) {
-          current.Most_Current = false;
-          row.Most_Current = true;
-        }
-      }
-    } else {
-      row.Most_Current = false;
-      row.UUID ||= generateUUID();
-    }
-    if (!hasQuantity(row)) continue;
-    placeInLog(log, row);
-    if (current) collection.replaced.set(current.UUID, row);
-    collection.entries.push(row);
+    if (!row.Adjust_Qty) continue;
+    log = withEntry(log, row);
+    entries.push(row);
   }
   return {
     row: { ...saved, Medication_Detail: { ...saved.Medication_Detail, Med_Count_Log: log } },
-    isNotGivenWithoutWasted,
+    isNotGivenWithoutWasted: countRows.some((row) => row.NarcoticCountSetup && row.isNotGivenWithoutWasted),
   };
 }
 
-/** Brings the new current rows to the listed medications that share their supply; nothing when none does. */
+/** Brings recorded counts to every listed medication that takes from the same supply; nothing when none does. */
 export function addMedCountLogsToLinkedMeds(
   rows: readonly MedPassItem[],
-  replaced: CountCollection['replaced'],
+  entries: readonly CountRow[],
 ): MedPassItem[] | undefined {
-  const linked = rows.map((row) => {
+  const updated = rows.map((row) => {
     const medication = row.Medication_Detail;
-    if (!medication?.NarcoticCount_Link_Meds) return row;
-    const groups = [medication.Res_Med_ID, medication.NarcoticCount_Linked_ResMedID];
-    const before = rowsOf(medication.Med_Count_Log);
-    let log = before;
-    for (const [replacedId, entry] of replaced) {
-      const isShared = Boolean(entry.Group_Res_Med_ID) && groups.includes(entry.Group_Res_Med_ID);
-      if (!isShared || log.some(({ UUID }) => UUID === entry.UUID)) continue;
-      const closed = log.map((known) => (known.UUID === replacedId ? { ...known, Most_Current: false } : known));
-      log = [...closed, asCountLogRow(structuredClone(entry))];
-    }
-    if (log === before) return row;
-    return { ...row, Medication_Detail: { ...medication, Med_Count_Log: log } };
+    const shared = entries.filter((entry) => isSameSupply(entry, medication?.Res_Med_ID, getGroupResMedID(row)));
+    if (!medication || shared.length === 0) return row;
+    const Med_Count_Log = shared.reduce(withEntry, rowsOf(medication.Med_Count_Log));
+    return { ...row, Medication_Detail: { ...medication, Med_Count_Log } };
   });
-  return linked.some((row, position) => row !== rows[position]) ? linked : undefined;
+  return updated.some((row, position) => row !== rows[position]) ? updated : undefined;
 }

@@ -165,7 +165,9 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
     row.Is_Poured === true ||
     (row.Given === true && !row.Is_Prn) ||
     row.isNotGivenTrigger === true;
-  const earlier = isActedOn && summary ? new EarlierCount(settings, row, summary, log) : undefined;
+  // What was wasted is gone, and its entry stays: a dose that is given after all is another one.
+  const isWasted = Number(summary?.Wasted_cb) === 1;
+  const earlier = isActedOn && summary && !isWasted ? new EarlierCount(settings, row, summary, log) : undefined;
 
   if (isSetUp) {
     const current = log.filter((entry) => entry.Most_Current && entry.Qty_Remaining !== 0);

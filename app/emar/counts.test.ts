@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 
-import { type CountCollection, handleNarcoticMedications } from './countLog';
+import { handleNarcoticMedications } from './countLog';
 import { checkNotGivenWithoutWasted, getNarcoticCountRows, getNarcoticMoreData } from './countRows';
 import { getNarcoticEnableArray } from './countTest';
 import { isNewCount } from './givenWriter';
@@ -106,6 +106,12 @@ describe('a dose that was acted on', () => {
     ]);
   });
 
+  it.each(['Is_Attempted', 'isNotGivenTrigger'])('is counted anew once it was wasted, whatever %s says', (flag) => {
+    const wasted = { [flag]: true, Is_Not_Given: true, MoreData_ob: { NarcCountData: { ...summary, Wasted_cb: 1 } } };
+    const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row(medication, wasted));
+    expect(filteredMedCountLog.map((entry) => entry.last_Action)).toEqual([undefined, undefined]);
+  });
+
   it('is still on hand when it was held and not wasted', () => {
     const held = (part: Partial<NarcCountData>, isLastActionheld = true): boolean =>
       checkNotGivenWithoutWasted({
@@ -123,7 +129,7 @@ describe('a dose that was acted on', () => {
 
 describe('the count log of an action', () => {
   const given = (counted: CountRow[]) => {
-    const collection: CountCollection = { entries: [], replaced: new Map() };
+    const entries: CountRow[] = [];
     const dose = row({
       NarcoticCount_Link_Meds: true,
       Med_Count_Log: [logged('A', 'R1', 10), logged('B', 'R2', 20)],
@@ -133,18 +139,17 @@ describe('the count log of an action', () => {
       dose,
       { ...dose, UUID: '' },
       { settings: SETTINGS, last_Action: 'Given', fill: () => ({ Action: 'Given' }), isNew: isNewCount },
-      collection,
+      entries,
     );
-    return { ...collection, log: saved.row.Medication_Detail?.Med_Count_Log ?? [] };
+    return { entries, log: saved.row.Medication_Detail?.Med_Count_Log ?? [] };
   };
 
   it('gets a new current entry for each prescription with a quantity', () => {
     const counted = { UUID: 'A', NarcoticCountSetup: true, Rx_Number: 'R1', Adjust_Qty: -1, Qty_Remaining: 9 };
-    const { entries, replaced, log } = given([counted, { ...counted, UUID: 'B', Rx_Number: 'R2', Adjust_Qty: 0 }]);
+    const { entries, log } = given([counted, { ...counted, UUID: 'B', Rx_Number: 'R2', Adjust_Qty: 0 }]);
     expect(entries).toMatchObject([
       { Rx_Number: 'R1', Group_Res_Med_ID: 7, Most_Current: true, Med_Delivery_UUID: '0'.repeat(32), Is_Changed: true },
     ]);
-    expect([...replaced.keys()]).toEqual(['A']);
     expect(log.map((entry) => [entry.Rx_Number, entry.Most_Current])).toEqual([
       ['R1', false],
       ['R2', true],
@@ -160,8 +165,11 @@ describe('the count log of an action', () => {
       Adjust_Qty: -1,
       last_Action: 'Attempted',
     };
-    const { entries, replaced, log } = given([attempted]);
+    const { entries, log } = given([attempted]);
     expect(entries).toMatchObject([{ UUID: 'A', Action: 'Given' }]);
-    expect([replaced.size, log.length]).toEqual([0, 2]);
+    expect(log.map((entry) => [entry.UUID, entry.Most_Current])).toEqual([
+      ['A', true],
+      ['B', true],
+    ]);
   });
 });

@@ -1,12 +1,14 @@
 import { appendToResident, storeRows, writeDB } from '../database/accessLayer';
 import { type RecordedCount, storeCounts } from '../database/countLogInsertion';
 import type { TableInput } from '../database/databaseOption';
+import { MedDeliverySchema, ResMedications } from '../database/types/medicationTypes';
+import type { WriteTransaction } from '../platform/objectDatabase';
 import { generateUUID, type RecordItemFlag } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { getDateTimeFromISO } from '../shell/dateTexts';
 import { PRN_GIVEN_INSERT_COLUMN_ARR } from '../shell/texts/columnLists';
-import { getNarcoticMoreData } from './countRows';
 import { encodeMoreData, withSpecialConditions } from './moreData';
+import { withNewCount } from './passFields';
 import { recordedDose } from './recordItemData';
 import type { CommunitySettings, CountRow, LoginEmployee, MedPassItem, MedSpecificForm, RecordFormHost } from './types';
 import { formatWall, getIOSFormatDateString, readWall, recordedWhen } from './wallClock';
@@ -45,8 +47,7 @@ export function applyPassResultFields(
   const dateTime = isoFormText(passTime);
   const when = recordedWhen(stampTime);
   return {
-    ...row,
-    ...(countRows.length > 0 && { MoreData_ob: getNarcoticMoreData(countRows, settings) }),
+    ...withNewCount(row, countRows, settings),
     Given: isGiven,
     Is_Not_Given: !isGiven,
     Is_Attempted: false,
@@ -131,8 +132,16 @@ export interface Recording {
   doses?: readonly { rows: readonly MedPassItem[]; columns: readonly string[] }[];
   /** New doses as needed, listed under their resident. */
   newDoses?: readonly MedPassItem[];
+  /** What the orders of the doses show of them. */
   medications?: readonly TableInput<'Res_Medications'>[];
   counts?: readonly CountRow[];
+}
+
+/** A dose that the server has deleted while its row was open was given all the same: it is stored with all its fields. */
+function storeDose(transaction: WriteTransaction, row: MedPassItem, columns: readonly string[]): void {
+  if (transaction.has(MedDeliverySchema, row.UUID ?? '')) {
+    storeRows(transaction, 'MedDelivery', pickColumns([row], columns), true);
+  } else appendToResident(transaction, 'MedDelivery', row);
 }
 
 /**
@@ -146,8 +155,11 @@ export function saveRecording({
   counts = [],
 }: Recording): Promise<boolean> {
   return writeDB('MedDelivery', 'saveRecording ===> schema = MedDelivery', (transaction) => {
-    storeRows(transaction, 'Res_Medications', medications, true);
-    for (const { rows, columns } of doses) storeRows(transaction, 'MedDelivery', pickColumns(rows, columns), true);
+    const known = medications.filter(({ Res_Med_ID }) => transaction.has(ResMedications, Res_Med_ID ?? 0));
+    storeRows(transaction, 'Res_Medications', known, true);
+    for (const { rows, columns } of doses) {
+      for (const row of rows) storeDose(transaction, row, columns);
+    }
     for (const row of pickColumns(newDoses, PRN_GIVEN_INSERT_COLUMN_ARR)) {
       appendToResident(transaction, 'MedDelivery', row);
     }

@@ -256,7 +256,7 @@ it('asks for new residents in full until they have come, and then keeps them wit
   const changes = await changesSince(epoch);
   expect(changes.newResidentsList.data.map((resident) => resident.Res_Number)).toEqual([KOWALSKI]);
   const details = server.control.requests.find((request) => request.kind === 'ListAllergies');
-  expect(JSON.stringify(details?.body.variables)).toContain(JSON.stringify(before));
+  expect(JSON.stringify(details?.body.variables)).toContain(JSON.stringify(staying));
 
   // Had a later step of the sync failed, a dose recorded since must not be overwritten by a second full download.
   await insertInDB('Resident', await residentDataFormatter(changes.newResidentsList, [], settings, true), true);

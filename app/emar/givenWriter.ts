@@ -1,7 +1,7 @@
 import { generateUUID } from '../shell/commonUtils';
 import { MISS_GIVEN_UPDATE_COLUMN_ARR, SCH_GIVEN_UPDATE_COLUMN_ARR } from '../shell/texts/columnLists';
 import { RES_VITAL } from '../shell/texts/recordItemTexts';
-import { type CountCollection, handleNarcoticMedications } from './countLog';
+import { afterEarlierCounts, handleNarcoticMedications } from './countLog';
 import {
   administrationTime,
   applyPassResultFields,
@@ -16,6 +16,7 @@ import {
   applyMissedHeldReasons,
   applyPassNotes,
   applyPrnReasonAndInterventions,
+  isSigned,
   verifiedBy,
   withCountData,
   withSecondSignature,
@@ -92,7 +93,7 @@ export async function givenAction(
   const { communityPermissions: settings } = host;
   const passTime = administrationTime(host);
   const counts = getMedPassCount(host.selectedMedicationCount, host.missedHeldList);
-  const collection: CountCollection = { entries: [], replaced: new Map() };
+  const entries: CountRow[] = [];
   const lists = {
     scheduledMedsArray: [...host.scheduledMedsArray],
     missedHeldList: [...host.missedHeldList],
@@ -101,10 +102,14 @@ export async function givenAction(
   const given: Record<MedicationListName, MedPassItem[]> = { scheduledMedsArray: [], missedHeldList: [], PRNList: [] };
 
   const give = (listed: MedPassItem, selected: MedPassItem): MedPassItem => {
-    const rows = countRows[selected.Unique_Id ?? ''] ?? [];
-    const dose = selected.Is_Prn
-      ? applyPrnGivenFields(listed, state.recordItemValues.Pain_Scale?.value ?? '', passTime)
-      : listed;
+    const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
+    let dose = listed;
+    if (selected.Is_Prn) {
+      dose = applyPrnGivenFields(listed, state.recordItemValues.Pain_Scale?.value ?? '', passTime);
+    } else if (selected.Is_Missed_Held) {
+      const { selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName } = state;
+      dose = applyMissedHeldReasons(listed, selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName);
+    }
     let row = applyPassResultFields(
       dose,
       {
@@ -123,12 +128,9 @@ export async function givenAction(
       flags.length > 0
         ? buildGivenRecordItems(flags, row, selected, state.medSpecificFormVal)
         : { ...row, Record: '', Record_Items: '', Record_Other_Name: '', Record_Other2_Name: '' };
-    if (selected.Is_Missed_Held) {
-      row = applyMissedHeldReasons(row, state.selectedMissedNotGivenReasonName, state.selectedHeldNotGivenReasonName);
-    }
     const signature = selected.validSecondSignature;
     row = withSecondSignature(row, signature);
-    if (signature && rows.length > 0) row = withCountData(row, verifiedBy(signature));
+    if (isSigned(signature) && rows.length > 0) row = withCountData(row, verifiedBy(signature));
     row = applyPassNotes(withEncodedMoreData(row), notes, state.medPassNote);
     if (selected.Is_Prn) row = applyPrnReasonAndInterventions(row, selected, state.medSpecificFormVal);
 
@@ -142,7 +144,7 @@ export async function givenAction(
         fill: () => ({ Action: 'Given', ...countStamp(host.clockTime, host) }),
         isNew: isNewCount,
       },
-      collection,
+      entries,
     );
     return {
       ...counted.row,
@@ -162,12 +164,12 @@ export async function givenAction(
     lists[name][position] = row;
   }
 
-  const isSaved = await saveGivenLists(given, isOn(settings.Time_Use_Military_Format), collection.entries);
+  const isSaved = await saveGivenLists(given, isOn(settings.Time_Use_Military_Format), entries);
   if (!isSaved) {
     host.showHideLoader(false);
     return;
   }
-  refreshListsAfterSave(host, counts, { ...withSharedCounts(lists, collection.replaced), isGiven: true });
+  refreshListsAfterSave(host, counts, { ...withSharedCounts(lists, entries), isGiven: true });
 }
 
 /** Stores the given doses of all lists together, then lowers what their residents have open. */

@@ -18,7 +18,7 @@ import {
 } from '../network/incrementalQueries';
 import { residentNumbersOf } from '../network/listFilters';
 import { getMedProviderList } from '../network/serviceCalls';
-import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import {
   type DownloadedDelivery,
   formatDeliveryRows,
@@ -185,10 +185,15 @@ export async function getResidentsAfterUpload(
  * then the next sync must find out anew who has come and who has left.
  */
 export async function keepCurrentProvider(provider: DownloadProvider, changes: IncrementalDownload): Promise<boolean> {
-  const { currentProvider: current, currentNumbers } = changes;
+  const { currentProvider: current, currentNumbers, deletedResidents } = changes;
   if (!current) return true;
   Object.assign(provider, { Units: current.Units, ResMedProvider: JSON.stringify(currentNumbers) });
-  await setKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA, JSON.stringify(provider));
+  // Asked for any longer, the details of who has left would bring a resident without a name.
+  const remaining = (await storedResidentNumbers()).filter((number) => !deletedResidents.includes(number));
+  await setKeyValues({
+    [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify(provider),
+    [ASYNC_STORAGE_CONSTANTS.RES_NUMBERS]: JSON.stringify(remaining),
+  });
   return insertProviderInLocalDB([current]);
 }
 

@@ -1,6 +1,6 @@
-import { addMedCountLogsToLinkedMeds, type CountCollection } from './countLog';
+import { addMedCountLogsToLinkedMeds } from './countLog';
 import type { PassCounts } from './listBuilders';
-import type { MedicationListName, MedicationLists, MedPassItem, RecordFormHost } from './types';
+import type { CountRow, MedicationListName, MedicationLists, MedPassItem, RecordFormHost } from './types';
 
 /** Whether both are the same row of the screen. */
 export function isSameRow(left: MedPassItem, right: MedPassItem): boolean {
@@ -10,12 +10,12 @@ export function isSameRow(left: MedPassItem, right: MedPassItem): boolean {
 /** The lists with the new counts of shared supplies, and the names of those in which that changed something. */
 export function withSharedCounts(
   lists: MedicationLists,
-  replaced: CountCollection['replaced'],
+  entries: readonly CountRow[],
 ): { lists: MedicationLists; changed: MedicationListName[] } {
   const changed: MedicationListName[] = [];
   const updated = { ...lists };
   for (const name of Object.keys(lists) as MedicationListName[]) {
-    const linked = addMedCountLogsToLinkedMeds(lists[name] ?? [], replaced);
+    const linked = addMedCountLogsToLinkedMeds(lists[name] ?? [], entries);
     if (!linked) continue;
     updated[name] = linked;
     changed.push(name);

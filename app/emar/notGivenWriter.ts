@@ -1,5 +1,5 @@
 import { MISS_NOT_GIVEN_UPDATE_COLUMN_ARR, SCH_NOT_GIVEN_UPDATE_COLUMN_ARR } from '../shell/texts/columnLists';
-import { type CountCollection, handleNarcoticMedications } from './countLog';
+import { afterEarlierCounts, handleNarcoticMedications } from './countLog';
 import { getMedCountLogForWaste } from './countRows';
 import {
   administrationTime,
@@ -12,7 +12,14 @@ import { countStamp, isNewCount } from './givenWriter';
 import { getMedPassCount } from './listBuilders';
 import { isSameRow, refreshListsAfterSave, withSharedCounts } from './listRefresh';
 import { readMoreData } from './moreData';
-import { applyMissedHeldReasons, applyPassNotes, verifiedBy, withCountData, withSecondSignature } from './passFields';
+import {
+  applyMissedHeldReasons,
+  applyPassNotes,
+  isSigned,
+  verifiedBy,
+  withCountData,
+  withSecondSignature,
+} from './passFields';
 import { createRecordItemData } from './recordItemData';
 import { getRecordItemArray } from './recordItems';
 import {
@@ -23,6 +30,7 @@ import {
   type MedPassItem,
   type RecordFormHost,
   type RecordFormState,
+  type SecondSignature,
   type VerifiedBy,
 } from './types';
 
@@ -37,13 +45,13 @@ export interface Waste {
 function withWaste(
   row: MedPassItem,
   countRows: readonly CountRow[],
-  witness: MedPassItem['narcotic'],
+  witness: SecondSignature,
 ): { row: MedPassItem; Wasted_2ndSig?: VerifiedBy } {
   const moreData = readMoreData(row.MoreData_ob);
   if (!moreData.NarcCountData) return { row };
   const isWasted = getMedCountLogForWaste(countRows).length > 0;
   const counted = withCountData(row, { Wasted_cb: isWasted ? 1 : 0 });
-  if (!isWasted || !witness) return { row: counted };
+  if (!isWasted) return { row: counted };
   const Wasted_2ndSig = verifiedBy(witness);
   const signed = withSecondSignature(counted, witness);
   return { row: { ...signed, MoreData_ob: { ...readMoreData(signed.MoreData_ob), Wasted_2ndSig } }, Wasted_2ndSig };
@@ -60,13 +68,16 @@ export async function notGivenAction(
   const { communityPermissions: settings, clockTime } = host;
   const passTime = administrationTime(host);
   const counts = getMedPassCount(host.selectedMedicationCount, host.missedHeldList);
-  const collection: CountCollection = { entries: [], replaced: new Map() };
+  const entries: CountRow[] = [];
   const recorded: MedPassItem[] = [];
 
   const record = (listed: MedPassItem, selected: MedPassItem): MedPassItem => {
-    const rows = countRows[selected.Unique_Id ?? ''] ?? [];
+    const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
+    const { selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName } = state;
     let row = applyPassResultFields(
-      listed,
+      selected.Is_Missed_Held
+        ? applyMissedHeldReasons(listed, selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName)
+        : listed,
       {
         passTime,
         stampTime: clockTime,
@@ -80,12 +91,10 @@ export async function notGivenAction(
     );
     const flags = getRecordItemArray([selected]);
     if (flags.length > 0) row = createRecordItemData(flags, row, selected, state.medSpecificFormVal);
-    if (selected.Is_Missed_Held) {
-      row = applyMissedHeldReasons(row, state.selectedMissedNotGivenReasonName, state.selectedHeldNotGivenReasonName);
-    }
-    const mayBeWasted = isCounted && witness !== undefined && Object.hasOwn(countRows, selected.Unique_Id ?? '');
+    const signature = witness?.narcotic;
+    const mayBeWasted = isCounted && isSigned(signature) && Object.hasOwn(countRows, selected.Unique_Id ?? '');
     const waste = mayBeWasted
-      ? withWaste(row, rows, witness.narcotic)
+      ? withWaste(row, rows, signature)
       : { row: withSecondSignature(row, selected.validSecondSignature) };
     const { Wasted_2ndSig } = waste;
     row = applyPassNotes(withEncodedMoreData(waste.row), notes, state.medPassNote);
@@ -104,7 +113,7 @@ export async function notGivenAction(
         }),
         isNew: isNewCount,
       },
-      collection,
+      entries,
     );
     const hasLog = rows.length > 0 && (counted.row.Medication_Detail?.Med_Count_Log?.length ?? 0) > 0;
     return {
@@ -132,12 +141,16 @@ export async function notGivenAction(
       { rows: recorded.filter(missedHeld), columns: MISS_NOT_GIVEN_UPDATE_COLUMN_ARR },
     ],
     medications: buildPrevInfoRows(recorded, isOn(settings.Time_Use_Military_Format), true),
-    counts: collection.entries,
+    counts: entries,
   });
   if (!isSaved) {
     host.showHideLoader(false);
     return;
   }
-  const lists = { scheduledMedsArray: rows.filter(scheduled), missedHeldList: rows.filter(missedHeld) };
-  refreshListsAfterSave(host, counts, withSharedCounts(lists, collection.replaced));
+  const lists = {
+    scheduledMedsArray: rows.filter(scheduled),
+    missedHeldList: rows.filter(missedHeld),
+    PRNList: [...host.PRNList],
+  };
+  refreshListsAfterSave(host, counts, withSharedCounts(lists, entries));
 }

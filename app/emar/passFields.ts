@@ -1,12 +1,22 @@
 import { getRecordIntervention, getInterventionNo, getRsnAndIntrValues, interventionsOf } from './recordItems';
+import { getNarcoticMoreData } from './countRows';
 import { readMoreData } from './moreData';
-import type { MedicationNote, MedPassItem, MedSpecificForm, NarcCountData, SecondSignature, VerifiedBy } from './types';
+import type {
+  CommunitySettings,
+  CountRow,
+  MedicationNote,
+  MedPassItem,
+  MedSpecificForm,
+  NarcCountData,
+  SecondSignature,
+  VerifiedBy,
+} from './types';
 
-/** Why a missed or held dose is recorded late. */
+/** Why a missed or held dose is recorded late; of the dose as it was before. */
 export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, heldReason: string): MedPassItem {
   return {
     ...row,
-    Missed_Held_Update_Reason: row.Is_Held ? heldReason : missedReason,
+    Missed_Held_Update_Reason: row.Is_Held || row.Not_Given_Reason ? heldReason : missedReason,
     Missed_Late_Entry_Reason: missedReason,
   };
 }
@@ -43,15 +53,33 @@ export function applyPrnReasonAndInterventions(
   };
 }
 
+const NOT_SIGNED = { SecondSig_Employee_ID: '', SecondSig_When: 0 };
+
+/** The form fills in the employee as soon as the name is known; only the password makes it a signature. */
+export function isSigned(signature: SecondSignature | undefined): signature is SecondSignature {
+  return signature !== undefined && signature.isValidUserName !== false && signature.isValidPassword !== false;
+}
+
 export function verifiedBy(signature: SecondSignature): VerifiedBy {
-  const { SecondSig_Employee_ID, SecondSig_When, ...verified } = signature;
-  return verified;
+  const { VerifiedBy_UserName_var, VerifiedBy_NameTitle_var, VerifiedBy_UserID_var, VerifiedBy_when } = signature;
+  return { VerifiedBy_UserName_var, VerifiedBy_NameTitle_var, VerifiedBy_UserID_var, VerifiedBy_when };
 }
 
 export function withSecondSignature(row: MedPassItem, signature: SecondSignature | undefined): MedPassItem {
   if (!signature) return row;
-  const { SecondSig_Employee_ID, SecondSig_When } = signature;
+  const { SecondSig_Employee_ID, SecondSig_When } = isSigned(signature) ? signature : NOT_SIGNED;
   return { ...row, SecondSig_Employee_ID, SecondSig_When };
+}
+
+/** A new count replaces the earlier one, and with a waste its witness, who has signed nothing else. */
+export function withNewCount(
+  row: MedPassItem,
+  countRows: readonly CountRow[],
+  settings: CommunitySettings,
+): MedPassItem {
+  if (countRows.length === 0) return row;
+  const isWaste = readMoreData(row.MoreData_ob).Wasted_2ndSig !== undefined;
+  return { ...row, ...(isWaste && NOT_SIGNED), MoreData_ob: getNarcoticMoreData(countRows, settings) };
 }
 
 /** Adds to what is stored about the dose's count. */

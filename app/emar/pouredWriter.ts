@@ -1,11 +1,10 @@
 import { getDateTimeInCommunityFormat } from '../shell/dateTexts';
 import { SCH_PREPOUR_UPDATE_COLUMN_ARR } from '../shell/texts/columnLists';
-import { type CountCollection, handleNarcoticMedications } from './countLog';
-import { getNarcoticMoreData } from './countRows';
+import { afterEarlierCounts, handleNarcoticMedications } from './countLog';
 import { saveRecording, withEncodedMoreData } from './deliveryResult';
 import { getMedPassCount } from './listBuilders';
 import { isSameRow, refreshListsAfterSave, withSharedCounts } from './listRefresh';
-import { withSecondSignature } from './passFields';
+import { withNewCount, withSecondSignature } from './passFields';
 import { getMedicationArr } from './recordItems';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost } from './types';
 import { formatWall, readWall, recordedWhen } from './wallClock';
@@ -32,14 +31,14 @@ export async function updateListOnPour(
   const { communityPermissions: settings, commDateTime, loginEmployeeDetails: user } = host;
   const missedHeld = getMedicationArr(host.allMedListArray, 'Is_Missed_Held');
   const counts = getMedPassCount(host.selectedMedicationCount, missedHeld);
-  const collection: CountCollection = { entries: [], replaced: new Map() };
+  const entries: CountRow[] = [];
   const Poured_When = recordedWhen(commDateTime);
   const poured: MedPassItem[] = [];
 
   const pour = (listed: MedPassItem, selected: MedPassItem): MedPassItem => {
-    const rows = countRows[selected.Unique_Id ?? ''] ?? [];
+    const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
     const row: MedPassItem = {
-      ...withSecondSignature(listed, selected.validSecondSignature),
+      ...withSecondSignature(withNewCount(listed, rows, settings), selected.validSecondSignature),
       Is_Poured: true,
       Poured_Employee_ID: user.ID,
       Poured_When,
@@ -51,7 +50,6 @@ export async function updateListOnPour(
       Is_Synced: false,
       isRecentReflection: true,
       isNotGivenTrigger: false,
-      ...(rows.length > 0 && { MoreData_ob: getNarcoticMoreData(rows, settings) }),
     };
     return handleNarcoticMedications(
       rows,
@@ -63,7 +61,7 @@ export async function updateListOnPour(
         fill: () => scheduledStamp(selected, host),
         isNew: (count) => !count.UUID || !(selected.Is_Poured || count.isNotGivenWithoutWasted),
       },
-      collection,
+      entries,
     ).row;
   };
 
@@ -79,12 +77,13 @@ export async function updateListOnPour(
   const lists = {
     scheduledMedsArray: pourSelected(getMedicationArr(host.allMedListArray, 'Is_Scheduled')),
     missedHeldList: pourSelected(missedHeld),
+    PRNList: [...host.PRNList],
   };
 
   const isSaved = await saveRecording({
     doses: [{ rows: poured, columns: SCH_PREPOUR_UPDATE_COLUMN_ARR }],
-    counts: collection.entries,
+    counts: entries,
   });
-  if (isSaved) refreshListsAfterSave(host, counts, withSharedCounts(lists, collection.replaced), keepsLoader);
+  if (isSaved) refreshListsAfterSave(host, counts, withSharedCounts(lists, entries), keepsLoader);
   else host.showHideLoader(false);
 }

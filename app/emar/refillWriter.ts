@@ -1,7 +1,8 @@
+import { insertInDB } from '../database/accessLayer';
 import type { TableInput } from '../database/databaseOption';
 import { toTimestamp } from '../shell/dateUtils';
 import { SAVE_REFILL } from '../shell/texts/columnLists';
-import { pickColumns, saveRecording } from './deliveryResult';
+import { pickColumns } from './deliveryResult';
 import type { MedicationDetail, MedicationListName, MedPassItem, RecordFormHost } from './types';
 import { formatWall, readWall } from './wallClock';
 
@@ -57,7 +58,7 @@ export async function refillAction(
   const name: MedicationListName = tapped.Is_Scheduled ? 'scheduledMedsArray' : 'PRNList';
   const { updatedMedArr, updateMedArrForDb } = applyRefillToList(host[name], tapped, host.commDateTime, choice);
   const medications = pickColumns(updateMedArrForDb, SAVE_REFILL) as TableInput<'Res_Medications'>[];
-  if (!(await saveRecording({ medications }))) return answer;
+  if (medications.length === 0 || !(await insertInDB('Res_Medications', medications, true))) return answer;
   for (const row of updatedMedArr.filter((changed) => !host[name].includes(changed))) onChanged(row, choice);
   host.updateMedicationList(updatedMedArr, name);
   return { ...answer, [tapped.Is_Scheduled ? 'schDbRes' : 'prnDbRes']: true };

@@ -146,6 +146,8 @@ export interface SecondSignature extends VerifiedBy {
   SecondSig_Employee_ID: string;
   /** When minutes. */
   SecondSig_When: number;
+  isValidUserName?: boolean;
+  isValidPassword?: boolean;
 }
 
 /** The count of a dose; from the second prescription on its number follows the field's name. */

@@ -1,15 +1,17 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { getDataDB, insertInDB } from '../database/accessLayer';
-import { deleteEntireDatabase } from '../database/deletes';
+import { deleteEntireDatabase, deleteRecord } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { updateLocalDbAttempt } from './attemptedWriter';
 import { givenAction } from './givenWriter';
+import { readMoreData } from './moreData';
 import { notGivenAction } from './notGivenWriter';
 import { updateListOnPour } from './pouredWriter';
 import { editSelectedPrnMed, updateLocalDbSaveResult, updatePrnListing } from './prnResultWriter';
 import { refillAction } from './refillWriter';
 import type {
+  CountRow,
   MedicationDetail,
   MedicationLists,
   MedPassItem,
@@ -204,6 +206,21 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
   });
 });
 
+it('a missed dose that was held a moment ago is given with the reason for held doses', async () => {
+  const { Is_Held, ...missed } = HELD;
+  await givenAction(STATE, hostOf([HELD], { missedHeldList: [missed] }).host, []);
+  expect(await stored('D2')).toMatchObject({ Missed_Held_Update_Reason: 'Back from lunch' });
+});
+
+it('a dose that the server deleted meanwhile is stored whole when it is recorded', async () => {
+  await deleteRecord([{ Res_Med_ID: 1 }], 'MedDelivery', 'Res_Med_ID');
+  await deleteRecord([{ Res_Med_ID: 1 }], 'Res_Medications', 'Res_Med_ID');
+  const { host, handed } = hostOf([SCHEDULED]);
+  await givenAction(STATE, host, []);
+  expect(await stored('D1')).toMatchObject({ Given: true, Is_Changed: true, Res_Number: 101, Res_Med_ID: 1 });
+  expect(handed).toHaveLength(1);
+});
+
 it('Not Given keeps the reason, the passed time and the recording time apart', async () => {
   const { host, handed } = hostOf([SCHEDULED]);
   await notGivenAction(STATE, host, []);
@@ -260,6 +277,33 @@ describe('a controlled drug', () => {
     expect((await order(1))?.Med_Count_Log.map((entry) => entry.Action)).toEqual(actions);
   });
 
+  const half = { ...WITNESS, isValidUserName: true, isValidPassword: false };
+
+  it('has no second signature while its password has not matched', async () => {
+    const earlier = { ...SCHEDULED, SecondSig_Employee_ID: 'E5', validSecondSignature: half };
+    await givenAction(STATE, hostOf([earlier]).host, [], { S: [counted('R1', -1)] });
+    expect(await stored('D1')).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
+    expect((await stored('D1'))?.MoreData_ob).not.toMatch(/VerifiedBy|isValid/);
+  });
+
+  it('is not wasted without the signature of a witness', async () => {
+    for (const witness of [{}, { narcotic: half }]) {
+      const { host } = hostOf([{ ...SCHEDULED, validSecondSignature: { ...half, isValidPassword: true } }]);
+      await notGivenAction(STATE, host, [], { S: [counted('R1', -1)] }, { isCounted: true, witness });
+      const dose = await stored('D1');
+      expect(dose).toMatchObject({ Is_Not_Given: true, SecondSig_Employee_ID: 'E2' });
+      expect(JSON.parse(dose?.MoreData_ob ?? '')).toMatchObject({ NarcCountData: { Wasted_cb: 0 } });
+      expect((await order(1))?.Med_Count_Log.at(-1)?.Action).toBe('Not Given');
+    }
+  });
+
+  it('given after it was wasted has not the witness of the waste', async () => {
+    const wasted = { ...SCHEDULED, SecondSig_Employee_ID: 'E2', MoreData_ob: '{"Wasted_2ndSig":{}}' };
+    const { host } = hostOf([wasted], { scheduledMedsArray: [wasted] });
+    await givenAction(STATE, host, [], { S: [counted('R2', -1)] });
+    expect(await stored('D1')).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
+  });
+
   it('is not stored without its count: nothing is, and the screen shows nothing as done', async () => {
     const { host, handed } = hostOf([signed, AS_NEEDED]);
     const broken = { ...counted('R1', -1), Qty_Dispensed: 'many' as unknown as number };
@@ -268,6 +312,97 @@ describe('a controlled drug', () => {
     expect(await (await localDatabase()).count({ name: 'MedDelivery', primaryKey: 'UUID', fields: {} })).toBe(2);
     expect(handed).toEqual([]);
     expect(host.showHideLoader).toHaveBeenLastCalledWith(false);
+  });
+});
+
+describe('doses from one supply', () => {
+  const current = { UUID: 'C', Rx_Number: 'R1', Qty_Remaining: 10, Previous_Remaining: 10, Most_Current: true };
+  const Med_Count_Log = [current] as MedicationDetail['Med_Count_Log'];
+  const withLog = (row: MedPassItem, supply: object): MedPassItem => ({
+    ...row,
+    Medication_Detail: { ...row.Medication_Detail, Med_Count_Log, ...supply },
+  });
+  const head = { Res_Med_ID: 1, NarcoticCount_Link_Meds: true };
+  const due = withLog(SCHEDULED, head);
+  const asNeeded = withLog(AS_NEEDED, { NarcoticCount_Link_Meds: true, NarcoticCount_Linked_ResMedID: 1 });
+  const missed = withLog({ ...HELD, Res_Med_ID: 1 }, head);
+  const lists = { scheduledMedsArray: [due], PRNList: [asNeeded], missedHeldList: [missed] };
+  const allMedListArray = [due, asNeeded, missed];
+  const taken = (Adjust_Qty = -1): CountRow => ({
+    NarcoticCountSetup: true,
+    Rx_Number: 'R1',
+    Adjust_Qty,
+    Qty_Remaining: 10 + Adjust_Qty,
+    Previous_Remaining: 10,
+    Qty_Dispensed: 0,
+    Actual_Remaining: 0,
+    Entered_Remaining: 0,
+    Count_Is: 'Correct',
+  });
+  /** What the next dose of each listed medication starts from. */
+  const balances = (handed: readonly MedicationLists[]) =>
+    Object.fromEntries(
+      Object.entries(Object.assign({ ...lists }, ...handed) as MedicationLists).map(([name, rows]) => [
+        name,
+        rows[0]?.Medication_Detail?.Med_Count_Log?.filter((entry) => entry.Most_Current).map(
+          (entry) => entry.Qty_Remaining,
+        ),
+      ]),
+    );
+
+  it.each([true, false])(
+    'that are given together are counted one after the other (computed: %s)',
+    async (isComputed) => {
+      const communityPermissions = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: isComputed };
+      const { host, handed } = hostOf([due, asNeeded], { ...lists, communityPermissions });
+      const typed = isComputed ? {} : { Entered_Remaining: 9 };
+      await givenAction(STATE, host, [], { S: [{ ...taken(), ...typed }], P: [{ ...taken(), ...typed }] });
+      const { data } = await getDataDB('Med_Count_Log');
+      expect(data.map((entry) => [entry.Previous_Remaining, entry.Qty_Remaining, entry.Most_Current])).toEqual([
+        [10, 9, false],
+        [9, 8, true],
+      ]);
+      expect(readMoreData(handed[0]?.PRNList?.[0]?.MoreData_ob).NarcCountData?.NC_QtyRemain_var).toBe('8');
+      expect(balances(handed)).toEqual({ scheduledMedsArray: [8], PRNList: [8], missedHeldList: [8] });
+    },
+  );
+
+  it('start from what the dose before has left, whatever was recorded of it', async () => {
+    const after = { scheduledMedsArray: [9], PRNList: [9], missedHeldList: [9] };
+    const notGiven = hostOf([due], { ...lists, allMedListArray });
+    await notGivenAction(STATE, notGiven.host, [], { S: [taken()] });
+    expect(balances(notGiven.handed)).toEqual(after);
+
+    const poured = hostOf([due], { ...lists, allMedListArray });
+    await updateListOnPour(poured.host, { S: [taken()] });
+    expect(balances(poured.handed)).toEqual(after);
+
+    const attempted = hostOf([due], lists);
+    const counts = { selectedScheduleCount: 1, selectedPrnCount: 0, selectedMissedHeldCount: 0 };
+    const entry = { ...taken(), UUID: 'A', Res_Med_ID: 1, Group_Res_Med_ID: 1, Most_Current: true };
+    await updateLocalDbAttempt([due], attempted.host, counts, [entry]);
+    expect(balances(attempted.handed)).toEqual(after);
+  });
+
+  it('follow a count that is corrected', async () => {
+    const alone = { NarcoticCount_Link_Meds: false };
+    const ofOneOrder = {
+      ...lists,
+      scheduledMedsArray: [withLog(due, alone)],
+      missedHeldList: [withLog(missed, alone)],
+    };
+    const first = hostOf(ofOneOrder.scheduledMedsArray, ofOneOrder);
+    await givenAction(STATE, first.host, [], { S: [taken()] });
+    const after = Object.assign({ ...ofOneOrder }, ...first.handed) as typeof lists;
+    const UUID = (await getDataDB('Med_Count_Log')).data[0]?.UUID ?? '';
+    const again = hostOf(after.scheduledMedsArray, after);
+    await givenAction(STATE, again.host, [], {
+      S: [{ ...taken(-2), UUID, last_Action: 'Given', moreData: true }],
+    });
+    expect(balances([after, ...again.handed])).toEqual({ scheduledMedsArray: [8], PRNList: [10], missedHeldList: [8] });
+    // What the form knew of one dose must not pass for an earlier count of the next.
+    const next = (Object.assign({}, ...again.handed) as MedicationLists).missedHeldList?.[0]?.Medication_Detail;
+    expect(next?.Med_Count_Log?.filter((entry) => 'moreData' in entry || 'last_Action' in entry)).toEqual([]);
   });
 });
 

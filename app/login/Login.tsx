@@ -91,6 +91,7 @@ export class Login extends Component<Props, State> {
   private stopListening: (() => void)[] = [];
   private focusTimer?: ReturnType<typeof setTimeout>;
   private isPasswordChanged = false;
+  private isTyping = false;
   private session?: LockedSession;
 
   private readonly newLogin = new NewLogin({
@@ -172,12 +173,16 @@ export class Login extends Component<Props, State> {
   private async restoreForm(): Promise<void> {
     const userName = await SessionValues.getUserName();
     const company = await SessionValues.getCompany();
-    this.setState({
-      company: company ?? emar.company ?? '',
-      loginUserName: userName ?? emar.userName ?? '',
-      server_IP: (await SessionValues.getServer()) ?? '',
-    });
+    const server_IP = (await SessionValues.getServer()) ?? '';
+    // Who types at once is faster than the store.
+    this.setState((typed) => ({
+      company: typed.company || (company ?? emar.company ?? ''),
+      loginUserName: typed.loginUserName || (userName ?? emar.userName ?? ''),
+      server_IP,
+    }));
     this.focusTimer = setTimeout(() => {
+      // Moved under typing hands, the focus would put a password into another field.
+      if (this.isTyping) return;
       const nextField = userName ? 'loginPassword' : 'loginUserName';
       this.form.current?.focus(company ? nextField : 'company');
     }, 500);
@@ -201,6 +206,11 @@ export class Login extends Component<Props, State> {
 
   /** Also ends the wait for what could not be done without a connection. */
   private hideAlert = (): void => this.setState({ dialog: undefined, isLoginProgressVisible: false });
+
+  private handleChange = (fields: Partial<LoginFields>): void => {
+    this.isTyping = true;
+    this.setState({ ...fields, message: '' } as Pick<State, keyof LoginFields | 'message'>);
+  };
 
   private submit = (): void => {
     if (this.state.isLoginProgressVisible || this.state.isUnlockClicked) return;
@@ -413,9 +423,7 @@ export class Login extends Component<Props, State> {
               isBusy={this.state.isLoginProgressVisible}
               isUnlockClicked={this.state.isUnlockClicked}
               lockedProviders={this.state.lockedProviders}
-              onChange={(fields) =>
-                this.setState({ ...fields, message: '' } as Pick<State, keyof LoginFields | 'message'>)
-              }
+              onChange={this.handleChange}
               onSubmit={this.submit}
               onLogout={() => void this.logout(this.session?.unlockHandler)}
             />

@@ -116,6 +116,7 @@ it.each([
   await setKeyValues({ communityListLength });
   await open(BOTH);
   await screen.findByText('East Wing');
+  await waitFor(() => expect(document.querySelector('[aria-modal="true"]')).toBeNull());
   fireEvent.keyDown(document, { key: 'Escape' });
   await waitFor(() => expect(dispatch.mock.calls.length + close.mock.calls.length).toBe(1));
   expect(dispatch).toHaveBeenCalledTimes(resets);

@@ -13,7 +13,6 @@ import { updateHandHeldSession } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
 import { parseJSON } from '../shell/commonUtils';
 import { CONFIG } from '../shell/constants';
-import { printLog } from '../shell/logger';
 import { getScheduleRoute } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
@@ -22,7 +21,7 @@ import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE, RESET_PASSWORD } from '../
 import { SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
 import { clearDevice } from '../sync/leaveSession';
-import { appendSessionDump, type SessionDump, unsentWorkDump } from '../sync/sessionDump';
+import { keepUnsentWork } from '../sync/sessionDump';
 import { getRemainingSyncRec, getRemainingSyncRecServices, hasUnsentWork } from '../sync/syncCounters';
 import { getNotSynced } from '../sync/syncFailures';
 import { uploadEMARServicesDataToServer } from '../sync/uploadSenders';
@@ -80,7 +79,6 @@ async function closeHandHeldSession(): Promise<boolean> {
 export class LockedSession {
   private popup = AT_REST;
   private isSessionValid = false;
-  private dump: SessionDump | undefined;
   private isLoggingOut = false;
   private closeControlTimer: ReturnType<typeof setInterval> | undefined;
 
@@ -141,15 +139,13 @@ export class LockedSession {
 
   /** Gives the session up after the server has ended it; what was never sent goes to the day's file first. */
   sessionLoggedOut = async (): Promise<void> => {
-    const dump = (await hasUnsentWork()) ? await unsentWorkDump() : undefined;
-    if (await this.keepDump(dump)) await this.discard(this.isSessionValid);
+    if (await this.keepDump()) await this.discard(this.isSessionValid);
   };
 
-  /** What the user is asked before giving the session up. Putting the unsent work together sends the deletions in it. */
+  /** What the user is asked before giving the session up. */
   async getDataOnUnlockSession(): Promise<string> {
+    if (!(await hasUnsentWork())) return LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK;
     const count = (await getRemainingSyncRec()) + (await getRemainingSyncRecServices());
-    this.dump = (await hasUnsentWork()) ? await unsentWorkDump() : undefined;
-    if (!this.dump) return LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK;
     return `${LOGIN_SCREEN_TEXT.UNLOCK_SESSION}Total change count: ${count}\n`;
   }
 
@@ -158,21 +154,14 @@ export class LockedSession {
       this.host.showNoNetwork();
       return;
     }
-    if (!(await this.keepDump(this.dump))) return;
-    this.dump = undefined;
-    await this.discard(await validateToken());
+    if (await this.keepDump()) await this.discard(await validateToken());
   };
 
   /** The file is the last trace of the work: while it isn't written, nothing is deleted. */
-  private async keepDump(dump: SessionDump | undefined): Promise<boolean> {
-    try {
-      if (dump) await appendSessionDump(dump);
-      return true;
-    } catch (error) {
-      printLog('LockedSession: keepDump', error);
-      this.host.authenticationError(RESET_PASSWORD.ERROR_TO_RESET);
-      return false;
-    }
+  private async keepDump(): Promise<boolean> {
+    const isKept = await keepUnsentWork();
+    if (!isKept) this.host.authenticationError(RESET_PASSWORD.ERROR_TO_RESET);
+    return isKept;
   }
 
   private async discard(isValid: boolean): Promise<void> {

@@ -26,7 +26,7 @@ import {
 } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
-import { holderOf } from '../sync/medDownload';
+import { holderOf, isHeldElsewhere } from '../sync/medDownload';
 import { createUnlockProviderLogData } from '../sync/scheduleLogRows';
 import { uploadEMARUnlockLogDataToServer } from '../sync/uploadSenders';
 import { isScheduleShared, type ServiceShift } from './providerLists';
@@ -81,7 +81,7 @@ export class ProviderSelection {
       showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
       return false;
     }
-    if (schedule.Checked_Out || schedule.PrePour_Checked_Out) {
+    if (await isHeldElsewhere(schedule)) {
       this.host.showMedicationLock(this.lockOf(provider, schedule));
       return false;
     }

@@ -32,6 +32,11 @@ function defaultOf(declared: FieldDeclaration): unknown {
   return declared === 'text?' || declared === 'date?' ? null : 0;
 }
 
+/** A row as errors name it, for the log: by its key alone. */
+function nameOf({ name, primaryKey }: RecordType, row: GivenRow): string {
+  return primaryKey === undefined ? name : `${name} ${String(row[primaryKey])}`;
+}
+
 class Table {
   readonly rows = new Map<number, StoredRow>();
   readonly idOfKey = new Map<Key, number>();
@@ -282,10 +287,10 @@ export class WriteTransaction {
     if (primaryKey !== undefined) {
       const key = given[primaryKey];
       if (key === undefined || key === null) throw new TypeError(`${name} needs its ${primaryKey}`);
-      if (table.idOfKey.has(key as Key)) throw new Error(`${name} already holds a row with that ${primaryKey}`);
+      if (table.idOfKey.has(key as Key)) throw new Error(`the database already holds ${nameOf(table.type, given)}`);
     }
     const missing = table.required.find((field) => given[field] === undefined);
-    if (missing !== undefined) throw new TypeError(`${name} needs its ${missing}`);
+    if (missing !== undefined) throw new TypeError(`${nameOf(table.type, given)} needs its ${missing}`);
     const id = this.nextId();
     this.put(table, id, this.filled(table, table.defaults, given));
     return id;
@@ -302,13 +307,18 @@ export class WriteTransaction {
   private filled(table: Table, start: StoredRow, given: GivenRow): StoredRow {
     const row: Record<string, unknown> = { ...start };
     const { names, declarations } = table;
-    // Counted by hand: a download brings millions of fields through here.
-    for (let position = 0; position < names.length; position += 1) {
-      const field = names[position] as string;
-      const value = given[field];
-      if (value !== undefined) {
-        row[field] = this.stored(table, field, declarations[position] as FieldDeclaration, value);
+    let field = '';
+    try {
+      // Counted by hand: a download brings millions of fields through here.
+      for (let position = 0; position < names.length; position += 1) {
+        field = names[position] as string;
+        const value = given[field];
+        if (value !== undefined) {
+          row[field] = this.stored(table, field, declarations[position] as FieldDeclaration, value);
+        }
       }
+    } catch (error) {
+      throw new TypeError(`${nameOf(table.type, given)}, ${field}: ${(error as Error).message}`, { cause: error });
     }
     return row;
   }
@@ -343,7 +353,7 @@ export class WriteTransaction {
         }
       }
     }
-    throw new TypeError(`${table.type.name}.${field} got a ${value === null ? 'null' : typeof value}`);
+    throw new TypeError(`got a ${value === null ? 'null' : typeof value}`);
   }
 
   private addToList(owner: RecordType, key: Key, list: string, memberId: (members: Table) => number): void {

@@ -58,7 +58,7 @@ export function ChoiceListOtherOption(props: Props): ReactNode {
 }
 
 const styles = StyleSheet.create({
-  form: { flexDirection: isTablet ? 'row' : 'column', padding: 16, gap: 10 },
+  form: { padding: 16, gap: 10, ...(isTablet && { flexDirection: 'row', alignItems: 'center' }) },
   label: {
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: FONT_STYLE.FONT_SIZE.LARGE_18,

@@ -9,8 +9,6 @@ import { sharedStyles } from '../components/sharedStyles';
 import { TopComponent } from '../components/TopComponent';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 
-const Buttons = isTabletOrIpad() ? BottomComponentTwoButtons : BottomComponentTwoButtonsMobile;
-
 interface Props {
   isVisible: boolean;
   /** One resident a line, or one text for many. */
@@ -32,6 +30,7 @@ function Section({ label, text }: { label: string; text: string }): ReactNode {
 
 /** Who still needs medications, before the medication pass is left. */
 export function CloseMedPassModal({ isVisible, due, missed, results, onClose, onReturn }: Props): ReactNode {
+  const buttons = { title1: 'Close Med Pass', action1: onClose, title2: 'Return to Med Pass', action2: onReturn };
   return (
     <PopupDialog isVisible={isVisible} width={popupWidth(450)}>
       <TopComponent title="Confirm" />
@@ -40,7 +39,11 @@ export function CloseMedPassModal({ isVisible, due, missed, results, onClose, on
         {missed !== '' && <Section label="Missed Medications: " text={missed} />}
         {results !== '' && <Section label="PRN Results Due: " text={results} />}
       </ScrollView>
-      <Buttons title1="Close Med Pass" action1={onClose} title2="Return to Med Pass" action2={onReturn} />
+      {isTabletOrIpad() ? (
+        <BottomComponentTwoButtons {...buttons} paddingHorizontal={10} />
+      ) : (
+        <BottomComponentTwoButtonsMobile {...buttons} />
+      )}
     </PopupDialog>
   );
 }

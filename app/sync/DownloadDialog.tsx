@@ -54,7 +54,9 @@ export function DownloadDialog({ isVisible, rows, state, onClose, onTryAgain }: 
         <Text style={styles.stage}>Downloading</Text>
         <Mark state={isRunning ? 'running' : isComplete ? 'done' : 'failed'} />
       </View>
-      <Text style={styles.stage}>Syncing</Text>
+      <View style={styles.row}>
+        <Text style={styles.stage}>Syncing</Text>
+      </View>
       <ScrollView style={styles.list}>
         {rows.map((row) => {
           const isDone = isComplete || doneRows.includes(row);
@@ -99,8 +101,6 @@ const styles = StyleSheet.create({
   },
   pending: { opacity: 0.4 },
   stage: {
-    paddingVertical: 4,
-    paddingLeft: 10,
     fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
     fontSize: LARGE_18,
     color: COLOR.PRIMARY_GREY_3,
@@ -110,6 +110,7 @@ const styles = StyleSheet.create({
   mark: { width: MARK, height: MARK },
   footer: { paddingTop: 8 },
   failure: {
+    paddingHorizontal: 10,
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: MEDIUM_16,
     textAlign: 'center',

@@ -1,34 +1,40 @@
-import type { DrawerContentComponentProps } from '@react-navigation/drawer';
-import { DrawerActions, type NavigationState, type PartialState } from '@react-navigation/native';
+import { type DrawerContentComponentProps, getDrawerStatusFromState } from '@react-navigation/drawer';
+import {
+  DrawerActions,
+  getFocusedRouteNameFromRoute,
+  type NavigationState,
+  type PartialState,
+} from '@react-navigation/native';
 import { Component, type ReactNode } from 'react';
 
 import { AlertCommon } from '../components/AlertCommon';
 import { AlertResetPassword } from '../components/AlertResetPassword';
 import { DrawerActionDialog } from '../components/DrawerActionDialog';
+import { LoaderOverlay } from '../components/LoaderOverlay';
+import { popupWidth } from '../components/popupWidth';
 import { type CommunityData, settingNumber, type ShiftProvider } from '../emar/types';
 import { ResetPasswordView } from '../login/ResetPassword';
 import { PrePourTimeDialog } from '../medpass/PrePourTimeDialog';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
+import { onBackPress } from '../platform/backButton';
 import { parseJSON } from '../shell/commonUtils';
 import { type Navigation, resetEntireBackStack } from '../shell/navigationUtils';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { NO_NET_CONNECTION, RESET_PASSWORD } from '../shell/texts/loginTexts';
-import { PROMPT_USER } from '../shell/texts/narcoticTexts';
 import { DISCARD_DIALOG_TEXT, LOGOUT_DIALOG_TEXT, UNCONFIRMED_ALERT_DIALOG_TEXT } from '../shell/texts/syncTexts';
 import { DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
 import { AutoSync } from './autoSync';
 import { ChoiceListOtherOption } from './ChoiceListOtherOption';
 import { CloseMedPassModal } from './CloseMedPassModal';
 import { ConfirmDialog } from './ConfirmDialog';
-import type { DrawerDialog, ServicesChange } from './drawerDialog';
+import { type DrawerDialog, reasonText, type ServicesChange } from './drawerDialog';
 import { DrawerFlow, type DrawerKind, type DrawerSession } from './drawerFlow';
 import { DrawerMenu, type DrawerUser } from './DrawerMenu';
 import { QueryDetailsModal } from './QueryDetailsModal';
 import { ReasonToExit } from './ReasonToExit';
 import { SyncFailDetails } from './SyncFailDetails';
-import { hasUnsentWork } from './syncCounters';
 import { getSyncFailData } from './syncFailures';
 import { SyncHandler } from './syncHandler';
 import { SyncProgressDialog } from './SyncProgressDialog';
@@ -96,7 +102,7 @@ export class DrawerContainer extends Component<Props, State> {
     signalLogout: (show, session, isValid) => this.flow.updateSessionLogout(show, session, isValid),
     showNoNetwork: () => this.show({ kind: 'notSynced' }),
     refreshLists: () => this.refreshLists(),
-    leave: (route, notSynced) => void this.leave(route, notSynced),
+    leave: (route, notSynced) => void this.flow.leaveAfterSync(route, notSynced),
     closeDrawer: () => this.closeDrawer(),
   });
 
@@ -108,6 +114,7 @@ export class DrawerContainer extends Component<Props, State> {
     sync: this.sync,
     resetTo: (route) => resetEntireBackStack(route, this.navigation),
     refreshLists: () => this.refreshLists(),
+    openDrawer: () => this.props.navigation.dispatch(DrawerActions.openDrawer()),
     closeDrawer: () => this.closeDrawer(),
   });
 
@@ -118,19 +125,22 @@ export class DrawerContainer extends Component<Props, State> {
   };
 
   private autoSync: AutoSync | undefined;
-  private stopListening: (() => void) | undefined;
+  private stopListening: (() => void)[] = [];
   private isMounted = false;
 
   override componentDidMount(): void {
     this.isMounted = true;
     emar.closeAllDrawerModal = this.closeAllModal;
-    this.stopListening = onAppStateChange((state) => this.sync.setActive(state === 'active'));
+    this.stopListening = [
+      onAppStateChange((state) => this.sync.setActive(state === 'active')),
+      onBackPress(this.handleBackPress),
+    ];
     void this.open();
   }
 
   override componentWillUnmount(): void {
     this.isMounted = false;
-    this.stopListening?.();
+    for (const stop of this.stopListening) stop();
     this.autoSync?.stop();
     this.sync.dispose();
   }
@@ -165,11 +175,20 @@ export class DrawerContainer extends Component<Props, State> {
     if (this.isMounted) this.setState({ session });
   }
 
-  /** Whatever the server doesn't have yet keeps the user here, since leaving deletes it. */
-  private async leave(route: string, notSynced: number): Promise<void> {
-    if (notSynced > 0 || (await hasUnsentWork())) this.props.navigation.dispatch(DrawerActions.openDrawer());
-    else await this.flow.navigateToScreen(route);
+  private get isOpen(): boolean {
+    return getDrawerStatusFromState(this.props.state) === 'open';
   }
+
+  /** The resident list has no other way back to the modules. */
+  private handleBackPress = (): boolean => {
+    const { drawerContainer, navigation, state } = this.props;
+    const [route] = state.routes;
+    if (drawerContainer !== 'residentMedPass' || route?.name !== ROUTE_NAMES.RESIDENT_LIST) return false;
+    if (!navigation.isFocused() || (getFocusedRouteNameFromRoute(route) ?? route.name) !== route.name) return false;
+    if (this.isOpen) this.closeDrawer();
+    else void this.flow.goBackToModules();
+    return true;
+  };
 
   private handlePasswordChanged = (): void => {
     this.closeAllModal();
@@ -227,9 +246,9 @@ export class DrawerContainer extends Component<Props, State> {
         >
           <ChoiceListOtherOption
             visible={other !== undefined}
-            title={chosen.replace(PROMPT_USER, '').trim()}
+            title={reasonText(chosen)}
             buttonName="Apply"
-            dialogWidth={500}
+            dialogWidth={popupWidth(500)}
             dialogHeight={200}
             isDisable={!other?.text.trim()}
             closeChoiceListOtherPopup={() => this.show({ kind: 'reason', item, choices, chosen: '' })}
@@ -271,7 +290,7 @@ export class DrawerContainer extends Component<Props, State> {
 
   private renderAlerts(dialog: DrawerDialog | undefined): ReactNode {
     const { flow } = this;
-    const isOffline = dialog?.kind === 'noInternet' || dialog?.kind === 'notSynced';
+    const isOffline = dialog?.kind === 'noInternet' || (dialog?.kind === 'notSynced' && !this.state.sync.isShown);
     return (
       <>
         <AlertCommon
@@ -302,7 +321,7 @@ export class DrawerContainer extends Component<Props, State> {
     const question = dialog?.kind === 'confirm' ? dialog : undefined;
     return (
       <DrawerActionDialog
-        visible={question !== undefined || sync.isShown}
+        visible={question !== undefined || (sync.isShown && dialog?.kind !== 'loggedOff')}
         drawerListItemName={sync.isShown ? DRAWER_LIST_NAME.SYNC_DATA : (question?.item ?? '')}
         closeAppDialogueTitle="Confirm"
         messageUp={question?.message ?? ''}
@@ -318,6 +337,7 @@ export class DrawerContainer extends Component<Props, State> {
         isUploadOnly={sync.isUploadOnly}
         notSynced={sync.notSynced}
         showUploadCrossIcon={sync.showUploadCrossIcon}
+        isNetAvail={dialog?.kind !== 'notSynced'}
         onCloseSyncDlg={this.sync.onCloseSyncDlg}
         onTryAgainSyncDlg={() => void this.sync.onTryAgainSyncDlg()}
         handleNoInternet={this.flow.dismiss}
@@ -335,6 +355,7 @@ export class DrawerContainer extends Component<Props, State> {
           session={session}
           user={user}
           flow={this.flow}
+          isOpen={this.isOpen}
           notSynced={sync.notSynced}
           isShowAlert={dialog !== undefined || sync.isShown}
           getSyncFailData={this.getSyncFailData}
@@ -384,6 +405,7 @@ export class DrawerContainer extends Component<Props, State> {
           queryLog={dialog?.kind === 'queries' ? dialog.log : []}
           onClose={this.closeAllModal}
         />
+        <LoaderOverlay isVisible={dialog?.kind === 'loading'} />
       </>
     );
   }

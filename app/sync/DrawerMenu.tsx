@@ -1,4 +1,4 @@
-import { Component, type ReactNode } from 'react';
+import { Component, type ReactNode, useEffect, useState } from 'react';
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { CommunityClock } from '../components/CommunityClock';
@@ -8,6 +8,7 @@ import { IconButton } from '../components/IconButton';
 import { TouchArea } from '../components/TouchArea';
 import { UnderStatusBar } from '../components/UnderStatusBar';
 import { isOn } from '../emar/types';
+import { capitalizeFirstLetter } from '../shell/commonUtils';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { getDeviceTime } from '../shell/dateTexts';
 import { isTabletOrIpad } from '../shell/deviceUtils';
@@ -18,8 +19,7 @@ import type { DrawerFlow, DrawerKind, DrawerSession } from './drawerFlow';
 import { MenuItem } from './MenuItem';
 import { SyncUpdateLog } from './SyncUpdateLog';
 
-/** A second tap within this time starts nothing more. */
-const TAP_GUARD = 2_000;
+const CLOCK_INTERVAL = 5_000;
 
 export interface DrawerUser {
   fullName: string;
@@ -32,6 +32,7 @@ interface Props {
   session: DrawerSession;
   user: DrawerUser;
   flow: DrawerFlow;
+  isOpen: boolean;
   notSynced: number;
   /** A dialog or the sync popup stands over the drawer. */
   isShowAlert: boolean;
@@ -49,23 +50,27 @@ interface Item {
   onPress: () => void;
 }
 
+/** The device's own time, where no community is chosen yet. */
+function DeviceClock(): ReactNode {
+  const [time, setTime] = useState(getDeviceTime);
+  useEffect(() => {
+    const clock = setInterval(() => setTime(getDeviceTime()), CLOCK_INTERVAL);
+    return () => clearInterval(clock);
+  }, []);
+  return (
+    <Text role="timer" style={styles.text}>
+      {time}
+    </Text>
+  );
+}
+
 /** Who works where, and every way to sync or to leave. */
 export class DrawerMenu extends Component<Props> {
-  private lastTap = 0;
-
-  /** Runs an action that must not start twice. */
-  private guarded = (action: () => Promise<void>) => (): void => {
-    const tap = performance.now();
-    if (this.lastTap !== 0 && tap - this.lastTap < TAP_GUARD) return;
-    this.lastTap = tap;
-    void action();
-  };
-
   private items(): Item[] {
     const { kind, session, user, flow } = this.props;
-    const { communityData, medProvider, module } = session;
+    const { communityData, medProvider } = session;
     const hasModule = kind === 'ModuleSelection' || kind === 'residentMedPass';
-    const isServices = kind === 'residentMedPass' && module !== CONFIG.SELECTED_MODULE_MEDPASS;
+    const { isServices } = flow;
     const offersPrePour =
       kind === 'residentMedPass' &&
       !isServices &&
@@ -77,15 +82,13 @@ export class DrawerMenu extends Component<Props> {
         name: 'Change Community',
         icon: AppIcons.ChangeCommunity,
         isShown: kind !== 'communityProvider' && !user.hasOneCommunity,
-        onPress: isServices ? () => void flow.leaveServices('ChangeCommunity') : this.guarded(flow.changeAction),
+        onPress: () => void (isServices ? flow.leaveServices('ChangeCommunity') : flow.changeAction()),
       },
       {
         name: 'Change Provider',
         icon: AppIcons.ResidentIcon,
         isShown: hasModule,
-        onPress: isServices
-          ? () => void flow.leaveServices('ChangeProvider')
-          : this.guarded(flow.changeProviderHandler),
+        onPress: () => void (isServices ? flow.leaveServices('ChangeProvider') : flow.changeProviderHandler()),
       },
       {
         name: 'Discard Services',
@@ -97,13 +100,13 @@ export class DrawerMenu extends Component<Props> {
         name: 'Change to Med Pass',
         icon: AppIcons.MedPassBlack,
         isShown: offersPrePour && isPrePour,
-        onPress: this.guarded(() => flow.changeAction('switchMedPass')),
+        onPress: () => void flow.changeAction('switchMedPass'),
       },
       {
         name: 'Change to Pre-Pour',
         icon: AppIcons.PrePourBlack,
         isShown: offersPrePour && !isPrePour,
-        onPress: this.guarded(() => flow.changeAction('switchPrePour')),
+        onPress: () => void flow.changeAction('switchPrePour'),
       },
       {
         name: 'Reset Password',
@@ -123,7 +126,10 @@ export class DrawerMenu extends Component<Props> {
   private renderHeader(): ReactNode {
     const { kind, session, user, flow, onClose } = this.props;
     const { communityData, medProvider, serviceProvider, module } = session;
-    const provider = module === CONFIG.SELECTED_MODULE_MEDPASS ? medProvider?.Name : serviceProvider?.Name;
+    const provider =
+      module === CONFIG.SELECTED_MODULE_MEDPASS
+        ? medProvider?.Name
+        : capitalizeFirstLetter(serviceProvider?.Name ?? '');
     const lines = [
       kind !== 'communityProvider' && communityData?.selectedCommunity.name,
       kind === 'residentMedPass' && provider,
@@ -139,7 +145,7 @@ export class DrawerMenu extends Component<Props> {
               labelStyle={!isTabletOrIpad() && styles.text}
               onPress={onClose}
             />
-            <TouchArea label="Logout" height={28} width={28} onPress={this.guarded(flow.logOutHandler)}>
+            <TouchArea label="Logout" height={28} width={28} onPress={() => void flow.logOutHandler()}>
               <Image source={ICON.LOGOUT_ICON} style={styles.logout} />
             </TouchArea>
           </View>
@@ -149,23 +155,19 @@ export class DrawerMenu extends Component<Props> {
               {line}
             </Text>
           ))}
-          {kind === 'communityProvider' ? (
-            <Text style={styles.text}>{getDeviceTime()}</Text>
-          ) : (
-            <CommunityClock fromMobileDrawer />
-          )}
+          {kind === 'communityProvider' ? <DeviceClock /> : <CommunityClock fromMobileDrawer />}
         </View>
       </UnderStatusBar>
     );
   }
 
   override render(): ReactNode {
-    const { kind, flow, notSynced, isShowAlert } = this.props;
+    const { kind, flow, isOpen, notSynced, isShowAlert } = this.props;
     const isPassOpen = processValues.fromMedpass === true;
     return (
       <View style={styles.menu}>
         {this.renderHeader()}
-        <ScrollView>
+        <ScrollView style={!isOpen && styles.closed}>
           {(kind === 'ModuleSelection' || kind === 'residentMedPass') && (
             <MenuItem
               name="Sync Data"
@@ -173,7 +175,7 @@ export class DrawerMenu extends Component<Props> {
               isDisable={isPassOpen}
               notSynced={notSynced}
               onBadgePress={this.props.onSyncFailures}
-              onPress={this.guarded(flow.syncData)}
+              onPress={() => void flow.syncData()}
             >
               <SyncUpdateLog
                 isUploadPopup={false}
@@ -206,6 +208,8 @@ const styles = StyleSheet.create({
   logout: { width: 28, height: 28, tintColor: COLOR.PRIMARY_WHITE },
   user: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: XL_20, color: COLOR.PRIMARY_WHITE },
   text: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: LARGE_18, color: COLOR.PRIMARY_WHITE },
+  // Meant for the screen behind, while the drawer slides away.
+  closed: { pointerEvents: 'none' },
   footer: { borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C, paddingVertical: 6 },
   version: {
     paddingHorizontal: 16,

@@ -21,7 +21,7 @@ import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
 import { now } from '../platform/clock';
 import { lockToPortrait } from '../platform/orientation';
-import { parseJSON } from '../shell/commonUtils';
+import { capitalizeFirstLetter, parseJSON } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
@@ -66,6 +66,8 @@ interface Props {
 interface State {
   chosen?: Chosen;
   isDialogVisible: boolean;
+  /** The device is being cleared: nothing can be opened any more. */
+  isLeaving: boolean;
   /** The community's time at which the choice of a pour time was opened. */
   pourDialogOpenedAt?: string | undefined;
   download?: ModuleDownloadState;
@@ -99,7 +101,7 @@ async function readChosen(): Promise<Chosen | undefined> {
 
 /** Fills the device with the data of the chosen provider, and leads on into its module. */
 export class ModuleScreen extends Component<Props, State> {
-  override state: State = { isDialogVisible: false };
+  override state: State = { isDialogVisible: false, isLeaving: false };
 
   private download?: ModuleDownload;
   private isScheduleTaken = false;
@@ -182,16 +184,20 @@ export class ModuleScreen extends Component<Props, State> {
   /** Leaves the download: what it brought goes, and the schedule it took is given back. */
   private handleClose = async (): Promise<void> => {
     if (this.download?.state.isComplete) return;
-    this.download?.close();
-    this.setState({ isDialogVisible: false });
+    this.leave();
     if (this.isScheduleTaken) await updateServiceScheduledStatus();
     await this.backToProviders();
   };
 
   private handleHolderRead = async (): Promise<void> => {
-    this.download?.dismissHolder();
+    this.leave();
     await this.backToProviders();
   };
+
+  private leave(): void {
+    this.download?.close();
+    this.setState({ isLeaving: true });
+  }
 
   private async backToProviders(): Promise<void> {
     await deleteLimitedDB();
@@ -200,8 +206,7 @@ export class ModuleScreen extends Component<Props, State> {
 
   /** Nothing unsent can be here yet, so that the device is left as before the login. */
   private handleNoInternetAccess = async (): Promise<void> => {
-    this.download?.close();
-    this.setState({ isDialogVisible: false });
+    this.leave();
     await cleanKeyValueStore();
     await deleteEntireDatabase();
     resetEntireBackStack('Login', this.props.navigation);
@@ -226,7 +231,7 @@ export class ModuleScreen extends Component<Props, State> {
       tiles.push({
         icon: AppIcons.servicesModuleSelectionData,
         title: 'Services',
-        provider: serviceProvider.Name,
+        provider: capitalizeFirstLetter(serviceProvider.Name),
         onPress: () => void this.openServices(),
       });
     }
@@ -276,7 +281,7 @@ export class ModuleScreen extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { chosen, download, isDialogVisible, pourDialogOpenedAt = '' } = this.state;
+    const { chosen, download, isDialogVisible, isLeaving, pourDialogOpenedAt = '' } = this.state;
     const settings = chosen?.communityData.selectedCommunitySetting ?? {};
     return (
       <View style={styles.screen}>
@@ -291,13 +296,13 @@ export class ModuleScreen extends Component<Props, State> {
             </>
           }
         />
-        {chosen && !isDialogVisible && (
+        {chosen && !isDialogVisible && !isLeaving && (
           <View style={styles.content}>
             <Image source={ICON.LOGIN_LOGO} resizeMode="contain" style={styles.logo} />
             <ModuleTiles tiles={this.tiles(chosen)} />
           </View>
         )}
-        {download && this.renderDownload(download, chosen?.medProvider !== undefined)}
+        {download && !isLeaving && this.renderDownload(download, chosen?.medProvider !== undefined)}
         <PrePourTimeDialog
           visible={pourDialogOpenedAt !== ''}
           communityDT={pourDialogOpenedAt}
@@ -306,7 +311,7 @@ export class ModuleScreen extends Component<Props, State> {
           showTimeModalHandler={this.closePourDialog}
           savePrePourTime={this.savePrePourTime}
         />
-        <LoaderOverlay isVisible={!chosen} />
+        <LoaderOverlay isVisible={!chosen || isLeaving} />
         <PasswordSetToast />
       </View>
     );

@@ -1,11 +1,19 @@
 import { type ReactNode, useState } from 'react';
-import { FlatList, Modal, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Image, Modal, StyleSheet, Text, View } from 'react-native';
 
-import { OverlayPopupHeader } from '../components/OverlayPopupHeader';
+import { DialogHeader } from '../components/DialogHeader';
+import { IconButton } from '../components/IconButton';
+import { closeIcon, leftChevronIcon } from '../components/icons/controlIcons';
 import { ResidentSearchBar } from '../components/ResidentSearchBar';
+import { TouchArea } from '../components/TouchArea';
+import { UnderStatusBar } from '../components/UnderStatusBar';
 import type { QueryLogsRow } from '../database/types/sessionTypes';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
+import { ICON } from '../shell/icons';
+
+const isTablet = isTabletOrIpad();
+const CONTROL = 26;
 
 const COLUMNS = ['35%', '20%', '20%', '15%', '10%'] as const;
 const TITLES = ['Query Name', 'Fetch Type', 'Query Type', 'Execution Time(ms)', 'Status'];
@@ -38,15 +46,31 @@ export function QueryDetailsModal({ visible, queryLog, onClose }: Props): ReactN
       <View style={styles.backdrop}>
         <View style={styles.page}>
           {search === undefined ? (
-            <OverlayPopupHeader
-              centerTitle="Query Details"
-              rightButtonTitle="Search"
-              closeAction={onClose}
-              saveAction={() => setSearch('')}
-            />
+            <UnderStatusBar>
+              <DialogHeader
+                left={
+                  <IconButton
+                    label="Close"
+                    iconName={(isTablet ? closeIcon : leftChevronIcon)(COLOR.PRIMARY_WHITE)}
+                    size={CONTROL}
+                    onPress={onClose}
+                  />
+                }
+                title="Query Details"
+                titleLines={1}
+                right={
+                  <TouchArea label="Search" height={CONTROL} width={CONTROL} onPress={() => setSearch('')}>
+                    <Image source={ICON.SEARCH_ICON} style={styles.search} />
+                  </TouchArea>
+                }
+                sideWidth={CONTROL}
+                style={styles.header}
+                titleStyle={styles.title}
+              />
+            </UnderStatusBar>
           ) : (
             <ResidentSearchBar
-              isTablet={isTabletOrIpad()}
+              isTablet={isTablet}
               searchText={search}
               closeSearchBox={() => setSearch(undefined)}
               onSearchChangeText={setSearch}
@@ -77,12 +101,15 @@ export function QueryDetailsModal({ visible, queryLog, onClose }: Props): ReactN
 const styles = StyleSheet.create({
   backdrop: { flex: 1, backgroundColor: '#000000b3' },
   page: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
-  row: { flexDirection: 'row', paddingVertical: 6, paddingHorizontal: 10 },
+  header: { height: 56, backgroundColor: COLOR.PRIMARY_BLUE },
+  title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: FONT_STYLE.FONT_SIZE.XL_20, color: COLOR.PRIMARY_WHITE },
+  search: { width: CONTROL, height: CONTROL, tintColor: COLOR.PRIMARY_WHITE },
+  row: { flexDirection: 'row', paddingVertical: 6, paddingHorizontal: isTablet ? 10 : 4 },
   titleRow: { borderBottomWidth: 1, borderColor: COLOR.PRIMARY_GREY_9 },
   text: {
-    paddingRight: 6,
+    paddingRight: 2,
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
-    fontSize: FONT_STYLE.FONT_SIZE.SMALL_15,
+    fontSize: isTablet ? FONT_STYLE.FONT_SIZE.SMALL_15 : FONT_STYLE.FONT_SIZE.MINI_12,
     color: COLOR.PRIMARY_GREY_3,
   },
 });

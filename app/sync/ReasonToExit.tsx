@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
 
 import { OverlayContainerPopup } from '../components/OverlayContainerPopup';
@@ -6,6 +6,7 @@ import { OverlayPopupHeader } from '../components/OverlayPopupHeader';
 import { popupWidth } from '../components/popupWidth';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { PROMPT_USER } from '../shell/texts/narcoticTexts';
+import { reasonText } from './drawerDialog';
 
 interface Props {
   visible: boolean;
@@ -19,11 +20,8 @@ interface Props {
 
 /** Why the medication pass is left; a second tap on the same reason saves it. */
 export function ReasonToExit({ visible, choices, chosen, onChoose, onSave, onClose, children }: Props): ReactNode {
-  const [tapped, setTapped] = useState('');
   const tap = (choice: string): void => {
-    const isSecond = choice === tapped && choice === chosen && !choice.includes(PROMPT_USER);
-    setTapped(choice);
-    if (isSecond) onSave(choice);
+    if (choice === chosen && !choice.includes(PROMPT_USER)) onSave(choice);
     else onChoose(choice);
   };
   return (
@@ -45,7 +43,7 @@ export function ReasonToExit({ visible, choices, chosen, onChoose, onSave, onClo
             style={[styles.row, choice === chosen && styles.chosen]}
             onPress={() => tap(choice)}
           >
-            <Text style={styles.text}>{choice.replace(PROMPT_USER, '').trim()}</Text>
+            <Text style={styles.text}>{reasonText(choice)}</Text>
           </Pressable>
         ))}
       </ScrollView>

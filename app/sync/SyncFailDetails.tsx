@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { BottomComponentSingleButton } from '../components/BottomComponentSingleButton';
 import { PopupDialog } from '../components/PopupDialog';
+import { popupWidth } from '../components/popupWidth';
 import { sharedStyles } from '../components/sharedStyles';
 import { TopComponent } from '../components/TopComponent';
 import type { SyncFailMedications } from './syncState';
@@ -22,7 +23,7 @@ export function SyncFailDetails({ showSyncFailDetails, syncFailMedications, onRe
     ['Missed/Held Medications', missedHeld],
   ];
   return (
-    <PopupDialog isVisible={showSyncFailDetails} width={450}>
+    <PopupDialog isVisible={showSyncFailDetails} width={popupWidth(450)}>
       <TopComponent title="Medications failed in sync" />
       <ScrollView style={styles.list} contentContainerStyle={styles.content}>
         {groups

@@ -3,7 +3,7 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 
 import { BottomComponentSingleButton } from '../components/BottomComponentSingleButton';
 import type { SyncPopupProps } from '../components/DrawerActionDialog';
-import { checkIcon } from '../components/icons/controlIcons';
+import { checkIcon, exclamationCircleIcon } from '../components/icons/controlIcons';
 import { InternetNotAvailableWhileUpload } from '../components/InternetNotAvailableWhileUpload';
 import { PopupDialog } from '../components/PopupDialog';
 import { popupWidth } from '../components/popupWidth';
@@ -18,16 +18,19 @@ import { SyncUpdateLog } from './SyncUpdateLog';
 const MARK = 24;
 
 function PartIcon({ icon }: { icon: SyncDialogPart['Icon'] }): ReactNode {
-  if (icon === 'done') {
-    return (
-      <View role="img" aria-label="Done">
-        <SvgIconView iconName={checkIcon(COLOR.GREEN_COLOR)} moreSize={MARK} />
-      </View>
-    );
-  }
   if (!icon) return null;
-  const [source, label] = icon === 'spinner' ? [ICON.LOADING_SPINNER, 'In progress'] : [ICON.DASHED_ERROR, 'Failed'];
-  return <Image source={source} accessibilityLabel={label} style={styles.mark} />;
+  if (icon === 'spinner') {
+    return <Image source={ICON.LOADING_SPINNER} accessibilityLabel="In progress" style={styles.mark} />;
+  }
+  const isDone = icon === 'done';
+  return (
+    <View role="img" aria-label={isDone ? 'Done' : 'Failed'}>
+      <SvgIconView
+        iconName={isDone ? checkIcon(COLOR.GREEN_COLOR) : exclamationCircleIcon(COLOR.RED_COLOR)}
+        moreSize={MARK}
+      />
+    </View>
+  );
 }
 
 /** How far a sync has come, and what to do when it fails. */
@@ -95,6 +98,7 @@ const styles = StyleSheet.create({
   mark: { width: MARK, height: MARK },
   log: { paddingHorizontal: 16, paddingVertical: 8 },
   failure: {
+    paddingHorizontal: 10,
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: MEDIUM_16,
     textAlign: 'center',

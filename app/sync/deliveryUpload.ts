@@ -99,6 +99,15 @@ function medicationItems(dose: MedDeliveryRow, order: OrderItems): Record<string
   return Object.assign({}, ...fields) as Record<string, string>;
 }
 
+/** Whether the dose stands poured: a held or attempted one may be poured ahead for the next try. */
+function isPouredLast(dose: MedDeliveryRow): boolean {
+  const earlier = Math.max(
+    dose.Is_Not_Given ? dose.Given_or_Recorded_When : 0,
+    dose.Is_Attempted ? dose.Attempts_Last_When : 0,
+  );
+  return dose.Is_Poured && !dose.Given && dose.Poured_When >= earlier;
+}
+
 /** A recorded dose as the server takes it. */
 export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, providerId: number) {
   const isRecorded = dose.Given || dose.Is_Not_Given;
@@ -128,9 +137,7 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
       Attempts_Last_When: dose.Attempts_Last_When,
       Attempts_Log: dose.Attempts_Log,
     }),
-    ...(dose.Is_Poured &&
-      !isRecorded &&
-      !dose.Is_Attempted && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
+    ...(isPouredLast(dose) && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
     ...medicationItems(dose, order),
   };
 }

@@ -1,4 +1,5 @@
 import type { QueryLogsRow } from '../database/types/sessionTypes';
+import { PROMPT_USER } from '../shell/texts/narcoticTexts';
 
 /** What the drawer asks or tells; one thing at a time. */
 export type DrawerDialog =
@@ -17,10 +18,15 @@ export type DrawerDialog =
   | { kind: 'askPassword' }
   | { kind: 'changePassword' }
   | { kind: 'syncFailures' }
-  | { kind: 'queries'; log: readonly QueryLogsRow[] };
+  | { kind: 'queries'; log: readonly QueryLogsRow[] }
+  /** Nothing can be tapped or recorded meanwhile. */
+  | { kind: 'loading' };
 
 /** How somebody leaves the Services; empty for a logout. */
 export type ServicesChange = 'ChangeCommunity' | 'ChangeProvider' | '';
 
 /** What a confirmed exit of the medication pass leads to in place of a sync. */
 export type Switch = 'switchPrePour' | 'switchMedPass' | 'ResidentBackExitMedPass' | 'ResidentBackExitPrePour' | '';
+
+/** A reason as the user reads it, without the mark that it asks for words. */
+export const reasonText = (choice: string): string => choice.replace(PROMPT_USER, '').trim();

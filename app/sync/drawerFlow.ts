@@ -2,6 +2,7 @@ import { getDataDB } from '../database/accessLayer';
 import { deleteLimitedDB } from '../database/deletes';
 import { checkScheduleConfirmStatus, deleteLocalTransactionForSchedule } from '../database/scheduleTable';
 import { getLoggedOffMessage, type LogoutSignal, shouldLogout } from '../emar/handheldSession';
+import { getRouteName } from '../emar/drawerRoute';
 import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/providerLock';
 import { createChoiceListData } from '../emar/listBuilders';
 import type { MedPassCloseMessage } from '../emar/residentOrder';
@@ -25,12 +26,12 @@ import {
   PROVIDER_COMMUNITY_MSG_UP,
 } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT, DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
-import type { DrawerDialog, ServicesChange, Switch } from './drawerDialog';
+import { type DrawerDialog, reasonText, type ServicesChange, type Switch } from './drawerDialog';
 import { clearDevice, leaveSessionFor, MED_PASS, storePrePour } from './leaveSession';
 import { createProvSchLogData } from './scheduleLogRows';
-import { appendSessionDump, unsentWorkDump } from './sessionDump';
+import { keepUnsentWork } from './sessionDump';
 import { hasUnsentWork } from './syncCounters';
-import type { SyncHandler, SyncRequest } from './syncHandler';
+import type { SyncHandler } from './syncHandler';
 
 export type DrawerKind = 'communityProvider' | 'medProvider' | 'ModuleSelection' | 'residentMedPass';
 
@@ -49,11 +50,15 @@ export interface DrawerFlowHost {
   /** Reads what the drawer shows again, after something stored has changed. */
   reload: () => Promise<void>;
   show: (dialog: DrawerDialog | undefined) => void;
-  sync: SyncHandler;
+  sync: Pick<SyncHandler, 'syncDataHandler'>;
   resetTo: (route: string) => void;
   refreshLists: () => Promise<void>;
+  openDrawer: () => void;
   closeDrawer: () => void;
 }
+
+/** A second tap within this time starts nothing more. */
+const TAP_GUARD = 2_000;
 
 const BACK_EXITS: readonly Switch[] = ['ResidentBackExitMedPass', 'ResidentBackExitPrePour'];
 
@@ -61,23 +66,27 @@ const BACK_EXITS: readonly Switch[] = ['ResidentBackExitMedPass', 'ResidentBackE
 export class DrawerFlow {
   private pendingSwitch: Switch = '';
   private isSessionValid = false;
-  private isEnding = false;
+  private lastTap = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly host: DrawerFlowHost) {}
 
-  private get isModuleScreen(): boolean {
-    return this.host.kind === 'ModuleSelection';
-  }
-
-  private get isServices(): boolean {
-    return this.host.session().module === CONFIG.SELECTED_MODULE_SERVICES;
+  /** The drawer of the two modules stands beside the Services, not the medication pass. */
+  get isServices(): boolean {
+    return this.host.kind === 'residentMedPass' && this.host.session().module !== CONFIG.SELECTED_MODULE_MEDPASS;
   }
 
   private get prePour(): PrePour | undefined {
     return this.host.session().communityData?.prePour;
   }
 
-  async isOnline(): Promise<boolean> {
+  private isRepeatedTap(): boolean {
+    const tap = performance.now();
+    if (tap - this.lastTap < TAP_GUARD) return true;
+    this.lastTap = tap;
+    return false;
+  }
+
+  private async isOnline(): Promise<boolean> {
     const isOnline = await isConnected();
     if (!isOnline) this.host.show({ kind: 'noInternet' });
     return isOnline;
@@ -89,36 +98,42 @@ export class DrawerFlow {
     this.host.show({ kind: 'loggedOff', message: await getLoggedOffMessage(session) });
   };
 
+  /** Without a connection nobody can say so, and the switches on the device go on. */
   private async hasEnded(): Promise<boolean> {
-    return Boolean(await shouldLogout(this.updateSessionLogout));
+    return (await shouldLogout(this.updateSessionLogout, true)) === true;
   }
 
-  /** "Unlock Session": what the server never received is written to the day's file before the device forgets it. */
+  /** The server gives an ended session's schedules back by itself. */
+  private async releaseSchedules(): Promise<boolean> {
+    if (!this.isSessionValid) return true;
+    const { medProvider, serviceProvider } = this.host.session();
+    if (medProvider && !(await updateProviderSchOnAutoLogout(true))) return false;
+    return !serviceProvider || (await updateServiceScheduledStatus({ isFromLogout: true })).success;
+  }
+
+  /** "Unlock Session": nothing is deleted before the day's file holds what the server never received. */
   sessionLoggedOut = async (): Promise<void> => {
-    if (this.isEnding) return;
-    this.isEnding = true;
-    try {
-      this.host.show(undefined);
-      const { medProvider, serviceProvider } = this.host.session();
-      if (this.isSessionValid) {
-        const isReleased = !medProvider || (await updateProviderSchOnAutoLogout(true));
-        if (!isReleased) {
-          this.host.show({ kind: 'noInternet' });
-          return;
-        }
-        if (serviceProvider) await updateServiceScheduledStatus({ isFromLogout: true });
-      }
-      if (await hasUnsentWork()) await appendSessionDump(await unsentWorkDump());
-      await logout();
-      await clearDevice();
-      this.host.resetTo(ROUTE_NAMES.LOGIN);
-    } finally {
-      this.isEnding = false;
+    this.host.show({ kind: 'loading' });
+    if (!(await this.releaseSchedules())) {
+      this.host.show({ kind: 'noInternet' });
+      return;
     }
+    if (!(await keepUnsentWork())) {
+      this.host.show({ kind: 'notSynced' });
+      return;
+    }
+    await logout();
+    await clearDevice();
+    this.host.resetTo(ROUTE_NAMES.LOGIN);
   };
 
-  syncData = (): Promise<void> =>
-    this.host.sync.syncDataHandler({ withDownload: true, fromModuleScreen: this.isModuleScreen });
+  syncData = async (): Promise<void> => {
+    if (this.isRepeatedTap()) return;
+    await this.host.sync.syncDataHandler({
+      withDownload: true,
+      fromModuleScreen: this.host.kind === 'ModuleSelection',
+    });
+  };
 
   /** Asks why the medication pass is left with doses open, where the community wants to know. */
   private async asksForReason(item: string): Promise<boolean> {
@@ -144,7 +159,9 @@ export class DrawerFlow {
   }
 
   logOutHandler = async (): Promise<void> => {
-    if (this.isServices && this.host.kind === 'residentMedPass') {
+    if (this.isRepeatedTap()) return;
+    this.pendingSwitch = '';
+    if (this.isServices) {
       await this.leaveServices('');
       return;
     }
@@ -158,6 +175,7 @@ export class DrawerFlow {
 
   /** "Change Community", the switches between medication pass and pre-pour, and the way back to the modules. */
   changeAction = async (request: Switch = ''): Promise<void> => {
+    if (this.isRepeatedTap()) return;
     if (request === '' && !(await this.isOnline())) return;
     if (await this.hasEnded()) return;
     if (this.host.kind === 'medProvider') {
@@ -177,7 +195,12 @@ export class DrawerFlow {
     } else this.confirm(DRAWER_LIST_NAME.CHANGE_COMMUNITY, `${PROVIDER_COMMUNITY_MSG_UP}the `);
   };
 
+  /** The back button on the resident list. */
+  goBackToModules = (): Promise<void> =>
+    this.changeAction(this.prePour?.isPrePourSelected ? 'ResidentBackExitPrePour' : 'ResidentBackExitMedPass');
+
   changeProviderHandler = async (): Promise<void> => {
+    if (this.isRepeatedTap()) return;
     if (!(await this.isOnline()) || (await this.hasEnded())) return;
     this.pendingSwitch = '';
     if (await this.asksForReason(DRAWER_LIST_NAME.CHANGE_PROVIDER)) return;
@@ -235,7 +258,9 @@ export class DrawerFlow {
     await this.host.reload();
     this.host.closeDrawer();
     if (!processValues.fromMedpass && !this.isServices) {
+      this.host.show({ kind: 'loading' });
       await this.host.refreshLists();
+      this.host.show(undefined);
       return;
     }
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION, CONFIG.SELECTED_MODULE_MEDPASS);
@@ -272,31 +297,40 @@ export class DrawerFlow {
       this.host.resetTo(ROUTE_NAMES.MODULE_SCREEN);
       return;
     }
-    const reason = chosen.replace(PROMPT_USER, '').trim() + (text.trim() && `: ${text.trim()}`);
+    const reason = reasonText(chosen) + (text.trim() && `: ${text.trim()}`);
     const community = this.host.session().communityData?.selectedCommunity ?? {};
-    const sync: SyncRequest = {
-      route: item === DRAWER_LIST_NAME.LOGOUT ? ROUTE_NAMES.LOGIN : ROUTE_NAMES.PROVIDER_LIST,
-      scheduleLogRows: [await createProvSchLogData(reason, community)],
-    };
-    if (item === DRAWER_LIST_NAME.CHANGE_COMMUNITY) sync.route = ROUTE_NAMES.COMMUNITY_LIST;
-    await this.host.sync.syncDataHandler(sync);
+    const scheduleLogRows = [await createProvSchLogData(reason, community)];
+    await this.host.sync.syncDataHandler({ route: getRouteName(item), scheduleLogRows });
   };
 
-  /** Leaves for a route once everything is on the server; a refused recording keeps the user here. */
-  navigateToScreen = async (route: string, notSynced = 0): Promise<void> => {
-    if (notSynced > 0) return;
+  /** After the upload: whatever the server doesn't have yet keeps the user here, since leaving deletes it. */
+  leaveAfterSync = async (route: string, notSynced: number): Promise<void> => {
+    this.host.show({ kind: 'loading' });
+    if (notSynced === 0 && !(await hasUnsentWork())) {
+      await this.navigateToScreen(route);
+      return;
+    }
+    this.host.show(undefined);
+    this.host.openDrawer();
+  };
+
+  private async navigateToScreen(route: string): Promise<void> {
+    this.host.show({ kind: 'loading' });
     const { medProvider, serviceProvider } = this.host.session();
     await leaveSessionFor(route, {
       hasMedProvider: medProvider !== undefined,
       hasServiceProvider: serviceProvider !== undefined,
     });
     this.host.resetTo(route);
-  };
+  }
 
   discardServices = async (): Promise<void> => {
+    this.host.show({ kind: 'loading' });
+    if (await deleteLocalTransactionForSchedule()) {
+      await this.host.refreshLists();
+      this.host.closeDrawer();
+    }
     this.host.show(undefined);
-    if (await deleteLocalTransactionForSchedule()) await this.host.refreshLists();
-    this.host.closeDrawer();
   };
 
   resetPasswordPrompt = async (): Promise<void> => {

@@ -19,7 +19,7 @@ import { now } from '../platform/clock';
 import { getCurrentTimeAsCommunityTimeZone, getSelectedCommunityTimezone } from '../shell/communityClock';
 import { formatDateTime } from '../shell/dateTexts';
 import { printLog } from '../shell/logger';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
 import {
   apiError,
   CLOSED,
@@ -29,6 +29,7 @@ import {
   type HeldSchedule,
   SERVER_FAILURE,
 } from './downloadOutcome';
+import { startFromEpoch } from './syncEpoch';
 
 export interface MedDownloadVisit {
   communityData: CommunityData;
@@ -68,6 +69,8 @@ async function downloadResidents({
   if (isClosed()) return CLOSED;
   const residents = await timed('Resident Data Formatter', () => residentDataFormatter(answer, timeCodes, settings));
   const hasPictures = await timed('Insert drug image', () => insertDrugImage(residents));
+  // What is stored after the screen was left would show up under the next provider.
+  if (isClosed()) return CLOSED;
   const isStored = await timed(`Resident list size: ${residents.length}. Insert in db`, () =>
     insertInDB('Resident', residents, true),
   );
@@ -104,6 +107,13 @@ export async function lockProvider(): Promise<boolean> {
   return true;
 }
 
+/** Whether another session works with the schedule. A lock of this one is that of a try whose answer was lost. */
+export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boolean> {
+  if (!schedule.Checked_Out && !schedule.PrePour_Checked_Out) return false;
+  const session = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
+  return !session || schedule.Login_External_ID !== `VYN.${session}`;
+}
+
 /** Takes the provider's schedule for this device, unless another session holds it, and opens the session here. */
 async function takeSchedule({ communityData, provider, isClosed }: MedDownloadVisit): Promise<DownloadOutcome> {
   const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
@@ -112,8 +122,10 @@ async function takeSchedule({ communityData, provider, isClosed }: MedDownloadVi
   const chosen = schedules.data.find(
     (schedule) => String(schedule.Med_Prov_Sched_ID) === String(provider.Schedule.Med_Prov_Sched_ID),
   );
-  if (chosen?.Epoch_Time) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, chosen.Epoch_Time);
-  if (chosen && (chosen.Checked_Out || chosen.PrePour_Checked_Out)) {
+  // Stamped before the first row was read: what has changed since comes with the first sync.
+  const epoch = provider.Schedule.Epoch_Time ?? chosen?.Epoch_Time;
+  if (epoch) await startFromEpoch(epoch);
+  if (chosen && (await isHeldElsewhere(chosen))) {
     return { kind: 'held', by: holderOf(chosen, isOn(settings.Time_Use_Military_Format)) };
   }
   if (isClosed()) return CLOSED;

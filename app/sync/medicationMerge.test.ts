@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB, insertInDB } from '../database/accessLayer';
+import { deleteRecord } from '../database/deletes';
 import { providerListUpdate } from '../emar/providerDownload';
 import { getResidentData } from '../emar/residentDownload';
 import { residentDataFormatter } from '../emar/residentFormatters';
@@ -57,18 +58,23 @@ const dosesOf = async (Res_Number: number) =>
 it('brings what changed, who came and who left, also when a first try fails half way', async () => {
   const { store } = server.control.world;
   const epoch = store.stamp();
-  const [dose, waiting] = (await dosesOf(101)).filter((row) => !row.Given && !row.PRN);
+  const [dose, waiting, removed] = (await dosesOf(101)).filter((row) => !row.Given && !row.PRN);
   store.put('Med_Delivery', { UUID: dose?.UUID, Given: true, Note: 'by a colleague' });
   store.put('Med_Delivery', { UUID: waiting?.UUID, Note: 'by a colleague' });
   await insertInDB('MedDelivery', { UUID: waiting?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+  store.put('Med_Delivery', { UUID: removed?.UUID, Note: 'by a colleague' });
+  await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'MedDelivery', Record: JSON.stringify(removed) });
+  await deleteRecord({ UUID: removed?.UUID }, 'MedDelivery', 'UUID');
   const assigned = (JSON.parse(provider.ResMedProvider ?? '[]') as number[]).filter((number) => number !== LEAVING);
   store.put('Med_Provider', {
     Med_Provider_ID: EAST_WING,
     Res_Med_Providers: [...assigned, COMING].map((Res_Number) => ({ Res_Number })),
   });
 
-  server.control.fail({ kind: 'ListAllergies', status: 500 });
-  expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(false);
+  for (const kind of ['ListResidents', 'ListAllergies']) {
+    server.control.fail({ kind, status: 500 });
+    expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(false);
+  }
   expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
 
   expect((await dosesOf(101)).find((row) => row.UUID === dose?.UUID)).toMatchObject({
@@ -76,6 +82,7 @@ it('brings what changed, who came and who left, also when a first try fails half
     Note: 'by a colleague',
   });
   expect((await dosesOf(101)).find((row) => row.UUID === waiting?.UUID)).toMatchObject({ Given: true, Note: '' });
+  expect((await dosesOf(101)).some((row) => row.UUID === removed?.UUID)).toBe(false);
   expect(await residentNumbers()).toEqual(expect.arrayContaining([COMING]));
   expect(await residentNumbers()).not.toContain(LEAVING);
   expect((await dosesOf(COMING)).length).toBeGreaterThan(0);
@@ -83,6 +90,11 @@ it('brings what changed, who came and who left, also when a first try fails half
   expect(JSON.parse((await getKeyValue('selectedProvider')) ?? '{}')).toMatchObject({
     ResMedProvider: JSON.stringify([...assigned, COMING]),
   });
+
+  // Whoever has left doesn't come back with what changes about him.
+  store.put('Allergies', { Res_Number: LEAVING, Facility: 'MAIN', Allergy: 'Penicillin' });
+  expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
+  expect(await residentNumbers()).not.toContain(LEAVING);
 
   server.control.requests.length = 0;
   expect(await mergeMedicationChanges(communityData, provider, store.stamp() + 1)).toBe(true);

@@ -1,7 +1,8 @@
-import { getDataDB, insertInDB } from '../database/accessLayer';
+import { getDataDB } from '../database/accessLayer';
 import type { TableName } from '../database/databaseOption';
 import { deleteRecordWithEpoch, deleteRecordWithKey } from '../database/deletes';
 import {
+  insertArrivingResidents,
   insertEpochMedLiveryChanges,
   insertEpochResChanges,
   insertEpochResCovidTracker,
@@ -52,8 +53,8 @@ export async function mergeMedicationChanges(
   const steps: (() => Promise<boolean>)[] = [
     async () => {
       const { newResidentsList: added } = changes;
-      if (!added.success || added.data.length === 0) return true;
-      return insertInDB('Resident', await residentDataFormatter(added, timeCodes, settings, true), true);
+      if (!added.success || added.data.length === 0) return added.success;
+      return insertArrivingResidents(await residentDataFormatter(added, timeCodes, settings, true));
     },
     () => insertEpochResidentChanges(formatted.residentList),
     () => insertEpochResMedicationChanges(formatted.resMedications),

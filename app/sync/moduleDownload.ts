@@ -1,7 +1,8 @@
 import { isConnected } from '../platform/networkState';
 import { CONFIG } from '../shell/constants';
+import { printLog } from '../shell/logger';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
-import type { DownloadOutcome, HeldSchedule } from './downloadOutcome';
+import { DATABASE_FAILURE, type DownloadOutcome, type HeldSchedule } from './downloadOutcome';
 
 /** A connection that breaks takes a moment to be noticed. */
 const RETEST_DELAY = 2_000;
@@ -60,9 +61,13 @@ export class ModuleDownload {
       this.showNoNetwork();
       return;
     }
-    const outcome = await this.host.download({
+    const controls = {
       isClosed: () => this.isClosed || attempt !== this.attempt,
-      onRowDone: (row) => this.change({ doneRows: [...this.state.doneRows, row] }),
+      onRowDone: (row: string) => this.change({ doneRows: [...this.state.doneRows, row] }),
+    };
+    const outcome = await this.host.download(controls).catch((error: unknown) => {
+      printLog('ModuleDownload: start', error instanceof Error ? error.message : 'unknown failure');
+      return DATABASE_FAILURE;
     });
     if (this.isClosed || attempt !== this.attempt) return;
     if (outcome.kind === 'complete') {
@@ -84,10 +89,6 @@ export class ModuleDownload {
   close(): void {
     this.isClosed = true;
     clearTimeout(this.closeTimer);
-  }
-
-  dismissHolder(): void {
-    this.change({ held: undefined });
   }
 
   /** A download that failed while nobody looked is tried again when the app comes back. */

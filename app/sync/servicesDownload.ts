@@ -1,3 +1,4 @@
+import { deleteLimitedDB } from '../database/deletes';
 import { getEmployeeList, insertIntoEmployeeTable } from '../database/employeeTable';
 import { getResidentLeaveOfAbsence, insertIntoResLeaveOfAbsenceTable } from '../database/leaveOfAbsenceTable';
 import { insertIntoServicePlanTable } from '../database/scheduleDownload';
@@ -32,6 +33,7 @@ import {
   listDownload,
   type ListDownload,
 } from './servicesLists';
+import { startFromEpoch } from './syncEpoch';
 import { downloadScheduleFromAPI } from './syncUtil';
 
 const HELD_ELSEWHERE = 'That Schedule has been downloaded';
@@ -142,8 +144,8 @@ export class ServicesDownload {
 
   private async openSession(): Promise<DownloadOutcome> {
     const { selectedCommunity: community } = this.visit.communityData;
+    await startFromEpoch(this.epoch);
     await setKeyValues({
-      [ASYNC_STORAGE_CONSTANTS.EPOCH_TIME]: this.epoch,
       [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: getCurrentTimeAsCommunityTimeZone(community),
       [ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_DATE]: await getTodaysDateTime(),
     });
@@ -151,6 +153,9 @@ export class ServicesDownload {
     const isStored =
       (await insertIntoSessionTable(session)).success &&
       (await updateEmployeeSessionTable(community, getSelectedCommunityTimezone(community)));
-    return isStored ? COMPLETE : DATABASE_FAILURE;
+    if (!isStored) return DATABASE_FAILURE;
+    if (!this.visit.isClosed()) return COMPLETE;
+    await deleteLimitedDB();
+    return CLOSED;
   }
 }

@@ -1,41 +1,45 @@
-import { getRecordDBCount } from '../database/accessLayer';
+import { getDataDB, getRecordDBCount } from '../database/accessLayer';
 import { WAITING } from '../database/changeFlags';
-import type { TableName } from '../database/databaseOption';
+import { READY_TO_SEND } from '../database/scheduleTable';
+import {
+  getDeletedRecords,
+  getH4LChangeRecCnt,
+  getMedCountLogDataToUpload,
+  getMedDelChangeRecCnt,
+  getResMedChangeRecCnt,
+} from '../emar/uploadSelection';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { getDiffMinute } from '../shell/dateTexts';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
-
-async function countAll(conditions: readonly (readonly [table: TableName, where: string])[]): Promise<number> {
-  let sum = 0;
-  for (const [table, where] of conditions) sum += await getRecordDBCount(table, { where });
-  return sum;
-}
+import { deletionOf } from './uploadPackage';
 
 /** How many recordings of the medication pass the user is told to be waiting. */
-export function getRemainingSyncRec(): Promise<number> {
-  return countAll([
-    ['MedDelivery', WAITING.MedDelivery],
-    ['Res_Medications', WAITING.Res_Medications],
-    ['Heedwell', WAITING.Heedwell],
-    ['RecycleBin', `${WAITING.RecycleBin} AND Table_Name = 'MedDelivery'`],
-  ]);
+export async function getRemainingSyncRec(): Promise<number> {
+  const counts = [
+    await getRecordDBCount('MedDelivery', { where: WAITING.MedDelivery }),
+    await getRecordDBCount('Res_Medications', { where: WAITING.Res_Medications }),
+    await getRecordDBCount('Heedwell', { where: WAITING.Heedwell }),
+    await getRecordDBCount('RecycleBin', { where: `${WAITING.RecycleBin} AND Table_Name = 'MedDelivery'` }),
+  ];
+  return counts.reduce((sum, count) => sum + count, 0);
 }
 
 export function getRemainingSyncRecServices(): Promise<number> {
   return getRecordDBCount('Schedule', { where: WAITING.Schedule });
 }
 
-/** Whether the device holds anything that would be lost with it, also what the shown figure leaves out. */
+/** Whether the device holds anything that would be lost with it. What can't be read may be just that. */
 export async function hasUnsentWork(): Promise<boolean> {
-  const waiting = await countAll([
-    ['MedDelivery', WAITING.MedDelivery],
-    ['Res_Medications', WAITING.Res_Medications],
-    ['Med_Count_Log', WAITING.Med_Count_Log],
-    ['Heedwell', WAITING.Heedwell],
-    ['RecycleBin', WAITING.RecycleBin],
-    ['Schedule', WAITING.Schedule],
-  ]);
-  return waiting > 0;
+  const waiting = [
+    await getMedDelChangeRecCnt(),
+    await getResMedChangeRecCnt(),
+    await getMedCountLogDataToUpload(),
+    await getH4LChangeRecCnt(),
+    await getDataDB('Schedule', { where: READY_TO_SEND }),
+  ];
+  if (waiting.some(({ success, data }) => !success || data.length > 0)) return true;
+  const removed = await getDeletedRecords();
+  return !removed.success || removed.data.some((row) => deletionOf(row) !== undefined);
 }
 
 /** The minutes between the last sync and the community's time, with their fraction; 0 when there was none. */

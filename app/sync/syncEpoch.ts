@@ -20,7 +20,7 @@ export function letEpochGo(): Promise<void> {
   return removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
 }
 
-export async function returnToEpoch(epoch: string): Promise<void> {
+export async function startFromEpoch(epoch: string | number | undefined): Promise<void> {
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, epoch);
   await letEpochGo();
 }

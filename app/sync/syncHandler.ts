@@ -5,11 +5,12 @@ import { getDeletedRecordDataServices } from '../emar/uploadSelection';
 import { isConnected } from '../platform/networkState';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
+import { printLog } from '../shell/logger';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { SYNC_STATUS } from '../shell/texts/syncTexts';
 import { mergeMedicationChanges } from './medicationMerge';
-import { keepEpoch, letEpochGo, startingEpoch, returnToEpoch } from './syncEpoch';
+import { keepEpoch, letEpochGo, startingEpoch, startFromEpoch } from './syncEpoch';
 import { getSyncFailData } from './syncFailures';
 import type { SyncProgress } from './syncState';
 import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
@@ -19,6 +20,7 @@ import { uploadEMARServicesDataToServer } from './uploadSenders';
 const SESSION_UNKNOWN = 'Session ID not found';
 const BEFORE_LEAVING = 500;
 const BEFORE_HIDING = 1_000;
+const LONGEST_TURN = 120_000;
 
 /** What the drawer holds of the session whose work is synced. */
 export interface SyncSession {
@@ -62,6 +64,30 @@ const AT_REST: SyncProgress = {
   syncFailMedications: { scheduled: [], PRN: [], missedHeld: [] },
 };
 
+/** One sync, from its start until its last answer. */
+interface Attempt {
+  readonly request: SyncRequest;
+  readonly downloads: boolean;
+  /** The user has stopped waiting for it: it runs on, and shows nothing any more. */
+  isGivenUp: boolean;
+}
+
+let lastSync: Promise<unknown> = Promise.resolve();
+
+/**
+ * Syncs take turns, those of another drawer too: a late answer must not be merged over what a newer one brought. One
+ * that gets no answer at all keeps nobody waiting for ever.
+ */
+async function inTurn(work: () => Promise<void>): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const patience = new Promise((resolve) => {
+    timer = setTimeout(resolve, LONGEST_TURN);
+  });
+  const turn = Promise.race([lastSync, patience]).then(work);
+  lastSync = turn.catch(() => undefined);
+  await turn.finally(() => clearTimeout(timer));
+}
+
 /**
  * Where the device's work reaches the server and the server's changes come back: first the upload, then, where asked
  * for, the download of everything that changed since the last one.
@@ -71,9 +97,7 @@ export class SyncHandler {
   /** The user has closed the popup of a sync; the automatic sync then waits by another rule. */
   autoSyncFailed = false;
   private request: SyncRequest = {};
-  private isRunning = false;
-  /** The user has stopped waiting for the sync that runs. */
-  private isGivenUp = false;
+  private attempt: Attempt | undefined;
   private isInBackground = false;
   private isTriedOnReturn = false;
   private closeTimer: ReturnType<typeof setTimeout> | undefined;
@@ -81,54 +105,65 @@ export class SyncHandler {
   constructor(private readonly host: SyncHost) {}
 
   async syncDataHandler(request: SyncRequest): Promise<void> {
-    if (this.isRunning) return;
+    if (this.attempt?.isGivenUp === false) return;
+    const { withDownload = false, fromModuleScreen = false } = request;
+    const downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
+    const attempt = { request, downloads, isGivenUp: false };
     this.request = request;
-    this.isRunning = true;
-    this.isGivenUp = false;
+    this.attempt = attempt;
     // The resident list opens nobody meanwhile: a dose recorded on rows that are being replaced would be lost.
     processValues.DisableMoveToMedPass = true;
     processValues.moveFromResidentToMedPass = false;
     try {
-      await this.run(request);
+      if (await this.begin(attempt)) await inTurn(() => this.run(attempt));
+    } catch (error) {
+      printLog('SyncHandler: syncDataHandler', error instanceof Error ? error.message : 'unknown failure');
+      this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
     } finally {
-      processValues.DisableMoveToMedPass = false;
-      this.isRunning = false;
+      if (this.attempt === attempt) {
+        this.attempt = undefined;
+        processValues.DisableMoveToMedPass = false;
+      }
     }
   }
 
-  private async run(request: SyncRequest): Promise<void> {
+  private async begin({ downloads }: Attempt): Promise<boolean> {
     if (emar.isDownloadingProgress || !(await isConnected())) {
       this.host.showNoNetwork();
-      return;
+      return false;
     }
-    if (await shouldLogout(this.host.signalLogout)) return;
-    const { withDownload = false, fromModuleScreen = false } = request;
-    const downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
+    if (await shouldLogout(this.host.signalLogout)) return false;
     this.offerCloseLater();
     this.change({ ...AT_REST, isShown: true, isUploadOnly: !downloads });
+    return true;
+  }
 
+  private async run(attempt: Attempt): Promise<void> {
+    if (attempt.isGivenUp) return;
+    const { request, downloads } = attempt;
     const epoch = await startingEpoch();
     if (downloads) await keepEpoch(epoch);
-    const isUploaded = await this.upload(downloads);
-    if (isUploaded) this.change({ isUploadingCompleted: true });
-    else this.change({ syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
+    const isUploaded = await this.upload(request, downloads);
+    if (isUploaded) this.show(attempt, { isUploadingCompleted: true });
+    else this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
 
     const isDownloaded = !downloads || (await this.download(Number.parseInt(epoch, 10) || 0));
     if (downloads && isDownloaded) await letEpochGo();
-    else if (downloads) await returnToEpoch(epoch);
-    if (!isDownloaded) this.change({ downloadingStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
+    else if (downloads) await startFromEpoch(epoch);
+    if (!isDownloaded) this.show(attempt, { downloadingStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
     if (downloads && isDownloaded) await this.host.refreshLists();
-    this.finish(isUploaded, isDownloaded);
+    if (!isUploaded && this.isInBackground) this.isTriedOnReturn = true;
+    if (isUploaded && isDownloaded) this.finish(attempt);
   }
 
-  private async upload(storesEpoch: boolean): Promise<boolean> {
+  private async upload(request: SyncRequest, storesEpoch: boolean): Promise<boolean> {
     const { communityData, medProvider, isServiceProviderSelected } = this.host.session();
     // What is recorded from now on isn't part of this upload, and must not count as sent.
     const time = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
     const uploadRow = await createProvSchLogSyncData(communityData.selectedCommunity);
     const { isEMARSuccess, isServicesSuccess } = await uploadEMARServicesDataToServer(
       medProvider,
-      medProvider ? [...(this.request.scheduleLogRows ?? []), uploadRow] : [uploadRow],
+      medProvider ? [...(request.scheduleLogRows ?? []), uploadRow] : [uploadRow],
       storesEpoch,
       { medProviderSelected: medProvider !== undefined, serviceProviderSelected: isServiceProviderSelected },
     );
@@ -154,14 +189,11 @@ export class SyncHandler {
     return true;
   }
 
-  private finish(isUploaded: boolean, isDownloaded: boolean): void {
-    if (!isUploaded && this.isInBackground) this.isTriedOnReturn = true;
-    if (this.isGivenUp || !isUploaded || !isDownloaded) return;
-
+  private finish({ request: { route, onDone }, isGivenUp }: Attempt): void {
+    if (isGivenUp) return;
     clearTimeout(this.closeTimer);
     this.autoSyncFailed = false;
-    this.request.onDone?.();
-    const { route } = this.request;
+    onDone?.();
     this.change({
       syncStatus: SYNC_STATUS.COMPLETED,
       downloadingStatus: SYNC_STATUS.COMPLETED,
@@ -177,20 +209,24 @@ export class SyncHandler {
     );
   }
 
-  /** "Try again": the same sync once more. */
+  /** "Try again": the same sync once more, after what still runs of the last one. */
   onTryAgainSyncDlg = async (): Promise<void> => {
-    if (await isConnected()) await this.syncDataHandler(this.request);
-    else this.host.showNoNetwork();
+    if (!(await isConnected())) {
+      this.host.showNoNetwork();
+      return;
+    }
+    this.giveUp();
+    await this.syncDataHandler(this.request);
   };
 
   /** A sync that still runs first shows as failed; closed once more, the popup goes. */
   onCloseSyncDlg = (): void => {
     processValues.SYNC_HANDLER = true;
     this.autoSyncFailed = true;
-    if (this.isRunning && !this.isGivenUp && this.state.syncStatus === SYNC_STATUS.IN_PROGRESS) {
-      this.isGivenUp = true;
-      this.change({ syncStatus: SYNC_STATUS.FAILED });
-    } else this.hide();
+    const isAwaited = this.attempt?.isGivenUp === false && this.state.syncStatus === SYNC_STATUS.IN_PROGRESS;
+    this.giveUp();
+    if (isAwaited) this.change({ syncStatus: SYNC_STATUS.FAILED });
+    else this.hide();
   };
 
   /** An upload that failed while nobody looked is tried again when the app comes back. */
@@ -204,7 +240,11 @@ export class SyncHandler {
   /** The screen goes, and with it everything that was still to be shown. */
   dispose(): void {
     clearTimeout(this.closeTimer);
-    this.isGivenUp = true;
+    this.giveUp();
+  }
+
+  private giveUp(): void {
+    if (this.attempt) this.attempt.isGivenUp = true;
   }
 
   private hide(): void {
@@ -218,6 +258,10 @@ export class SyncHandler {
       () => this.change({ showUploadCrossIcon: true }),
       CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME,
     );
+  }
+
+  private show(attempt: Attempt, change: Partial<SyncProgress>): void {
+    if (!attempt.isGivenUp) this.change(change);
   }
 
   private change(change: Partial<SyncProgress>): void {

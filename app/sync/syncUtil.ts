@@ -1,7 +1,7 @@
 import { type DownloadedPlan, type DownloadedSchedule, insertIntoServicePlanTable } from '../database/scheduleDownload';
+import { storedResidentNumbers } from '../emar/residentFormatters';
 import { buildPostRequestHeaders, getLocalRestUrl, getRestUrl } from '../network/serverAddresses';
 import { SessionValues } from '../network/sessionValues';
-import { parseJSON } from '../shell/commonUtils';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import {
@@ -13,6 +13,7 @@ import {
   downloadPictures,
   downloadProfessionals,
   downloadResidents,
+  type ListScope,
 } from './servicesLists';
 
 const PATH = '/vynScheduleDownloadAPI';
@@ -87,25 +88,39 @@ export async function reDownloadProviderSchedule(keepsEpoch = false): Promise<{ 
   return { success };
 }
 
-/** Brings the residents that changed since the last download, and what changed about all of them. */
+const DETAILS = [
+  downloadPictures,
+  downloadProfessionals,
+  downloadAllergies,
+  downloadDiagnoses,
+  downloadContacts,
+  downloadPharmacies,
+  downloadCovidTracker,
+];
+
+/**
+ * Brings the residents that changed since the last download, and what changed about all of them. Who is new comes with
+ * everything: an allergy doesn't change when its resident moves in.
+ */
 export async function reDownloadUpdatedResident(facility: string): Promise<{ success: boolean }> {
-  const stored = parseJSON(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS));
-  const numbers = new Set(Array.isArray(stored) ? (stored as number[]) : []);
-  const steps = [
-    downloadResidents((changed) => {
-      for (const number of changed) numbers.add(number);
-    }),
-    downloadPictures,
-    downloadProfessionals,
-    downloadAllergies,
-    downloadDiagnoses,
-    downloadContacts,
-    downloadPharmacies,
-    downloadCovidTracker,
-  ];
-  for (const step of steps) {
-    const scope = { facility, numbers: [...numbers], isSinceEpoch: true, isCancelled: () => false };
-    if ((await step(scope)) !== 'stored') return { success: false };
+  const known = await storedResidentNumbers();
+  const scopeOf = (numbers: readonly number[], isSinceEpoch: boolean): ListScope => ({
+    facility,
+    numbers,
+    isSinceEpoch,
+    isCancelled: () => false,
+  });
+  let newcomers: number[] = [];
+  const residents = downloadResidents((changed) => {
+    newcomers = changed.filter((number) => !known.includes(number));
+  });
+  if ((await residents(scopeOf(known, true))) !== 'stored') return { success: false };
+  const scopes = [scopeOf(known, true), ...(newcomers.length > 0 ? [scopeOf(newcomers, false)] : [])];
+  for (const scope of scopes) {
+    for (const download of DETAILS) if ((await download(scope)) !== 'stored') return { success: false };
+  }
+  if (newcomers.length > 0) {
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, JSON.stringify([...known, ...newcomers]));
   }
   return { success: true };
 }

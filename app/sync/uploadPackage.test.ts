@@ -61,6 +61,11 @@ it.each<[string, TableInput<'MedDelivery'>, object]>([
     { ...GIVEN, Given: false, Is_Not_Given: true, Not_Given_Reason: 'Refused' },
     { ...GIVEN_FIELDS, Not_Given_Reason: 'Refused' },
   ],
+  [
+    'poured for a new try after it was refused',
+    { ...GIVEN, Given: false, Is_Not_Given: true, Not_Given_Reason: 'Refused', Is_Poured: true, ...POURED },
+    { ...GIVEN_FIELDS, Not_Given_Reason: 'Refused', ...POURED },
+  ],
   ['given as needed', { ...GIVEN, PRN: true }, { ...GIVEN_FIELDS, ...AS_NEEDED_FIELDS }],
   [
     'given as needed, with its result',

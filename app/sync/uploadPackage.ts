@@ -1,5 +1,5 @@
 import { getDataDB, insertInDB } from '../database/accessLayer';
-import { getScheduleDataForSync, type ScheduleUploadRecord } from '../database/scheduleTable';
+import { getScheduleDataForSync, READY_TO_SEND, type ScheduleUploadRecord } from '../database/scheduleTable';
 import type { HeedwellRow } from '../database/types/servicesTypes';
 import type {
   MedCountLogRow,
@@ -44,12 +44,18 @@ const DELETIONS: Readonly<Record<string, typeof deleteMedDelivery | undefined>> 
   Vitals: deleteResVital,
 };
 
-/** Deletes on the server what was removed here; what fails is tried again with the next upload. */
+/** Deletes on the server what was removed here; nothing for a record that the server can't be told of. */
+export function deletionOf({ Table_Name, Record }: Pick<RecycleBinRow, 'Table_Name' | 'Record'>) {
+  const remove = DELETIONS[Table_Name];
+  const id = parseJSON<{ UUID?: string } | null>(Record)?.UUID;
+  return remove && id ? () => remove({ id, confirmDelete: true }) : undefined;
+}
+
+/** What fails is tried again with the next upload. */
 async function sendDeletion(removed: RecycleBinRow): Promise<void> {
-  const remove = DELETIONS[removed.Table_Name];
-  const id = parseJSON<{ UUID?: string } | null>(removed.Record)?.UUID;
-  if (!remove || !id) return;
-  const { success } = await remove({ id, confirmDelete: true });
+  const remove = deletionOf(removed);
+  if (!remove) return;
+  const { success } = await remove();
   await insertInDB(
     'RecycleBin',
     { UUID: removed.UUID, ...(success ? { Is_Synced: true } : { Is_Synced: false, Sync_Fail: true }) },
@@ -115,9 +121,19 @@ export interface ServicesPackage {
   vitalsUploadData: VitalsUploadRecord[];
 }
 
-export async function getServicesDataForSync(): Promise<ServicesPackage> {
-  return {
+/** Everything of the Services module that the server doesn't have; whether all of it could be read is told beside it. */
+export async function getServicesDataForSync(): Promise<{ body: ServicesPackage; isComplete: boolean }> {
+  // Counted first: what is recorded meanwhile is in the package, or waits for the next one.
+  const schedules = await getDataDB('Schedule', { where: READY_TO_SEND });
+  const vitals = await getDataDB('Vitals');
+  const body = {
     scheduleUploadData: await getScheduleDataForSync(),
     vitalsUploadData: await getResVitalsDataForSync(),
   };
+  const isComplete =
+    schedules.success &&
+    vitals.success &&
+    body.scheduleUploadData.length >= schedules.data.length &&
+    body.vitalsUploadData.length >= vitals.data.length;
+  return { body, isComplete };
 }

@@ -1,4 +1,3 @@
-import { getDataDB } from '../database/accessLayer';
 import { markSchedulesSent } from '../database/scheduleTable';
 import { buildPostRequestHeaders, getServicesSyncURL, getSyncURL } from '../network/serverAddresses';
 import { printLog } from '../shell/logger';
@@ -73,13 +72,11 @@ async function uploadMedicationPass(
 }
 
 async function uploadServices(): Promise<boolean> {
-  const vitals = await getDataDB('Vitals');
-  const body = await getServicesDataForSync();
+  const { body, isComplete } = await getServicesDataForSync();
   const { message } = await SyncServicesDataToServer(body);
   if (message !== ACCEPTED && message !== SESSION_UNKNOWN) return false;
   await markSchedulesSent(body.scheduleUploadData);
-  // Vitals carry no flag that would show later that they were left out.
-  return vitals.success && body.vitalsUploadData.length >= vitals.data.length;
+  return isComplete;
 }
 
 /**

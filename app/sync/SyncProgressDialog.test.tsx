@@ -1,0 +1,72 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+
+import type { SyncPopupProps } from '../components/DrawerActionDialog';
+import { insertInDB } from '../database/accessLayer';
+import { deleteEntireDatabase } from '../database/deletes';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
+import { SyncProgressDialog } from './SyncProgressDialog';
+
+afterEach(cleanup);
+
+function open(props: Partial<SyncPopupProps>) {
+  const onTryAgainSyncDlg = vi.fn();
+  const element = (changed: Partial<SyncPopupProps>) => (
+    <SyncProgressDialog
+      visible
+      isNetAvail
+      routName="Login"
+      syncStatus="inProgress"
+      downloadingStatus="inProgress"
+      isUploadingCompleted={false}
+      isUploadOnly={false}
+      notSynced={0}
+      showUploadCrossIcon={false}
+      onCloseSyncDlg={vi.fn()}
+      handleNoInternet={vi.fn()}
+      onTryAgainSyncDlg={onTryAgainSyncDlg}
+      {...props}
+      {...changed}
+    />
+  );
+  const { rerender } = render(element({}));
+  return { onTryAgainSyncDlg, change: (changed: Partial<SyncPopupProps>) => rerender(element(changed)) };
+}
+
+const UPLOADED = { isUploadingCompleted: true };
+const FAILED = { syncStatus: 'failed' } as const;
+
+it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
+  ['Syncing Data', {}, ['In progress']],
+  ['Upload Completed', UPLOADED, ['Done', 'In progress']],
+  ['Upload Completed', { ...UPLOADED, syncStatus: 'completed', downloadingStatus: 'completed' }, ['Done', 'Done']],
+  ['Upload Failed', FAILED, ['Failed'], ['Login']],
+  ['Download Failed', { ...UPLOADED, downloadingStatus: 'failed' }, ['Done', 'Failed'], ['Login', true]],
+  ['Uploading', { isUploadOnly: true, downloadingStatus: 'failed' }, ['In progress']],
+  ['Uploading Failed', { isUploadOnly: true, ...FAILED }, ['Failed'], ['Login']],
+])('says "%s" for %j', (title, props, marks, again) => {
+  const { onTryAgainSyncDlg } = open(props);
+  expect(screen.getByRole('heading').textContent).toBe(title);
+  const shown = screen.getAllByRole('img').map((mark) => mark.getAttribute('aria-label') ?? mark.getAttribute('alt'));
+  expect(shown).toEqual(marks);
+  const button = screen.queryByText('Try again');
+  if (button) fireEvent.click(button);
+  expect(onTryAgainSyncDlg.mock.calls[0]).toEqual(again);
+});
+
+it('counts what waits until it is sent, and what was refused', async () => {
+  await deleteEntireDatabase();
+  await insertInDB('MedDelivery', { UUID: '1'.padStart(32, '0'), Is_Changed: true, Is_Synced: false });
+  await setKeyValues({
+    [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ selectedCommunity: { id: 'MAIN' } }),
+    // A clock that was set back since must not show a negative time.
+    [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: '01/01/2190 10:00:00 AM',
+  });
+  const { change } = open({});
+  expect(await screen.findByText('Number of records to be synced: 1')).toBeTruthy();
+  expect(screen.getByText('Minutes since last sync: 0')).toBeTruthy();
+  expect(screen.queryByText(/failed in sync/)).toBeNull();
+  change({ ...UPLOADED, notSynced: 2 });
+  expect(screen.getByText('Number of records to be synced: 0')).toBeTruthy();
+  expect(screen.getByText('Number of records failed in sync: 2')).toBeTruthy();
+});

@@ -1,0 +1,240 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+
+import type { Fault } from '../../server/control';
+import { type RunningServer, startServer } from '../../server/server';
+import type { Row, Table } from '../../server/store';
+import { resolveLocalhosts } from '../../server/testing';
+import type { SqliteConnection } from '../platform/sqliteConnection';
+import type { Device, Work } from './testing/device';
+import { smallCommunity, stubBrowser } from './testing/setup';
+
+/** One run of the app on a device: once it is killed, nothing that it still meant to do happens. */
+interface Run {
+  file: string;
+  isKilled: boolean;
+  connections: SqliteConnection[];
+  requests: Promise<unknown>[];
+}
+
+const runs = await vi.hoisted(async () => {
+  const { AsyncLocalStorage } = await import('node:async_hooks');
+  return new AsyncLocalStorage<Run>();
+});
+const never = new Promise<never>(() => undefined);
+const whileAlive =
+  <Arguments extends unknown[], Result>(run: Run | undefined, work: (...given: Arguments) => Promise<Result>) =>
+  async (...given: Arguments): Promise<Result> => {
+    if (run?.isKilled) return never;
+    const result = await work(...given).catch((error: unknown) =>
+      run?.isKilled ? never : Promise.reject(error as Error),
+    );
+    return run?.isKilled ? never : result;
+  };
+
+vi.mock('../platform/sqliteConnection', async (importOriginal) => {
+  const { openConnection } = await importOriginal<typeof import('../platform/sqliteConnection')>();
+  return {
+    openConnection: async (): Promise<SqliteConnection> => {
+      const run = runs.getStore() as Run;
+      const connection = await openConnection(run.file);
+      run.connections.push(connection);
+      return {
+        run: whileAlive(run, (sql, values) => connection.run(sql, values)),
+        all: whileAlive(run, (sql, values) => connection.all(sql, values)),
+        close: () => connection.close(),
+      };
+    },
+  };
+});
+
+/** With the printed seed in the environment the same things happen again; STEPS makes a run longer. */
+const SEED = Number(process.env.SEED ?? Math.floor(Math.random() * 1e9));
+const STEPS = Number(process.env.STEPS ?? 80);
+
+let state = SEED;
+/** Between 0 and 1, in an order that the seed decides. */
+function random(): number {
+  state = (state + 0x6d2b79f5) | 0;
+  let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+  mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+  return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+}
+const pick = <Item>(items: readonly Item[]): Item | undefined => items[Math.floor(random() * items.length)];
+const happens = (chance: number): boolean => random() < chance;
+
+const MEDICATION: readonly Work[] = ['given', 'notGiven', 'attempted', 'asNeeded', 'removed', 'refill', 'note'];
+const FAULTS: readonly Fault[] = [
+  { lost: true },
+  { broken: true },
+  { status: 503 },
+  { status: 500, answer: { errors: [{ message: 'Failed' }] } },
+  { answer: { message: 'No room' } },
+];
+
+const UPLOADS = ['/emarSyncUploadAPI', '/vynSchedulePutAPI'];
+
+const folder = mkdtempSync(join(tmpdir(), 'devices-'));
+let server: RunningServer;
+const onServer = (table: Table, field: string, value: unknown): Row[] =>
+  server.control.rows(table).filter((row) => row[field] === value);
+
+/** As if a colleague had saved every row anew: the next download brings all of them. */
+function touchEverything(): void {
+  const { store } = server.control.world;
+  for (const table of ['Med_Delivery', 'Res_Medications', 'Med_Count_Log', 'Schedule'] as const) {
+    for (const row of store.rows(table)) store.put(table, row);
+  }
+}
+
+/** What has been recorded last under a key. */
+interface Recording {
+  work: Work;
+  note: string;
+}
+
+class Tablet {
+  readonly recordings = new Map<string, Recording>();
+  private run: Run = { file: '', isKilled: true, connections: [], requests: [] };
+  private device!: Device;
+
+  constructor(
+    private readonly user: string,
+    private readonly provider: number | 'services',
+  ) {}
+
+  async start(isNew = false): Promise<void> {
+    this.run = { file: join(folder, this.user), isKilled: false, connections: [], requests: [] };
+    vi.resetModules();
+    await this.do(async () => {
+      const { chooseProvider, Device, firstDownload } = await import('./testing/device');
+      const cloudHost = `http://localhost:${server.restPort}`;
+      if (isNew) await firstDownload(await chooseProvider(cloudHost, this.user, this.provider));
+      this.device = await Device.start(cloudHost);
+    });
+  }
+
+  private do<Result>(work: () => Promise<Result>): Promise<Result> {
+    return runs.run(this.run, work);
+  }
+
+  async kill(): Promise<void> {
+    this.run.isKilled = true;
+    for (const connection of this.run.connections) await connection.close();
+    // The server is done with the last request before anybody has opened the app again.
+    await Promise.allSettled(this.run.requests);
+  }
+
+  async record(number: number): Promise<void> {
+    const work = this.provider === 'services' ? 'service' : (pick(MEDICATION) as Work);
+    const note = `${this.user} ${number}`;
+    const key = await this.do(() => this.device.record(work, note, pick));
+    if (key !== undefined) this.recordings.set(`${work === 'refill' ? 'refill ' : ''}${key}`, { work, note });
+  }
+
+  sync = (): Promise<boolean> => this.do(() => this.device.sync());
+  hasUnsentWork = (): Promise<boolean> => this.do(() => this.device.hasUnsentWork());
+  doses = (): Promise<unknown[]> => this.do(() => this.device.doses());
+
+  /** Everything that was recorded here is on the device as it was, and on the server once, unless it waits. */
+  async check(): Promise<void> {
+    for (const [key, { work, note }] of this.recordings) {
+      const told = `${work} ${note} ${key}`;
+      const rows = await this.do(() => this.device.rowsWith(note));
+      if (work === 'removed') {
+        const isWaiting = await this.do(() => this.device.isRemovalWaiting(key));
+        expect(isWaiting || onServer('Med_Delivery', 'UUID', key).length === 0, told).toBe(true);
+        expect(await this.do(() => this.device.hasDose(key)), told).toBe(false);
+      } else if (work === 'refill') {
+        const [order] = onServer('Res_Medications', 'Res_Med_ID', Number(key.slice('refill '.length)));
+        expect(order?.Needs_Refill === true || (await this.hasUnsentWork()), told).toBe(true);
+      } else {
+        expect(rows, told).toEqual([{ key, isWaiting: expect.any(Boolean) as boolean }]);
+        const sent = [
+          ...onServer('Med_Delivery', 'Note', note),
+          ...onServer('Heedwell', 'H4L_Note', note),
+          ...server.control.rows('Schedule').filter((row) => (row.Service_Received as Row | undefined)?.Note === note),
+        ];
+        const counts = onServer('Med_Count_Log', 'Med_Delivery_UUID', key);
+        expect(counts.length, told).toBeLessThanOrEqual(1);
+        if (rows[0]?.isWaiting) expect(sent.length, told).toBeLessThanOrEqual(1);
+        else expect(sent, told).toHaveLength(1);
+      }
+    }
+  }
+}
+
+beforeAll(async () => {
+  resolveLocalhosts();
+  stubBrowser();
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', (...given: Parameters<typeof fetch>) => {
+    const run = runs.getStore();
+    return whileAlive(run, () => {
+      const answer = fetch(...given);
+      run?.requests.push(answer);
+      return answer;
+    })();
+  });
+  server = await startServer({ restPort: 0, graphqlPort: 0, community: smallCommunity });
+});
+afterAll(async () => {
+  vi.unstubAllGlobals();
+  await server.stop();
+  rmSync(folder, { recursive: true });
+});
+
+it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async () => {
+  const [ann, ben, cleo] = [new Tablet('ann', 1), new Tablet('ben', 2), new Tablet('cleo', 'services')];
+  const tablets = [ann, ben, cleo];
+  for (const tablet of tablets) await tablet.start(true);
+  for (const tablet of tablets) expect(await tablet.sync()).toBe(true);
+  const kinds = [...new Set(server.control.requests.map(({ kind }) => kind))].filter((kind) => kind !== '/login');
+
+  for (let step = 0; step < STEPS; step += 1) {
+    const tablet = pick(tablets) as Tablet;
+    if (happens(0.5)) {
+      await tablet.record(step);
+      continue;
+    }
+    const refused = happens(0.2) ? pick([...tablet.recordings.keys()]) : undefined;
+    if (refused !== undefined) server.control.refuse([refused]);
+    if (happens(0.5)) server.control.fail({ ...pick(FAULTS), kind: pick(happens(0.4) ? UPLOADS : kinds) });
+    if (happens(0.3)) touchEverything();
+    const isDisturbed = happens(0.4);
+    if (isDisturbed) for (const kind of UPLOADS) server.control.fail({ kind, delay: 20 });
+    const running = tablet.sync();
+    if (isDisturbed) {
+      await wait(random() * 40);
+      await tablet.record(step);
+    }
+    if (happens(0.3)) {
+      await wait(random() * 30);
+      await tablet.kill();
+      await tablet.start();
+    } else if ((await running) && !isDisturbed && refused === undefined) {
+      expect(await tablet.hasUnsentWork()).toBe(false);
+    }
+    server.control.clearFaults();
+    server.control.world.refused.clear();
+    await tablet.check();
+  }
+
+  for (const tablet of tablets) {
+    expect(await tablet.sync()).toBe(true);
+    expect(await tablet.hasUnsentWork()).toBe(false);
+    await tablet.check();
+  }
+  const doses = server.control.rows('Med_Delivery').map((row) => [row.UUID, row.Given === true, row.Note ?? '']);
+  for (const tablet of [ann, ben]) {
+    expect(await tablet.sync()).toBe(true);
+    expect((await tablet.doses()).sort()).toEqual(doses.sort());
+  }
+  const current = server.control.rows('Med_Count_Log').filter((row) => row.Most_Current);
+  expect(new Set(current.map((row) => row.Rx_Number)).size).toBe(current.length);
+  expect(onServer('Res_Vitals', 'Source', 'S')).toHaveLength(cleo.recordings.size);
+}, 60_000);

@@ -1,0 +1,197 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import type { Fault } from '../../server/control';
+import { type RunningServer, startServer } from '../../server/server';
+import { resolveLocalhosts } from '../../server/testing';
+import { getDataDB } from '../database/accessLayer';
+import { deleteEntireDatabase } from '../database/deletes';
+import { localDatabase } from '../database/localDatabase';
+import type { ProviderSchedule } from '../emar/types';
+import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
+import { isHeldElsewhere } from './medDownload';
+import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
+import { chooseProvider, firstDownload } from './testing/device';
+import { smallCommunity, stubBrowser } from './testing/setup';
+
+const {
+  DOWNLOADING_FAIL_DUE_TO_DATA_PARSING: DATA,
+  DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR: DATABASE,
+  DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR: SERVER,
+} = RESIDENT_SCREEN_TEXT;
+
+let server: RunningServer;
+beforeAll(() => {
+  resolveLocalhosts();
+  stubBrowser();
+});
+beforeEach(async () => {
+  await deleteEntireDatabase();
+  await cleanKeyValueStore();
+  server = await startServer({ restPort: 0, graphqlPort: 0, community: smallCommunity });
+  return server.stop;
+});
+afterAll(() => {
+  vi.unstubAllGlobals();
+});
+
+const choose = (provider: number | 'services') =>
+  chooseProvider(`http://localhost:${server.restPort}`, 'ann', provider);
+const sessions = async () => (await getDataDB('Session_Login')).data.length;
+const residents = async () => (await getDataDB('Resident')).data.map((resident) => resident.Res_Number);
+const schedule = () => server.control.rows('Med_Provider_Schedule')[0];
+
+describe('a medication pass', () => {
+  it('has its residents on the device, and its schedule locked on the server', async () => {
+    const choice = await choose(1);
+    // What changes while the download runs comes with the first sync.
+    const chosenAt = Number(choice.provider?.Schedule.Epoch_Time);
+    expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
+    expect([await residents(), await sessions()]).toEqual([[1, 2], 1]);
+    expect(Number(await getKeyValue('Epoch_Time'))).toBe(chosenAt);
+    const session = await getKeyValue('session_id');
+    expect(schedule()).toMatchObject({ Checked_Out: true, Login_External_ID: `VYN.${session}` });
+    expect(server.control.rows('Med_Provider_Sched_Log')).toMatchObject([{ Mobile_Session_ID: Number(session) }]);
+  });
+
+  it.each<[string, Fault, message: string]>([
+    ['employees are refused as unreadable', { kind: 'ListEmployees', status: 400 }, DATA],
+    ['employees do not come', { kind: 'ListEmployees', status: 503 }, SERVER],
+    ['residents do not come', { kind: 'ListResidents', lost: true }, SERVER],
+    ['the schedules do not come', { kind: 'ListMedProviderSchedules', broken: true }, SERVER],
+    ['the lock is refused', { kind: 'UpdateMedProviderSchedule', status: 500 }, SERVER],
+    ['the answer to the lock is lost', { kind: 'UpdateMedProviderSchedule', lost: true }, SERVER],
+  ])('opens no session when %s, and is complete after another try', async (_name, fault, message) => {
+    const choice = await choose(1);
+    server.control.fail(fault);
+    expect(await firstDownload(choice)).toEqual({ kind: 'failed', message });
+    expect(await sessions()).toBe(0);
+    expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
+    expect(schedule()).toMatchObject({ Checked_Out: true });
+  });
+
+  it('can be chosen anew by a session whose lock was never confirmed', async () => {
+    server.control.fail({ kind: 'UpdateMedProviderSchedule', lost: true });
+    expect(await firstDownload(await choose(1))).toMatchObject({ kind: 'failed' });
+    expect(await isHeldElsewhere(schedule() as unknown as ProviderSchedule)).toBe(false);
+    await setKeyValue('session_id', 99);
+    expect(await isHeldElsewhere(schedule() as unknown as ProviderSchedule)).toBe(true);
+  });
+
+  it('tells who holds the schedule, and leaves it alone', async () => {
+    const choice = await choose(1);
+    server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });
+    server.control.lockProvider(1, 'U2');
+    expect(await firstDownload(choice)).toMatchObject({ kind: 'held', by: { module: 'Med', by: 'Ben, Ash' } });
+    expect(await sessions()).toBe(0);
+    expect(schedule()).toMatchObject({ Checked_Out_By_Emp_ID: 'U2' });
+  });
+});
+
+describe('the Services', () => {
+  it('come list by list, the schedule and the session last', async () => {
+    const rows: string[] = [];
+    expect(await firstDownload(await choose('services'), { onRowDone: (row) => rows.push(row) })).toEqual({
+      kind: 'complete',
+    });
+    expect(rows).toEqual([
+      'Resident List',
+      'Allergies',
+      'Pharmacies',
+      'Resident Diagnoses',
+      'Resident Contacts',
+      'LOA',
+      'Service Type',
+      'Schedule',
+      'Medical Professional',
+      'Employee',
+    ]);
+    expect([await residents(), await sessions(), await getKeyValue('resNumbers')]).toEqual([[1, 2], 1, '[1,2]']);
+    expect((await getDataDB('Schedule')).data).toHaveLength(30);
+  });
+
+  it.each<[string, Fault, message: string]>([
+    ['a list is refused as unreadable', { kind: 'listAllergies', status: 400 }, DATA],
+    ['a list does not come', { kind: 'listAllergies', status: 503 }, SERVER],
+    ['the schedule does not come', { kind: '/vynScheduleDownloadAPI', broken: true }, DATA],
+    ['the answer with the schedule is lost', { kind: '/vynScheduleDownloadAPI', lost: true }, DATA],
+  ])('open no session when %s, and are complete after another try', async (_name, fault, message) => {
+    const choice = await choose('services');
+    server.control.fail(fault);
+    expect(await firstDownload(choice)).toEqual({ kind: 'failed', message });
+    expect(await sessions()).toBe(0);
+    expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
+  });
+
+  it('tell who holds the schedule', async () => {
+    const choice = await choose('services');
+    server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });
+    server.control.lockProvider('MAIN CARE', 'U2');
+    expect(await firstDownload(choice)).toMatchObject({ kind: 'held', by: { module: 'Service', by: 'Ash, Ben' } });
+  });
+
+  it('bring a newcomer with everything that is known, and what changes about him later', async () => {
+    const { store } = server.control.world;
+    store.put('Allergies', { Unique_ID: 7, Res_Number: 3, Facility: 'MAIN', Allergy: 'Penicillin' });
+    await firstDownload(await choose('services'));
+    const allergies = async () => (await getDataDB('Allergies')).data.map((row) => row.Allergy);
+    expect(await allergies()).toEqual([]);
+
+    await setKeyValue('Epoch_Time', store.stamp() + 1);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5_000 });
+    store.put('Resident', { ...store.get('Resident', 1), Res_Number: 3 });
+    server.control.fail({ kind: 'listResContacts', status: 503 });
+    expect(await reDownloadUpdatedResident('MAIN')).toEqual({ success: false });
+    expect(await reDownloadUpdatedResident('MAIN')).toEqual({ success: true });
+    expect(await allergies()).toEqual(['Penicillin']);
+
+    await setKeyValue('Epoch_Time', store.stamp() + 1);
+    vi.setSystemTime(Date.now() + 5_000);
+    store.put('Allergies', { Unique_ID: 7, Allergy: 'Penicillin, severe' });
+    expect(await reDownloadUpdatedResident('MAIN')).toEqual({ success: true });
+    expect(await allergies()).toEqual(['Penicillin, severe']);
+    vi.useRealTimers();
+  });
+
+  it('move the change stamp on only with what has been stored', async () => {
+    await firstDownload(await choose('services'));
+    const { store } = server.control.world;
+    await setKeyValue('Epoch_Time', store.stamp() + 1);
+    expect(await reDownloadProviderSchedule()).toEqual({ success: true });
+    expect(await getKeyValue('Epoch_Time')).toBe(String(store.stamp() + 1));
+
+    await setKeyValue('Epoch_Time', 5);
+    const database = await localDatabase();
+    const write = vi.spyOn(database, 'write').mockRejectedValue(new Error('disk I/O error'));
+    expect(await reDownloadProviderSchedule()).toEqual({ success: false });
+    expect(await getKeyValue('Epoch_Time')).toBe('5');
+    write.mockRestore();
+    expect(await reDownloadProviderSchedule(true)).toEqual({ success: true });
+    expect(await getKeyValue('Epoch_Time')).toBe('5');
+    expect(await reDownloadProviderSchedule()).toEqual({ success: true });
+    expect(Number(await getKeyValue('Epoch_Time'))).toBeGreaterThan(5);
+  });
+});
+
+it.each([1, 'services' as const])(
+  'leaves nothing on the device when it is closed at any point (%s)',
+  async (provider) => {
+    const choice = await choose(provider);
+    const isReached = new Set<string>();
+    for (let point = 1; point < 60; point += 1) {
+      let checks = 0;
+      const outcome = await firstDownload(choice, { isClosed: () => (checks += 1) >= point });
+      isReached.add(outcome.kind);
+      expect(await sessions()).toBe(outcome.kind === 'complete' ? 1 : 0);
+      if (outcome.kind === 'complete') break;
+    }
+    expect([...isReached]).toEqual(['closed', 'complete']);
+  },
+);
+
+it.each([1, 'services' as const])('tells when the device can not store what came (%s)', async (provider) => {
+  const choice = await choose(provider);
+  const write = vi.spyOn(await localDatabase(), 'write').mockRejectedValue(new Error('disk I/O error'));
+  expect(await firstDownload(choice)).toEqual({ kind: 'failed', message: DATABASE });
+  write.mockRestore();
+});

@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+
+import { type RunningServer, startServer } from '../../server/server';
+import { resolveLocalhosts } from '../../server/testing';
+import { getRecordDBCount } from '../database/accessLayer';
+import { deleteEntireDatabase } from '../database/deletes';
+import { confirmScheduleVitals } from '../database/vitalsTable';
+import { cleanKeyValueStore, getKeyValue } from '../shell/settingsStore';
+import { leaveSessionFor } from './leaveSession';
+import { chooseProvider, firstDownload } from './testing/device';
+import { smallCommunity, stubBrowser } from './testing/setup';
+
+let server: RunningServer;
+beforeAll(() => {
+  resolveLocalhosts();
+  stubBrowser();
+});
+afterAll(() => {
+  vi.unstubAllGlobals();
+});
+beforeEach(async () => {
+  await deleteEntireDatabase();
+  await cleanKeyValueStore();
+  server = await startServer({ restPort: 0, graphqlPort: 0, community: smallCommunity });
+  return server.stop;
+});
+
+it.each([
+  ['Login', 1, { providers: 0, company: 'OAK', token: null, isOpen: false }],
+  ['Login', 'services', { providers: 0, company: 'OAK', token: null, isOpen: false }],
+  ['ProviderScreen', 1, { providers: 2, company: 'OAK', token: expect.any(String) as string, isOpen: true }],
+  ['CommunityList', 'services', { providers: 0, company: 'OAK', token: expect.any(String) as string, isOpen: true }],
+] as const)('gives back what the session held, and keeps what %s needs (%s)', async (route, provider, left) => {
+  const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', provider);
+  await firstDownload(choice);
+  await confirmScheduleVitals({ Res_Vitals_UUID: 'V', Res_Number: 1 });
+  const rows = () =>
+    provider === 1
+      ? server.control.rows('Med_Provider_Schedule').map((row) => row.Checked_Out)
+      : server.control.rows('Schedule_Status').map((row) => row.Currently_Checked_Out);
+  expect(rows()).toEqual([true]);
+  await leaveSessionFor(route, { hasMedProvider: provider === 1, hasServiceProvider: provider !== 1 });
+  expect(rows()).toEqual([false]);
+  expect({
+    providers: await getRecordDBCount('Res_Med_Provider'),
+    company: await getKeyValue('company'),
+    token: await getKeyValue('wSessionID'),
+    isOpen: server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In,
+  }).toEqual(left);
+  for (const table of ['Resident', 'MedDelivery', 'Schedule', 'Vitals', 'Session_Login'] as const) {
+    expect(await getRecordDBCount(table), table).toBe(0);
+  }
+});

@@ -1,0 +1,198 @@
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+
+import type { Fault } from '../../server/control';
+import { type RunningServer, startServer } from '../../server/server';
+import { resolveLocalhosts } from '../../server/testing';
+import { getDataDB, insertInDB } from '../database/accessLayer';
+import { deleteEntireDatabase } from '../database/deletes';
+import { localDatabase } from '../database/localDatabase';
+import { emar, processValues } from '../shell/processValues';
+import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
+import { chooseProvider, firstDownload } from './testing/device';
+import { smallCommunity, stubBrowser } from './testing/setup';
+
+const UPLOAD = '/emarSyncUploadAPI';
+const EARLIER = '03/05/2026 07:45:00 AM';
+
+let server: RunningServer;
+let session: ReturnType<SyncHost['session']>;
+const host = {
+  session: () => session,
+  onChange: vi.fn(),
+  signalLogout: vi.fn(),
+  showNoNetwork: vi.fn(),
+  refreshLists: vi.fn(() => Promise.resolve()),
+  leave: vi.fn(),
+  closeDrawer: vi.fn(),
+};
+
+beforeAll(async () => {
+  resolveLocalhosts();
+  stubBrowser();
+  server = await startServer({ restPort: 0, graphqlPort: 0, community: smallCommunity });
+  await deleteEntireDatabase();
+  await cleanKeyValueStore();
+  const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', 1);
+  await firstDownload(choice);
+  session = { communityData: choice.communityData, medProvider: choice.provider, isServiceProviderSelected: false };
+});
+afterAll(async () => {
+  vi.unstubAllGlobals();
+  await server.stop();
+});
+beforeEach(async () => {
+  vi.clearAllMocks();
+  emar.enableAutoSync = true;
+  server.control.clearFaults();
+  server.control.requests.length = 0;
+  await setKeyValues({ Epoch_Time: 5, LastSyncDateTime: EARLIER });
+});
+
+const asked = (kind: string) => server.control.requests.filter((request) => request.kind === kind).length;
+const SYNC_DATA: SyncRequest = { withDownload: true };
+
+it.each<[string, Fault[], shown: object, expected: { epoch: 'old' | 'new'; lastSync: 'old' | 'new' }]>([
+  [
+    'everything went well',
+    [],
+    { syncStatus: 'completed', downloadingStatus: 'completed' },
+    { epoch: 'new', lastSync: 'new' },
+  ],
+  [
+    'the upload failed',
+    [{ kind: UPLOAD, lost: true }],
+    { syncStatus: 'failed', isUploadingCompleted: false, showUploadCrossIcon: true },
+    { epoch: 'old', lastSync: 'old' },
+  ],
+  [
+    'the download failed',
+    [{ kind: 'ListMedDeliveries', status: 503 }],
+    { isUploadingCompleted: true, downloadingStatus: 'failed', showUploadCrossIcon: true },
+    { epoch: 'old', lastSync: 'new' },
+  ],
+  [
+    'both failed',
+    [
+      { kind: UPLOAD, status: 503 },
+      { kind: 'ListResidents', status: 503 },
+    ],
+    { syncStatus: 'failed', downloadingStatus: 'failed' },
+    { epoch: 'old', lastSync: 'old' },
+  ],
+])('shows that %s, and asks next time for what is missing', async (_name, faults, shown, { epoch, lastSync }) => {
+  for (const fault of faults) server.control.fail(fault);
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(SYNC_DATA);
+  expect(handler.state).toMatchObject({ isShown: true, ...shown });
+  expect((await getKeyValue('Epoch_Time')) === '5').toBe(epoch === 'old');
+  expect((await getKeyValue('LastSyncDateTime')) === EARLIER).toBe(lastSync === 'old');
+  expect([await getKeyValue('unmergedEpoch'), processValues.DisableMoveToMedPass]).toEqual([null, false]);
+  handler.dispose();
+});
+
+it('is a failed download when the device can not store what came', async () => {
+  const database = await localDatabase();
+  const write = vi.spyOn(database, 'write').mockRejectedValue(new Error('disk I/O error'));
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(SYNC_DATA);
+  write.mockRestore();
+  expect(handler.state.downloadingStatus).toBe('failed');
+  expect(await getKeyValue('Epoch_Time')).toBe('5');
+  handler.dispose();
+});
+
+it.each<[string, SyncRequest, enableAutoSync: boolean, isAsked: boolean]>([
+  ['where a sync may interrupt', SYNC_DATA, true, true],
+  ['where somebody records', SYNC_DATA, false, false],
+  ['beside the modules', { ...SYNC_DATA, fromModuleScreen: true }, false, true],
+  ['before somebody leaves', { route: 'Login' }, true, false],
+])('downloads %s: %#', async (_name, request, enableAutoSync, isAsked) => {
+  emar.enableAutoSync = enableAutoSync;
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(request);
+  expect([asked(UPLOAD), asked('ListResidents') > 0, handler.state.isUploadOnly]).toEqual([1, isAsked, !isAsked]);
+  expect((await getKeyValue('Epoch_Time')) === '5').toBe(!isAsked);
+  handler.dispose();
+});
+
+it('leaves only when the upload went well, and tells of what was refused', async () => {
+  const [dose] = (await getDataDB('MedDelivery')).data;
+  await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+  const handler = new SyncHandler(host);
+  server.control.fail({ kind: UPLOAD, status: 503 });
+  await handler.syncDataHandler({ route: 'Login' });
+  server.control.refuse([dose?.UUID ?? '']);
+  expect(host.leave).not.toHaveBeenCalled();
+  await handler.onTryAgainSyncDlg();
+  await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 1));
+  expect(handler.state).toMatchObject({ isShown: false, syncFailMedications: { scheduled: [dose?.Medication] } });
+});
+
+it('shows a sync as failed that the user no longer waits for, and lets the next one wait for its end', async () => {
+  server.control.fail({ kind: UPLOAD, delay: 100 });
+  const handler = new SyncHandler(host);
+  const first = handler.syncDataHandler(SYNC_DATA);
+  await vi.waitFor(() => expect(asked(UPLOAD)).toBe(1));
+  await handler.syncDataHandler(SYNC_DATA);
+  handler.onCloseSyncDlg();
+  expect(handler.state).toMatchObject({ isShown: true, syncStatus: 'failed' });
+  expect(handler.autoSyncFailed).toBe(true);
+
+  // Another drawer has a sync of its own.
+  const other = new SyncHandler(host);
+  const order: string[] = [];
+  const second = other.syncDataHandler({ ...SYNC_DATA, onDone: () => order.push('second') });
+  await first.then(() => order.push('first'));
+  expect(handler.state).toMatchObject({ syncStatus: 'failed', isUploadingCompleted: false });
+  await second;
+  expect([order, asked(UPLOAD)]).toEqual([['first', 'second'], 2]);
+  handler.onCloseSyncDlg();
+  expect(handler.state.isShown).toBe(false);
+  other.dispose();
+});
+
+it('reads no table in full when there is nothing to send and nothing new', async () => {
+  await setKeyValue('Epoch_Time', server.control.world.store.stamp() + 60);
+  const database = await localDatabase();
+  const read = vi.spyOn(database, 'read');
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(SYNC_DATA);
+  expect(handler.state.downloadingStatus).toBe('completed');
+  expect(read.mock.calls.length).toBeGreaterThan(0);
+  expect(read.mock.calls.filter(([, query]) => !query?.where).map(([type]) => type.name)).toEqual([]);
+  read.mockRestore();
+  handler.dispose();
+});
+
+it('asks again for what a sync had not merged when the app was killed', async () => {
+  await setKeyValue('unmergedEpoch', 987_654);
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(SYNC_DATA);
+  const [request] = server.control.requests.filter(({ kind }) => kind === 'ListDeleteKeysExchSyncs');
+  expect(JSON.stringify(request?.body)).toContain('987654');
+  handler.dispose();
+});
+
+it('tries an upload again that failed while the app was in the background', async () => {
+  const handler = new SyncHandler(host);
+  handler.setActive(false);
+  server.control.fail({ kind: UPLOAD, lost: true });
+  await handler.syncDataHandler(SYNC_DATA);
+  handler.setActive(true);
+  await vi.waitFor(() => expect(handler.state.syncStatus).toBe('completed'));
+  handler.dispose();
+});
+
+it.each<[string, () => void, 'showNoNetwork' | 'signalLogout']>([
+  ['a device without a connection', () => vi.stubGlobal('navigator', { onLine: false }), 'showNoNetwork'],
+  ['a list that still loads', () => (emar.isDownloadingProgress = true), 'showNoNetwork'],
+  ['a session that the server has ended', () => server.control.endSessions(), 'signalLogout'],
+])('sends nothing from %s', async (_name, prepare, told) => {
+  prepare();
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(SYNC_DATA);
+  expect([asked(UPLOAD), handler.state.isShown, host[told].mock.calls.length]).toEqual([0, false, 1]);
+  stubBrowser();
+  emar.isDownloadingProgress = false;
+});

@@ -1,0 +1,50 @@
+import { vi } from 'vitest';
+
+/** The community's clock, as the server hands it to a community that is to be made. */
+interface WallTime {
+  date(): string;
+  clock(): string;
+  isoDate(): string;
+  plusMinutes(minutes: number): WallTime;
+}
+
+/** Two residents, two medication providers who both look after them, and a service provider. */
+export function smallCommunity(now: WallTime) {
+  const orders = [1, 2, 3, 4, 5, 6].map((Res_Med_ID) => ({
+    Res_Med_ID,
+    Res_Number: (Res_Med_ID % 2) + 1,
+    Medication: `M${Res_Med_ID}`,
+  }));
+  return {
+    company: 'OAK',
+    users: ['ann', 'ben', 'cleo'].map((userName) => ({ userName, password: 'acorn' })),
+    tables: {
+      Resident: [1, 2].map((Res_Number) => ({ Res_Number, Last_Name: `R${Res_Number}`, Unit_Number: '1' })),
+      Res_Medications: orders,
+      Med_Delivery: orders.flatMap(({ Res_Med_ID }) =>
+        Array.from({ length: 10 }, (_, place) => now.plusMinutes(place * 5)).map((time) => ({
+          Res_Med_ID,
+          Scheduled_Date: time.date(),
+          Scheduled_Time: time.clock(),
+        })),
+      ),
+      Med_Provider: [1, 2].map((Med_Provider_ID) => ({ Med_Provider_ID, Name: `P${Med_Provider_ID}` })),
+      Service_Plan: [{ Service_Plan_ID: 1, Res_Number: 1, Service_Type: 'CARE' }],
+      Schedule: Array.from({ length: 30 }, (_, place) => ({
+        Service_Plan_ID: 1,
+        Service_Date: now.isoDate(),
+        Service_Time: now.plusMinutes(place).clock(),
+      })),
+    },
+  };
+}
+
+/** What the platform layer asks a browser for. */
+export function stubBrowser(): void {
+  const items = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (name: string) => items.get(name) ?? null,
+    setItem: (name: string, value: string) => items.set(name, value),
+  });
+  vi.stubGlobal('navigator', { onLine: true, userAgent: 'test' });
+}
