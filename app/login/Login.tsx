@@ -101,13 +101,18 @@ export class Login extends Component<Props, State> {
       const message = RESET_PASSWORD.PASSWORD_EXPIRE.replace('####', `${days} day${days > 1 ? 's' : ''}`);
       this.show({ kind: 'expiry', message });
     },
-    authenticationError: (message) => this.authenticationError(message),
+    authenticationError: (message) => {
+      this.authenticationError(message);
+      // It may have met a session that the start could not read.
+      void this.findSession();
+    },
     showNoPrivilege: () => this.authenticationError(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS),
     resetTo: (route) => this.resetTo(route),
   });
 
   override componentDidMount(): void {
     if (!isTablet) lockToPortrait();
+    emar.enableAutoSync = false;
     processValues.logoutOnBackGround = this.logoutOnBackGround;
     processValues.appStateChangeHandler = (previous, next) =>
       passStateChange(previous, next, () => processValues.logoutOnBackGround?.());
@@ -120,6 +125,7 @@ export class Login extends Component<Props, State> {
     ];
     void this.findSession();
     void this.restoreForm();
+    void this.restoreServiceProvider();
     void this.getFileListAvailableToDownload();
   }
 
@@ -149,6 +155,7 @@ export class Login extends Component<Props, State> {
       return;
     }
     const selection = await readProviderSelection();
+    this.session?.close();
     this.session = new LockedSession(selection, {
       showNoNetwork: () => this.show({ kind: 'noInternet' }),
       showNoNetworkForUpload: () => this.show({ kind: 'notSynced' }),
@@ -161,7 +168,20 @@ export class Login extends Component<Props, State> {
       onUnlocked: this.handleUnlocked,
       resetTo: (route) => this.resetTo(route),
     });
-    this.setState({ existUserSession: true, lockedProviders: await readLockedProviders(selection) });
+    this.setState({
+      existUserSession: true,
+      lockedProviders: await readLockedProviders(selection),
+      // What was typed before the session came up could not be corrected any more.
+      company: (await SessionValues.getCompany()) ?? '',
+      loginUserName: (await SessionValues.getUserName()) ?? '',
+    });
+  }
+
+  /** A reopened session goes on with the provider that it was started for. */
+  private async restoreServiceProvider(): Promise<void> {
+    const { SELECTED_SERVICE_PROVIDER_NAME, SELECTED_SERVICE_PROVIDER_CODE } = ASYNC_STORAGE_CONSTANTS;
+    processValues.selectedServiceProviderName = await getKeyValue(SELECTED_SERVICE_PROVIDER_NAME);
+    processValues.selectedServiceProviderCode = await getKeyValue(SELECTED_SERVICE_PROVIDER_CODE);
   }
 
   private handleUnlocked = (): void => {
@@ -233,12 +253,12 @@ export class Login extends Component<Props, State> {
     const { company, loginUserName: userName, loginPassword: password, server_IP } = this.state;
     emar.company = company;
     emar.userName = userName;
-    const server = (await SessionValues.getServer()) ?? '';
-    if (!loginValidation(company, userName, password) || server_IP !== server) {
-      this.setState({ message: getEmptyFieldErrors(company, userName, password, server_IP) });
-      return;
-    }
     await this.waitFor(async () => {
+      const server = (await SessionValues.getServer()) ?? '';
+      if (!loginValidation(company, userName, password) || server_IP !== server) {
+        this.authenticationError(getEmptyFieldErrors(company, userName, password, server_IP));
+        return;
+      }
       await this.session?.handleCurrentSessionPress({ company, userName, password });
     });
   }
@@ -282,7 +302,7 @@ export class Login extends Component<Props, State> {
 
   private passwordChangeSuccess = (): void => {
     this.isPasswordChanged = true;
-    this.setState({ passwordStatus: undefined });
+    this.setState({ passwordStatus: undefined, loginPassword: '' });
     setTimeout(() => {
       this.isPasswordChanged = false;
       processValues.callCustomToast?.();
@@ -307,7 +327,7 @@ export class Login extends Component<Props, State> {
   }
 
   private renderLinks(): ReactNode {
-    const { company, existUserSession, unLockedSessionFileList } = this.state;
+    const { company, existUserSession, isUnlockClicked, unLockedSessionFileList } = this.state;
     const openSettings = (): void => this.show({ kind: 'server' });
     return (
       <View style={styles.links}>
@@ -317,24 +337,30 @@ export class Login extends Component<Props, State> {
               getFileListAvailableToDownload: this.getFileListAvailableToDownload,
             }),
           )}
-        {existUserSession && this.renderLink('Unlock Session', keyIcon, () => void this.askToUnlock())}
+        {existUserSession &&
+          this.renderLink('Unlock Session', keyIcon, () => void this.logout(this.askToUnlock), isUnlockClicked)}
         {isToLocal(company) && isTablet && this.renderLink('Setting', undefined, openSettings, existUserSession)}
         {isToLocal(company) &&
           !isTablet &&
           !existUserSession &&
           this.renderLink('Change Server', undefined, openSettings)}
-        {this.renderLink(ABOUT_EMAR.NAME, infoIcon, () => {
-          Keyboard.dismiss();
-          this.props.navigation.navigate('AboutUs');
-        })}
+        {isTablet && this.renderAbout()}
       </View>
     );
+  }
+
+  private renderAbout(): ReactNode {
+    return this.renderLink(ABOUT_EMAR.NAME, infoIcon, () => {
+      Keyboard.dismiss();
+      this.props.navigation.navigate('AboutUs');
+    });
   }
 
   private renderAlerts(): ReactNode {
     const { dialog } = this.state;
     const isOffline = dialog?.kind === 'noInternet' || dialog?.kind === 'notSynced';
     const { NO_INTERNET, NO_INTERNET_WHILE_UPLOAD } = NO_NET_CONNECTION;
+    const question = dialog?.kind === 'unlock' ? dialog.message : '';
     return (
       <>
         <AlertCommon
@@ -368,9 +394,12 @@ export class Login extends Component<Props, State> {
           onRequestClose={this.hideAlert}
         >
           <TopComponent title="Confirm" />
-          <ScrollView style={styles.question}>
-            <CenterComponent message={dialog?.kind === 'unlock' ? dialog.message : ''} />
-          </ScrollView>
+          <View style={styles.question}>
+            <CenterComponent
+              message={question}
+              messageAlign={question === LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK ? 'center' : 'left'}
+            />
+          </View>
           <BottomComponentTwoButtons
             title1="No"
             action1={this.hideAlert}
@@ -411,7 +440,7 @@ export class Login extends Component<Props, State> {
           keyboardShouldPersistTaps="handled"
           contentContainerStyle={[styles.content, { minHeight: Dimensions.get('window').height * 0.9 }]}
         >
-          <View style={[styles.card, isTablet && [styles.tabletCard, { width: tabletWidth }]]}>
+          <View style={[styles.card, isTablet ? [styles.tabletCard, { width: tabletWidth }] : styles.phoneCard]}>
             <Image source={ICON.LOGIN_LOGO} resizeMode="contain" accessibilityLabel="VYN" style={styles.logo} />
             <LoginForm
               ref={this.form}
@@ -429,6 +458,7 @@ export class Login extends Component<Props, State> {
             />
             {this.renderLinks()}
           </View>
+          {!isTablet && this.renderAbout()}
         </ScrollView>
         <ServerSettings
           isOpen={dialog?.kind === 'server'}
@@ -455,6 +485,7 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: isTablet ? COLOR.PRIMARY_GREY_F2 : COLOR.PRIMARY_WHITE },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
   card: { width: '100%', gap: 20 },
+  phoneCard: { flexGrow: 1, justifyContent: 'center' },
   tabletCard: {
     padding: 32,
     borderRadius: 8,
@@ -470,5 +501,5 @@ const styles = StyleSheet.create({
     color: COLOR.PRIMARY_BLUE,
   },
   disabled: { opacity: 0.5 },
-  question: { maxHeight: 500 },
+  question: { flexShrink: 1, maxHeight: 500 },
 });

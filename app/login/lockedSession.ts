@@ -24,6 +24,7 @@ import { clearDevice } from '../sync/leaveSession';
 import { keepUnsentWork } from '../sync/sessionDump';
 import { getRemainingSyncRec, getRemainingSyncRecServices, hasUnsentWork } from '../sync/syncCounters';
 import { getNotSynced } from '../sync/syncFailures';
+import { getDataForSync } from '../sync/uploadPackage';
 import { uploadEMARServicesDataToServer } from '../sync/uploadSenders';
 
 export interface ProviderSelection {
@@ -142,10 +143,12 @@ export class LockedSession {
     if (await this.keepDump()) await this.discard(this.isSessionValid);
   };
 
-  /** What the user is asked before giving the session up. */
+  /** What the user is asked before giving the session up. Whatever the answer, the pending deletions are sent. */
   async getDataOnUnlockSession(): Promise<string> {
     if (!(await hasUnsentWork())) return LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK;
     const count = (await getRemainingSyncRec()) + (await getRemainingSyncRecServices());
+    if (this.selection.medProviderSelected)
+      await getDataForSync(await readStored(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
     return `${LOGIN_SCREEN_TEXT.UNLOCK_SESSION}Total change count: ${count}\n`;
   }
 
@@ -253,7 +256,8 @@ export class LockedSession {
   }
 
   onCloseSyncDlg = (): void => {
+    // Hidden, it keeps its status: an upload that still runs has been given up.
     if (this.popup.status === SYNC_STATUS.IN_PROGRESS) this.changePopup({ status: SYNC_STATUS.FAILED });
-    else this.changePopup(AT_REST);
+    else this.changePopup({ isShown: false });
   };
 }

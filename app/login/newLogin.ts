@@ -63,6 +63,11 @@ export class NewLogin {
       this.host.showNoNetwork();
       return;
     }
+    // The login replaces the user and the password that a locked session is opened with.
+    if (!(await this.isDeviceFree())) {
+      this.host.authenticationError();
+      return;
+    }
     const { status, message } = await login(credentials);
     if (!status) {
       this.host.authenticationError(message === TRY_TO_LOGIN ? SERVER_IP_NOT_VALID : (message ?? undefined));
@@ -87,7 +92,9 @@ export class NewLogin {
   }
 
   async proceedWithLogin(): Promise<void> {
-    if (!(await this.clearOldSession()) || !(await this.performLoginForNewSession())) {
+    const isReady =
+      (await this.isDeviceFree()) && (await deleteEntireDatabase()) && (await this.performLoginForNewSession());
+    if (!isReady) {
       this.host.authenticationError();
       return;
     }
@@ -103,9 +110,9 @@ export class NewLogin {
   }
 
   /** Recordings that were never sent belong to a locked session: while one is there, or may be, nothing is deleted. */
-  private async clearOldSession(): Promise<boolean> {
+  private async isDeviceFree(): Promise<boolean> {
     const sessions = await getDataDB('Session_Login');
-    return sessions.success && sessions.data.length === 0 && (await deleteEntireDatabase());
+    return sessions.success && sessions.data.length === 0;
   }
 
   private async performLoginForNewSession(): Promise<boolean> {

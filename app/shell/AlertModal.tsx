@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
 
-import { COLOR } from './constants';
+import { COLOR, FONT_FAMILY_MOBILE } from './constants';
 import { isTabletOrIpad } from './deviceUtils';
 
 interface Props {
@@ -52,8 +52,21 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     backgroundColor: COLOR.PRIMARY_WHITE,
   },
-  title: { minHeight: 30, fontSize: 18, fontWeight: 'bold', textAlign: 'center', color: COLOR.BLACK_COLOR },
-  message: { marginTop: 10, marginHorizontal: 15, fontSize: 16, textAlign: 'center', color: COLOR.BLACK_COLOR },
+  title: {
+    minHeight: 30,
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontSize: 18,
+    textAlign: 'center',
+    color: COLOR.BLACK_COLOR,
+  },
+  message: {
+    marginTop: 10,
+    marginHorizontal: 15,
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: 16,
+    textAlign: 'center',
+    color: COLOR.BLACK_COLOR,
+  },
   button: {
     marginVertical: 14,
     paddingVertical: 8,
@@ -61,5 +74,5 @@ const styles = StyleSheet.create({
     borderRadius: 5,
     backgroundColor: COLOR.ACCENT_COLOR,
   },
-  buttonText: { fontSize: 18, fontWeight: '600', color: COLOR.PRIMARY_WHITE },
+  buttonText: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: 18, color: COLOR.PRIMARY_WHITE },
 });

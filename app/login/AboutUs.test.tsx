@@ -1,0 +1,24 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+
+import type { Navigation } from '../shell/navigationUtils';
+import { emar, processValues } from '../shell/processValues';
+import { AboutUs } from './AboutUs';
+
+it('holds the automatic sync back until it is left', () => {
+  vi.useFakeTimers();
+  const goBack = vi.fn();
+  emar.syncUpdateHandler = vi.fn();
+  emar.enableAutoSync = true;
+  render(<AboutUs navigation={{ goBack } as unknown as Navigation} />);
+  expect(screen.getByText(/^Version .+\. Last Updated 11\/06\/2023$/)).toBeTruthy();
+  expect([processValues.isAboutScreen, emar.enableAutoSync]).toEqual([true, false]);
+  fireEvent.keyDown(document, { key: 'Escape' });
+  vi.advanceTimersByTime(999);
+  expect(goBack).toHaveBeenCalledOnce();
+  expect([processValues.isAboutScreen, emar.enableAutoSync]).toEqual([false, true]);
+  expect(emar.syncUpdateHandler).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect(emar.syncUpdateHandler).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+});

@@ -1,0 +1,134 @@
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { insertInDB } from '../database/accessLayer';
+import { deleteEntireDatabase } from '../database/deletes';
+import type { Navigation } from '../shell/navigationUtils';
+import { processValues } from '../shell/processValues';
+import { cleanKeyValueStore, setKeyValues } from '../shell/settingsStore';
+import { LockedSession } from './lockedSession';
+import { Login } from './Login';
+import type { NewLoginHost } from './newLogin';
+
+const newLogin = vi.hoisted(() => ({
+  host: undefined as NewLoginHost | undefined,
+  startNewLoginProcess: vi.fn(),
+  proceedWithLogin: vi.fn(),
+}));
+vi.mock('./newLogin', () => ({
+  NewLogin: function (host: unknown) {
+    return Object.assign(newLogin, { host });
+  },
+}));
+vi.mock('../platform/orientation', () => ({ lockToPortrait: vi.fn(), onOrientationChange: () => vi.fn() }));
+
+const MINUTE = 60_000;
+const dispatch = vi.fn();
+const field = (name: string) => screen.getByLabelText<HTMLInputElement>(name, { selector: 'input' });
+const type = (name: string, value: string): void => void fireEvent.change(field(name), { target: { value } });
+const press = (name: string): void => void fireEvent.click(screen.getByRole('button', { name }));
+
+function open(): void {
+  const navigation = { getParent: () => undefined, getState: () => ({ key: 'app' }), dispatch, navigate: vi.fn() };
+  render(<Login navigation={navigation as unknown as Navigation} />);
+}
+
+async function storeSession(): Promise<void> {
+  await insertInDB('Session_Login', { Login_EmployeeID: 'E1' });
+  await setKeyValues({
+    company: 'MAPLE',
+    userName: 'dana',
+    Provider_Selection_Config: JSON.stringify({ medProviderSelected: false, serviceProviderSelected: true }),
+    selectedServiceProviderName: 'Care Team',
+    selectedServiceProviderDate: '2026-03-05',
+    selectedServiceProviderCode: 'CARE',
+  });
+}
+
+beforeEach(async () => {
+  vi.resetAllMocks();
+  await deleteEntireDatabase();
+  await cleanKeyValueStore();
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+it('asks for what is missing, one thing after the other, and sends blanks of a password', () => {
+  open();
+  press('Login');
+  expect(screen.getByText('Please enter company code')).toBeTruthy();
+  type('Company Code', ' MAPLE ');
+  type('Login', '   ');
+  type('Password', '  ');
+  press('Login');
+  expect(screen.getByText('Please enter your Login name')).toBeTruthy();
+  type('Login', 'dana😀');
+  expect(screen.queryByText('Please enter your Login name')).toBeNull();
+  press('Login');
+  expect(newLogin.startNewLoginProcess).toHaveBeenCalledExactlyOnceWith({
+    company: 'MAPLE',
+    userName: 'dana',
+    password: '  ',
+  });
+});
+
+it('offers an open session to its own user, whatever was typed before it was found', async () => {
+  const openSession = vi.spyOn(LockedSession.prototype, 'handleCurrentSessionPress').mockResolvedValue();
+  await storeSession();
+  open();
+  type('Company Code', 'MA');
+  await screen.findByRole('button', { name: 'Open' });
+  expect([field('Company Code').value, field('Login').value]).toEqual(['MAPLE', 'dana']);
+  expect(screen.getByText('Care Team 03/05/2026')).toBeTruthy();
+  expect(processValues.selectedServiceProviderCode).toBe('CARE');
+  type('Password', 'maple2026');
+  press('Open');
+  const credentials = { company: 'MAPLE', userName: 'dana', password: 'maple2026' };
+  await waitFor(() => expect(openSession).toHaveBeenCalledExactlyOnceWith(credentials));
+  expect(newLogin.startNewLoginProcess).not.toHaveBeenCalled();
+});
+
+it('shows the session that a new login has run into', async () => {
+  open();
+  await storeSession();
+  act(() => newLogin.host?.authenticationError());
+  expect(await screen.findByRole('button', { name: 'Open' })).toBeTruthy();
+  expect(screen.getByText('Error trying to login')).toBeTruthy();
+});
+
+it.each([
+  [1, '1 day.'],
+  [3, '3 days.'],
+])('goes on once the user knows that the password ends: %s', async (days, text) => {
+  open();
+  act(() => newLogin.host?.warnOfExpiry(days));
+  expect(screen.getByText(`Your password will expire in ${text} Please reset your password.`)).toBeTruthy();
+  fireEvent.click(await screen.findByRole('button', { name: 'Ok' }));
+  expect(newLogin.proceedWithLogin).toHaveBeenCalledOnce();
+});
+
+it('comes back after 90 minutes away, once the dialogs of the Services are closed', () => {
+  vi.useFakeTimers();
+  open();
+  const closed: string[] = [];
+  processValues.closeReasonModal = () => closed.push('reason');
+  processValues.closeCarousel = () => closed.push('carousel');
+  processValues.closeHeedwellModal = () => closed.push('note');
+  const leaveFor = (minutes: number): void => {
+    processValues.appStateChangeHandler?.('active', 'inactive');
+    processValues.appStateChangeHandler?.('inactive', 'background');
+    vi.advanceTimersByTime(minutes * MINUTE);
+    processValues.appStateChangeHandler?.('background', 'active');
+  };
+  leaveFor(89);
+  vi.advanceTimersByTime(2_000);
+  expect([closed, dispatch.mock.calls]).toEqual([[], []]);
+  leaveFor(90);
+  vi.advanceTimersByTime(999);
+  expect(closed).toEqual(['reason', 'carousel', 'note']);
+  expect(dispatch).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect(JSON.stringify(dispatch.mock.lastCall)).toContain('"name":"Login"');
+});

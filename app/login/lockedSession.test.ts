@@ -1,0 +1,204 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { type RunningServer, startServer } from '../../server/server';
+import { resolveLocalhosts } from '../../server/testing';
+import { getRecordDBCount, insertInDB } from '../database/accessLayer';
+import { deleteEntireDatabase } from '../database/deletes';
+import { createPasswordVerifier } from '../shell/passwordVerifier';
+import { processValues } from '../shell/processValues';
+import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { chooseProvider, Device, firstDownload } from '../sync/testing/device';
+import { smallCommunity, stubBrowser } from '../sync/testing/setup';
+import { listDumpNames } from './dumpFiles';
+import { LockedSession, readProviderSelection, type UploadPopup } from './lockedSession';
+
+const files = vi.hoisted(() => ({ isFull: false }));
+vi.mock('../platform/textFiles', async (importOriginal) => {
+  const textFiles = await importOriginal<typeof import('../platform/textFiles')>();
+  return {
+    ...textFiles,
+    writeTextFile: (name: string, text: string) =>
+      files.isFull ? Promise.reject(new Error('no space left')) : textFiles.writeTextFile(name, text),
+  };
+});
+
+const CREDENTIALS = { company: 'OAK', userName: 'ann', password: 'acorn' };
+const UPLOAD = '/emarSyncUploadAPI';
+
+let server: RunningServer;
+let session: LockedSession;
+/** What the user was shown, one after the other; the upload's popup is told apart. */
+let shown: string[];
+let popup: UploadPopup | undefined;
+
+beforeAll(resolveLocalhosts);
+beforeEach(async () => {
+  stubBrowser();
+  files.isFull = false;
+  shown = [];
+  popup = undefined;
+  await deleteEntireDatabase();
+  await cleanKeyValueStore();
+  server = await startServer({ restPort: 0, graphqlPort: 0, community: smallCommunity });
+});
+afterEach(async () => {
+  session.close();
+  vi.useRealTimers();
+  await server.stop();
+});
+
+/** The app is started again while a session is open on the device. */
+async function reopen(provider: number | 'services' = 1): Promise<Device> {
+  const cloudHost = `http://localhost:${server.restPort}`;
+  await firstDownload(await chooseProvider(cloudHost, CREDENTIALS.userName, provider));
+  await setKeyValue('ENCRYPTED_PASSWORD', await createPasswordVerifier(CREDENTIALS.password));
+  session = new LockedSession(await readProviderSelection(), {
+    showNoNetwork: () => shown.push('no network'),
+    showNoNetworkForUpload: () => shown.push('not synced'),
+    authenticationError: (message = 'Error trying to login') => shown.push(message),
+    showLoggedOff: (message) => shown.push(message),
+    onUpload: (change) => {
+      popup = change;
+    },
+    onUnlocked: () => shown.push('unlocked'),
+    resetTo: (route) => shown.push(route),
+  });
+  return Device.start(cloudHost);
+}
+
+const record = async (device: Device): Promise<string> =>
+  (await device.record('given', 'taken with juice', ([first]) => first)) ?? '';
+const isHeld = (): boolean => server.control.rows('Med_Provider_Schedule').some((row) => row.Checked_Out === true);
+const isOnServer = (): boolean => server.control.rows('Med_Delivery').some((row) => row.Note === 'taken with juice');
+const isLocked = async (): Promise<boolean> => (await getRecordDBCount('Session_Login')) > 0;
+async function dumps(): Promise<string> {
+  const { readTextFile } = await import('../platform/textFiles');
+  const [name = ''] = await listDumpNames();
+  return (await readTextFile(name)) ?? '';
+}
+
+describe('opening it again', () => {
+  it.each([
+    [1, 'ModuleScreen'],
+    ['services', 'DrawerRootNavigatorScheduleByTime'],
+  ] as const)('leads back to the work: %s', async (provider, route) => {
+    await reopen(provider);
+    processValues.facilityTimeZone = undefined;
+    await session.handleCurrentSessionPress(CREDENTIALS);
+    expect(shown).toEqual([route]);
+    expect(processValues.facilityTimeZone).toBe('C');
+  });
+
+  it.each([
+    ['another password', { password: 'Acorn' }, 'Password incorrect'],
+    ['another user', { userName: 'ben' }, 'Password incorrect'],
+    ['another company', { company: 'ELM' }, 'Password incorrect'],
+  ])('is refused with %s', async (_name, change, message) => {
+    await reopen();
+    await session.handleCurrentSessionPress({ ...CREDENTIALS, ...change });
+    expect(shown).toEqual([message]);
+  });
+
+  it('needs a connection, and says so', async () => {
+    await reopen();
+    vi.stubGlobal('navigator', { onLine: false });
+    await session.handleCurrentSessionPress(CREDENTIALS);
+    expect(shown).toEqual(['no network']);
+  });
+});
+
+describe('its logout', () => {
+  it.each([1, 'services'] as const)('gives everything back: %s', async (provider) => {
+    await reopen(provider);
+    await session.unlockHandler();
+    expect(shown).toEqual(['unlocked']);
+    expect(popup?.isShown).toBe(false);
+    expect([isHeld(), await isLocked(), await getRecordDBCount('Resident')]).toEqual([false, false, 0]);
+    expect(server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In).toBe(false);
+    expect([await getKeyValue('userName'), await getKeyValue('ENCRYPTED_PASSWORD')]).toEqual(['ann', null]);
+  });
+
+  it('keeps a dose until the server has it', async () => {
+    await record(await reopen());
+    server.control.fail({ kind: UPLOAD, status: 503 });
+    await session.unlockHandler();
+    expect(popup).toMatchObject({ isShown: true, status: 'failed', showUploadCrossIcon: true });
+    expect([isOnServer(), isHeld(), await isLocked(), shown]).toEqual([false, true, true, []]);
+    await session.onTryAgainSyncDlg();
+    expect([isOnServer(), isHeld(), await isLocked(), shown]).toEqual([true, false, false, ['unlocked']]);
+  });
+
+  it('tells how many doses the server refused, and keeps them', async () => {
+    server.control.refuse([await record(await reopen())]);
+    await session.unlockHandler();
+    expect(popup).toMatchObject({ isShown: true, status: 'failed', notSynced: 1 });
+    expect([isHeld(), await isLocked()]).toEqual([true, true]);
+  });
+
+  it.each([1, 2])('stops when its popup is closed: %s taps', async (taps) => {
+    await record(await reopen());
+    server.control.fail({ kind: UPLOAD, delay: 200 });
+    const logout = session.unlockHandler();
+    await vi.waitFor(() => expect(popup?.isShown).toBe(true));
+    for (let tap = 0; tap < taps; tap += 1) session.onCloseSyncDlg();
+    await logout;
+    expect(popup?.isShown).toBe(taps === 1);
+    expect([await isLocked(), shown]).toEqual([true, []]);
+  });
+
+  it.each([
+    ['UpdateMedProviderSchedule', 1],
+    ['UpdateScheduleStatus', 'services'],
+    ['updateHandHeldSession', 1],
+  ] as const)('can be repeated after a failure of %s', async (kind, provider) => {
+    await reopen(provider);
+    server.control.fail({ kind, status: 503 });
+    await session.unlockHandler();
+    expect([shown, await isLocked()]).toEqual([['Upload did not complete due to connection issue.'], true]);
+    await session.unlockHandler();
+    expect([shown.at(-1), isHeld()]).toEqual(['unlocked', false]);
+  });
+
+  it('is not begun without a connection', async () => {
+    await record(await reopen());
+    vi.stubGlobal('navigator', { onLine: false });
+    await session.unlockHandler();
+    expect([shown, await isLocked()]).toEqual([['not synced'], true]);
+  });
+});
+
+describe('giving it up', () => {
+  it('asks first, and keeps what was never sent in a file', async () => {
+    const device = await reopen();
+    expect(await session.getDataOnUnlockSession()).toContain('There is no data on the device');
+    const key = await record(device);
+    expect(await session.getDataOnUnlockSession()).toMatch(/WARNING: [^]*Total change count: 1\n$/);
+    files.isFull = true;
+    await session.onPressYesFromUnlockSessionModal();
+    expect([shown, await isLocked()]).toEqual([['Error on saving the record.'], true]);
+    files.isFull = false;
+    await session.onPressYesFromUnlockSessionModal();
+    expect([shown.at(-1), await isLocked(), isHeld()]).toEqual(['unlocked', false, false]);
+    expect(await dumps()).toContain(key);
+  });
+
+  it('sends what was removed before the user answers', async () => {
+    const device = await reopen();
+    const key = server.control.rows('Med_Delivery')[0]?.UUID as string;
+    await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'MedDelivery', Record: JSON.stringify({ UUID: key }) });
+    await session.getDataOnUnlockSession();
+    expect(server.control.rows('Med_Delivery').some((row) => row.UUID === key)).toBe(false);
+    expect(await device.hasUnsentWork()).toBe(false);
+  });
+
+  it('is all that is left once the server has ended it, and loses nothing even then', async () => {
+    await record(await reopen());
+    await insertInDB('Med_Count_Log', { UUID: 'C', Is_Changed: true, Adjust_Qty: 0 });
+    server.control.endSessions();
+    await session.handleCurrentSessionPress(CREDENTIALS);
+    expect(shown).toEqual([expect.stringMatching(/^Session number \d+ has already been logged off\. To continue/)]);
+    await session.sessionLoggedOut();
+    expect([shown.at(-1), await isLocked()]).toEqual(['unlocked', false]);
+    expect(await dumps()).toContain('taken with juice');
+  });
+});
