@@ -1,12 +1,18 @@
 import { ListScheduleStatusProvidersQuery } from '../network/documents/providerDocuments';
 import { performGraphQLFetch } from '../network/graphqlClient';
 import { getListScheduleStatusProviderFilter } from '../network/listFilters';
-import { type MutationResult, updateMedProviderSchedule, updateProviderScheduleStatus } from '../network/serviceCalls';
+import {
+  getProviderSchDetail,
+  type MutationResult,
+  updateMedProviderSchedule,
+  updateProviderScheduleStatus,
+} from '../network/serviceCalls';
 import { parseJSON } from '../shell/commonUtils';
 import { formatDate, parseDateBy } from '../shell/dateFormat';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
-import { isOn, type ProviderSchedule, type SessionData } from './types';
+import { isOn, type ProviderSchedule, type SessionData, type ShiftProvider } from './types';
+import { formatWall, readWall } from './wallClock';
 
 type Id = string | number | null | undefined;
 
@@ -39,8 +45,42 @@ export function getProviderLockingDetail(
   return { fName: holder?.First_Name ?? '', lName: holder?.Last_Name ?? '' };
 }
 
-/** Checks the stored schedule in; without one there is nothing to release, which counts as done. */
+/** Who made the schedule stays on it, also while somebody else has it checked out. */
+async function isTakenByOthers(schedule: ProviderSchedule): Promise<boolean> {
+  const session = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
+  const isOwn =
+    schedule.Login_External_ID === `VYN.${session ?? ''}` &&
+    schedule.Checked_Out_By_Emp_ID === (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID));
+  return schedule.Checked_Out && !isOwn;
+}
+
+/**
+ * Whether another session works with the schedule. A lock of this one is that of a try whose answer was lost; for
+ * pre-pour this app takes none.
+ */
+export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boolean> {
+  return schedule.PrePour_Checked_Out || (await isTakenByOthers(schedule));
+}
+
+/** The schedule of the chosen provider as the server has it now; nothing when the server can't be asked. */
+async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | undefined> {
+  const provider = parseJSON<ShiftProvider | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
+  const { Med_Prov_Sched_ID: id, Start_Date } = provider?.Schedule ?? {};
+  if (!provider || !id || !Start_Date) return 'none';
+  const day = formatWall(readWall(Start_Date), 'YYYY-MM-DD');
+  const answer = await getProviderSchDetail<ProviderSchedule>([provider.Med_Provider_ID], day, day);
+  if (!answer.success) return undefined;
+  return answer.data.find((schedule) => String(schedule.Med_Prov_Sched_ID) === String(id)) ?? 'none';
+}
+
+/**
+ * Checks the stored schedule in. Without one there is nothing to release, which counts as done; so does one that a
+ * colleague has unlocked and taken since: given free, a third device could pass the same doses.
+ */
 async function releaseStoredSchedule(): Promise<boolean> {
+  const schedule = await readStoredSchedule();
+  if (!schedule) return false;
+  if (schedule !== 'none' && (await isTakenByOthers(schedule))) return true;
   const variables = getProviderSchObj({
     scheduleId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule),
     employeeId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),

@@ -97,6 +97,7 @@ export interface ProviderSchedule {
   PrePour_Checked_Out: boolean;
   /** "VYN." and the number of the handheld session that took it last. */
   Login_External_ID?: string | null;
+  Checked_Out_By_Emp_ID?: string | null;
   Checked_Out_By?: EmployeeName | null;
   PrePour_Checked_Out_By?: EmployeeName | null;
 }

@@ -1,8 +1,7 @@
-import { type SessionData } from '../emar/types';
-import { parseJSON } from '../shell/commonUtils';
 import { formatDateTime } from '../shell/dateTexts';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { ProviderSelection } from './lockedSession';
+import { isScheduleShared } from './providerLists';
 
 async function nameAndDate(nameKey: string, dateKey: string): Promise<string> {
   const date = await getKeyValue(dateKey);
@@ -11,14 +10,13 @@ async function nameAndDate(nameKey: string, dateKey: string): Promise<string> {
 
 /** The providers that the locked session works for, each with its day; a shared schedule is nobody's. */
 export async function readLockedProviders(selection: ProviderSelection): Promise<string[]> {
-  const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA));
   const { SELECTED_MED_PROVIDER_NAME, SELECTED_MED_PROVIDER_DATE } = ASYNC_STORAGE_CONSTANTS;
   const { SELECTED_SERVICE_PROVIDER_NAME, SELECTED_SERVICE_PROVIDER_DATE } = ASYNC_STORAGE_CONSTANTS;
   return [
     ...(selection.medProviderSelected
       ? [await nameAndDate(SELECTED_MED_PROVIDER_NAME, SELECTED_MED_PROVIDER_DATE)]
       : []),
-    ...(selection.serviceProviderSelected && !session?.TVX_Service_ShareSchedule
+    ...(selection.serviceProviderSelected && !(await isScheduleShared())
       ? [await nameAndDate(SELECTED_SERVICE_PROVIDER_NAME, SELECTED_SERVICE_PROVIDER_DATE)]
       : []),
   ];

@@ -99,6 +99,16 @@ describe('opening it again', () => {
     expect(shown).toEqual([message]);
   });
 
+  it('keeps the community’s clock where it has no Services', async () => {
+    await reopen();
+    const offset = processValues.communityTimezoneOffset;
+    expect(Number(offset)).toBeGreaterThan(0);
+    await setKeyValue('sessionData', null);
+    processValues.communityTimezoneOffset = undefined;
+    await session.handleCurrentSessionPress(CREDENTIALS);
+    expect(processValues.communityTimezoneOffset).toBe(offset);
+  });
+
   it('needs a connection, and says so', async () => {
     await reopen();
     vi.stubGlobal('navigator', { onLine: false });
@@ -117,6 +127,16 @@ describe('its logout', () => {
     expect(server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In).toBe(false);
     expect([await getKeyValue('userName'), await getKeyValue('ENCRYPTED_PASSWORD')]).toEqual(['ann', null]);
   });
+
+  it.each(['unlockHandler', 'onPressYesFromUnlockSessionModal'] as const)(
+    'leaves a schedule to the colleague who has taken it over: %s',
+    async (end) => {
+      await reopen();
+      server.control.lockProvider('1', 'U2');
+      await session[end]();
+      expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], true, false]);
+    },
+  );
 
   it('keeps a dose until the server has it', async () => {
     await record(await reopen());

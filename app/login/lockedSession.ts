@@ -113,21 +113,22 @@ export class LockedSession {
     if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.showNoNetwork();
     if (mustLogout) return;
     const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
-    processValues.communityTimezoneOffset = session?.MinsOffSet;
+    const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+    // The session's settings are those of the Services: a community without them has none, or those of the one before.
+    processValues.communityTimezoneOffset = community?.selectedCommunitySetting.MinsOffSet;
     processValues.facilityTimeZone = session?.Facility_TimeZone;
     processValues.Service_Mobile_ConfirmInBundle = isOn(session?.Service_Mobile_ConfirmInBundle);
     processValues.Time_Use_Military_Format = isOn(session?.Time_Use_Military_Format);
     logLastLoginTime();
-    this.host.resetTo(await this.workRoute(session?.Schedule_Order));
+    this.host.resetTo(await this.workRoute(community, session?.Schedule_Order));
   }
 
-  private async workRoute(scheduleOrder: string | null | undefined): Promise<string> {
+  private async workRoute(community: CommunityData | null, scheduleOrder?: string | null): Promise<string> {
     const module = this.selection.medProviderSelected
       ? CONFIG.SELECTED_MODULE_MEDPASS
       : CONFIG.SELECTED_MODULE_SERVICES;
-    if (this.selection.medProviderSelected) {
-      const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-      if (community?.selectedCommunity.isMedPassPrePour) return ROUTE_NAMES.MODULE_SCREEN;
+    if (this.selection.medProviderSelected && community?.selectedCommunity.isMedPassPrePour) {
+      return ROUTE_NAMES.MODULE_SCREEN;
     }
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION, module);
     return this.selection.medProviderSelected ? ROUTE_NAMES.RESIDENT_LIST : getScheduleRoute(scheduleOrder);

@@ -148,6 +148,8 @@ it.each(['is there', 'can’t be read'])('touches nothing of a locked session th
   if (state === 'is there') await insertInDB('Session_Login', { Login_EmployeeID: 'E1' });
   else vi.spyOn(await localDatabase(), 'read').mockRejectedValue(new Error('disk I/O error'));
   expect(await logIn('sam', 'witness1')).toBe('Error trying to login');
+  // Where the login goes on after a prompt.
+  await login.proceedWithLogin();
   vi.restoreAllMocks();
   expect((await getDataDB('MedDelivery')).data).toHaveLength(1);
   expect([await getKeyValue('userName'), await getKeyValue('ENCRYPTED_PASSWORD')]).toEqual([user, verifier]);

@@ -214,6 +214,16 @@ describe('a medication provider', () => {
   });
 
   it.each([
+    ['a medication pass', { Checked_Out: true, Checked_Out_By_Emp_ID: 'E2' }],
+    ['a pre-pour', { PrePour_Checked_Out: true, PrePour_Checked_Out_Emp_ID: 'E2' }],
+  ])('is refused while a colleague works for %s with the schedule that this device has made', async (_work, hold) => {
+    expect(await takeMedProvider(EARLY)).toBe(true);
+    server.control.world.store.put('Med_Provider_Schedule', { ...schedulesOf(EARLY)[0], ...hold });
+    expect(await takeMedProvider(EARLY)).toBe(false);
+    expect(host.showMedicationLock).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ holder: 'Hale, Lee' }));
+  });
+
+  it.each([
     ['10:00 PM', '06:00 AM', '03:00:00 AM', '03/04/2026'],
     // Listed already, since its doses may be passed before midnight.
     ['12:30 AM', '08:00 AM', '11:45:00 PM', TODAY],

@@ -1,4 +1,10 @@
-import { getLockInfo, getProviderLockingDetail, getProviderSchObj, readScheduleStatuses } from '../emar/providerLock';
+import {
+  getLockInfo,
+  getProviderLockingDetail,
+  getProviderSchObj,
+  isHeldElsewhere,
+  readScheduleStatuses,
+} from '../emar/providerLock';
 import { type DownloadedProvider, insertProviderInLocalDB, providerWithResident } from '../emar/providerDownload';
 import { getProviderDateTime, getProviderSchedule, passingBuffers } from '../emar/shiftWindow';
 import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
@@ -26,7 +32,7 @@ import {
 } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
-import { holderOf, isHeldElsewhere } from '../sync/medDownload';
+import { holderOf } from '../sync/medDownload';
 import { createUnlockProviderLogData } from '../sync/scheduleLogRows';
 import { uploadEMARUnlockLogDataToServer } from '../sync/uploadSenders';
 import { isScheduleShared, type ServiceShift } from './providerLists';
@@ -50,8 +56,6 @@ export interface ProviderSelectionHost {
   showMedicationLock: (lock: MedicationLock) => void;
   showServiceLock: (code: string, lock: { time: string; holder: string }) => void;
 }
-
-type HeldSchedule = ProviderSchedule & { Checked_Out_By_Emp_ID?: string | null };
 
 /** Takes a provider for the session, unless somebody else works with its schedule. */
 export class ProviderSelection {
@@ -103,12 +107,12 @@ export class ProviderSelection {
     return true;
   }
 
-  private async scheduleOf(provider: ShiftProvider, shiftDate: Date): Promise<HeldSchedule | undefined> {
+  private async scheduleOf(provider: ShiftProvider, shiftDate: Date): Promise<ProviderSchedule | undefined> {
     const day = formatWall(shiftDate, 'MM/DD/YYYY');
-    const findSchedule = async (): Promise<HeldSchedule | 'none' | undefined> => {
+    const findSchedule = async (): Promise<ProviderSchedule | 'none' | undefined> => {
       const answer = await getProviderSchedule([provider.Med_Provider_ID], this.data.selectedCommunity);
       if (!answer.success) return undefined;
-      const isOfShift = (entry: HeldSchedule): boolean =>
+      const isOfShift = (entry: ProviderSchedule): boolean =>
         Number(entry.Provider_ID) === provider.Med_Provider_ID && entry.Start_Date === day;
       return answer.data.find(isOfShift) ?? 'none';
     };
@@ -120,7 +124,7 @@ export class ProviderSelection {
     return first === 'none' ? created : first;
   }
 
-  private async createSchedule(provider: ShiftProvider, shiftDate: Date): Promise<HeldSchedule | undefined> {
+  private async createSchedule(provider: ShiftProvider, shiftDate: Date): Promise<ProviderSchedule | undefined> {
     const { sessionID } = this.data.session;
     const answer = await createProviderSession({
       input: {
@@ -133,7 +137,7 @@ export class ProviderSelection {
     const created = answer.success ? answer.data.createMedProviderSchedule : undefined;
     if (!created?.autoID) return undefined;
     return {
-      ...(created.result as unknown as HeldSchedule),
+      ...(created.result as unknown as ProviderSchedule),
       Med_Prov_Sched_ID: created.autoID,
       Checked_Out: false,
       Checked_Out_By: null,
@@ -143,7 +147,7 @@ export class ProviderSelection {
     };
   }
 
-  private lockOf({ Med_Provider_ID }: ShiftProvider, schedule: HeldSchedule): MedicationLock {
+  private lockOf({ Med_Provider_ID }: ShiftProvider, schedule: ProviderSchedule): MedicationLock {
     const { fName, lName } = getProviderLockingDetail(schedule);
     return {
       providerId: Med_Provider_ID,

@@ -9,7 +9,7 @@ import { localDatabase } from '../database/localDatabase';
 import type { ProviderSchedule } from '../emar/types';
 import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
-import { isHeldElsewhere } from './medDownload';
+import { isHeldElsewhere } from '../emar/providerLock';
 import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
 import { chooseProvider, firstDownload } from './testing/device';
 import { smallCommunity, stubBrowser } from './testing/setup';

@@ -3,7 +3,7 @@ import { deleteLimitedDB } from '../database/deletes';
 import type { TableInput } from '../database/databaseOption';
 import type { TimeCodesRow } from '../database/types/medicationTypes';
 import { insertDrugImage } from '../emar/drugImages';
-import { getProviderLockingDetail, getProviderSchObj, updateProviderSch } from '../emar/providerLock';
+import { getProviderLockingDetail, getProviderSchObj, isHeldElsewhere, updateProviderSch } from '../emar/providerLock';
 import { getResidentData } from '../emar/residentDownload';
 import { residentDataFormatter } from '../emar/residentFormatters';
 import { getMedPassCloseMessage, sortByDueMedications } from '../emar/residentOrder';
@@ -105,13 +105,6 @@ export async function lockProvider(): Promise<boolean> {
     },
   });
   return true;
-}
-
-/** Whether another session works with the schedule. A lock of this one is that of a try whose answer was lost. */
-export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boolean> {
-  if (!schedule.Checked_Out && !schedule.PrePour_Checked_Out) return false;
-  const session = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
-  return !session || schedule.Login_External_ID !== `VYN.${session}`;
 }
 
 /** Takes the provider's schedule for this device, unless another session holds it, and opens the session here. */
