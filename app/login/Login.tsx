@@ -4,6 +4,7 @@ import { Dimensions, Image, Keyboard, KeyboardAvoidingView, ScrollView, StyleShe
 import { BottomComponentTwoButtons } from '../components/BottomComponentTwoButtons';
 import { CenterComponent } from '../components/CenterComponent';
 import { AlertCommon } from '../components/AlertCommon';
+import { LoggedOffAlert } from '../components/LoggedOffAlert';
 import { AppIcons } from '../components/icons/appIcons';
 import { infoIcon, keyIcon } from '../components/icons/controlIcons';
 import { PopupDialog } from '../components/PopupDialog';
@@ -379,14 +380,9 @@ export class Login extends Component<Props, State> {
           dialogWidth={350}
           onRightButtonClick={this.proceedWithLogin}
         />
-        <AlertCommon
-          isVisible={dialog?.kind === 'loggedOff'}
-          alertTitle="Alert"
-          alertMsg={dialog?.kind === 'loggedOff' ? dialog.message : ''}
-          buttonName_2="Unlock Session"
-          buttonWidth={180}
-          dialogWidth={400}
-          onRightButtonClick={() => this.giveUp(this.session?.sessionLoggedOut)}
+        <LoggedOffAlert
+          message={dialog?.kind === 'loggedOff' ? dialog.message : undefined}
+          onUnlock={() => this.giveUp(this.session?.sessionLoggedOut)}
         />
         <PopupDialog
           isVisible={dialog?.kind === 'unlock'}

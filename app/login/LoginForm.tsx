@@ -51,6 +51,32 @@ export class LoginForm extends Component<Props, State> {
   private change = (field: FieldName) => (text: string) =>
     this.props.onChange({ [field]: text.replace(regexForEmoji(), '') });
 
+  private renderName(
+    field: 'company' | 'loginUserName',
+    label: string,
+    autoCapitalize: 'characters' | 'none',
+    next: FieldName,
+  ): ReactNode {
+    const { isLocked, isBusy } = this.props;
+    return (
+      <TextInput
+        ref={this.fields[field]}
+        aria-label={label}
+        placeholder={label}
+        placeholderTextColor={COLOR.PRIMARY_GREY_6}
+        value={this.props[field]}
+        autoCapitalize={autoCapitalize}
+        autoCorrect={false}
+        returnKeyType="next"
+        submitBehavior="submit"
+        readOnly={isLocked || isBusy}
+        style={[styles.field, isLocked && styles.fixed]}
+        onChangeText={this.change(field)}
+        onSubmitEditing={() => this.focus(next)}
+      />
+    );
+  }
+
   private renderPassword(): ReactNode {
     const { loginPassword, isBusy, onSubmit } = this.props;
     const { hidePassword } = this.state;
@@ -112,9 +138,7 @@ export class LoginForm extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { company, loginUserName, messages, isLocked, isBusy, lockedProviders } = this.props;
-    const isFixed = isLocked || isBusy;
-    const fixed = isLocked && styles.fixed;
+    const { messages, isLocked, lockedProviders } = this.props;
     return (
       <View style={styles.form}>
         <View role="alert">
@@ -124,36 +148,8 @@ export class LoginForm extends Component<Props, State> {
             </Text>
           ))}
         </View>
-        <TextInput
-          ref={this.fields.company}
-          aria-label="Company Code"
-          placeholder="Company Code"
-          placeholderTextColor={COLOR.PRIMARY_GREY_6}
-          value={company}
-          autoCapitalize="characters"
-          autoCorrect={false}
-          returnKeyType="next"
-          submitBehavior="submit"
-          readOnly={isFixed}
-          style={[styles.field, fixed]}
-          onChangeText={this.change('company')}
-          onSubmitEditing={() => this.focus('loginUserName')}
-        />
-        <TextInput
-          ref={this.fields.loginUserName}
-          aria-label="Login"
-          placeholder="Login"
-          placeholderTextColor={COLOR.PRIMARY_GREY_6}
-          value={loginUserName}
-          autoCapitalize="none"
-          autoCorrect={false}
-          returnKeyType="next"
-          submitBehavior="submit"
-          readOnly={isFixed}
-          style={[styles.field, fixed]}
-          onChangeText={this.change('loginUserName')}
-          onSubmitEditing={() => this.focus('loginPassword')}
-        />
+        {this.renderName('company', 'Company Code', 'characters', 'loginUserName')}
+        {this.renderName('loginUserName', 'Login', 'none', 'loginPassword')}
         {this.renderPassword()}
         {isLocked && lockedProviders.length > 0 && <Text style={styles.provider}>{lockedProviders.join('\n')}</Text>}
         {this.renderButtons()}

@@ -8,6 +8,7 @@ import {
 import { Component, type ReactNode } from 'react';
 
 import { AlertCommon } from '../components/AlertCommon';
+import { LoggedOffAlert } from '../components/LoggedOffAlert';
 import { AlertResetPassword } from '../components/AlertResetPassword';
 import { DrawerActionDialog } from '../components/DrawerActionDialog';
 import { LoaderOverlay } from '../components/LoaderOverlay';
@@ -303,14 +304,9 @@ export class DrawerContainer extends Component<Props, State> {
           dialogWidth={350}
           onRightButtonClick={flow.dismiss}
         />
-        <AlertCommon
-          isVisible={dialog?.kind === 'loggedOff'}
-          alertTitle="Alert"
-          alertMsg={dialog?.kind === 'loggedOff' ? dialog.message : ''}
-          buttonName_2="Unlock Session"
-          buttonWidth={180}
-          dialogWidth={400}
-          onRightButtonClick={() => void flow.sessionLoggedOut()}
+        <LoggedOffAlert
+          message={dialog?.kind === 'loggedOff' ? dialog.message : undefined}
+          onUnlock={() => void flow.sessionLoggedOut()}
         />
       </>
     );
