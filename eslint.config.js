@@ -5,18 +5,28 @@ import { importX } from 'eslint-plugin-import-x';
 import globals from 'globals';
 import tseslint from 'typescript-eslint';
 
-/** The rooms from the ground up: each may import from those before it. */
-const ROOMS = ['platform', 'shell', 'network', 'database', 'emar', 'components'];
-const SCREEN_ROOMS = ['login', 'sync', 'medpass', 'recording', 'services'];
-/** These put the app together, so they reach up to the screens, and nothing imports them. */
-const TOP_FILES = ['entry.tsx', 'App.tsx', 'AppStackNavigator.tsx'];
+/** The rooms from the ground up: each may import from those before it. Only tests reach anywhere. */
+const ROOMS = [
+  'platform',
+  'shell',
+  'network',
+  'database',
+  'emar',
+  'components',
+  'sync',
+  'login',
+  'recording',
+  'medpass',
+  'services',
+  'drawer',
+];
+/** These put the app together. */
+const TOP_FILES = './app/*.{ts,tsx}';
+const TESTING = './app/testing';
 
 const roomZones = ROOMS.map((room, position) => ({
-  target:
-    room === 'shell'
-      ? `./app/shell/!(${TOP_FILES.map((name) => name.replace('.tsx', '')).join('|')}).ts*`
-      : `./app/${room}`,
-  from: [...ROOMS.slice(position + 1), ...SCREEN_ROOMS].map((above) => `./app/${above}`),
+  target: `./app/${room}/**/!(*.test).{ts,tsx}`,
+  from: [...ROOMS.slice(position + 1).map((above) => `./app/${above}/**/*`), TOP_FILES, `${TESTING}/**/*`],
   message: 'A room imports only from the rooms below it.',
 }));
 
@@ -48,7 +58,9 @@ export default tseslint.config(
             { target: './app/**/!(*.test).{ts,tsx}', from: ['./server', './journeys'] },
             {
               target: './server',
-              from: ['shell', 'emar', 'components', ...SCREEN_ROOMS].map((room) => `./app/${room}`),
+              from: ROOMS.filter((room) => !['platform', 'network', 'database'].includes(room)).map(
+                (room) => `./app/${room}`,
+              ),
               message: 'The server shares only record and document declarations.',
             },
             { target: './journeys', from: './app' },

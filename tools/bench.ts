@@ -8,7 +8,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { RECORD_TYPES } from '../app/database/databaseOption';
 import { MedDeliverySchema, ResMedications } from '../app/database/types/medicationTypes';
 import { ResidentSchema } from '../app/database/types/residentTypes';
-import { getMedicationsDates, getMedicationsDetails } from '../app/emar/medicationLists';
+import { getMedicationsDates, getMedicationsDetails } from '../app/emar/lists/medicationLists';
 import type { CommunityData } from '../app/emar/types';
 import { formatWall, wallText, whenOf } from '../app/emar/wallClock';
 import { DeviceFile } from '../app/platform/deviceFile';

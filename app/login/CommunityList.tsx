@@ -1,13 +1,13 @@
 import { Component, type ReactNode } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 
-import { HeaderBar } from '../components/HeaderBar';
-import { InternetNotAvailable } from '../components/InternetNotAvailable';
-import { LoaderOverlay } from '../components/LoaderOverlay';
-import { MenuButton } from '../components/MenuButton';
+import { HeaderBar } from '../components/headers/HeaderBar';
+import { InternetNotAvailable } from '../components/dialogs/InternetNotAvailable';
+import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
+import { MenuButton } from '../components/headers/MenuButton';
 import { NoDataFound } from '../components/NoDataFound';
-import { NoMedPassAccess } from '../components/NoMedPassAccess';
-import type { CommunityPermissions } from '../emar/permissions';
+import { NoMedPassAccess } from '../components/dialogs/NoMedPassAccess';
+import type { CommunityPermissions } from '../emar/session/permissions';
 import type { CommunityEntry } from '../emar/types';
 import { watchBackgroundLimit } from '../network/backgroundLimit';
 import { now } from '../platform/clock';

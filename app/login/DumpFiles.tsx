@@ -1,13 +1,13 @@
 import { Component, type ReactNode } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 
-import { BottomComponentTwoButtons } from '../components/BottomComponentTwoButtons';
-import { CenterComponent } from '../components/CenterComponent';
+import { BottomComponentTwoButtons } from '../components/dialogs/BottomComponentTwoButtons';
+import { CenterComponent } from '../components/dialogs/CenterComponent';
 import { IconButton } from '../components/IconButton';
 import { AppIcons } from '../components/icons/appIcons';
 import { closeIcon } from '../components/icons/controlIcons';
-import { PopupDialog } from '../components/PopupDialog';
-import { TopComponent } from '../components/TopComponent';
+import { PopupDialog } from '../components/dialogs/PopupDialog';
+import { TopComponent } from '../components/dialogs/TopComponent';
 import { onBackPress } from '../platform/backButton';
 import { lockToPortrait } from '../platform/orientation';
 import { mayUseDownloads, openTextFile } from '../platform/textFiles';

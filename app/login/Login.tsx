@@ -1,16 +1,16 @@
 import { Component, createRef, type ReactNode } from 'react';
 import { Dimensions, Image, Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { BottomComponentTwoButtons } from '../components/BottomComponentTwoButtons';
-import { CenterComponent } from '../components/CenterComponent';
-import { AlertCommon } from '../components/AlertCommon';
-import { LoggedOffAlert } from '../components/LoggedOffAlert';
+import { BottomComponentTwoButtons } from '../components/dialogs/BottomComponentTwoButtons';
+import { CenterComponent } from '../components/dialogs/CenterComponent';
+import { AlertCommon } from '../components/dialogs/AlertCommon';
+import { LoggedOffAlert } from '../components/dialogs/LoggedOffAlert';
 import { AppIcons } from '../components/icons/appIcons';
 import { infoIcon, keyIcon } from '../components/icons/controlIcons';
-import { PopupDialog } from '../components/PopupDialog';
-import { popupWidth } from '../components/popupWidth';
+import { PopupDialog } from '../components/dialogs/PopupDialog';
+import { popupWidth } from '../components/dialogs/popupWidth';
 import { SvgIconView } from '../components/SvgIconView';
-import { TopComponent } from '../components/TopComponent';
+import { TopComponent } from '../components/dialogs/TopComponent';
 import { TouchArea } from '../components/TouchArea';
 import { doesUserSessionExist } from '../database/sessionTable';
 import { passStateChange } from '../network/backgroundLimit';

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 
-import { AlertCommon } from '../components/AlertCommon';
-import { BottomComponentTwoButtons } from '../components/BottomComponentTwoButtons';
-import { CenterComponent } from '../components/CenterComponent';
-import { PopupDialog } from '../components/PopupDialog';
-import { popupWidth } from '../components/popupWidth';
-import { TopComponent } from '../components/TopComponent';
-import type { TwoButtonsProps } from '../components/TwoButtons';
+import { AlertCommon } from '../components/dialogs/AlertCommon';
+import { BottomComponentTwoButtons } from '../components/dialogs/BottomComponentTwoButtons';
+import { CenterComponent } from '../components/dialogs/CenterComponent';
+import { PopupDialog } from '../components/dialogs/PopupDialog';
+import { popupWidth } from '../components/dialogs/popupWidth';
+import { TopComponent } from '../components/dialogs/TopComponent';
+import type { TwoButtonsProps } from '../components/dialogs/TwoButtons';
 import type { MedicationLock } from './providerSelection';
 
 const WIDTH = 410;

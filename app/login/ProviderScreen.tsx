@@ -1,13 +1,13 @@
 import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { AlertCommon } from '../components/AlertCommon';
-import { CommunityClock } from '../components/CommunityClock';
-import { HeaderBar } from '../components/HeaderBar';
+import { AlertCommon } from '../components/dialogs/AlertCommon';
+import { CommunityClock } from '../components/headers/CommunityClock';
+import { HeaderBar } from '../components/headers/HeaderBar';
 import { rightChevronIcon } from '../components/icons/controlIcons';
-import { InternetNotAvailable } from '../components/InternetNotAvailable';
-import { LoaderOverlay } from '../components/LoaderOverlay';
-import { MenuButton } from '../components/MenuButton';
+import { InternetNotAvailable } from '../components/dialogs/InternetNotAvailable';
+import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
+import { MenuButton } from '../components/headers/MenuButton';
 import { SvgIconView } from '../components/SvgIconView';
 import { TouchArea } from '../components/TouchArea';
 import { preventSimultaneousClick } from '../emar/tapGuards';

@@ -1,13 +1,13 @@
 import { Component, createRef, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, type TextInputInstance, View } from 'react-native';
 
-import { HeaderView } from '../components/HeaderView';
+import { HeaderView } from '../components/headers/HeaderView';
 import { IconButton } from '../components/IconButton';
 import { closeIcon } from '../components/icons/controlIcons';
-import { InternetNotAvailable } from '../components/InternetNotAvailable';
-import { LoaderOverlay } from '../components/LoaderOverlay';
-import { OverlayContainerPopup } from '../components/OverlayContainerPopup';
-import { OverlayPopupHeader } from '../components/OverlayPopupHeader';
+import { InternetNotAvailable } from '../components/dialogs/InternetNotAvailable';
+import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
+import { OverlayContainerPopup } from '../components/dialogs/OverlayContainerPopup';
+import { OverlayPopupHeader } from '../components/dialogs/OverlayPopupHeader';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';

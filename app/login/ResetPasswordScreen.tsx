@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { HeaderView } from '../components/HeaderView';
+import { HeaderView } from '../components/headers/HeaderView';
 import { settingNumber } from '../emar/types';
 import { showOneButtonAlert } from '../platform/alert';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';

@@ -1,9 +1,9 @@
 import { Component, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native';
 
-import { PopupDialog } from '../components/PopupDialog';
+import { PopupDialog } from '../components/dialogs/PopupDialog';
 import { TouchArea } from '../components/TouchArea';
-import { TwoButtons } from '../components/TwoButtons';
+import { TwoButtons } from '../components/dialogs/TwoButtons';
 import { checkEmoji } from '../emar/emoji';
 import { SessionValues } from '../network/sessionValues';
 import { AlertModal } from '../shell/AlertModal';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
-import { HeaderBar } from '../components/HeaderBar';
+import { HeaderBar } from '../components/headers/HeaderBar';
 import { IconButton } from '../components/IconButton';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';

@@ -4,7 +4,7 @@ import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
-import type { CommunityPermissions } from '../emar/permissions';
+import type { CommunityPermissions } from '../emar/session/permissions';
 import type { CommunityEntry } from '../emar/types';
 import { login } from '../network/restLogin';
 import { performHandheldSession } from '../network/serviceCalls';

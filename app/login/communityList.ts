@@ -4,7 +4,7 @@ import {
   getCommunityGlobalPermissions,
   getPrePourPermission,
   permissionsIn,
-} from '../emar/permissions';
+} from '../emar/session/permissions';
 import type { CommunityEntry, CommunitySettings } from '../emar/types';
 import { getCompany } from '../network/serviceCalls';
 import { SessionValues } from '../network/sessionValues';

@@ -1,12 +1,12 @@
 import { insertInDB } from '../database/accessLayer';
 import type { TableInput } from '../database/databaseOption';
 import { getListCompanies, getListEmployeeCompanies } from '../database/sessionTable';
-import { providerListUpdate } from '../emar/providerDownload';
+import { providerListUpdate } from '../emar/downloads/providerDownload';
 import {
   saveSessionDataFromCompanyObject,
   saveSessionDataFromEmployeeObject,
   updateAsyncStorage,
-} from '../emar/sessionRecords';
+} from '../emar/session/sessionRecords';
 import type { CommunityEntry, CommunitySettings, SessionData } from '../emar/types';
 import { adjustCompanyData, getServiceProviders, updateHandHeldSession } from '../network/serviceCalls';
 import { getCurrentDT } from '../shell/dateTexts';

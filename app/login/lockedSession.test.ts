@@ -7,8 +7,8 @@ import { deleteEntireDatabase } from '../database/deletes';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
-import { chooseProvider, Device, firstDownload } from '../sync/testing/device';
-import { smallCommunity, stubBrowser } from '../sync/testing/setup';
+import { chooseProvider, Device, firstDownload } from '../testing/device';
+import { smallCommunity, stubBrowser } from '../testing/setup';
 import { listDumpNames } from './dumpFiles';
 import { LockedSession, readProviderSelection, type UploadPopup } from './lockedSession';
 

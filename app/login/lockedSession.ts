@@ -4,8 +4,8 @@ import {
   getLoggedOffMessage,
   type LogoutSignal,
   shouldLogout,
-} from '../emar/handheldSession';
-import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/providerLock';
+} from '../emar/session/handheldSession';
+import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
 import { loginWithExistingSession, logLastLoginTime, logout, validateToken } from '../network/restCalls';
 import type { Credentials } from '../network/restLogin';

@@ -10,7 +10,7 @@ import type { CommunityEntry } from '../emar/types';
 import { CONFIG } from '../shell/constants';
 import { isPasswordOf } from '../shell/passwordVerifier';
 import { cleanKeyValueStore, getKeyValue } from '../shell/settingsStore';
-import { stubBrowser } from '../sync/testing/setup';
+import { stubBrowser } from '../testing/setup';
 import { NewLogin } from './newLogin';
 
 let server: RunningServer;

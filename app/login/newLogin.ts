@@ -1,13 +1,13 @@
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import type { TableInput } from '../database/databaseOption';
-import { createHandHeldSessionLogoutData, newHandHeldSession } from '../emar/handheldSession';
+import { createHandHeldSessionLogoutData, newHandHeldSession } from '../emar/session/handheldSession';
 import {
   getCommunityGlobalPermissions,
   getCommunityLocalPermissions,
   getPrePourPermission,
   servicesEmarPrivileges,
-} from '../emar/permissions';
+} from '../emar/session/permissions';
 import type { CommunityEntry, CommunitySettings } from '../emar/types';
 import { type Credentials, login } from '../network/restLogin';
 import {

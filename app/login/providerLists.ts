@@ -1,6 +1,6 @@
 import { getDataDB } from '../database/accessLayer';
-import { readScheduleStatuses, type ScheduleStatus } from '../emar/providerLock';
-import { getProviderSchedule, getShiftRecords } from '../emar/shiftWindow';
+import { readScheduleStatuses, type ScheduleStatus } from '../emar/session/providerLock';
+import { getProviderSchedule, getShiftRecords } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
 import { removeLeadingZeros } from '../emar/emoji';
 import { formatWall, getDateScheduleDateTime, militaryFormat, MINUTE, readWall, startOfDay } from '../emar/wallClock';

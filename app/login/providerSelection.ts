@@ -4,9 +4,13 @@ import {
   getProviderSchObj,
   isHeldElsewhere,
   readScheduleStatuses,
-} from '../emar/providerLock';
-import { type DownloadedProvider, insertProviderInLocalDB, providerWithResident } from '../emar/providerDownload';
-import { getProviderDateTime, getProviderSchedule, passingBuffers } from '../emar/shiftWindow';
+} from '../emar/session/providerLock';
+import {
+  type DownloadedProvider,
+  insertProviderInLocalDB,
+  providerWithResident,
+} from '../emar/downloads/providerDownload';
+import { getProviderDateTime, getProviderSchedule, passingBuffers } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
 import { formatWall, readWall } from '../emar/wallClock';
 import {

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { Image, StyleSheet, Text, TextInput, View } from 'react-native';
 
-import { HeaderView } from '../components/HeaderView';
-import { OverlayPopupHeader } from '../components/OverlayPopupHeader';
-import { RNModal } from '../components/RNModal';
+import { HeaderView } from '../components/headers/HeaderView';
+import { OverlayPopupHeader } from '../components/dialogs/OverlayPopupHeader';
+import { RNModal } from '../components/dialogs/RNModal';
 import { TouchArea } from '../components/TouchArea';
 import { type CommunitySettings, isOn } from '../emar/types';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';

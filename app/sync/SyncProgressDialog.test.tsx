@@ -1,7 +1,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import type { SyncPopupProps } from '../components/DrawerActionDialog';
+import type { SyncPopupProps } from '../components/dialogs/DrawerActionDialog';
 import { insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';

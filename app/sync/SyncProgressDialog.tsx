@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 
-import { BottomComponentSingleButton } from '../components/BottomComponentSingleButton';
-import type { SyncPopupProps } from '../components/DrawerActionDialog';
+import { BottomComponentSingleButton } from '../components/dialogs/BottomComponentSingleButton';
+import type { SyncPopupProps } from '../components/dialogs/DrawerActionDialog';
 import { checkIcon, exclamationCircleIcon } from '../components/icons/controlIcons';
-import { InternetNotAvailableWhileUpload } from '../components/InternetNotAvailableWhileUpload';
-import { PopupDialog } from '../components/PopupDialog';
-import { popupWidth } from '../components/popupWidth';
+import { InternetNotAvailableWhileUpload } from '../components/dialogs/InternetNotAvailableWhileUpload';
+import { PopupDialog } from '../components/dialogs/PopupDialog';
+import { popupWidth } from '../components/dialogs/popupWidth';
 import { SvgIconView } from '../components/SvgIconView';
-import { TopComponentSyncUpload } from '../components/TopComponentSyncUpload';
+import { TopComponentSyncUpload } from '../components/dialogs/TopComponentSyncUpload';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { ICON } from '../shell/icons';
 import { getSyncDownloadDlgInfo, getSyncUploadDlgInfo, type SyncDialogPart } from '../shell/syncDialogInfo';

@@ -10,8 +10,8 @@ import { type RunningServer, startServer } from '../../server/server';
 import type { Row, Table } from '../../server/store';
 import { resolveLocalhosts } from '../../server/testing';
 import type { SqliteConnection } from '../platform/sqliteConnection';
-import type { Device, Work } from './testing/device';
-import { smallCommunity, stubBrowser } from './testing/setup';
+import type { Device, Work } from '../testing/device';
+import { smallCommunity, stubBrowser } from '../testing/setup';
 
 /** One run of the app on a device: once it is killed, nothing that it still meant to do happens. */
 interface Run {
@@ -111,7 +111,7 @@ class Tablet {
     this.run = { file: join(folder, this.user), isKilled: false, connections: [], requests: [] };
     vi.resetModules();
     await this.do(async () => {
-      const { chooseProvider, Device, firstDownload } = await import('./testing/device');
+      const { chooseProvider, Device, firstDownload } = await import('../testing/device');
       const cloudHost = `http://localhost:${server.restPort}`;
       if (isNew) await firstDownload(await chooseProvider(cloudHost, this.user, this.provider));
       this.device = await Device.start(cloudHost);

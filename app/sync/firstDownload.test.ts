@@ -9,10 +9,10 @@ import { localDatabase } from '../database/localDatabase';
 import type { ProviderSchedule } from '../emar/types';
 import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
-import { isHeldElsewhere } from '../emar/providerLock';
+import { isHeldElsewhere } from '../emar/session/providerLock';
 import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
-import { chooseProvider, firstDownload } from './testing/device';
-import { smallCommunity, stubBrowser } from './testing/setup';
+import { chooseProvider, firstDownload } from '../testing/device';
+import { smallCommunity, stubBrowser } from '../testing/setup';
 
 const {
   DOWNLOADING_FAIL_DUE_TO_DATA_PARSING: DATA,

@@ -7,8 +7,8 @@ import { deleteEntireDatabase } from '../database/deletes';
 import { confirmScheduleVitals } from '../database/vitalsTable';
 import { cleanKeyValueStore, getKeyValue } from '../shell/settingsStore';
 import { leaveSessionFor } from './leaveSession';
-import { chooseProvider, firstDownload } from './testing/device';
-import { smallCommunity, stubBrowser } from './testing/setup';
+import { chooseProvider, firstDownload } from '../testing/device';
+import { smallCommunity, stubBrowser } from '../testing/setup';
 
 let server: RunningServer;
 beforeAll(() => {

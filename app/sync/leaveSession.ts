@@ -1,8 +1,8 @@
 import { writeDB } from '../database/accessLayer';
 import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
 import { VitalsSchema } from '../database/types/servicesTypes';
-import { createHandHeldSessionLogoutData } from '../emar/handheldSession';
-import { updateProviderSch, updateServiceScheduledStatus } from '../emar/providerLock';
+import { createHandHeldSessionLogoutData } from '../emar/session/handheldSession';
+import { updateProviderSch, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import type { CommunityData, PrePour } from '../emar/types';
 import { logout } from '../network/restCalls';
 import { updateHandHeldSession } from '../network/serviceCalls';

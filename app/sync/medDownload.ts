@@ -2,13 +2,18 @@ import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteLimitedDB } from '../database/deletes';
 import type { TableInput } from '../database/databaseOption';
 import type { TimeCodesRow } from '../database/types/medicationTypes';
-import { insertDrugImage } from '../emar/drugImages';
-import { getProviderLockingDetail, getProviderSchObj, isHeldElsewhere, updateProviderSch } from '../emar/providerLock';
-import { getResidentData } from '../emar/residentDownload';
-import { residentDataFormatter } from '../emar/residentFormatters';
-import { getMedPassCloseMessage, sortByDueMedications } from '../emar/residentOrder';
-import { updateEmployeeSessionTable } from '../emar/sessionRecords';
-import { getProviderSchedule } from '../emar/shiftWindow';
+import { insertDrugImage } from '../emar/downloads/drugImages';
+import {
+  getProviderLockingDetail,
+  getProviderSchObj,
+  isHeldElsewhere,
+  updateProviderSch,
+} from '../emar/session/providerLock';
+import { getResidentData } from '../emar/downloads/residentDownload';
+import { residentDataFormatter } from '../emar/downloads/residentFormatters';
+import { getMedPassCloseMessage, sortByDueMedications } from '../emar/lists/residentOrder';
+import { updateEmployeeSessionTable } from '../emar/session/sessionRecords';
+import { getProviderSchedule } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
 import {
   createMedProviderScheduleLog,

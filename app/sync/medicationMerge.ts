@@ -17,10 +17,10 @@ import {
   keepCurrentProvider,
   medDeliveryFormatter,
   residentListFormatter,
-} from '../emar/incrementalDownload';
-import { residentDataFormatter } from '../emar/residentFormatters';
+} from '../emar/downloads/incrementalDownload';
+import { residentDataFormatter } from '../emar/downloads/residentFormatters';
 import type { CommunityData, ShiftProvider } from '../emar/types';
-import { getDeletedRecordData } from '../emar/uploadSelection';
+import { getDeletedRecordData } from '../emar/session/uploadSelection';
 
 /** What goes with a resident who has left the provider. */
 const TABLES_OF_RESIDENT: readonly TableName[] = [

@@ -1,6 +1,6 @@
-import { unlockSessionData } from '../emar/handheldSession';
+import { unlockSessionData } from '../emar/session/handheldSession';
 import type { ShiftProvider } from '../emar/types';
-import { getDeletedRecords } from '../emar/uploadSelection';
+import { getDeletedRecords } from '../emar/session/uploadSelection';
 import { now } from '../platform/clock';
 import { readTextFile, writeTextFile } from '../platform/textFiles';
 import { parseJSON } from '../shell/commonUtils';

@@ -7,7 +7,7 @@ import {
   getMedCountLogDataToUpload,
   getMedDelChangeRecCnt,
   getResMedChangeRecCnt,
-} from '../emar/uploadSelection';
+} from '../emar/session/uploadSelection';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { getDiffMinute } from '../shell/dateTexts';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';

@@ -1,4 +1,4 @@
-import { getSyncFailedRecords, type SyncFailedRecords } from '../emar/uploadSelection';
+import { getSyncFailedRecords, type SyncFailedRecords } from '../emar/session/uploadSelection';
 import { type CommunityData } from '../emar/types';
 import { communityNow, whenOf } from '../emar/wallClock';
 import { parseJSON } from '../shell/commonUtils';

@@ -9,8 +9,8 @@ import { localDatabase } from '../database/localDatabase';
 import { emar, processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
-import { chooseProvider, firstDownload } from './testing/device';
-import { smallCommunity, stubBrowser } from './testing/setup';
+import { chooseProvider, firstDownload } from '../testing/device';
+import { smallCommunity, stubBrowser } from '../testing/setup';
 
 const UPLOAD = '/emarSyncUploadAPI';
 const EARLIER = '03/05/2026 07:45:00 AM';

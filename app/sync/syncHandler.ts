@@ -1,7 +1,7 @@
 import { deleteRecordWithEpoch } from '../database/deletes';
-import { createHandHeldSession, type LogoutSignal, shouldLogout } from '../emar/handheldSession';
+import { createHandHeldSession, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import type { CommunityData, ShiftProvider } from '../emar/types';
-import { getDeletedRecordDataServices } from '../emar/uploadSelection';
+import { getDeletedRecordDataServices } from '../emar/session/uploadSelection';
 import { isConnected } from '../platform/networkState';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';

@@ -1,5 +1,5 @@
 import { type DownloadedPlan, type DownloadedSchedule, insertIntoServicePlanTable } from '../database/scheduleDownload';
-import { storedResidentNumbers } from '../emar/residentFormatters';
+import { storedResidentNumbers } from '../emar/downloads/residentFormatters';
 import { buildPostRequestHeaders, getLocalRestUrl, getRestUrl } from '../network/serverAddresses';
 import { SessionValues } from '../network/sessionValues';
 import { printLog } from '../shell/logger';

@@ -14,7 +14,7 @@ import {
   getMedCountLogDataToUpload,
   getMedDelChangeRecCnt,
   getResMedChangeRecCnt,
-} from '../emar/uploadSelection';
+} from '../emar/session/uploadSelection';
 import { deleteMedCountLog, deleteMedDelivery, deleteResVital } from '../network/serviceCalls';
 import { parseJSON } from '../shell/commonUtils';
 import { createMedDeliveryData, createResVitalData } from './deliveryUpload';

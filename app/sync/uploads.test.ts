@@ -9,8 +9,8 @@ import { deleteEntireDatabase, deleteRecord } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { confirmSchedule } from '../database/scheduleTable';
 import { confirmScheduleVitals } from '../database/vitalsTable';
-import { givenAction } from '../emar/givenWriter';
-import { refillAction } from '../emar/refillWriter';
+import { givenAction } from '../emar/writers/givenWriter';
+import { refillAction } from '../emar/writers/refillWriter';
 import type { MedPassItem, RecordFormHost, RecordFormState } from '../emar/types';
 import {
   getDeletedRecords,
@@ -18,7 +18,7 @@ import {
   getMedCountLogDataToUpload,
   getMedDelChangeRecCnt,
   getResMedChangeRecCnt,
-} from '../emar/uploadSelection';
+} from '../emar/session/uploadSelection';
 import { login } from '../network/restLogin';
 import { CONFIG } from '../shell/constants';
 import { getKeyValue, setKeyValue } from '../shell/settingsStore';

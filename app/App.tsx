@@ -1,0 +1,44 @@
+import { Component, type ReactNode } from 'react';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { Provider } from 'react-redux';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+
+import { ToastHost } from './platform/ToastHost';
+import { createAppStore } from './services/createAppStore';
+import { AppStackNavigator } from './AppStackNavigator';
+import { loadFonts } from './shell/fonts';
+
+const store = createAppStore();
+
+interface State {
+  hasFonts: boolean;
+}
+
+export class App extends Component<object, State> {
+  override state: State = { hasFonts: false };
+
+  override componentDidMount(): void {
+    // Without its font the app is still of use: it opens with the device's own.
+    void loadFonts()
+      .catch(() => undefined)
+      .then(this.handleFontsSettled);
+  }
+
+  private handleFontsSettled = (): void => {
+    this.setState({ hasFonts: true });
+  };
+
+  override render(): ReactNode {
+    if (!this.state.hasFonts) return null;
+    return (
+      <GestureHandlerRootView style={{ flex: 1 }}>
+        <SafeAreaProvider>
+          <Provider store={store}>
+            <AppStackNavigator />
+          </Provider>
+          <ToastHost />
+        </SafeAreaProvider>
+      </GestureHandlerRootView>
+    );
+  }
+}

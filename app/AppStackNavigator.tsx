@@ -1,0 +1,204 @@
+import {
+  createDrawerNavigator,
+  type DrawerContentComponentProps,
+  type DrawerNavigationOptions,
+} from '@react-navigation/drawer';
+import {
+  createNavigationContainerRef,
+  getFocusedRouteNameFromRoute,
+  NavigationContainer,
+} from '@react-navigation/native';
+import {
+  createStackNavigator,
+  type StackCardStyleInterpolator,
+  type StackNavigationOptions,
+  TransitionPresets,
+  TransitionSpecs,
+} from '@react-navigation/stack';
+import { Component, type ComponentType, type ReactNode } from 'react';
+
+import { CommunityList } from './login/CommunityList';
+import { DumpFiles } from './login/DumpFiles';
+import { ResetPasswordScreen } from './login/ResetPasswordScreen';
+import { AboutUs } from './login/AboutUs';
+import { Login } from './login/Login';
+import { ProviderScreen } from './login/ProviderScreen';
+import { onBackPress } from './platform/backButton';
+import { DrawerContainer } from './drawer/DrawerContainer';
+import type { DrawerKind } from './drawer/drawerFlow';
+import { ModuleScreen } from './drawer/ModuleScreen';
+import { isIOS, isTabletOrIpad } from './shell/deviceUtils';
+import { PlaceholderScreen } from './PlaceholderScreen';
+
+// A screen reads its own route's params; the tree only carries them.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Screen = ComponentType<any>;
+
+const slideOver: StackCardStyleInterpolator = ({ current, layouts }) => ({
+  cardStyle: {
+    transform: [
+      { translateX: current.progress.interpolate({ inputRange: [0, 1], outputRange: [2 * layouts.screen.width, 0] }) },
+    ],
+  },
+  overlayStyle: {
+    opacity: current.progress.interpolate({ inputRange: [0, 0.5, 0.7, 1], outputRange: [0, 0.1, 0.3, 0.5] }),
+  },
+});
+
+const STACK_DEFAULTS: StackNavigationOptions = {
+  presentation: 'card',
+  headerShown: false,
+  gestureEnabled: true,
+  cardOverlayEnabled: true,
+};
+
+const CARD: StackNavigationOptions = {
+  headerShown: false,
+  cardOverlayEnabled: true,
+  gestureEnabled: false,
+  gestureDirection: 'horizontal',
+  transitionSpec: { open: TransitionSpecs.TransitionIOSSpec, close: TransitionSpecs.TransitionIOSSpec },
+  cardStyleInterpolator: slideOver,
+};
+
+const SERVICES_CARD: StackNavigationOptions = { ...TransitionPresets.SlideFromRightIOS, headerShown: false };
+
+function drawerWidth(): number | `${number}%` {
+  if (isTabletOrIpad()) return 360;
+  return isIOS ? 300 : '70%';
+}
+
+const DRAWER: DrawerNavigationOptions = { headerShown: false, drawerStyle: { width: drawerWidth() } };
+const LOCKED: DrawerNavigationOptions = { ...DRAWER, swipeEnabled: false };
+
+function drawerContent(drawerContainer: DrawerKind) {
+  return function DrawerContent(props: DrawerContentComponentProps): ReactNode {
+    return <DrawerContainer {...props} drawerContainer={drawerContainer} />;
+  };
+}
+
+/** A drawer around one route. */
+function drawerOf(route: string, screen: Screen, drawerContainer: DrawerKind, screenName?: string): Screen {
+  const Drawer = createDrawerNavigator();
+  const content = drawerContent(drawerContainer);
+  return function SingleScreenDrawer(): ReactNode {
+    return (
+      <Drawer.Navigator initialRouteName={route} screenOptions={DRAWER} drawerContent={content}>
+        <Drawer.Screen name={route} component={screen} {...(screenName && { initialParams: { screenName } })} />
+      </Drawer.Navigator>
+    );
+  };
+}
+
+const MedicationPassStack = createStackNavigator();
+
+function MedicationPassNavigator(): ReactNode {
+  return (
+    <MedicationPassStack.Navigator initialRouteName="ResidentList" screenOptions={CARD}>
+      <MedicationPassStack.Screen name="ResidentList" component={PlaceholderScreen} />
+      <MedicationPassStack.Screen name="MedicationPass" component={PlaceholderScreen} />
+      <MedicationPassStack.Screen name="ShiftSummaryList" component={PlaceholderScreen} />
+      <MedicationPassStack.Screen name="ResidentInfoAllergies" component={PlaceholderScreen} />
+      <MedicationPassStack.Screen name="HeedwellMobile" component={PlaceholderScreen} />
+    </MedicationPassStack.Navigator>
+  );
+}
+
+const SERVICES_SCREENS: readonly (readonly [route: string, screen: Screen])[] = [
+  ['Heedwell', PlaceholderScreen],
+  ['CreateHeedwellService', PlaceholderScreen],
+  ['Unscheduled', PlaceholderScreen],
+  ['UnscheduledServiceDetail', PlaceholderScreen],
+  ['AboutUs', AboutUs],
+];
+
+/** One way through the Services: its home can be swiped to the drawer, the screens behind it can't. */
+function servicesDrawer(home: string, screens: readonly (readonly [route: string, screen: Screen])[]): Screen {
+  const Stack = createStackNavigator();
+  const Drawer = createDrawerNavigator();
+  const content = drawerContent('residentMedPass');
+
+  function ServicesStack(): ReactNode {
+    return (
+      <Stack.Navigator initialRouteName={home} screenOptions={SERVICES_CARD}>
+        {[...screens, ...SERVICES_SCREENS].map(([route, screen]) => (
+          <Stack.Screen key={route} name={route} component={screen} />
+        ))}
+      </Stack.Navigator>
+    );
+  }
+
+  return function ServicesDrawer(): ReactNode {
+    return (
+      <Drawer.Navigator drawerContent={content}>
+        <Drawer.Screen
+          name="Home"
+          component={ServicesStack}
+          options={({ route }) => ((getFocusedRouteNameFromRoute(route) ?? home) === home ? DRAWER : LOCKED)}
+        />
+      </Drawer.Navigator>
+    );
+  };
+}
+
+const ScheduleByTimeDrawerNavigator = servicesDrawer('ScheduleByTime', [
+  ['ScheduleByTime', PlaceholderScreen],
+  ['ScheduledServiceDetail', PlaceholderScreen],
+]);
+
+const ScheduleByTypeDrawerNavigator = servicesDrawer('ScheduleByType', [
+  ['ScheduleByType', PlaceholderScreen],
+  ['ScheduledServiceDetailSortByUnit', PlaceholderScreen],
+  ['FinalBundleConfirmation', PlaceholderScreen],
+]);
+
+const APP_ROUTES: readonly (readonly [route: string, screen: Screen])[] = [
+  ['AboutUs', AboutUs],
+  ['DownloadDumpedFile', DumpFiles],
+  ['CommunityList', drawerOf('CommunityListHome', CommunityList, 'communityProvider')],
+  ['ModuleScreen', drawerOf('ModuleScreen', ModuleScreen, 'ModuleSelection', 'ModuleScreen')],
+  ['ProviderScreen', drawerOf('ProviderScreen', ProviderScreen, 'medProvider', 'MedProvider')],
+  ['ProviderScreenPrePour', drawerOf('ProviderScreen', ProviderScreen, 'medProvider', 'MedProviderPrePour')],
+  ['ResidentList', drawerOf('ResidentList', MedicationPassNavigator, 'residentMedPass')],
+  ['DrawerRootNavigatorScheduleByTime', ScheduleByTimeDrawerNavigator],
+  ['DrawerRootNavigatorScheduleByType', ScheduleByTypeDrawerNavigator],
+  ['Scanner', PlaceholderScreen],
+  ['ReasonToExit', PlaceholderScreen],
+  ['resetPassword', ResetPasswordScreen],
+];
+
+const AppStack = createStackNavigator();
+const navigation = createNavigationContainerRef();
+
+/** Every route of the app; it opens at the login. */
+export class AppStackNavigator extends Component {
+  private stopListening: (() => void) | undefined;
+
+  override componentDidMount(): void {
+    this.stopListening = onBackPress(this.handleBackPress);
+  }
+
+  override componentWillUnmount(): void {
+    this.stopListening?.();
+  }
+
+  /** Asked last, when no screen keeps the press. */
+  private handleBackPress = (): boolean => {
+    if (!navigation.isReady() || !navigation.canGoBack()) return false;
+    navigation.goBack();
+    return true;
+  };
+
+  override render(): ReactNode {
+    return (
+      <NavigationContainer ref={navigation} documentTitle={{ enabled: false }}>
+        <AppStack.Navigator initialRouteName="Login" screenOptions={STACK_DEFAULTS}>
+          <AppStack.Screen name="Login" component={Login as Screen} />
+          {APP_ROUTES.map(([route, screen]) => (
+            <AppStack.Screen key={route} name={route} component={screen} options={CARD} />
+          ))}
+        </AppStack.Navigator>
+      </NavigationContainer>
+    );
+  }
+}

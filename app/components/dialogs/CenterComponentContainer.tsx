@@ -1,0 +1,24 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { getResponsiveValue } from '../../shell/responsiveSize';
+
+const isTablet = isTabletOrIpad();
+
+interface Props {
+  /** On tablets only; phones have their own. */
+  paddingVertical?: number;
+  children?: ReactNode;
+}
+
+/** The middle of a dialog with content of its own. */
+export function CenterComponentContainer({ paddingVertical = 20, children }: Props): ReactNode {
+  return (
+    <View style={[styles.content, { paddingVertical: isTablet ? paddingVertical : getResponsiveValue(20) }]}>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ content: { flexShrink: 1, paddingHorizontal: 10 } });

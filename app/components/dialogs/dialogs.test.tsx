@@ -1,0 +1,136 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { Text } from 'react-native';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+
+import { onBackPress } from '../../platform/backButton';
+import { AlertResetPassword } from './AlertResetPassword';
+import { DrawerActionDialog, type SyncPopupProps } from './DrawerActionDialog';
+import { ExitAppDialog } from './ExitAppDialog';
+import { OverlayPopupHeader } from './OverlayPopupHeader';
+
+afterEach(cleanup);
+
+const press = (name: string): boolean => fireEvent.click(screen.getByRole('button', { name }));
+
+/** A dialog answers the back button once it has faded in; jsdom has that event under its old name. */
+function pressBack(): void {
+  for (const element of document.querySelectorAll('div')) {
+    fireEvent(element, new Event('webkitAnimationEnd', { bubbles: true }));
+  }
+  fireEvent.keyDown(document.body, { key: 'Escape' });
+  fireEvent.keyUp(document.body, { key: 'Escape' });
+}
+
+describe('the question before the drawer acts', () => {
+  const SyncPopup = ({ routName, isNetAvail, notSynced }: SyncPopupProps) => (
+    <Text>{`sync to "${routName}" ${String(isNetAvail)} ${notSynced}`}</Text>
+  );
+
+  function drawerDialog(calls: string[], drawerListItemName: string, messageUp?: string) {
+    return (
+      <DrawerActionDialog
+        visible
+        drawerListItemName={drawerListItemName}
+        messageUp={messageUp}
+        buttonName_1="No"
+        buttonName_2="Yes"
+        showAlertHandler={() => calls.push('hide')}
+        onLogout={(route) => calls.push(route)}
+        SyncProgressDialog={SyncPopup}
+        syncStatus="inProgress"
+        downloadingStatus="inProgress"
+        isUploadingCompleted={false}
+        isUploadOnly={false}
+        showUploadCrossIcon={false}
+        onCloseSyncDlg={vi.fn()}
+        onTryAgainSyncDlg={vi.fn()}
+        handleNoInternet={vi.fn()}
+      />
+    );
+  }
+
+  it.each([
+    ['Provider', 'Switch the ', 'Switch the Provider?', 'ProviderScreen'],
+    ['Community', 'Synced.\n\nChange ', 'Synced.\n\nChange Community?', 'CommunityList'],
+    ['Med Pass', 'Switch to ', 'Switch to Med Pass?', 'Login'],
+    ['Services', undefined, 'Services?', 'Login'],
+    ['Logout', 'Log out?', 'Log out?', 'Login'],
+  ])('%s: asks, hides, then acts', (item, messageUp, question, route) => {
+    const calls: string[] = [];
+    const { rerender } = render(drawerDialog(calls, item, messageUp));
+    expect(screen.getByText(question, { normalizer: (text) => text })).toBeTruthy();
+    press('No');
+    expect(calls).toEqual(['hide']);
+    press('Yes');
+    expect(calls).toEqual(['hide', 'hide', route]);
+
+    rerender(drawerDialog(calls, 'Sync_Data'));
+    expect(screen.getByText(`sync to "${route}" true 0`)).toBeTruthy();
+    expect(screen.queryByRole('button', { name: 'Yes' })).toBeNull();
+  });
+});
+
+it('leaves a form that may not be saved unsaved', () => {
+  const save = vi.fn();
+  const close = vi.fn();
+  const header = (isActive: boolean) => (
+    <OverlayPopupHeader
+      centerTitle="Time"
+      rightButtonTitle="Done"
+      saveAction={save}
+      closeAction={close}
+      isActive={isActive}
+    />
+  );
+  const { rerender } = render(header(true));
+  press('Done');
+  press('Cancel');
+  expect([save.mock.calls, close.mock.calls]).toEqual([[], [[]]]);
+  rerender(header(false));
+  press('Done');
+  expect(save.mock.calls).toEqual([[]]);
+});
+
+it('closes the app only when "Yes" has nothing else to do', () => {
+  const closeApp = vi.spyOn(window, 'close').mockReturnValue();
+  const calls: string[] = [];
+  const dialog = (callBackHandler?: () => void) => (
+    <ExitAppDialog
+      isVisible
+      alertMessage="Sure?"
+      onRequestClose={() => calls.push('hide')}
+      callBackHandler={callBackHandler}
+    />
+  );
+  const { rerender } = render(dialog(() => calls.push('discard')));
+  press('No');
+  press('Yes');
+  expect(calls).toEqual(['hide', 'hide', 'discard']);
+  expect(closeApp).not.toHaveBeenCalled();
+  rerender(dialog());
+  press('Yes');
+  expect(calls).toHaveLength(3);
+  expect(closeApp).toHaveBeenCalledOnce();
+});
+
+it('gives a back press to the open dialog, never to the screen behind it', () => {
+  const screenBehind = vi.fn(() => true);
+  const stop = onBackPress(screenBehind);
+  const [no, yes] = [vi.fn(), vi.fn()];
+  const { unmount } = render(
+    <AlertResetPassword
+      isVisible
+      alertTitle="Confirm"
+      alertMsg="Reset it?"
+      buttonName_2="Yes"
+      showAlertHandler={no}
+      onRightButtonClick={yes}
+    />,
+  );
+  pressBack();
+  expect([no.mock.calls, yes.mock.calls, screenBehind.mock.calls]).toEqual([[], [[]], []]);
+  unmount();
+  pressBack();
+  expect(screenBehind).toHaveBeenCalledOnce();
+  stop();
+});

@@ -1,0 +1,11 @@
+import type { DimensionValue } from 'react-native';
+
+import { CONFIG } from '../../shell/constants';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+
+const isTablet = isTabletOrIpad();
+
+/** Phones give every dialog the same share of the screen. */
+export function popupWidth(tabletWidth: DimensionValue = 400): DimensionValue {
+  return isTablet ? tabletWidth : CONFIG.MOBILE_POPUP_WIDTH;
+}

@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { getResponsiveValue } from '../../shell/responsiveSize';
+import { headerStyles } from './headerStyles';
+import { IconButton } from '../IconButton';
+import { backArrowIcon, leftChevronIcon } from '../icons/controlIcons';
+import { SaveButton } from './SaveButton';
+import { UnderStatusBar } from './UnderStatusBar';
+
+const isTablet = isTabletOrIpad();
+
+interface Props {
+  title: string;
+  onBackPress: () => void;
+  /** Phones only. */
+  isAngleLeftIcon?: boolean;
+  confirmButtonPress: () => void;
+  cunfirmTitle: string;
+  disabled?: boolean;
+  customContainerStyle?: StyleProp<ViewStyle>;
+}
+
+/** The title bar of a form that fills the screen. */
+export function HeaderView({
+  title,
+  onBackPress,
+  isAngleLeftIcon = false,
+  confirmButtonPress,
+  cunfirmTitle,
+  disabled = false,
+  customContainerStyle,
+}: Props): ReactNode {
+  const backIcon = isAngleLeftIcon && !isTablet ? leftChevronIcon : backArrowIcon;
+  return (
+    <UnderStatusBar>
+      <View role="banner" style={[headerStyles.container, customContainerStyle]}>
+        <View style={styles.side}>
+          <IconButton
+            label="Back"
+            iconName={backIcon(COLOR.PRIMARY_WHITE)}
+            size={isTablet ? 30 : getResponsiveValue(32)}
+            style={styles.back}
+            onPress={() => onBackPress()}
+          />
+        </View>
+        <Text role="heading" numberOfLines={2} style={[headerStyles.centerViewText, styles.title]}>
+          {title}
+        </Text>
+        <View style={[styles.side, styles.right, disabled && styles.disabled]}>
+          <SaveButton
+            title={cunfirmTitle}
+            height={36}
+            iconSize={isTablet ? 22 : getResponsiveValue(22)}
+            isDisabled={disabled}
+            titleStyle={styles.saveTitle}
+            onPress={() => confirmButtonPress()}
+          />
+        </View>
+      </View>
+    </UnderStatusBar>
+  );
+}
+
+const styles = StyleSheet.create({
+  side: { flexGrow: 1, flexShrink: 0, flexBasis: isTablet ? 110 : 86, flexDirection: 'row', alignItems: 'center' },
+  right: { justifyContent: 'flex-end' },
+  back: { paddingRight: 20 },
+  disabled: { opacity: 0.5 },
+  title: { flexShrink: 1, textAlign: 'center' },
+  saveTitle: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16, color: '#fdfdfd' },
+});

@@ -1,0 +1,95 @@
+import type { ResContactsRow, ResDiagnosisRow, ResPharmacyRow } from '../../database/types/residentTypes';
+import { rowsOf } from '../../emar/lists/medicationLists';
+import type { QuarantineIsolationStatus } from '../../emar/lists/residentStatus';
+import { now } from '../../platform/clock';
+import { findUniqueContact, parseJSON, removeInActiveRecords, SortList } from '../../shell/commonUtils';
+import { toTimestamp } from '../../shell/dateUtils';
+
+const withoutEnds = (text: string): string => text.replace(/^[, ]+|[, ]+$/g, '');
+
+function labelled(part: string): string {
+  if (!/\d/.test(part) || part.includes(':')) return part;
+  const bracket = part.indexOf('(');
+  if (bracket >= 0 && part.includes(')')) return `${part.slice(0, bracket).trim()}: ${part.slice(bracket)}`;
+  const words = part.split(' ');
+  const labelLength = words.length > 2 ? 2 : 1;
+  return `${words.slice(0, labelLength).join(' ')}: ${words.slice(labelLength).join(' ') || part}`;
+}
+
+/** Puts a colon between each number of a list and the word before it, which tells where it rings. */
+export function labelPhoneNumbers(text: string): string {
+  return text
+    .split(',')
+    .map((part) => labelled(part.trim()))
+    .join(', ');
+}
+
+/** Numbers come one a line, each with a tab behind its label. */
+function inOneLine(...texts: readonly string[]): string {
+  const text = texts.filter((part) => part !== '').join(', ');
+  return withoutEnds(text.replace(/\r\t?/g, ', ').replaceAll('\t', ' '));
+}
+
+function named({ First_Name, Last_Name }: ResContactsRow, details: string): string {
+  return [`${First_Name} ${Last_Name}`.trim(), details].filter((part) => part !== '').join(', ');
+}
+
+export function medPassContactLine(contact: ResContactsRow): string {
+  const details = inOneLine(contact.Relationship, contact.Phone_Numbers);
+  return named(contact, contact.Phone_Numbers === '' ? details : labelPhoneNumbers(details));
+}
+
+export function servicesContactLine(contact: ResContactsRow): string {
+  return named(contact, inOneLine(contact.Relationship, contact.Phone_1, contact.Phone_2));
+}
+
+export function nameWithNumbers(name: string, phone: string, fax: string): string {
+  const phoneText = phone.trim() && `, Phone: ${phone.trim()}`;
+  const faxText = fax.trim() && `, Fax: ${fax.trim()}`;
+  return name.trim() + phoneText + faxText;
+}
+
+export function diagnosisLine({ Diagnosis, Note }: ResDiagnosisRow): string {
+  return withoutEnds(`${Diagnosis}, ${Note}`);
+}
+
+type Rows<Row> = Parameters<typeof rowsOf<Row>>[0];
+
+export function contactsByPriority(contacts: Rows<ResContactsRow>): ResContactsRow[] {
+  return SortList(findUniqueContact(rowsOf(contacts)), 'Priority');
+}
+
+export function pharmaciesByRank(pharmacies: Rows<ResPharmacyRow>): ResPharmacyRow[] {
+  return SortList(rowsOf(pharmacies), 'Rank');
+}
+
+export function unresolvedDiagnoses(diagnoses: Rows<ResDiagnosisRow>): ResDiagnosisRow[] {
+  const isUnresolved = ({ Resolve_Date }: ResDiagnosisRow): boolean =>
+    !Resolve_Date || toTimestamp(Resolve_Date) > toTimestamp(now());
+  return SortList(rowsOf(diagnoses).filter(isUnresolved), 'Rank');
+}
+
+/** The entries of a dated list that have not ended. */
+export function currentEntries(datedList = ''): string[] {
+  return removeInActiveRecords(datedList.split('\r')).map((entry) => entry.split('\t')[0] ?? '');
+}
+
+export function currentNotes(datedList?: string): string {
+  return currentEntries(datedList)
+    .map((entry) => entry.trim())
+    .join(', ');
+}
+
+export function biography(moreData?: string): string {
+  const { ResBio_text: text } = parseJSON<{ ResBio_text?: unknown } | null>(moreData) ?? {};
+  return typeof text === 'string' ? text.replaceAll('\r', '\n') : '';
+}
+
+/** Quarantine and isolation; a period without an end is open. */
+export function infectiousDiseases(status: QuarantineIsolationStatus): string {
+  const periods = [
+    status.isQuarantine && `Quarantine: ${status.quarantineStDate} to ${status.quarantineEndDate}`,
+    status.isIsolate && `Isolation: ${status.isolationStDate} to ${status.isolationEndDate}`,
+  ];
+  return periods.filter(Boolean).join('\n');
+}

@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+
+import { BottomComponentTwoButtons } from '../components/dialogs/BottomComponentTwoButtons';
+import { BottomComponentTwoButtonsMobile } from '../components/dialogs/BottomComponentTwoButtonsMobile';
+import { PopupDialog } from '../components/dialogs/PopupDialog';
+import { popupWidth } from '../components/dialogs/popupWidth';
+import { sharedStyles } from '../components/sharedStyles';
+import { TopComponent } from '../components/dialogs/TopComponent';
+import { isTabletOrIpad } from '../shell/deviceUtils';
+
+interface Props {
+  isVisible: boolean;
+  /** One resident a line, or one text for many. */
+  due: string;
+  missed: string;
+  results: string;
+  onClose: () => void;
+  onReturn: () => void;
+}
+
+function Section({ label, text }: { label: string; text: string }): ReactNode {
+  return (
+    <View>
+      {label !== '' && <Text style={sharedStyles.closeMedicationLabelText}>{label}</Text>}
+      <Text style={sharedStyles.closeMedicationMessageText}>{text.trimEnd()}</Text>
+    </View>
+  );
+}
+
+/** Who still needs medications, before the medication pass is left. */
+export function CloseMedPassModal({ isVisible, due, missed, results, onClose, onReturn }: Props): ReactNode {
+  const buttons = { title1: 'Close Med Pass', action1: onClose, title2: 'Return to Med Pass', action2: onReturn };
+  return (
+    <PopupDialog isVisible={isVisible} width={popupWidth(450)}>
+      <TopComponent title="Confirm" />
+      <ScrollView style={styles.list} contentContainerStyle={styles.content}>
+        {due !== '' && <Section label={due.includes('There are') ? '' : 'Medication Due: '} text={due} />}
+        {missed !== '' && <Section label="Missed Medications: " text={missed} />}
+        {results !== '' && <Section label="PRN Results Due: " text={results} />}
+      </ScrollView>
+      {isTabletOrIpad() ? (
+        <BottomComponentTwoButtons {...buttons} paddingHorizontal={10} />
+      ) : (
+        <BottomComponentTwoButtonsMobile {...buttons} />
+      )}
+    </PopupDialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { flexGrow: 0, maxHeight: 250 },
+  content: { padding: 16, gap: 12 },
+});

@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react';
+import { type DimensionValue, Text } from 'react-native';
+
+import { BottomComponentTwoButtons } from '../components/dialogs/BottomComponentTwoButtons';
+import { CenterComponentContainer } from '../components/dialogs/CenterComponentContainer';
+import { PopupDialog } from '../components/dialogs/PopupDialog';
+import { popupWidth } from '../components/dialogs/popupWidth';
+import { sharedStyles } from '../components/sharedStyles';
+import { TopComponent } from '../components/dialogs/TopComponent';
+
+interface Props {
+  isVisible: boolean;
+  message: string;
+  width?: DimensionValue;
+  onNo: () => void;
+  onYes: () => void;
+}
+
+/** A question that "No" and the back button leave as it was. */
+export function ConfirmDialog({ isVisible, message, width, onNo, onYes }: Props): ReactNode {
+  return (
+    <PopupDialog isVisible={isVisible} width={popupWidth(width)} onRequestClose={onNo}>
+      <TopComponent title="Confirm" />
+      <CenterComponentContainer>
+        <Text style={sharedStyles.closeMedicationMessageText}>{message}</Text>
+      </CenterComponentContainer>
+      <BottomComponentTwoButtons title1="No" action1={onNo} title2="Yes" action2={onYes} />
+    </PopupDialog>
+  );
+}

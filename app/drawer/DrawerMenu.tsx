@@ -1,0 +1,221 @@
+import { Component, type ReactNode, useEffect, useState } from 'react';
+import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
+
+import { CommunityClock } from '../components/headers/CommunityClock';
+import { AppIcons } from '../components/icons/appIcons';
+import { infoIcon, keyIcon, leftChevronIcon, noteIcon } from '../components/icons/controlIcons';
+import { IconButton } from '../components/IconButton';
+import { TouchArea } from '../components/TouchArea';
+import { UnderStatusBar } from '../components/headers/UnderStatusBar';
+import { isOn } from '../emar/types';
+import { capitalizeFirstLetter } from '../shell/commonUtils';
+import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { getDeviceTime } from '../shell/dateTexts';
+import { isTabletOrIpad } from '../shell/deviceUtils';
+import { ICON } from '../shell/icons';
+import { processValues } from '../shell/processValues';
+import { ABOUT_EMAR } from '../shell/texts/loginTexts';
+import type { DrawerFlow, DrawerKind, DrawerSession } from './drawerFlow';
+import { MenuItem } from './MenuItem';
+import { SyncUpdateLog } from '../sync/SyncUpdateLog';
+
+const CLOCK_INTERVAL = 5_000;
+
+export interface DrawerUser {
+  fullName: string;
+  company: string;
+  hasOneCommunity: boolean;
+}
+
+interface Props {
+  kind: DrawerKind;
+  session: DrawerSession;
+  user: DrawerUser;
+  flow: DrawerFlow;
+  isOpen: boolean;
+  notSynced: number;
+  /** A dialog or the sync popup stands over the drawer. */
+  isShowAlert: boolean;
+  getSyncFailData: () => Promise<void>;
+  onSyncFailures: () => void;
+  onDiscardServices: () => void;
+  onAbout: () => void;
+  onClose: () => void;
+}
+
+interface Item {
+  name: string;
+  icon: string;
+  isShown: boolean;
+  onPress: () => void;
+}
+
+/** The device's own time, where no community is chosen yet. */
+function DeviceClock(): ReactNode {
+  const [time, setTime] = useState(getDeviceTime);
+  useEffect(() => {
+    const clock = setInterval(() => setTime(getDeviceTime()), CLOCK_INTERVAL);
+    return () => clearInterval(clock);
+  }, []);
+  return (
+    <Text role="timer" style={styles.text}>
+      {time}
+    </Text>
+  );
+}
+
+/** Who works where, and every way to sync or to leave. */
+export class DrawerMenu extends Component<Props> {
+  private items(): Item[] {
+    const { kind, session, user, flow } = this.props;
+    const { communityData, medProvider } = session;
+    const hasModule = kind === 'ModuleSelection' || kind === 'residentMedPass';
+    const { isServices } = flow;
+    const offersPrePour =
+      kind === 'residentMedPass' &&
+      !isServices &&
+      medProvider !== undefined &&
+      isOn(communityData?.selectedCommunitySetting.EMAR_PrePour);
+    const isPrePour = communityData?.prePour.isPrePourSelected === true;
+    return [
+      {
+        name: 'Change Community',
+        icon: AppIcons.ChangeCommunity,
+        isShown: kind !== 'communityProvider' && !user.hasOneCommunity,
+        onPress: () => void (isServices ? flow.leaveServices('ChangeCommunity') : flow.changeAction()),
+      },
+      {
+        name: 'Change Provider',
+        icon: AppIcons.ResidentIcon,
+        isShown: hasModule,
+        onPress: () => void (isServices ? flow.leaveServices('ChangeProvider') : flow.changeProviderHandler()),
+      },
+      {
+        name: 'Discard Services',
+        icon: AppIcons.discardButtonXMLData,
+        isShown: isServices,
+        onPress: this.props.onDiscardServices,
+      },
+      {
+        name: 'Change to Med Pass',
+        icon: AppIcons.MedPassBlack,
+        isShown: offersPrePour && isPrePour,
+        onPress: () => void flow.changeAction('switchMedPass'),
+      },
+      {
+        name: 'Change to Pre-Pour',
+        icon: AppIcons.PrePourBlack,
+        isShown: offersPrePour && !isPrePour,
+        onPress: () => void flow.changeAction('switchPrePour'),
+      },
+      {
+        name: 'Reset Password',
+        icon: keyIcon,
+        isShown: CONFIG.RESET_PASSWORD_MODULE && !processValues.fromMedpass,
+        onPress: () => void flow.resetPasswordPrompt(),
+      },
+      {
+        name: 'Query Details',
+        icon: noteIcon,
+        isShown: user.company.toLowerCase() === CONFIG.ACTIVE_CHANGE_SERVER_COMPANY_ID_PROD,
+        onPress: () => void flow.showQueryDetails(),
+      },
+    ];
+  }
+
+  private renderHeader(): ReactNode {
+    const { kind, session, user, flow, onClose } = this.props;
+    const { communityData, medProvider, serviceProvider, module } = session;
+    const provider =
+      module === CONFIG.SELECTED_MODULE_MEDPASS
+        ? medProvider?.Name
+        : capitalizeFirstLetter(serviceProvider?.Name ?? '');
+    const lines = [
+      kind !== 'communityProvider' && communityData?.selectedCommunity.name,
+      kind === 'residentMedPass' && provider,
+    ].filter((line): line is string => Boolean(line));
+    return (
+      <UnderStatusBar>
+        <View style={styles.header}>
+          <View style={styles.controls}>
+            <IconButton
+              label="Back"
+              iconName={leftChevronIcon(COLOR.PRIMARY_WHITE)}
+              size={28}
+              labelStyle={!isTabletOrIpad() && styles.text}
+              onPress={onClose}
+            />
+            <TouchArea label="Logout" height={28} width={28} onPress={() => void flow.logOutHandler()}>
+              <Image source={ICON.LOGOUT_ICON} style={styles.logout} />
+            </TouchArea>
+          </View>
+          <Text style={styles.user}>{user.fullName}</Text>
+          {lines.map((line) => (
+            <Text key={line} style={styles.text}>
+              {line}
+            </Text>
+          ))}
+          {kind === 'communityProvider' ? <DeviceClock /> : <CommunityClock fromMobileDrawer />}
+        </View>
+      </UnderStatusBar>
+    );
+  }
+
+  override render(): ReactNode {
+    const { kind, flow, isOpen, notSynced, isShowAlert } = this.props;
+    const isPassOpen = processValues.fromMedpass === true;
+    return (
+      <View style={styles.menu}>
+        {this.renderHeader()}
+        <ScrollView style={!isOpen && styles.closed}>
+          {(kind === 'ModuleSelection' || kind === 'residentMedPass') && (
+            <MenuItem
+              name="Sync Data"
+              iconName={AppIcons.SyncDrawerIcon}
+              isDisable={isPassOpen}
+              notSynced={notSynced}
+              onBadgePress={this.props.onSyncFailures}
+              onPress={() => void flow.syncData()}
+            >
+              <SyncUpdateLog
+                isUploadPopup={false}
+                isShowAlert={isShowAlert}
+                getSyncFailData={this.props.getSyncFailData}
+              />
+            </MenuItem>
+          )}
+          {this.items()
+            .filter((item) => item.isShown)
+            .map(({ name, icon, onPress }) => (
+              <MenuItem key={name} name={name} iconName={icon} onPress={onPress} />
+            ))}
+        </ScrollView>
+        <View style={styles.footer}>
+          <Text style={styles.version}>{`Version ${CONFIG.BUILD_NUMBER}`}</Text>
+          <MenuItem name={ABOUT_EMAR.NAME} iconName={infoIcon} onPress={this.props.onAbout} />
+        </View>
+      </View>
+    );
+  }
+}
+
+const { MEDIUM_16, LARGE_18, XL_20 } = FONT_STYLE.FONT_SIZE;
+
+const styles = StyleSheet.create({
+  menu: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
+  header: { padding: 14, gap: 4, backgroundColor: COLOR.PRIMARY_BLUE },
+  controls: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', marginBottom: 10 },
+  logout: { width: 28, height: 28, tintColor: COLOR.PRIMARY_WHITE },
+  user: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: XL_20, color: COLOR.PRIMARY_WHITE },
+  text: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: LARGE_18, color: COLOR.PRIMARY_WHITE },
+  // Meant for the screen behind, while the drawer slides away.
+  closed: { pointerEvents: 'none' },
+  footer: { borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C, paddingVertical: 6 },
+  version: {
+    paddingHorizontal: 16,
+    paddingVertical: 6,
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: MEDIUM_16,
+    color: COLOR.PRIMARY_GREY_6,
+  },
+});

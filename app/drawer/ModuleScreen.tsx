@@ -1,0 +1,330 @@
+import { Component, type ReactNode } from 'react';
+import { Image, StyleSheet, Text, View } from 'react-native';
+
+import { AlertCommon } from '../components/dialogs/AlertCommon';
+import { CommunityClock } from '../components/headers/CommunityClock';
+import { HeaderBar } from '../components/headers/HeaderBar';
+import { AppIcons } from '../components/icons/appIcons';
+import { InternetNotAvailable } from '../components/dialogs/InternetNotAvailable';
+import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
+import { MenuButton } from '../components/headers/MenuButton';
+import { getDataDB } from '../database/accessLayer';
+import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
+import type { TimeCodesRow } from '../database/types/medicationTypes';
+import { updateServiceScheduledStatus } from '../emar/session/providerLock';
+import { type CommunityData, type PrePour, type SessionData, settingNumber, type ShiftProvider } from '../emar/types';
+import { PasswordSetToast } from '../login/PasswordSetToast';
+import { PrePourTimeDialog } from '../medpass/PrePourTimeDialog';
+import type { PrePourChoice } from '../medpass/prePourTime';
+import { watchBackgroundLimit } from '../network/backgroundLimit';
+import type { ServiceProvider } from '../network/serviceCalls';
+import { onAppStateChange } from '../platform/appLifecycle';
+import { now } from '../platform/clock';
+import { lockToPortrait } from '../platform/orientation';
+import { capitalizeFirstLetter, parseJSON } from '../shell/commonUtils';
+import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
+import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { isTabletOrIpad } from '../shell/deviceUtils';
+import { ICON } from '../shell/icons';
+import { type Navigation, resetEntireBackStack, routeUserBasedOnScheduleOrder } from '../shell/navigationUtils';
+import { emar } from '../shell/processValues';
+import {
+  ASYNC_STORAGE_CONSTANTS,
+  cleanKeyValueStore,
+  getKeyValue,
+  setKeyValue,
+  setKeyValues,
+} from '../shell/settingsStore';
+import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
+import { COMMUNITY_SCREEN_TEXT } from '../shell/texts/systemTables';
+import { DownloadDialog } from './DownloadDialog';
+import type { DownloadOutcome } from '../sync/downloadOutcome';
+import { downloadMedicationPass } from '../sync/medDownload';
+import { type DownloadControls, ModuleDownload, type ModuleDownloadState } from './moduleDownload';
+import { type ModuleTile, ModuleTiles } from './ModuleTiles';
+import { ServicesDownload } from '../sync/servicesDownload';
+
+const { MED_PASS, PRE_POUR } = COMMUNITY_SCREEN_TEXT.COMMUNITY_SELECTION_POPUP;
+const LISTS_OF_BOTH = ['Resident List', 'Allergies', 'Pharmacies', 'Resident Diagnoses', 'Resident Contacts', 'LOA'];
+const DOWNLOAD_ROWS = {
+  medication: ['Med Delivery', ...LISTS_OF_BOTH, 'Resident Medications', 'Drug Images'],
+  services: [...LISTS_OF_BOTH, 'Service Type', 'Schedule', 'Medical Professional', 'Employee'],
+} as const;
+
+/** What the user has chosen on the screens before. */
+interface Chosen {
+  communityData: CommunityData;
+  medProvider?: ShiftProvider | undefined;
+  serviceProvider?: ServiceProvider | undefined;
+  timeCodes: readonly TimeCodesRow[];
+}
+
+interface Props {
+  navigation: Navigation;
+}
+
+interface State {
+  chosen?: Chosen;
+  isDialogVisible: boolean;
+  /** The device is being cleared: nothing can be opened any more. */
+  isLeaving: boolean;
+  /** The community's time at which the choice of a pour time was opened. */
+  pourDialogOpenedAt?: string | undefined;
+  download?: ModuleDownloadState;
+}
+
+async function readStored<Value>(key: string): Promise<Value | undefined> {
+  return parseJSON<Value | null>(await getKeyValue(key)) ?? undefined;
+}
+
+async function readChosen(): Promise<Chosen | undefined> {
+  const selection = await readStored<{ medProviderSelected?: boolean; serviceProviderSelected?: boolean }>(
+    ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG,
+  );
+  const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+  if (!communityData) return undefined;
+  const { data: timeCodes } = await getDataDB('Med_Time_Code', {
+    where: 'Facility = $0',
+    args: [communityData.selectedCommunity.id],
+  });
+  return {
+    communityData,
+    timeCodes,
+    medProvider: selection?.medProviderSelected
+      ? await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA)
+      : undefined,
+    serviceProvider: selection?.serviceProviderSelected
+      ? await readStored<ServiceProvider>(ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA)
+      : undefined,
+  };
+}
+
+/** Fills the device with the data of the chosen provider, and leads on into its module. */
+export class ModuleScreen extends Component<Props, State> {
+  override state: State = { isDialogVisible: false, isLeaving: false };
+
+  private download?: ModuleDownload;
+  private isScheduleTaken = false;
+  private stopListening?: () => void;
+
+  override componentDidMount(): void {
+    emar.isDownloadingProgress = false;
+    emar.enableAutoSync = false;
+    if (!isTabletOrIpad()) lockToPortrait();
+    const stopWatching = watchBackgroundLimit(() => resetEntireBackStack('Login', this.props.navigation));
+    const stopTelling = onAppStateChange((state) => void this.download?.setActive(state === 'active'));
+    this.stopListening = () => {
+      stopWatching();
+      stopTelling();
+    };
+    void this.open();
+  }
+
+  override componentWillUnmount(): void {
+    this.stopListening?.();
+    this.download?.close();
+  }
+
+  private async open(): Promise<void> {
+    const chosen = await readChosen();
+    const { data: sessions } = await getDataDB('Session_Login');
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS, false);
+    if (!chosen) {
+      resetEntireBackStack('ProviderScreen', this.props.navigation);
+      return;
+    }
+    this.setState({ chosen, isDialogVisible: sessions.length === 0 });
+    if (sessions.length > 0) return;
+    this.download = new ModuleDownload({
+      download: (controls) => this.runDownload(chosen, controls),
+      onChange: (download) => this.setState({ download }),
+      onComplete: () => void this.goOn(chosen),
+    });
+    await this.download.start();
+  }
+
+  private runDownload(chosen: Chosen, { isClosed, onRowDone }: DownloadControls): Promise<DownloadOutcome> {
+    const { communityData, medProvider: provider, timeCodes } = chosen;
+    if (provider) return downloadMedicationPass({ communityData, provider, timeCodes, isClosed });
+    const onScheduleTaken = (): void => {
+      this.isScheduleTaken = true;
+    };
+    return new ServicesDownload({ communityData, isClosed, onRowDone, onScheduleTaken }).run();
+  }
+
+  /** A community with pre-pour chooses between its two tiles; everybody else goes straight on. */
+  private async goOn({ medProvider, communityData }: Chosen): Promise<void> {
+    if (!medProvider) await this.openServices();
+    else if (communityData.selectedCommunity.isMedPassPrePour) this.setState({ isDialogVisible: false });
+    else await this.openMedicationPass({ isPrePourSelected: false, medPassOrPrePour: MED_PASS });
+  }
+
+  private async openServices(): Promise<void> {
+    await setKeyValues({
+      [ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS]: false,
+      [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_TIME_MILLIS]: now().getTime(),
+      [ASYNC_STORAGE_CONSTANTS.SESSION_DATA_SET]: 'true',
+      [ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION]: CONFIG.SELECTED_MODULE_SERVICES,
+    });
+    const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
+    this.setState({ isDialogVisible: false });
+    routeUserBasedOnScheduleOrder(session?.Schedule_Order, this.props.navigation);
+  }
+
+  private async openMedicationPass(prePour: PrePour): Promise<void> {
+    const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+    await setKeyValues({
+      [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ ...communityData, prePour }),
+      [ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION]: CONFIG.SELECTED_MODULE_MEDPASS,
+    });
+    this.setState({ isDialogVisible: false });
+    resetEntireBackStack('ResidentList', this.props.navigation);
+  }
+
+  /** Leaves the download: what it brought goes, and the schedule it took is given back. */
+  private handleClose = async (): Promise<void> => {
+    if (this.download?.state.isComplete) return;
+    this.leave();
+    if (this.isScheduleTaken) await updateServiceScheduledStatus();
+    await this.backToProviders();
+  };
+
+  private handleHolderRead = async (): Promise<void> => {
+    this.leave();
+    await this.backToProviders();
+  };
+
+  private leave(): void {
+    this.download?.close();
+    this.setState({ isLeaving: true });
+  }
+
+  private async backToProviders(): Promise<void> {
+    await deleteLimitedDB();
+    resetEntireBackStack('ProviderScreen', this.props.navigation);
+  }
+
+  /** Nothing unsent can be here yet, so that the device is left as before the login. */
+  private handleNoInternetAccess = async (): Promise<void> => {
+    this.leave();
+    await cleanKeyValueStore();
+    await deleteEntireDatabase();
+    resetEntireBackStack('Login', this.props.navigation);
+  };
+
+  private handlePrePour = (): void => {
+    const community = this.state.chosen?.communityData.selectedCommunity;
+    this.setState({ pourDialogOpenedAt: getCurrentTimeAsCommunityTimeZone(community) });
+  };
+
+  private closePourDialog = (): void => this.setState({ pourDialogOpenedAt: undefined });
+
+  private savePrePourTime = async ({ pourTime, prePourTime, pouringDate }: PrePourChoice): Promise<void> => {
+    this.closePourDialog();
+    if (!pourTime) return;
+    await this.openMedicationPass({ isPrePourSelected: true, prePourTime, pouringDate, medPassOrPrePour: PRE_POUR });
+  };
+
+  private tiles({ medProvider, serviceProvider, communityData }: Chosen): ModuleTile[] {
+    const tiles: ModuleTile[] = [];
+    if (serviceProvider) {
+      tiles.push({
+        icon: AppIcons.servicesModuleSelectionData,
+        title: 'Services',
+        provider: capitalizeFirstLetter(serviceProvider.Name),
+        onPress: () => void this.openServices(),
+      });
+    }
+    if (medProvider) {
+      tiles.push({
+        icon: AppIcons.MedPassBlue,
+        title: 'EMAR',
+        provider: medProvider.Name,
+        onPress: () => void this.openMedicationPass({ isPrePourSelected: false, medPassOrPrePour: MED_PASS }),
+      });
+      if (communityData.selectedCommunity.isMedPassPrePour) {
+        tiles.push({ icon: AppIcons.PrePourBlue, title: 'Pre-Pour', onPress: this.handlePrePour });
+      }
+    }
+    return tiles;
+  }
+
+  private renderDownload(download: ModuleDownloadState, hasMedication: boolean): ReactNode {
+    const { held, hasNoNetwork } = download;
+    return (
+      <>
+        <DownloadDialog
+          isVisible={this.state.isDialogVisible && !held && !hasNoNetwork}
+          rows={hasMedication ? DOWNLOAD_ROWS.medication : DOWNLOAD_ROWS.services}
+          state={download}
+          onClose={() => void this.handleClose()}
+          onTryAgain={() => void this.download?.tryAgain()}
+        />
+        <InternetNotAvailable
+          isVisible={hasNoNetwork}
+          alertTitle="Alert"
+          alertMsg={NO_NET_CONNECTION.NO_INTERNET_NEED_LOGIN}
+          buttonName_2="Ok"
+          dialogWidth={350}
+          onRightButtonClick={() => void this.handleNoInternetAccess()}
+        />
+        <AlertCommon
+          isVisible={held !== undefined}
+          alertTitle="Alert"
+          alertMsg={`${held?.module ?? ''} Provider Schedule has been checked-out on ${held?.when ?? ''} by ${held?.by ?? ''}.`}
+          buttonName_2="OK"
+          dialogWidth={410}
+          onRightButtonClick={() => void this.handleHolderRead()}
+        />
+      </>
+    );
+  }
+
+  override render(): ReactNode {
+    const { chosen, download, isDialogVisible, isLeaving, pourDialogOpenedAt = '' } = this.state;
+    const settings = chosen?.communityData.selectedCommunitySetting ?? {};
+    return (
+      <View style={styles.screen}>
+        <HeaderBar
+          leftComponent={<MenuButton navigation={this.props.navigation} />}
+          centerComponent={
+            <>
+              <Text numberOfLines={1} style={styles.community}>
+                {chosen?.communityData.selectedCommunity.name}
+              </Text>
+              {chosen && <CommunityClock />}
+            </>
+          }
+        />
+        {chosen && !isDialogVisible && !isLeaving && (
+          <View style={styles.content}>
+            <Image source={ICON.LOGIN_LOGO} resizeMode="contain" style={styles.logo} />
+            <ModuleTiles tiles={this.tiles(chosen)} />
+          </View>
+        )}
+        {download && !isLeaving && this.renderDownload(download, chosen?.medProvider !== undefined)}
+        <PrePourTimeDialog
+          visible={pourDialogOpenedAt !== ''}
+          communityDT={pourDialogOpenedAt}
+          prePourPreHours={Math.trunc(settingNumber(settings.EMAR_PrePour_PreHours))}
+          selectedCommunitySetting={settings}
+          showTimeModalHandler={this.closePourDialog}
+          savePrePourTime={this.savePrePourTime}
+        />
+        <LoaderOverlay isVisible={!chosen || isLeaving} />
+        <PasswordSetToast />
+      </View>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: '#f8f8f8' },
+  community: {
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontSize: FONT_STYLE.FONT_SIZE.XL_20,
+    color: COLOR.PRIMARY_WHITE,
+  },
+  content: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20, gap: 32 },
+  logo: { width: 220, height: 80 },
+});

@@ -1,0 +1,70 @@
+import { type CommunityData, settingNumber } from '../emar/types';
+import { emar, processValues } from '../shell/processValues';
+import { getLastSyncMin } from '../sync/syncCounters';
+
+const POLL_INTERVAL = 1_000;
+const TICK_INTERVAL = 30_000;
+
+export interface AutoSyncHost {
+  /** A dialog is open, or the drawer's screens take no sync. */
+  isBusy: () => boolean;
+  /** The user has closed the popup of the last sync. */
+  hasGivenUp: () => boolean;
+  sync: () => Promise<void>;
+}
+
+/** Syncs every so many minutes, where the community asks for it and nobody is interrupted. */
+export class AutoSync {
+  private readonly minutes: number;
+  private poll: ReturnType<typeof setInterval> | undefined;
+  private tick: ReturnType<typeof setInterval> | undefined;
+
+  constructor(
+    private readonly communityData: CommunityData,
+    private readonly host: AutoSyncHost,
+  ) {
+    this.minutes = settingNumber(communityData.selectedCommunitySetting.Mobile_Auto_Sync_Minutes);
+  }
+
+  start(): void {
+    if (this.minutes <= 0) return;
+    this.poll = setInterval(() => {
+      if (emar.isDownloadingProgress) return;
+      clearInterval(this.poll);
+      this.startTicking();
+    }, POLL_INTERVAL);
+  }
+
+  stop(): void {
+    clearInterval(this.poll);
+    clearInterval(this.tick);
+    this.tick = undefined;
+  }
+
+  /** A check that fell due on a screen where it was not allowed is made at once. */
+  syncUpdateHandler = (): void => {
+    if (!emar.isAutoSyncPassed) return;
+    emar.isAutoSyncPassed = false;
+    if (this.tick === undefined) return;
+    clearInterval(this.tick);
+    void this.autoSync();
+    this.startTicking();
+  };
+
+  private startTicking(): void {
+    this.tick = setInterval(() => void this.autoSync(), TICK_INTERVAL);
+  }
+
+  async autoSync(): Promise<void> {
+    if (!emar.enableAutoSync) {
+      emar.isAutoSyncPassed = true;
+      return;
+    }
+    const isInterrupting = processValues.fromMedpass === true || processValues.isAboutScreen === true;
+    if (emar.isDownloadingProgress || isInterrupting || this.host.isBusy()) return;
+    const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
+    const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;
+    const isDue = retries ? Math.round(elapsed) % this.minutes === 0 : elapsed >= this.minutes;
+    if (isDue) await this.host.sync();
+  }
+}

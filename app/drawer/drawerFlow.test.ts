@@ -1,0 +1,227 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { type RunningServer, startServer } from '../../server/server';
+import { resolveLocalhosts } from '../../server/testing';
+import { getDataDB, insertInDB } from '../database/accessLayer';
+import { deleteEntireDatabase } from '../database/deletes';
+import type { CommunityData, PrePour, ShiftProvider } from '../emar/types';
+import { login } from '../network/restLogin';
+import type { ServiceProvider } from '../network/serviceCalls';
+import { now } from '../platform/clock';
+import { readTextFile, writeTextFile } from '../platform/textFiles';
+import { CONFIG } from '../shell/constants';
+import { formatDateTime } from '../shell/dateTexts';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
+import type { DrawerDialog } from './drawerDialog';
+import { DrawerFlow, type DrawerKind } from './drawerFlow';
+import { lockProvider } from '../sync/medDownload';
+import type { SyncRequest } from '../sync/syncHandler';
+
+const network = vi.hoisted(() => ({ isConnected: true }));
+vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(network.isConnected) }));
+
+vi.mock('../platform/textFiles', { spy: true });
+
+const DOSE = '1'.padStart(32, '0');
+const SERVICE = '2'.padStart(32, '0');
+const OPEN = { message: 'object', keyType: 'object', schMsg: '12: Ash, Ann\n', missMsg: '', resultDueMsg: '' };
+const NOBODY = { message: '', keyType: 'string' };
+const MED_PASS = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' } as PrePour;
+const PRE_POUR = { isPrePourSelected: true, medPassOrPrePour: 'Pre Pour' } as PrePour;
+
+let server: RunningServer;
+let time = 0;
+
+beforeAll(resolveLocalhosts);
+beforeEach(async () => {
+  network.isConnected = true;
+  vi.spyOn(performance, 'now').mockImplementation(() => time);
+  server = await startServer({ restPort: 0, graphqlPort: 0 });
+  CONFIG.cloudHost = `http://localhost:${server.restPort}`;
+  await login({ company: 'MAPLE', userName: 'dana', password: 'maple2026' });
+  await deleteEntireDatabase();
+  await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(OPEN) });
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await server.stop();
+});
+
+interface Setup {
+  kind?: DrawerKind;
+  module?: string;
+  prePour?: PrePour;
+  requiresCompletion?: boolean;
+}
+
+/** A drawer beside the medication pass; each tap on it comes long after the one before. */
+function openDrawer({
+  kind = 'residentMedPass',
+  module = 'MedPass',
+  prePour = MED_PASS,
+  requiresCompletion = true,
+}: Setup = {}) {
+  const seen = { dialog: undefined as DrawerDialog | undefined, syncs: [] as SyncRequest[], route: '', isOpen: false };
+  const communityData = {
+    selectedCommunity: { id: 'MAIN' },
+    selectedCommunitySetting: { EMAR_RequireCompletion: requiresCompletion, EMAR_PrePour: true },
+    prePour,
+  } as unknown as CommunityData;
+  const isServices = module === 'Service';
+  const flow = new DrawerFlow({
+    kind,
+    session: () => ({
+      module,
+      communityData,
+      medProvider: isServices ? undefined : ({ Med_Provider_ID: 1 } as ShiftProvider),
+      serviceProvider: isServices ? ({ Code: 'CARE' } as ServiceProvider) : undefined,
+    }),
+    reload: () => Promise.resolve(),
+    show: (dialog) => (seen.dialog = dialog),
+    sync: { syncDataHandler: (request) => Promise.resolve(void seen.syncs.push(request)) },
+    resetTo: (route) => (seen.route = route),
+    refreshLists: () => Promise.resolve(),
+    openDrawer: () => (seen.isOpen = true),
+    closeDrawer: () => undefined,
+  });
+  const tap = (action: () => Promise<void>): Promise<void> => {
+    time += 3_000;
+    return action();
+  };
+  return { flow, seen, tap };
+}
+
+const recordDose = () =>
+  insertInDB('MedDelivery', { UUID: DOSE, Facility: 'MAIN', Is_Changed: true, Is_Synced: false });
+const recordedDoses = async () => (await getDataDB('MedDelivery')).data.map((dose) => dose.UUID);
+const calls = (kind: string) => server.control.requests.filter((request) => request.kind === kind).length;
+
+describe('before the work is left', () => {
+  it.each<[string, Setup, message: object, dialog: object]>([
+    ['doses are open', {}, OPEN, { kind: 'closeMedPass', item: 'Logout', due: '12: Ash, Ann\n' }],
+    ['nothing is open', {}, NOBODY, { kind: 'confirm', item: 'Logout' }],
+    ['the community does not mind', { requiresCompletion: false }, OPEN, { kind: 'confirm', item: 'Logout' }],
+    ['in pre-pour', { prePour: PRE_POUR }, OPEN, { kind: 'confirm', item: 'Logout' }],
+    ['on the module screen', { kind: 'ModuleSelection', module: '' }, OPEN, { kind: 'confirm', item: 'Logout' }],
+    ['in the Services', { module: 'Service' }, OPEN, { kind: 'logoutServices', hasOpenServices: false }],
+  ])('a logout is asked about: %s', async (_name, setup, message, dialog) => {
+    await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(message) });
+    const { flow, seen, tap } = openDrawer(setup);
+    await tap(flow.logOutHandler);
+    expect(seen.dialog).toMatchObject(dialog);
+    expect([seen.syncs, seen.route]).toEqual([[], '']);
+  });
+
+  it('points out services that nobody has confirmed, and asks once more', async () => {
+    await insertInDB('Schedule', { UUID: SERVICE, Completed: false });
+    const { flow, seen, tap } = openDrawer({ module: 'Service' });
+    await tap(flow.logOutHandler);
+    expect(seen.dialog).toEqual({ kind: 'unconfirmedServices', change: '' });
+    flow.leaveUnconfirmedServices('');
+    expect(seen.dialog).toEqual({ kind: 'logoutServices', hasOpenServices: true });
+  });
+
+  it('leads from the resident list back to the modules, also without a connection', async () => {
+    network.isConnected = false;
+    server.control.fail({ kind: '/validateSession', status: 503 });
+    const { flow, seen, tap } = openDrawer();
+    await tap(flow.goBackToModules);
+    expect([seen.dialog?.kind, seen.route]).toEqual(['closeMedPass', '']);
+    await flow.onReasonExitDoneHandler('Community', 'End of shift');
+    expect([seen.syncs, seen.route]).toEqual([[], 'ModuleScreen']);
+  });
+
+  it('keeps a device without a connection from logging out, and a second tap from starting twice', async () => {
+    const { flow, seen, tap } = openDrawer();
+    await Promise.all([tap(flow.syncData), flow.syncData()]);
+    expect(seen.syncs).toHaveLength(1);
+    network.isConnected = false;
+    await tap(flow.logOutHandler);
+    expect(seen.dialog).toEqual({ kind: 'noInternet' });
+  });
+});
+
+describe('a confirmed exit', () => {
+  it('logs out although a switch to pre-pour was asked for and refused before', async () => {
+    await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(NOBODY) });
+    const { flow, seen, tap } = openDrawer();
+    await tap(() => flow.changeAction('switchPrePour'));
+    expect(seen.dialog).toMatchObject({ kind: 'confirm', item: 'Pre-Pour' });
+    await tap(flow.logOutHandler);
+    await flow.onLogout('Login');
+    expect(seen.syncs).toEqual([{ route: 'Login' }]);
+  });
+
+  it('sends its reason ahead of the upload', async () => {
+    const { flow, seen, tap } = openDrawer();
+    await tap(flow.changeProviderHandler);
+    await flow.showReasonToExit('Provider');
+    await flow.onReasonExitDoneHandler('Provider', 'Other <PromptUser>', ' Fire drill ');
+    expect(seen.syncs).toMatchObject([
+      { route: 'ProviderScreen', scheduleLogRows: [{ More_Tag: 'Reason', More_Data: 'Other: Fire drill' }] },
+    ]);
+  });
+
+  it('asks for the pour time when the reason was one for pre-pour', async () => {
+    const { flow, seen, tap } = openDrawer();
+    await tap(() => flow.changeAction('switchPrePour'));
+    await flow.onReasonExitDoneHandler('Community', 'End of shift');
+    expect([seen.dialog?.kind, seen.syncs]).toEqual(['pourTime', []]);
+  });
+});
+
+describe('what the server does not have', () => {
+  it.each([
+    ['a dose still waits', 0, recordDose],
+    ['a recording was refused', 1, () => Promise.resolve()],
+  ])('keeps the user here after a sync: %s', async (_name, notSynced, record) => {
+    await insertInDB('Resident', { Res_Number: 101 });
+    await record();
+    const { flow, seen } = openDrawer();
+    await flow.leaveAfterSync('Login', notSynced);
+    expect(seen).toMatchObject({ dialog: undefined, isOpen: true, route: '' });
+    expect((await getDataDB('Resident')).data).toHaveLength(1);
+    expect(calls('/logout')).toBe(0);
+  });
+
+  it('does not count a service that nobody has confirmed', async () => {
+    await insertInDB('Schedule', { UUID: SERVICE, Completed: false, Is_Changed: true, Is_Synced: false });
+    const { flow, seen } = openDrawer({ module: 'Service' });
+    await flow.leaveAfterSync('Login', 0);
+    expect(seen.route).toBe('Login');
+  });
+
+  it('is written to the file of the day before an ended session is forgotten', async () => {
+    await recordDose();
+    const { flow, seen, tap } = openDrawer();
+    server.control.endSessions();
+    await tap(flow.logOutHandler);
+    expect(seen.dialog).toMatchObject({ kind: 'loggedOff' });
+    vi.mocked(writeTextFile).mockRejectedValueOnce(new Error('no space left'));
+    await flow.sessionLoggedOut();
+    expect([seen.dialog, seen.route, await recordedDoses()]).toEqual([{ kind: 'notSynced' }, '', [DOSE]]);
+    await flow.sessionLoggedOut();
+    expect([seen.route, await recordedDoses()]).toEqual(['Login', []]);
+    const file = await readTextFile(`SessionUnlockDump_${formatDateTime(now(), 'YYYY-MM-DD')}.txt`);
+    expect(file).toContain(DOSE);
+  });
+
+  it('stays while the schedule of a session that the server logged off is not released', async () => {
+    await recordDose();
+    const [schedule] = server.control.rows('Med_Provider_Schedule');
+    const id = String(schedule?.Med_Prov_Sched_ID);
+    await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule]: id });
+    expect(await lockProvider()).toBe(true);
+    const isHeld = () =>
+      server.control
+        .rows('Med_Provider_Schedule')
+        .some((row) => String(row.Med_Prov_Sched_ID) === id && row.Checked_Out);
+    const { flow, seen } = openDrawer();
+    await flow.updateSessionLogout(true, '', true);
+    server.control.fail({ status: 503 });
+    await flow.sessionLoggedOut();
+    expect([seen.dialog, seen.route, await recordedDoses()]).toEqual([{ kind: 'noInternet' }, '', [DOSE]]);
+    await flow.sessionLoggedOut();
+    expect([seen.route, isHeld()]).toEqual(['Login', false]);
+  });
+});

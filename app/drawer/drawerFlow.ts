@@ -1,0 +1,348 @@
+import { getDataDB } from '../database/accessLayer';
+import { deleteLimitedDB } from '../database/deletes';
+import { checkScheduleConfirmStatus, deleteLocalTransactionForSchedule } from '../database/scheduleTable';
+import { getLoggedOffMessage, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
+import { getRouteName } from '../emar/drawerRoute';
+import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/session/providerLock';
+import { createChoiceListData } from '../emar/lists/listBuilders';
+import type { MedPassCloseMessage } from '../emar/lists/residentOrder';
+import { type CommunityData, isOn, type PrePour, type ShiftProvider } from '../emar/types';
+import type { PrePourChoice } from '../medpass/prePourTime';
+import { logout } from '../network/restCalls';
+import type { ServiceProvider } from '../network/serviceCalls';
+import { isConnected } from '../platform/networkState';
+import { sortByKey } from '../shell/arrayUtils';
+import { getChoiceListArr, parseJSON } from '../shell/commonUtils';
+import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
+import { CONFIG } from '../shell/constants';
+import { processValues } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { CHOICE_LIST_NAME, PROMPT_USER } from '../shell/texts/narcoticTexts';
+import {
+  CHANGE_COMMUNITY_DIALOG_TEXT,
+  CHANGE_PROVIDER_DIALOG_TEXT,
+  LOGOUT_MESSAGE_MSG_DOWN,
+  LOGOUT_MESSAGE_MSG_UP,
+  PROVIDER_COMMUNITY_MSG_UP,
+} from '../shell/texts/syncTexts';
+import { COMMUNITY_SCREEN_TEXT, DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
+import { type DrawerDialog, reasonText, type ServicesChange, type Switch } from './drawerDialog';
+import { clearDevice, leaveSessionFor, MED_PASS, storePrePour } from '../sync/leaveSession';
+import { createProvSchLogData } from '../sync/scheduleLogRows';
+import { keepUnsentWork } from '../sync/sessionDump';
+import { hasUnsentWork } from '../sync/syncCounters';
+import type { SyncHandler } from '../sync/syncHandler';
+
+export type DrawerKind = 'communityProvider' | 'medProvider' | 'ModuleSelection' | 'residentMedPass';
+
+/** What the drawer knows of the session. */
+export interface DrawerSession {
+  communityData?: CommunityData | undefined;
+  medProvider?: ShiftProvider | undefined;
+  serviceProvider?: ServiceProvider | undefined;
+  /** "MedPass" or "Service"; empty outside of the two modules. */
+  module: string;
+}
+
+export interface DrawerFlowHost {
+  kind: DrawerKind;
+  session: () => DrawerSession;
+  /** Reads what the drawer shows again, after something stored has changed. */
+  reload: () => Promise<void>;
+  show: (dialog: DrawerDialog | undefined) => void;
+  sync: Pick<SyncHandler, 'syncDataHandler'>;
+  resetTo: (route: string) => void;
+  refreshLists: () => Promise<void>;
+  openDrawer: () => void;
+  closeDrawer: () => void;
+}
+
+/** A second tap within this time starts nothing more. */
+const TAP_GUARD = 2_000;
+
+const BACK_EXITS: readonly Switch[] = ['ResidentBackExitMedPass', 'ResidentBackExitPrePour'];
+
+/** Every way out of the work in hand: what is asked first, what is synced, and what follows. */
+export class DrawerFlow {
+  private pendingSwitch: Switch = '';
+  private isSessionValid = false;
+  private lastTap = Number.NEGATIVE_INFINITY;
+
+  constructor(private readonly host: DrawerFlowHost) {}
+
+  /** The drawer of the two modules stands beside the Services, not the medication pass. */
+  get isServices(): boolean {
+    return this.host.kind === 'residentMedPass' && this.host.session().module !== CONFIG.SELECTED_MODULE_MEDPASS;
+  }
+
+  private get prePour(): PrePour | undefined {
+    return this.host.session().communityData?.prePour;
+  }
+
+  private isRepeatedTap(): boolean {
+    const tap = performance.now();
+    if (tap - this.lastTap < TAP_GUARD) return true;
+    this.lastTap = tap;
+    return false;
+  }
+
+  private async isOnline(): Promise<boolean> {
+    const isOnline = await isConnected();
+    if (!isOnline) this.host.show({ kind: 'noInternet' });
+    return isOnline;
+  }
+
+  /** The server has ended the session: all that is left is to close it here too. */
+  updateSessionLogout: LogoutSignal = async (_show, session, isValid) => {
+    this.isSessionValid = isValid;
+    this.host.show({ kind: 'loggedOff', message: await getLoggedOffMessage(session) });
+  };
+
+  /** Without a connection nobody can say so, and the switches on the device go on. */
+  private async hasEnded(): Promise<boolean> {
+    return (await shouldLogout(this.updateSessionLogout, true)) === true;
+  }
+
+  /** The server gives an ended session's schedules back by itself. */
+  private async releaseSchedules(): Promise<boolean> {
+    if (!this.isSessionValid) return true;
+    const { medProvider, serviceProvider } = this.host.session();
+    if (medProvider && !(await updateProviderSchOnAutoLogout(true))) return false;
+    return !serviceProvider || (await updateServiceScheduledStatus({ isFromLogout: true })).success;
+  }
+
+  /** "Unlock Session": nothing is deleted before the day's file holds what the server never received. */
+  sessionLoggedOut = async (): Promise<void> => {
+    this.host.show({ kind: 'loading' });
+    if (!(await this.releaseSchedules())) {
+      this.host.show({ kind: 'noInternet' });
+      return;
+    }
+    if (!(await keepUnsentWork())) {
+      this.host.show({ kind: 'notSynced' });
+      return;
+    }
+    await logout();
+    await clearDevice();
+    this.host.resetTo(ROUTE_NAMES.LOGIN);
+  };
+
+  syncData = async (): Promise<void> => {
+    if (this.isRepeatedTap()) return;
+    await this.host.sync.syncDataHandler({
+      withDownload: true,
+      fromModuleScreen: this.host.kind === 'ModuleSelection',
+    });
+  };
+
+  /** Asks why the medication pass is left with doses open, where the community wants to know. */
+  private async asksForReason(item: string): Promise<boolean> {
+    const settings = this.host.session().communityData?.selectedCommunitySetting;
+    const isAsked =
+      this.host.kind === 'residentMedPass' &&
+      !this.isServices &&
+      isOn(settings?.EMAR_RequireCompletion) &&
+      !this.prePour?.isPrePourSelected;
+    const stored = isAsked ? await getKeyValue(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG) : null;
+    const open = parseJSON<MedPassCloseMessage | null>(stored);
+    if (!open?.message) return false;
+    const texts =
+      open.keyType === 'object'
+        ? { due: open.schMsg, missed: open.missMsg, results: open.resultDueMsg }
+        : { due: open.message, missed: '', results: '' };
+    this.host.show({ kind: 'closeMedPass', item, ...texts });
+    return true;
+  }
+
+  private confirm(item: string, message: string): void {
+    this.host.show({ kind: 'confirm', item, message });
+  }
+
+  logOutHandler = async (): Promise<void> => {
+    if (this.isRepeatedTap()) return;
+    this.pendingSwitch = '';
+    if (this.isServices) {
+      await this.leaveServices('');
+      return;
+    }
+    if (!(await this.isOnline()) || (await this.hasEnded())) return;
+    if (this.host.kind === 'communityProvider' || this.host.kind === 'medProvider') {
+      await this.navigateToScreen(ROUTE_NAMES.LOGIN);
+    } else if (!(await this.asksForReason(DRAWER_LIST_NAME.LOGOUT))) {
+      this.confirm(DRAWER_LIST_NAME.LOGOUT, LOGOUT_MESSAGE_MSG_UP + LOGOUT_MESSAGE_MSG_DOWN);
+    }
+  };
+
+  /** "Change Community", the switches between medication pass and pre-pour, and the way back to the modules. */
+  changeAction = async (request: Switch = ''): Promise<void> => {
+    if (this.isRepeatedTap()) return;
+    if (request === '' && !(await this.isOnline())) return;
+    if (await this.hasEnded()) return;
+    if (this.host.kind === 'medProvider') {
+      await deleteLimitedDB(true);
+      this.host.resetTo(ROUTE_NAMES.COMMUNITY_LIST);
+      return;
+    }
+    this.pendingSwitch = request;
+    if (await this.asksForReason(DRAWER_LIST_NAME.CHANGE_COMMUNITY)) return;
+    if (BACK_EXITS.includes(request)) {
+      this.pendingSwitch = '';
+      this.host.resetTo(ROUTE_NAMES.MODULE_SCREEN);
+    } else if (request === 'switchMedPass') {
+      this.confirm(DRAWER_LIST_NAME.CHANGE_MED_PASS, `${PROVIDER_COMMUNITY_MSG_UP}to `);
+    } else if (request === 'switchPrePour') {
+      this.confirm(DRAWER_LIST_NAME.CHANGE_PRE_POUR, `${PROVIDER_COMMUNITY_MSG_UP}to `);
+    } else this.confirm(DRAWER_LIST_NAME.CHANGE_COMMUNITY, `${PROVIDER_COMMUNITY_MSG_UP}the `);
+  };
+
+  /** The back button on the resident list. */
+  goBackToModules = (): Promise<void> =>
+    this.changeAction(this.prePour?.isPrePourSelected ? 'ResidentBackExitPrePour' : 'ResidentBackExitMedPass');
+
+  changeProviderHandler = async (): Promise<void> => {
+    if (this.isRepeatedTap()) return;
+    if (!(await this.isOnline()) || (await this.hasEnded())) return;
+    this.pendingSwitch = '';
+    if (await this.asksForReason(DRAWER_LIST_NAME.CHANGE_PROVIDER)) return;
+    this.confirm(DRAWER_LIST_NAME.CHANGE_PROVIDER, `${PROVIDER_COMMUNITY_MSG_UP}the `);
+  };
+
+  /** Services that nobody has confirmed are pointed out first. */
+  leaveServices = async (change: ServicesChange): Promise<void> => {
+    if (await this.hasEnded()) return;
+    this.pendingSwitch = '';
+    if (await checkScheduleConfirmStatus()) this.host.show({ kind: 'unconfirmedServices', change });
+    else if (change === '') this.host.show({ kind: 'logoutServices', hasOpenServices: false });
+    else if (change === 'ChangeProvider') {
+      this.confirm(DRAWER_LIST_NAME.CHANGE_PROVIDER, CHANGE_PROVIDER_DIALOG_TEXT.TEXT_MESSAGE);
+    } else this.confirm(DRAWER_LIST_NAME.CHANGE_COMMUNITY, CHANGE_COMMUNITY_DIALOG_TEXT.TEXT_MESSAGE);
+  };
+
+  leaveUnconfirmedServices = (change: ServicesChange): void => {
+    if (change === '') this.host.show({ kind: 'logoutServices', hasOpenServices: true });
+    else if (change === 'ChangeProvider') {
+      this.confirm(DRAWER_LIST_NAME.CHANGE_PROVIDER, CHANGE_PROVIDER_DIALOG_TEXT.TEXT_MESSAGE_CHANGE_PROVIDER);
+    } else this.confirm(DRAWER_LIST_NAME.CHANGE_COMMUNITY, CHANGE_COMMUNITY_DIALOG_TEXT.TEXT_MESSAGE_CHANGE_COMMUNITY);
+  };
+
+  /** A dialog was left without an answer. */
+  dismiss = (): void => {
+    this.pendingSwitch = '';
+    this.host.show(undefined);
+  };
+
+  /** The confirmation was given: a switch happens here, everything else after the upload. */
+  onLogout = async (route: string): Promise<void> => {
+    this.host.show(undefined);
+    const request = this.pendingSwitch;
+    this.pendingSwitch = '';
+    if (request === 'switchPrePour') this.openPourTime();
+    else if (request === 'switchMedPass') await this.enter(MED_PASS);
+    else await this.host.sync.syncDataHandler({ route });
+  };
+
+  private openPourTime(): void {
+    const community = this.host.session().communityData?.selectedCommunity;
+    this.host.show({ kind: 'pourTime', communityDT: getCurrentTimeAsCommunityTimeZone(community) });
+  }
+
+  savePrePourTime = async ({ prePourTime, pouringDate }: PrePourChoice): Promise<void> => {
+    this.host.show(undefined);
+    const medPassOrPrePour = COMMUNITY_SCREEN_TEXT.COMMUNITY_SELECTION_POPUP.PRE_POUR;
+    await this.enter({ isPrePourSelected: true, medPassOrPrePour, prePourTime, pouringDate });
+  };
+
+  /** The resident list in the medication pass or in pre-pour. */
+  private async enter(prePour: PrePour): Promise<void> {
+    await storePrePour(prePour);
+    await this.host.reload();
+    this.host.closeDrawer();
+    if (!processValues.fromMedpass && !this.isServices) {
+      this.host.show({ kind: 'loading' });
+      await this.host.refreshLists();
+      this.host.show(undefined);
+      return;
+    }
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION, CONFIG.SELECTED_MODULE_MEDPASS);
+    this.host.resetTo(ROUTE_NAMES.RESIDENT_LIST);
+  }
+
+  /** "Close Med Pass": for which reason? */
+  showReasonToExit = async (item: string): Promise<void> => {
+    const id = this.host.session().communityData?.selectedCommunity.id ?? '';
+    const lists = await getDataDB('ChoiceList', { where: "Facility = $0 OR Facility = ''", args: [id] });
+    const choices = getChoiceListArr(createChoiceListData(lists), CHOICE_LIST_NAME.REASON_TO_EXIT);
+    this.host.show({ kind: 'reason', item, choices, chosen: '' });
+  };
+
+  getSelectedReason = (item: string, choices: readonly string[], chosen: string): void => {
+    const asksForWords = chosen.includes(PROMPT_USER);
+    this.host.show(
+      asksForWords
+        ? { kind: 'otherReason', item, choices, chosen, text: '' }
+        : { kind: 'reason', item, choices, chosen },
+    );
+  };
+
+  /** The reason goes to the server with the upload, ahead of the exit that it explains. */
+  onReasonExitDoneHandler = async (item: string, chosen: string, text = ''): Promise<void> => {
+    this.host.show(undefined);
+    const request = this.pendingSwitch;
+    this.pendingSwitch = '';
+    if (request === 'switchPrePour') {
+      this.openPourTime();
+      return;
+    }
+    if (BACK_EXITS.includes(request)) {
+      this.host.resetTo(ROUTE_NAMES.MODULE_SCREEN);
+      return;
+    }
+    const reason = reasonText(chosen) + (text.trim() && `: ${text.trim()}`);
+    const community = this.host.session().communityData?.selectedCommunity ?? {};
+    const scheduleLogRows = [await createProvSchLogData(reason, community)];
+    await this.host.sync.syncDataHandler({ route: getRouteName(item), scheduleLogRows });
+  };
+
+  /** After the upload: whatever the server doesn't have yet keeps the user here, since leaving deletes it. */
+  leaveAfterSync = async (route: string, notSynced: number): Promise<void> => {
+    this.host.show({ kind: 'loading' });
+    if (notSynced === 0 && !(await hasUnsentWork())) {
+      await this.navigateToScreen(route);
+      return;
+    }
+    this.host.show(undefined);
+    this.host.openDrawer();
+  };
+
+  private async navigateToScreen(route: string): Promise<void> {
+    this.host.show({ kind: 'loading' });
+    const { medProvider, serviceProvider } = this.host.session();
+    await leaveSessionFor(route, {
+      hasMedProvider: medProvider !== undefined,
+      hasServiceProvider: serviceProvider !== undefined,
+    });
+    this.host.resetTo(route);
+  }
+
+  discardServices = async (): Promise<void> => {
+    this.host.show({ kind: 'loading' });
+    if (await deleteLocalTransactionForSchedule()) {
+      await this.host.refreshLists();
+      this.host.closeDrawer();
+    }
+    this.host.show(undefined);
+  };
+
+  resetPasswordPrompt = async (): Promise<void> => {
+    if ((await this.isOnline()) && !(await this.hasEnded())) this.host.show({ kind: 'askPassword' });
+  };
+
+  resetPassword = async (): Promise<void> => {
+    if (await this.isOnline()) this.host.show({ kind: 'changePassword' });
+  };
+
+  showQueryDetails = async (): Promise<void> => {
+    const { data } = await getDataDB('QueryLogs');
+    this.host.show({ kind: 'queries', log: sortByKey(data, 'Start_Time') });
+  };
+}

@@ -1,0 +1,129 @@
+import { isConnected } from '../platform/networkState';
+import { CONFIG } from '../shell/constants';
+import { printLog } from '../shell/logger';
+import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
+import { DATABASE_FAILURE, type DownloadOutcome, type HeldSchedule } from '../sync/downloadOutcome';
+
+/** A connection that breaks takes a moment to be noticed. */
+const RETEST_DELAY = 2_000;
+
+export interface ModuleDownloadState {
+  isRunning: boolean;
+  isComplete: boolean;
+  /** Why the download stopped; empty while it hasn't. */
+  failure: string;
+  hasNoNetwork: boolean;
+  held?: HeldSchedule | undefined;
+  doneRows: readonly string[];
+  /** The download takes so long that the user may leave it. */
+  isCloseOffered: boolean;
+}
+
+const AT_REST: ModuleDownloadState = {
+  isRunning: false,
+  isComplete: false,
+  failure: '',
+  hasNoNetwork: false,
+  doneRows: [],
+  isCloseOffered: false,
+};
+
+export interface DownloadControls {
+  isClosed: () => boolean;
+  onRowDone: (row: string) => void;
+}
+
+export interface ModuleDownloadHost {
+  download: (controls: DownloadControls) => Promise<DownloadOutcome>;
+  onChange: (state: ModuleDownloadState) => void;
+  onComplete: () => void;
+}
+
+/** One visit to the module screen: its download, tried until it is complete, held elsewhere or closed. */
+export class ModuleDownload {
+  state = AT_REST;
+  private isClosed = false;
+  private isInBackground = false;
+  private isTriedOnReturn = false;
+  /** What an earlier attempt still reports counts no more. */
+  private attempt = 0;
+  private closeTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly host: ModuleDownloadHost) {}
+
+  async start(): Promise<void> {
+    this.attempt += 1;
+    const { attempt } = this;
+    clearTimeout(this.closeTimer);
+    this.closeTimer = setTimeout(() => this.change({ isCloseOffered: true }), CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
+    this.change({ ...AT_REST, isRunning: true });
+    if (!(await isConnected())) {
+      this.showNoNetwork();
+      return;
+    }
+    const controls = {
+      isClosed: () => this.isClosed || attempt !== this.attempt,
+      onRowDone: (row: string) => this.change({ doneRows: [...this.state.doneRows, row] }),
+    };
+    const outcome = await this.host.download(controls).catch((error: unknown) => {
+      printLog('ModuleDownload: start', error instanceof Error ? error.message : 'unknown failure');
+      return DATABASE_FAILURE;
+    });
+    if (this.isClosed || attempt !== this.attempt) return;
+    if (outcome.kind === 'complete') {
+      this.change({ isRunning: false, isComplete: true });
+      this.host.onComplete();
+    } else if (outcome.kind === 'held') {
+      this.change({ isRunning: false, held: outcome.by });
+    } else if (outcome.kind === 'failed') {
+      await this.fail(outcome.message, attempt);
+    }
+  }
+
+  async tryAgain(): Promise<void> {
+    if (await isConnected()) await this.start();
+    else this.change({ hasNoNetwork: true });
+  }
+
+  /** Ends the visit; nothing more is downloaded or shown. */
+  close(): void {
+    this.isClosed = true;
+    clearTimeout(this.closeTimer);
+  }
+
+  /** A download that failed while nobody looked is tried again when the app comes back. */
+  async setActive(isActive: boolean): Promise<void> {
+    this.isInBackground = !isActive;
+    if (!isActive || !this.isTriedOnReturn) return;
+    this.isTriedOnReturn = false;
+    await this.tryAgain();
+  }
+
+  private async fail(message: string, attempt: number): Promise<void> {
+    if (this.isInBackground) {
+      this.isTriedOnReturn = true;
+      return;
+    }
+    if (!(await isConnected())) {
+      this.showNoNetwork();
+      return;
+    }
+    await new Promise((resolve) => setTimeout(resolve, RETEST_DELAY));
+    const hasNoNetwork = !(await isConnected());
+    if (!this.isClosed && attempt === this.attempt) this.change({ isRunning: false, failure: message, hasNoNetwork });
+  }
+
+  private showNoNetwork(): void {
+    this.change({
+      isRunning: false,
+      hasNoNetwork: true,
+      failure: RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_NETWORK,
+    });
+  }
+
+  private change(change: Partial<ModuleDownloadState>): void {
+    if (this.isClosed) return;
+    this.state = { ...this.state, ...change };
+    this.host.onChange(this.state);
+  }
+}

@@ -1,0 +1,225 @@
+import type { MedCountLogRow } from '../../database/types/medicationTypes';
+import { generateUUID } from '../../shell/commonUtils';
+import { Narcotic } from '../../shell/texts/narcoticTexts';
+import { isCountedSchedule } from './countTest';
+import { rowsOf } from '../lists/medicationLists';
+import { readMoreData } from '../writers/moreData';
+import { type CommunitySettings, type CountRow, isOn, type MedPassItem, type NarcCountData } from '../types';
+
+/** Quantities have up to four decimals; 1.1 - 1 is 0.1 here. */
+export function roundQuantity(quantity: number): number {
+  return Math.round(quantity * 10_000) / 10_000;
+}
+
+const quantityOf = (value: number | string | undefined): number => Math.abs(Number(value ?? 0)) || 0;
+
+/** The fields of the first prescription have no number, those of the second end in 2. */
+type Suffix = number | '';
+const suffixOf = (position: number): Suffix => (position === 0 ? '' : position + 1);
+const suffixes = (summary: NarcCountData): Suffix[] =>
+  Array.from({ length: Math.max(1, summary.RxCount ?? 1) }, (_entry, position) => suffixOf(position));
+
+function countDataOf(row: MedPassItem): NarcCountData | undefined {
+  return readMoreData(row.MoreData_ob || row.Medication_Detail?.MoreData_ob).NarcCountData;
+}
+
+/** A held dose that was taken out of the count and not wasted is still on hand. */
+export function checkNotGivenWithoutWasted(row: MedPassItem): {
+  narcoticCountData: NarcCountData | undefined;
+  isNotGivenWithoutWasted: boolean;
+} {
+  const summary = countDataOf(row);
+  const isKept =
+    summary !== undefined &&
+    row.isLastActionheld === true &&
+    summary.Wasted_cb !== undefined &&
+    Number(summary.Wasted_cb) === 0;
+  const taken =
+    summary && suffixes(summary).reduce<number>((sum, k) => sum + quantityOf(summary[`NC_QtyGiven_var${k}`]), 0);
+  return {
+    narcoticCountData: summary,
+    isNotGivenWithoutWasted: (row.isNotGivenWithoutWasted === true || isKept) && taken !== 0,
+  };
+}
+
+export interface CountForm {
+  filteredMedCountLog: CountRow[];
+  isNarcoticShow: boolean;
+  countSetup: boolean;
+}
+
+const NO_COUNT: CountForm = { filteredMedCountLog: [], isNarcoticShow: false, countSetup: false };
+const newCount = (): CountForm => ({
+  filteredMedCountLog: [{ Rx_Number: '', Qty_Remaining: 0, countSetup: false }],
+  isNarcoticShow: true,
+  countSetup: false,
+});
+
+const compared = (before: number, quantity: number, balance: string): string =>
+  roundQuantity(before - quantity) === Number(balance) ? Narcotic.Correct : Narcotic.In_Correct;
+
+/** The counts of a dose that was already acted on, as they were entered then. */
+class EarlierCount {
+  private readonly isCalculated: boolean;
+  private readonly isRecorded: boolean;
+  private readonly isNotGivenWithoutWasted: boolean;
+
+  constructor(
+    settings: CommunitySettings,
+    private readonly row: MedPassItem,
+    private readonly summary: NarcCountData,
+    private readonly log: readonly MedCountLogRow[],
+  ) {
+    this.isCalculated = isOn(settings.NarcoticCount_CalcQtyRemain);
+    this.isRecorded = row.Given === true || row.isNotGivenTrigger === true;
+    this.isNotGivenWithoutWasted = checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
+  }
+
+  /** One row for each prescription of an order whose supply is counted. */
+  withSetup(current: readonly MedCountLogRow[]): CountRow[] {
+    return suffixes(this.summary).map((suffix, position) => {
+      const count = this.entered(this.summary[`NC_PrescriptionNum_var${suffix}`] ?? '', suffix);
+      const logged = this.loggedEntry(count);
+      const before = logged
+        ? logged.Previous_Remaining
+        : current.find((entry) => entry.Rx_Number === count.Rx_Number)?.Qty_Remaining;
+      return {
+        ...count,
+        countSetup: true,
+        NarcoticCountSetup: true,
+        ...(position === 0 && this.isRecorded && { isPrescriptionEditable: current.length === 0 }),
+        last_Action: logged ? this.lastAction() : 'AllGiven',
+        UUID: logged?.UUID ?? generateUUID(),
+        Most_Current: logged?.Most_Current ?? true,
+        ...(!this.isCalculated && before !== undefined && this.balanceFrom(before, count)),
+      };
+    });
+  }
+
+  /** The one prescription of a drug that is counted by its schedule alone. */
+  withoutSetup(): CountRow[] {
+    const count = this.entered(this.summary.NarcCount_Presc_var ?? '', '');
+    const logged = this.loggedEntry(count);
+    return [
+      {
+        ...count,
+        countSetup: false,
+        NarcoticCountSetup: false,
+        last_Action: this.lastAction(),
+        isPrescriptionEditable: this.isRecorded,
+        ...(logged && { UUID: logged.UUID }),
+        ...((!logged || !this.isCalculated) && this.balanceFrom(logged?.Previous_Remaining ?? 0, count)),
+      },
+    ];
+  }
+
+  private entered(Rx_Number: string, suffix: Suffix) {
+    const { summary, isCalculated } = this;
+    const balance = summary[`NC_QtyRemain_var${suffix}`] ?? '';
+    const isCorrected = summary.CountIs_var === Narcotic.In_Correct;
+    return {
+      moreData: true,
+      Rx_Number,
+      Adjust_Qty: quantityOf(summary[`NC_QtyGiven_var${suffix}`]),
+      Qty_Remaining: balance,
+      Count_Is: summary.CountIs_var ?? '',
+      Active_Balance: false,
+      isNotGivenWithoutWasted: this.isNotGivenWithoutWasted,
+      ...(!isCalculated && { Entered_Remaining: balance }),
+      ...(isCalculated && isCorrected && { Entered_Remaining: summary[`Corr_ActualRemaining_var${suffix}`] ?? '' }),
+    };
+  }
+
+  private loggedEntry({
+    Rx_Number,
+    Adjust_Qty,
+  }: {
+    Rx_Number: string;
+    Adjust_Qty: number;
+  }): MedCountLogRow | undefined {
+    if (Adjust_Qty === 0) return undefined;
+    return this.log.find((entry) => entry.Med_Delivery_UUID === this.row.UUID && entry.Rx_Number === Rx_Number);
+  }
+
+  private lastAction(): string {
+    return this.isRecorded ? 'Given' : 'Attempted';
+  }
+
+  private balanceFrom(before: number, count: { Adjust_Qty: number; Qty_Remaining: string }) {
+    return { Qty_RemainingActual: before, Count_Is: compared(before, count.Adjust_Qty, count.Qty_Remaining) };
+  }
+}
+
+/** The rows from which the count form of a dose starts. */
+export function getNarcoticCountRows(settings: CommunitySettings | null | undefined, row: MedPassItem): CountForm {
+  if (!settings || !isOn(settings.NarcoticCount_Enable)) return NO_COUNT;
+  const medication = row.Medication_Detail;
+  const isSetUp = medication?.NarcoticCount_Include === true;
+  if (!isSetUp && !isCountedSchedule(settings, medication)) return NO_COUNT;
+
+  const log = rowsOf(medication?.Med_Count_Log);
+  const { narcoticCountData: summary, isNotGivenWithoutWasted } = checkNotGivenWithoutWasted(row);
+  const isActedOn =
+    isNotGivenWithoutWasted ||
+    row.Is_Attempted === true ||
+    row.Is_Poured === true ||
+    (row.Given === true && !row.Is_Prn) ||
+    row.isNotGivenTrigger === true;
+  // What was wasted is gone, and its entry stays: a dose that is given after all is another one.
+  const isWasted = Number(summary?.Wasted_cb) === 1;
+  const earlier = isActedOn && summary && !isWasted ? new EarlierCount(settings, row, summary, log) : undefined;
+
+  if (isSetUp) {
+    const current = log.filter((entry) => entry.Most_Current && entry.Qty_Remaining !== 0);
+    const rows: CountRow[] = earlier ? earlier.withSetup(current) : structuredClone(current);
+    return rows.length > 0 ? { filteredMedCountLog: rows, isNarcoticShow: true, countSetup: true } : newCount();
+  }
+  const isCounted = !row.Is_Not_Given || row.isNotGivenTrigger === true || isNotGivenWithoutWasted;
+  return earlier && isCounted
+    ? { filteredMedCountLog: earlier.withoutSetup(), isNarcoticShow: true, countSetup: false }
+    : newCount();
+}
+
+/** The prescriptions of a dose from which something was taken out, which can be wasted. */
+export function getMedCountLogForWaste(rows: readonly CountRow[]): CountRow[] {
+  return rows.filter((row) => quantityOf(row.Adjust_Qty) !== 0);
+}
+
+/** What is stored with a dose about its count. */
+export function getNarcoticMoreData(
+  rows: readonly CountRow[],
+  settings: CommunitySettings | null | undefined,
+): { NarcCountData: NarcCountData } {
+  const isCalculated = isOn(settings?.NarcoticCount_CalcQtyRemain);
+  const [first] = rows;
+  const isCorrected = isCalculated && first?.Count_Is === Narcotic.In_Correct;
+  const balanceOf = (row: CountRow): number =>
+    roundQuantity(Number((isCalculated ? row.Qty_Remaining : row.Entered_Remaining) ?? 0));
+  const data: NarcCountData = {
+    RxCount: rows.length,
+    NarcCount_Presc_var: first?.Rx_Number ?? '',
+    CountIs_var: isCalculated ? (first?.Count_Is ?? '') : '',
+    'Total Correction': 0,
+    NotMatchReq_var1: '',
+    Wasted_cb: 0,
+  };
+  rows.forEach((row, position) => {
+    const suffix = suffixOf(position);
+    data[`NC_PrescriptionNum_var${suffix}`] = row.Rx_Number ?? '';
+    data[`NC_QtyGiven_var${suffix}`] = roundQuantity(quantityOf(row.Adjust_Qty));
+    data[`NC_QtyRemain_var${suffix}`] = String(balanceOf(row));
+    if (isCorrected) {
+      data[`Corr_ActualRemaining_var${suffix}`] = String(roundQuantity(Number(row.Entered_Remaining ?? 0)));
+      data[`Corr_PrescriptionNum_var${suffix}`] = row.Rx_Number ?? '';
+    }
+  });
+  if (rows.length > 1) {
+    const total = roundQuantity(rows.reduce((sum, row) => sum + balanceOf(row), 0));
+    data.TotalRemaining_var = total;
+    if (isCorrected) {
+      data.Corr_CorrectedTotal_var = first.totalCorrection ?? 0;
+      data['Total Correction'] = roundQuantity(total - data.Corr_CorrectedTotal_var);
+    }
+  }
+  return { NarcCountData: data };
+}

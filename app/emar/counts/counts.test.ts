@@ -1,0 +1,175 @@
+import { describe, expect, it } from 'vitest';
+
+import { handleNarcoticMedications } from './countLog';
+import { checkNotGivenWithoutWasted, getNarcoticCountRows, getNarcoticMoreData } from './countRows';
+import { getNarcoticEnableArray } from './countTest';
+import { isNewCount } from '../writers/givenWriter';
+import type { CommunitySettings, CountRow, MedPassItem, NarcCountData } from '../types';
+
+const SETTINGS: CommunitySettings = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: true };
+const logged = (UUID: string, Rx_Number: string, Qty_Remaining: number, more: object = {}) => ({
+  UUID,
+  Rx_Number,
+  Qty_Remaining,
+  Previous_Remaining: Qty_Remaining + 1,
+  Most_Current: true,
+  ...more,
+});
+const row = (medication: object, more: MedPassItem = {}): MedPassItem => ({
+  UUID: 'DOSE',
+  Res_Med_ID: 7,
+  ...more,
+  Medication_Detail: { Res_Med_ID: 7, Med_Count_Log: [], ...medication },
+});
+
+it.each([
+  ['', '2', false],
+  ['3,4', '2', true],
+  ['3,4', '4', true],
+  ['3, 4', '4', false],
+  ['3,4', '5', false],
+])(
+  'with the schedules "%s" a drug of schedule %s is counted: %s',
+  (EMAR_Treat_Sched_As_ContrSub, Drug_Schedule, is) => {
+    const settings = { ...SETTINGS, EMAR_Treat_Sched_As_ContrSub };
+    expect(getNarcoticEnableArray(settings, row({ Drug_Schedule }))).toBe(is);
+    expect(getNarcoticCountRows(settings, row({ Drug_Schedule })).isNarcoticShow).toBe(is);
+  },
+);
+
+describe('what is stored about a count', () => {
+  const rows: CountRow[] = [10, 20, 30].map((balance, position) => ({
+    Rx_Number: `R${position + 1}`,
+    Adjust_Qty: -1.1,
+    Qty_Remaining: balance,
+    Entered_Remaining: position === 0 ? 9 : balance,
+    Count_Is: 'Incorrect',
+    totalCorrection: 59,
+  }));
+
+  it('adds balances up and tells the correction', () => {
+    expect(getNarcoticMoreData(rows, SETTINGS).NarcCountData).toMatchObject({
+      RxCount: 3,
+      NarcCount_Presc_var: 'R1',
+      NC_QtyGiven_var: 1.1,
+      NC_PrescriptionNum_var2: 'R2',
+      NC_QtyRemain_var3: '30',
+      Corr_ActualRemaining_var: '9',
+      TotalRemaining_var: 60,
+      'Total Correction': 1,
+    });
+  });
+
+  it('takes typed balances, which may be texts', () => {
+    const typed = rows.map((entry) => ({ ...entry, Entered_Remaining: String(entry.Entered_Remaining) }));
+    const settings = { ...SETTINGS, NarcoticCount_CalcQtyRemain: 'false' };
+    const { NarcCountData } = getNarcoticMoreData(typed, settings);
+    expect(NarcCountData).toMatchObject({ CountIs_var: '', TotalRemaining_var: 59, 'Total Correction': 0 });
+  });
+});
+
+describe('a dose that was acted on', () => {
+  const summary: NarcCountData = {
+    RxCount: 2,
+    NarcCount_Presc_var: 'R1',
+    NC_PrescriptionNum_var: 'R1',
+    NC_PrescriptionNum_var2: 'R2',
+    NC_QtyGiven_var: 1,
+    NC_QtyGiven_var2: 0,
+    NC_QtyRemain_var: '0.1',
+    NC_QtyRemain_var2: '20',
+    CountIs_var: '',
+    Wasted_cb: 0,
+  };
+  const MoreData_ob = JSON.stringify({ NarcCountData: summary });
+  const log = [
+    logged('A', 'R1', 0.1, { Previous_Remaining: 1.1, Med_Delivery_UUID: 'DOSE' }),
+    logged('B', 'R2', 20, { Previous_Remaining: 0 }),
+    logged('C', 'R3', 0),
+  ];
+  const medication = { NarcoticCount_Include: true, Med_Count_Log: log };
+
+  it('starts from the current prescriptions that hold something', () => {
+    const { filteredMedCountLog: fresh } = getNarcoticCountRows(SETTINGS, row(medication));
+    expect(fresh.map((entry) => entry.UUID)).toEqual(['A', 'B']);
+  });
+
+  it('shows its earlier count, with the entry that it wrote', () => {
+    const settings = { ...SETTINGS, NarcoticCount_CalcQtyRemain: false };
+    const { filteredMedCountLog } = getNarcoticCountRows(
+      settings,
+      row(medication, { Is_Attempted: true, MoreData_ob }),
+    );
+    expect(filteredMedCountLog).toMatchObject([
+      { UUID: 'A', last_Action: 'Attempted', Adjust_Qty: 1, Qty_RemainingActual: 1.1, Count_Is: 'Correct' },
+      { last_Action: 'AllGiven', Adjust_Qty: 0, Qty_RemainingActual: 20, Count_Is: 'Correct' },
+    ]);
+  });
+
+  it.each(['Is_Attempted', 'isNotGivenTrigger'])('is counted anew once it was wasted, whatever %s says', (flag) => {
+    const wasted = { [flag]: true, Is_Not_Given: true, MoreData_ob: { NarcCountData: { ...summary, Wasted_cb: 1 } } };
+    const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row(medication, wasted));
+    expect(filteredMedCountLog.map((entry) => entry.last_Action)).toEqual([undefined, undefined]);
+  });
+
+  it('is still on hand when it was held and not wasted', () => {
+    const held = (part: Partial<NarcCountData>, isLastActionheld = true): boolean =>
+      checkNotGivenWithoutWasted({
+        isLastActionheld,
+        MoreData_ob: { NarcCountData: { ...summary, ...part } },
+      }).isNotGivenWithoutWasted;
+    expect([held({}), held({ Wasted_cb: 1 }), held({ NC_QtyGiven_var: 0 }), held({}, false)]).toEqual([
+      true,
+      false,
+      false,
+      false,
+    ]);
+  });
+});
+
+describe('the count log of an action', () => {
+  const given = (counted: CountRow[]) => {
+    const entries: CountRow[] = [];
+    const dose = row({
+      NarcoticCount_Link_Meds: true,
+      Med_Count_Log: [logged('A', 'R1', 10), logged('B', 'R2', 20)],
+    });
+    const saved = handleNarcoticMedications(
+      counted,
+      dose,
+      { ...dose, UUID: '' },
+      { settings: SETTINGS, last_Action: 'Given', fill: () => ({ Action: 'Given' }), isNew: isNewCount },
+      entries,
+    );
+    return { entries, log: saved.row.Medication_Detail?.Med_Count_Log ?? [] };
+  };
+
+  it('gets a new current entry for each prescription with a quantity', () => {
+    const counted = { UUID: 'A', NarcoticCountSetup: true, Rx_Number: 'R1', Adjust_Qty: -1, Qty_Remaining: 9 };
+    const { entries, log } = given([counted, { ...counted, UUID: 'B', Rx_Number: 'R2', Adjust_Qty: 0 }]);
+    expect(entries).toMatchObject([
+      { Rx_Number: 'R1', Group_Res_Med_ID: 7, Most_Current: true, Med_Delivery_UUID: '0'.repeat(32), Is_Changed: true },
+    ]);
+    expect(log.map((entry) => [entry.Rx_Number, entry.Most_Current])).toEqual([
+      ['R1', false],
+      ['R2', true],
+      ['R1', true],
+    ]);
+  });
+
+  it('keeps the entry that an attempt of the dose wrote', () => {
+    const attempted = {
+      UUID: 'A',
+      NarcoticCountSetup: true,
+      Rx_Number: 'R1',
+      Adjust_Qty: -1,
+      last_Action: 'Attempted',
+    };
+    const { entries, log } = given([attempted]);
+    expect(entries).toMatchObject([{ UUID: 'A', Action: 'Given' }]);
+    expect(log.map((entry) => [entry.UUID, entry.Most_Current])).toEqual([
+      ['A', true],
+      ['B', true],
+    ]);
+  });
+});

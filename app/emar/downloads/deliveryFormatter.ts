@@ -1,0 +1,150 @@
+import type { TableInput } from '../../database/databaseOption';
+import type { TimeCodesRow } from '../../database/types/medicationTypes';
+import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
+import type { Medication } from '../types';
+import { addDays } from '../../shell/dateFormat';
+import { deviceNow, getDateScheduleDateTime, readWall, wallText, whenOf } from '../wallClock';
+
+/** A named range of the day in which doses are passed. */
+export type TimeCode = Pick<TimeCodesRow, 'Name' | 'Time_Range_Begin_Alpha' | 'Time_Range_End_Alpha'>;
+
+interface Person {
+  Initials_Display?: string | null;
+  ID?: string | null;
+}
+
+type DeliveryInput = TableInput<'MedDelivery'>;
+
+/** A dose as the server sends it. */
+export type DownloadedDelivery = Omit<
+  DeliveryInput,
+  'Given_or_Recorded_By' | 'PRN_Recorded_By' | 'MoreData_ob' | 'Record'
+> & {
+  Given_or_Recorded_By?: Person | null;
+  PRN_Recorded_By?: Person | null;
+  Last_Employee_Attempted_By?: Person | null;
+  Poured_By?: Person | null;
+  MoreData_ob?: object | string | null;
+  Pain_Results?: string | null;
+  Med_Delivery_Res_Vitals?: Readonly<Record<string, string | number | null>> | null;
+};
+
+const ITEM_OF_FLAG = {
+  Record_Amount: 'Amount',
+  Record_Site: 'Site',
+  Record_Bowel_Movement: 'Bowel_Movement',
+  Record_Blood_Pressure: 'Blood_Pressure',
+  Record_Blood_Sugar: 'Blood_Sugar',
+  Record_Height: 'Height',
+  Record_INR: 'INR',
+  Record_Intake: 'Intake',
+  Record_Meal_Intake: 'Meal_Intake',
+  Record_O2_Saturation: 'O2_Saturation',
+  Record_Output: 'Output',
+  Record_Pain_Scale: 'Pain',
+  Record_Pulse: 'Pulse',
+  Record_Respiration: 'Respiration',
+  Record_Temperature: 'Temperature',
+  Record_Weight: 'Weight',
+  Record_Other: 'Record_Other',
+  Record_Other_2: 'Record_Other_2',
+} as const;
+
+export type RecordItemKey = (typeof ITEM_OF_FLAG)[keyof typeof ITEM_OF_FLAG];
+
+/** What an order asks to be recorded with each dose. */
+export function getRecordItemKeys(medication: {
+  readonly [Flag in keyof typeof ITEM_OF_FLAG]?: Medication[Flag] | null;
+}): RecordItemKey[] {
+  const flags = Object.keys(ITEM_OF_FLAG) as (keyof typeof ITEM_OF_FLAG)[];
+  return flags.filter((flag) => Boolean(medication[flag])).map((flag) => ITEM_OF_FLAG[flag]);
+}
+
+/** The JSON text in which a record of the server is kept; empty for none. */
+export function recordText(value: object | string | null | undefined): string {
+  return typeof value === 'object' && value !== null ? JSON.stringify(value) : '';
+}
+
+/** When a dose may be passed: the named range of its pass time, or its one time. */
+function getScheduleRange(dose: DownloadedDelivery, codes: ReadonlyMap<string, TimeCode>): { start: Date; end: Date } {
+  const code = codes.get(dose.Pass_Time_Desc ?? '');
+  if (!code) {
+    const time = readWall(`${dose.Scheduled_Date ?? ''} ${dose.Scheduled_Time ?? ''}`);
+    return { start: time, end: time };
+  }
+  const day = readWall(dose.Scheduled_Date);
+  const start = getDateScheduleDateTime(day, code.Time_Range_Begin_Alpha) ?? new Date(Number.NaN);
+  const end = getDateScheduleDateTime(day, code.Time_Range_End_Alpha) ?? new Date(Number.NaN);
+  return { start, end: start > end ? addDays(end, 1, 'utc') : end };
+}
+
+/** The recorded values under their short names; what was not recorded is left out. */
+function buildRecordText(dose: DownloadedDelivery, keys: readonly RecordItemKey[]): string {
+  const vitals = dose.Med_Delivery_Res_Vitals ?? {};
+  const own: Partial<Record<RecordItemKey, [name: string | null | undefined, value: string | null | undefined]>> = {
+    Site: [REC_ITEM_NAME.Site, dose.Site],
+    Amount: [REC_ITEM_NAME.Amount, dose.Amount],
+    Record_Other: [dose.Record_Other_Name, dose.Record_Other_Data],
+    Record_Other_2: [dose.Record_Other2_Name, dose.Record_Other2_Data],
+  };
+  const record: Record<string, string | number> = {};
+  for (const key of keys) {
+    const [name, value] = Object.hasOwn(vitals, key)
+      ? [REC_ITEM_NAME[key as keyof typeof REC_ITEM_NAME], vitals[key]]
+      : (own[key] ?? []);
+    if (name && value) record[name] = value;
+  }
+  return JSON.stringify(record);
+}
+
+/** By the device's clock, a day long. */
+export function isPrnResultWaiting(results: string | null | undefined, given: Date): boolean {
+  const device = deviceNow();
+  return !results && addDays(device, -1, 'utc') <= given && given <= device;
+}
+
+const isPoured = (display: string | null | undefined): boolean => Boolean(display) && whenOf(display) > 0;
+
+function formatDelivery(
+  dose: DownloadedDelivery,
+  codes: ReadonlyMap<string, TimeCode>,
+  keys: readonly RecordItemKey[],
+): DeliveryInput {
+  const { Given_or_Recorded_By, PRN_Recorded_By, Last_Employee_Attempted_By, Poured_By, MoreData_ob, ...fields } = dose;
+  const { Given_or_Recorded_Date: date, Given_or_Recorded_Time: time } = dose;
+  const given = date && time ? readWall(`${date} ${time}`) : undefined;
+  const range = dose.PRN ? undefined : getScheduleRange(dose, codes);
+  const isAttempted = (dose.Attempts_Count ?? 0) > 0;
+  return {
+    ...fields,
+    ...(range && { SchStartDT: wallText(range.start), SchEndDT: wallText(range.end) }),
+    ...(given && { Given_or_Recorded_DT: wallText(given) }),
+    Is_Attempted: isAttempted,
+    Is_Not_Given: Boolean(dose.Not_Given_Reason),
+    Is_Poured: isPoured(dose.Poured_When_Display),
+    Is_Ever_Poured: isPoured(dose.Poured_When_Display),
+    PainResult: dose.Pain_Results,
+    Given_or_Recorded_By: recordText(Given_or_Recorded_By),
+    PRN_Recorded_By: recordText(PRN_Recorded_By),
+    MoreData_ob: recordText(MoreData_ob),
+    Record: buildRecordText(dose, keys),
+    WaitingResults: dose.PRN === true && dose.Given === true && !!given && isPrnResultWaiting(dose.PRN_Results, given),
+    EmployeeInitial:
+      Given_or_Recorded_By?.Initials_Display || (isAttempted && Last_Employee_Attempted_By?.Initials_Display) || '',
+    Poured_Initial: Poured_By?.Initials_Display ?? '',
+  };
+}
+
+/** Downloaded doses of one medication as the local database holds them. */
+export function formatDeliveryRows(
+  deliveries: readonly DownloadedDelivery[],
+  timeCodes: ReadonlyMap<string, TimeCode>,
+  keys: readonly RecordItemKey[],
+): DeliveryInput[] {
+  return deliveries.map((dose) => formatDelivery(dose, timeCodes, keys));
+}
+
+/** Time codes by their names; the first of a name counts. */
+export function timeCodesByName(timeCodes: readonly TimeCode[]): ReadonlyMap<string, TimeCode> {
+  return new Map(timeCodes.toReversed().map((code) => [code.Name, code]));
+}

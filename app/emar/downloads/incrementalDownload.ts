@@ -1,0 +1,248 @@
+import { getDataDB } from '../../database/accessLayer';
+import type { TableInput } from '../../database/databaseOption';
+import type { TreatmentSetup } from '../../database/epochMerges';
+import { performGraphQLFetch } from '../../network/graphqlClient';
+import {
+  medCountLogConfig,
+  medDeliveryQueryConfig,
+  medicationTreatmentSetupConfig,
+  type QueryConfig,
+  resAllergiesConfig,
+  resContactsConfig,
+  resCOVIDTrackerConfig,
+  resDiagnosesConfig,
+  residentQueryConfig,
+  resLeaveOfAbseceConfig,
+  resMedicationQueryConfig,
+  resPharmaciesConfig,
+} from '../../network/incrementalQueries';
+import { residentNumbersOf } from '../../network/listFilters';
+import { getMedProviderList } from '../../network/serviceCalls';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../../shell/settingsStore';
+import {
+  type DownloadedDelivery,
+  formatDeliveryRows,
+  getRecordItemKeys,
+  type TimeCode,
+  timeCodesByName,
+} from './deliveryFormatter';
+import { insertDrugImageEpoch, insertDrugImageHashMD5Epoch } from './drugImages';
+import { type DownloadedProvider, getResidentList, insertProviderInLocalDB } from './providerDownload';
+import {
+  administeredBy,
+  type DownloadProvider,
+  getDownloadShiftRange,
+  getResidentData,
+  recentlyEndedDays,
+} from './residentDownload';
+import {
+  addLeaveDateTimes,
+  type DownloadedLeave,
+  type DownloadedMedication,
+  type DownloadedPharmacy,
+  type DownloadedResident,
+  flattenPharmacyRows,
+  formatEpochMedications,
+  formatResidentRow,
+  hasMovedIn,
+  storedResidentNumbers,
+} from './residentFormatters';
+import { leaveOfAbsenceFormatter } from '../lists/residentStatus';
+import { getDates } from '../lists/shiftWindow';
+import type { CommunityEntry, CommunitySettings, PrePour } from '../types';
+import { subtractDaysInCurrentDate } from '../wallClock';
+
+/** What changed on the server since a change stamp. */
+export interface IncrementalDownload {
+  residentList: DownloadedResident[];
+  resMedication: DownloadedMedication[];
+  listTreatmentSetUpsData: TreatmentSetup[];
+  listMedCountLogData: TableInput<'Med_Count_Log'>[];
+  medDeliveries: DownloadedDelivery[];
+  resLOA: DownloadedLeave[];
+  resDiagnoses: TableInput<'Res_Diagnosis'>[];
+  resContacts: TableInput<'Res_Contacts'>[];
+  resPharmacy: DownloadedPharmacy[];
+  allergies: TableInput<'Allergies'>[];
+  Res_COVID_Tracker: TableInput<'Res_COVID_Tracker'>[];
+  /** The residents newly assigned to the provider, in full. */
+  newResidentsList: { success: boolean; data: DownloadedResident[] };
+  deletedResidents: number[];
+  /** The provider as the server has it now; none when it no longer does. */
+  currentProvider?: DownloadedProvider | undefined;
+  /** The provider's residents but for those whose data has not come: the next sync must ask for these again. */
+  currentNumbers: number[];
+}
+
+export interface FailedDownload {
+  errorInAPI: true;
+}
+const FAILED: FailedDownload = { errorInAPI: true };
+
+/** One list; nothing when the server did not answer. */
+async function changed<Row, Input>(config: QueryConfig<Input>, input: Input): Promise<Row[] | undefined> {
+  const answer = await performGraphQLFetch<Readonly<Record<string, { results?: Row[] | null } | null>>>(
+    config.query,
+    config.variable(input),
+  );
+  return answer.success ? (answer.data[config.rootProp]?.results ?? []) : undefined;
+}
+
+/**
+ * Whom an earlier sync has stored in full before it failed. Storing them so again would undo what was recorded for them
+ * since and is not sent yet; changed rows leave that alone.
+ */
+async function storedAmong(newcomers: readonly number[]): Promise<number[]> {
+  if (newcomers.length === 0) return [];
+  const { data } = await getDataDB('Resident', { where: 'isEMAR = true AND Res_Number IN $0', args: [newcomers] });
+  return data.map((resident) => resident.Res_Number);
+}
+
+/** Asks for everything that changed about the provider's residents. Who newly belongs to it comes in full. */
+export async function getResidentsAfterUpload(
+  settings: CommunitySettings,
+  community: CommunityEntry,
+  provider: DownloadProvider & { Med_Provider_ID: number },
+  prePour: PrePour,
+  epoch: number,
+): Promise<IncrementalDownload | FailedDownload> {
+  const providers = await getMedProviderList<DownloadedProvider>('', [provider.Med_Provider_ID]);
+  if (!providers.success) return FAILED;
+  const [current] = providers.data;
+  const before = residentNumbersOf(provider);
+  const assigned = current ? getResidentList(current.Res_Med_Providers) : before;
+  const listed = new Set(before);
+  const newcomers = assigned.filter((number) => !listed.has(number));
+  const known = new Set([...before, ...(await storedAmong(newcomers))]);
+  const added = newcomers.filter((number) => !known.has(number));
+  const withResidents = (numbers: readonly number[]) => ({ ...provider, ResMedProvider: JSON.stringify(numbers) });
+  const newResidentsList =
+    added.length > 0
+      ? await getResidentData(community, withResidents(added), prePour, settings)
+      : { success: true, data: [] };
+  const arrived = new Set(newResidentsList.data.filter(hasMovedIn).map((resident) => resident.Res_Number));
+  const currentNumbers = assigned.filter((number) => known.has(number) || arrived.has(number));
+
+  const bounds = {
+    community,
+    provider: withResidents(currentNumbers),
+    facilityID: community.id,
+    endDate: getDates(community, provider, prePour).shiftEndDate,
+    shiftRange: getDownloadShiftRange(settings, provider, community, prePour),
+    prnStartDT: subtractDaysInCurrentDate(7).slice(0, 10),
+    recentDCStart: subtractDaysInCurrentDate(recentlyEndedDays(settings, 8)),
+    administeredBy: administeredBy(provider),
+    epoch,
+    resNumbers: currentNumbers,
+  };
+  const residentList = await changed<DownloadedResident, typeof bounds>(residentQueryConfig, bounds);
+  const resMedication =
+    residentList && (await changed<DownloadedMedication, typeof bounds>(resMedicationQueryConfig, bounds));
+  if (!resMedication) return FAILED;
+  await insertDrugImageEpoch(resMedication);
+  const setups = await changed<TreatmentSetup, typeof bounds>(medicationTreatmentSetupConfig, bounds);
+  if (!setups) return FAILED;
+  await insertDrugImageHashMD5Epoch(setups);
+  const counts = await changed<TableInput<'Med_Count_Log'>, typeof bounds>(medCountLogConfig, bounds);
+  const doses = counts && (await changed<DownloadedDelivery, typeof bounds>(medDeliveryQueryConfig, bounds));
+  if (!doses) return FAILED;
+
+  const ofStored = { community, epoch, resNumbers: await storedResidentNumbers() };
+  const leaves = await changed<DownloadedLeave, typeof ofStored>(resLeaveOfAbseceConfig, ofStored);
+  const diagnoses =
+    leaves && (await changed<TableInput<'Res_Diagnosis'>, typeof ofStored>(resDiagnosesConfig, ofStored));
+  const contacts =
+    diagnoses && (await changed<TableInput<'Res_Contacts'>, typeof ofStored>(resContactsConfig, ofStored));
+  const pharmacies = contacts && (await changed<DownloadedPharmacy, typeof ofStored>(resPharmaciesConfig, ofStored));
+  const allergies =
+    pharmacies && (await changed<TableInput<'Allergies'>, typeof ofStored>(resAllergiesConfig, ofStored));
+  const trackers =
+    allergies && (await changed<TableInput<'Res_COVID_Tracker'>, typeof ofStored>(resCOVIDTrackerConfig, ofStored));
+  if (!trackers) return FAILED;
+
+  const remaining = new Set(assigned);
+  return {
+    residentList,
+    resMedication,
+    listTreatmentSetUpsData: setups,
+    listMedCountLogData: counts,
+    medDeliveries: doses,
+    resLOA: leaves,
+    resDiagnoses: diagnoses,
+    resContacts: contacts,
+    resPharmacy: pharmacies,
+    allergies,
+    Res_COVID_Tracker: trackers,
+    newResidentsList,
+    deletedResidents: before.filter((number) => !remaining.has(number)),
+    currentProvider: current,
+    currentNumbers,
+  };
+}
+
+/**
+ * Puts the provider's new residents on its record, which is changed itself. Only after all changes are merged: until
+ * then the next sync must find out anew who has come and who has left.
+ */
+export async function keepCurrentProvider(provider: DownloadProvider, changes: IncrementalDownload): Promise<boolean> {
+  const { currentProvider: current, currentNumbers, deletedResidents } = changes;
+  if (!current) return true;
+  Object.assign(provider, { Units: current.Units, ResMedProvider: JSON.stringify(currentNumbers) });
+  // Asked for any longer, the details of who has left would bring a resident without a name.
+  const remaining = (await storedResidentNumbers()).filter((number) => !deletedResidents.includes(number));
+  await setKeyValues({
+    [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify(provider),
+    [ASYNC_STORAGE_CONSTANTS.RES_NUMBERS]: JSON.stringify(remaining),
+  });
+  return insertProviderInLocalDB([current]);
+}
+
+/** The changes as the local database holds them. */
+export interface FormattedChanges extends Pick<
+  IncrementalDownload,
+  'medDeliveries' | 'allergies' | 'resContacts' | 'resDiagnoses' | 'Res_COVID_Tracker'
+> {
+  residentList: TableInput<'Resident'>[];
+  resMedications: TableInput<'Res_Medications'>[];
+  resLOA: TableInput<'Res_Leave_of_Absence'>[];
+  resPharmacy: TableInput<'Res_Pharmacy'>[];
+}
+
+/** Without `keepAllLeaves` only a leave that runs now is kept. */
+export function residentListFormatter(
+  changes: IncrementalDownload,
+  settings: CommunitySettings,
+  community: CommunityEntry,
+  keepAllLeaves = false,
+): FormattedChanges {
+  const leaves = addLeaveDateTimes(changes.resLOA);
+  return {
+    residentList: changes.residentList.map(formatResidentRow),
+    resMedications: formatEpochMedications(changes.resMedication, settings),
+    medDeliveries: changes.medDeliveries,
+    resLOA: keepAllLeaves ? leaves : leaveOfAbsenceFormatter(leaves, community),
+    resPharmacy: flattenPharmacyRows(changes.resPharmacy),
+    allergies: changes.allergies,
+    resContacts: changes.resContacts,
+    resDiagnoses: changes.resDiagnoses,
+    Res_COVID_Tracker: changes.Res_COVID_Tracker,
+  };
+}
+
+/** The changed doses of the given medications; one without its medication is left out. */
+export function medDeliveryFormatter(
+  medications: readonly (Parameters<typeof getRecordItemKeys>[0] & { Res_Med_ID: number })[],
+  deliveries: readonly DownloadedDelivery[],
+  timeCodes: readonly TimeCode[],
+): TableInput<'MedDelivery'>[] {
+  const codes = timeCodesByName(timeCodes);
+  const byMedication = new Map<number | null | undefined, DownloadedDelivery[]>();
+  for (const dose of deliveries) {
+    const doses = byMedication.get(dose.Res_Med_ID);
+    if (doses) doses.push(dose);
+    else byMedication.set(dose.Res_Med_ID, [dose]);
+  }
+  return medications.flatMap((medication) =>
+    formatDeliveryRows(byMedication.get(medication.Res_Med_ID) ?? [], codes, getRecordItemKeys(medication)),
+  );
+}

@@ -1,0 +1,68 @@
+import { residentQuery } from '../../network/downloadQueries';
+import { getResidentFilter, type ShiftRange } from '../../network/listFilters';
+import { getResidents } from '../../network/serviceCalls';
+import { addDays } from '../../shell/dateFormat';
+import { passTime } from '../lists/medicationLists';
+import type { DownloadedResident } from './residentFormatters';
+import { getDates, getProviderDateTime, passingBuffers } from '../lists/shiftWindow';
+import {
+  type CommunityEntry,
+  type CommunitySettings,
+  isOn,
+  type PrePour,
+  settingNumber,
+  type ShiftProvider,
+} from '../types';
+import { readWall, subtractDaysInCurrentDate, whenOf } from '../wallClock';
+
+const WEEK = 7;
+
+export type DownloadProvider = Pick<ShiftProvider, 'Shift_Start' | 'Shift_End' | 'ResMedProvider' | 'Is_a_Nurse'> & {
+  Schedule?: ShiftProvider['Schedule'];
+};
+
+/** The When minutes between which the doses of the provider's shift are downloaded. */
+export function getDownloadShiftRange(
+  settings: CommunitySettings,
+  provider: DownloadProvider,
+  community: CommunityEntry,
+  prePour: PrePour,
+): ShiftRange {
+  const { before, after } = passingBuffers(settings);
+  const window = getProviderDateTime(provider, passTime({ prePour, selectedCommunity: community }), before, after);
+  return {
+    d1: whenOf(window.shiftStartDate),
+    d2: whenOf(addDays(readWall(window.shiftEndDate), 1, 'utc')),
+  };
+}
+
+/** How far back ended prescriptions are still of interest: as long as a cycle of refills. */
+export function recentlyEndedDays(settings: CommunitySettings, usualDays = WEEK): number {
+  const cycle = settingNumber(settings.EMAR_CycleFill_Days);
+  return isOn(settings.EMAR_Barcode_2D) && cycle > WEEK ? cycle : usualDays;
+}
+
+export const administeredBy = (provider: DownloadProvider): 'Nurse' | 'Regular' =>
+  provider.Is_a_Nurse ? 'Nurse' : 'Regular';
+
+const dayBefore = (days: number): string => subtractDaysInCurrentDate(days).slice(0, 10);
+
+/** Everything about the provider's residents that a medication pass needs. */
+export function getResidentData(
+  community: CommunityEntry,
+  provider: DownloadProvider,
+  prePour: PrePour,
+  settings: CommunitySettings,
+): Promise<{ success: boolean; data: DownloadedResident[] }> {
+  const endDate = getDates(community, provider, prePour).shiftEndDate;
+  const bounds = {
+    endDate,
+    prnStartDT: dayBefore(WEEK),
+    recentDCStart: dayBefore(recentlyEndedDays(settings)),
+    administeredBy: administeredBy(provider),
+    facilityID: community.id,
+    shiftRange: getDownloadShiftRange(settings, provider, community, prePour),
+  };
+  const { filters } = getResidentFilter(community.id, provider, endDate);
+  return getResidents<DownloadedResident>(residentQuery(bounds).query, { filters, allFilters: bounds });
+}

@@ -1,0 +1,280 @@
+import type { TableInput } from '../../database/databaseOption';
+import { parseJSON } from '../../shell/commonUtils';
+import { formatDate, parseDate } from '../../shell/dateFormat';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
+import { RECORD_ITEMS_VALUES } from '../../shell/texts/recordItemTexts';
+import {
+  type DownloadedDelivery,
+  formatDeliveryRows,
+  getRecordItemKeys,
+  type RecordItemKey,
+  recordText,
+  type TimeCode,
+  timeCodesByName,
+} from './deliveryFormatter';
+import { getMinValueInMinutes, type SchedulingDetails } from '../writers/recordItemData';
+import { type CommunitySettings, isOn } from '../types';
+import { formatWall, readWall, startOfDay, deviceNow, wallText } from '../wallClock';
+
+const NO_PICTURE = '0'.repeat(32);
+
+type MedicationInput = TableInput<'Res_Medications'>;
+type ResidentInput = TableInput<'Resident'>;
+
+interface Interventions {
+  Number?: readonly (string | number)[];
+  Name?: readonly string[];
+  Description?: readonly string[];
+  StartDate?: readonly string[];
+  EndDate?: readonly string[];
+}
+
+export type PrevPass = Readonly<Record<string, string | number | null | undefined>>;
+
+/** A medication as the server sends it, with its counts and doses in the first download. */
+export type DownloadedMedication = Omit<MedicationInput, 'RecordItems_MoreInfo' | 'NonMedication_Intervention'> & {
+  RecordItems_MoreInfo?: object | string | null;
+  NonMedication_Intervention?: { Data?: Interventions | null } | string | null;
+  Adverse_EffectsAndContraindication?: Partial<MedicationInput> | null;
+  PrevPass?: PrevPass | null;
+  Scheduling_Details?: SchedulingDetails | null;
+  Med_Count_Log_Custom_With_Linked?: { Med_Count_Log?: MedicationInput['Med_Count_Log'] } | null;
+  Med_Deliveries?: { Med_Deliveries?: readonly DownloadedDelivery[] | null } | null;
+};
+
+interface Professional {
+  Medical_Professional?: { Display_Name?: string | null; Fax?: string | null; Work_Phone?: string | null } | null;
+}
+
+type DetailLists =
+  'Res_Diagnosis' | 'Allergies' | 'Res_Contacts' | 'Res_Pharmacy' | 'Res_Leave_of_Absence' | 'Res_COVID_Tracker';
+
+/** A resident as the server sends it: every list stands in a record under its own name. */
+export type DownloadedResident = Omit<
+  ResidentInput,
+  DetailLists | 'Res_Medications' | 'MedDelivery' | 'MoreData_ob' | 'Picture'
+> & {
+  readonly [List in DetailLists]?: Readonly<Partial<Record<List, readonly DownloadedDetail<List>[] | null>>> | null;
+} & {
+  Res_Medications?: { Res_Medications?: readonly DownloadedMedication[] | null } | null;
+  MoreData_ob?: object | string | null;
+  Picture?: { Picture_B64?: string | null; Picture_B64_FULL?: string | null } | null;
+  Med_Professionals?: { results?: readonly Professional[] | null } | null;
+  Unit_History?: { results?: readonly unknown[] | null } | null;
+  Discharge_Date?: string | null;
+  Discharge_Time?: string | null;
+};
+
+export type DownloadedPharmacy = TableInput<'Res_Pharmacy'> & { Pharmacy?: TableInput<'Res_Pharmacy'> | null };
+export type DownloadedLeave = TableInput<'Res_Leave_of_Absence'> & {
+  From_Time?: string | null;
+  To_Time?: string | null;
+};
+type DownloadedDetail<List extends DetailLists> = List extends 'Res_Pharmacy'
+  ? DownloadedPharmacy
+  : List extends 'Res_Leave_of_Absence'
+    ? DownloadedLeave
+    : TableInput<List>;
+
+/** When the previous pass was and what it recorded, as the row's texts. */
+function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | null | undefined, keys: readonly RecordItemKey[]) {
+  const text = (name: string): string => String(pass?.[name] ?? '');
+  if (!pass || !text('Given_or_Recorded_Date')) return { prevInfo: '', prevRecordItem: '', Res_PRN_Result: '' };
+  const date = formatDate(parseDate(text('Given_or_Recorded_Date'), 'MM/DD/YYYY', 'utc'), 'MM/DD', 'utc');
+  const clock = text('Given_or_Recorded_Time');
+  const time = clock && formatWall(readWall(`1990-01-01 ${clock}`), isMilitary ? 'HHmm' : 'h:mm A');
+  const reason = text('Not_Given_Reason');
+  const record: Record<string, string> = {};
+  const names: Readonly<Record<string, string>> = RECORD_ITEMS_VALUES;
+  const asked: readonly string[] = keys;
+  for (const field of Object.keys(pass)) {
+    if (!Object.hasOwn(names, field) || !text(field)) continue;
+    if (field === 'Record_Other_Name') record[text(field)] = text('Record_Other_Data');
+    else if (field === 'Record_Other2_Name') record[text(field)] = text('Record_Other2_Data');
+    else if (asked.includes(field)) record[names[field] ?? field] = text(field);
+  }
+  return {
+    prevInfo: `${date} ${time} ${text('Given_or_Recorded_By')} ${reason && `NOT GIVEN ${reason} `}`,
+    prevRecordItem: JSON.stringify(record),
+    Res_PRN_Result: text('Res_PRN_Result'),
+  };
+}
+
+/** The interventions that are offered today. */
+function getActiveInterventions(value: DownloadedMedication['NonMedication_Intervention']): string {
+  const data = typeof value === 'object' ? value?.Data : undefined;
+  if (!data) return '';
+  const today = startOfDay(deviceNow());
+  const active = (data.Number ?? []).flatMap((number, position) => {
+    const isActive =
+      startOfDay(readWall(data.StartDate?.[position])) <= today &&
+      startOfDay(readWall(data.EndDate?.[position])) >= today;
+    return isActive
+      ? [{ Number: number, Name: data.Name?.[position] ?? '', Description: data.Description?.[position] ?? '' }]
+      : [];
+  });
+  return JSON.stringify(active);
+}
+
+/** A downloaded medication as the local database holds it. */
+export function formatMedicationRow(
+  medication: DownloadedMedication,
+  settings: CommunitySettings,
+  keys: readonly RecordItemKey[],
+): MedicationInput {
+  const {
+    Adverse_EffectsAndContraindication: effects,
+    Med_Count_Log_Custom_With_Linked: _counts,
+    Med_Deliveries: _doses,
+    PrevPass: pass,
+    Scheduling_Details: details,
+    ...fields
+  } = medication;
+  const { Drug_ImageFilename, ...texts } = effects ?? {};
+  const { Prescription_End_Date: endDate, Prescription_End_Time: endTime } = medication;
+  return {
+    ...fields,
+    ...texts,
+    ...(Drug_ImageFilename && Drug_ImageFilename !== NO_PICTURE && { Drug_ImageFilename }),
+    RecordItems_MoreInfo: recordText(medication.RecordItems_MoreInfo),
+    ...buildPrevPassInfo(isOn(settings.Time_Use_Military_Format), pass, keys),
+    NonMedication_Intervention: getActiveInterventions(medication.NonMedication_Intervention),
+    PRN_Frequency: details ? getMinValueInMinutes(details) : 0,
+    Prescription_EndDT: endDate ? (wallText(`${endDate} ${endTime ?? ''}`.trim()) ?? '') : '',
+    ...(!endDate && { Prescription_End_Time: '' }),
+  };
+}
+
+/** Medications that changed on the server; they bring neither counts nor doses. */
+export function formatEpochMedications(
+  medications: readonly DownloadedMedication[],
+  settings: CommunitySettings,
+): MedicationInput[] {
+  return medications.map((medication) => formatMedicationRow(medication, settings, getRecordItemKeys(medication)));
+}
+
+export function flattenPharmacyRows(rows: readonly DownloadedPharmacy[]): TableInput<'Res_Pharmacy'>[] {
+  return rows.map(({ Pharmacy, ...row }) => ({ ...row, ...Pharmacy }));
+}
+
+export function addLeaveDateTimes(rows: readonly DownloadedLeave[]): TableInput<'Res_Leave_of_Absence'>[] {
+  return rows.map((leave) => ({
+    ...leave,
+    Start_Date_Time: wallText(`${leave.From_Date ?? ''} ${leave.From_Time ?? ''}`),
+    End_Date_Time: wallText(`${leave.To_Date ?? ''} ${leave.To_Time ?? ''}`),
+  }));
+}
+
+/** Name and numbers of the resident's primary physician; the last listed counts. */
+function applyPrimaryPhysician({ Med_Professionals }: DownloadedResident): Partial<ResidentInput> {
+  const last = Med_Professionals?.results?.at(-1);
+  if (!last) return {};
+  const { Display_Name, Fax, Work_Phone } = last.Medical_Professional ?? {};
+  return { Physician_Name: Display_Name ?? '', Physician_Fax: Fax ?? '', Physician_Phone: Work_Phone ?? '' };
+}
+
+function dischargeTime({ Discharge_Date, Discharge_Time }: DownloadedResident): string {
+  if (!Discharge_Date) return '';
+  const time = readWall(`${Discharge_Date} ${Discharge_Time ?? ''}`);
+  return Number.isNaN(time.getTime()) ? '' : formatWall(time, 'YYYY-MM-DD HH:mm:ss');
+}
+
+/** What the server keeps in records of its own or in another form. */
+function applyResidentPictureFields(resident: DownloadedResident): Partial<ResidentInput> {
+  const { Picture, Photo_Icons_Info, MoreData_ob } = resident;
+  const Picture_B64 = Picture?.Picture_B64 ?? '';
+  return {
+    Discharge_Date_Time: dischargeTime(resident),
+    Picture_B64,
+    Picture_B64_FULL: Picture_B64 && (Picture?.Picture_B64_FULL ?? ''),
+    Photo_Icons_Info: Picture_B64 && (Photo_Icons_Info ?? ''),
+    MoreData_ob: recordText(MoreData_ob),
+  };
+}
+
+/** A resident with its details, without its medications. */
+export function formatResidentRow(resident: DownloadedResident): ResidentInput {
+  const {
+    Res_Medications: _medications,
+    Med_Professionals: _professionals,
+    Unit_History: _history,
+    Picture: _picture,
+    Discharge_Date: _date,
+    Discharge_Time: _time,
+    MoreData_ob: _moreData,
+    Res_Diagnosis,
+    Allergies,
+    Res_Contacts,
+    Res_Pharmacy,
+    Res_Leave_of_Absence,
+    Res_COVID_Tracker,
+    ...fields
+  } = resident;
+  return {
+    ...fields,
+    ...applyPrimaryPhysician(resident),
+    ...applyResidentPictureFields(resident),
+    Res_Diagnosis: Res_Diagnosis?.Res_Diagnosis ?? [],
+    Allergies: Allergies?.Allergies ?? [],
+    Res_Contacts: Res_Contacts?.Res_Contacts ?? [],
+    Res_Pharmacy: flattenPharmacyRows(Res_Pharmacy?.Res_Pharmacy ?? []),
+    Res_Leave_of_Absence: addLeaveDateTimes(Res_Leave_of_Absence?.Res_Leave_of_Absence ?? []),
+    // A changed resident comes without these rows: an empty list would end a quarantine here.
+    ...(Res_COVID_Tracker?.Res_COVID_Tracker && { Res_COVID_Tracker: Res_COVID_Tracker.Res_COVID_Tracker }),
+    isEMAR: true,
+  };
+}
+
+/** A resident's medications, and the doses of all of them. */
+function formatResMedications(
+  medications: readonly DownloadedMedication[],
+  codes: ReadonlyMap<string, TimeCode>,
+  settings: CommunitySettings,
+): { Res_Medications: MedicationInput[]; MedDelivery: TableInput<'MedDelivery'>[] } {
+  const formatted = medications.map((medication) => {
+    const keys = getRecordItemKeys(medication);
+    const Med_Count_Log = medication.Med_Count_Log_Custom_With_Linked?.Med_Count_Log ?? [];
+    return {
+      row: { ...formatMedicationRow(medication, settings, keys), Med_Count_Log },
+      doses: formatDeliveryRows(medication.Med_Deliveries?.Med_Deliveries ?? [], codes, keys),
+    };
+  });
+  return {
+    Res_Medications: formatted.map(({ row }) => row),
+    MedDelivery: formatted.flatMap(({ doses }) => doses),
+  };
+}
+
+/** Who has not moved in yet has no medication pass. */
+export function hasMovedIn(resident: DownloadedResident): boolean {
+  return Boolean(resident.Unit_History?.results?.length);
+}
+
+/** The numbers of the residents whose details the device holds. */
+export async function storedResidentNumbers(): Promise<number[]> {
+  const stored = parseJSON(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS));
+  return Array.isArray(stored) ? (stored as number[]) : [];
+}
+
+/**
+ * The residents of a download with their medications and doses, as the local database holds them. Their numbers
+ * replace the stored ones; those of an addition follow them.
+ */
+export async function residentDataFormatter(
+  answer: { data: readonly DownloadedResident[] },
+  timeCodes: readonly TimeCode[],
+  settings: CommunitySettings,
+  isAddition = false,
+): Promise<(ResidentInput & { Res_Number: number })[]> {
+  const codes = timeCodesByName(timeCodes);
+  const residents = answer.data.flatMap((resident) => {
+    const { Res_Number, Res_Medications } = resident;
+    if (!Res_Number || !hasMovedIn(resident)) return [];
+    const medications = formatResMedications(Res_Medications?.Res_Medications ?? [], codes, settings);
+    return [{ ...formatResidentRow(resident), Res_Number, ...medications }];
+  });
+  const known = isAddition ? await storedResidentNumbers() : [];
+  const numbers = new Set([...known, ...residents.map((resident) => resident.Res_Number)]);
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, JSON.stringify([...numbers]));
+  return residents;
+}

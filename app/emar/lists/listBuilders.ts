@@ -1,0 +1,59 @@
+import type { ChoiceLists } from '../../shell/commonUtils';
+import { medicationsById } from './medicationLists';
+import type { Medication, MedicationDetail, MedPassItem, SelectionCounts } from '../types';
+
+/** Gives the row its medication overlaid by its own fields, and returns that detail. */
+export function mapMedDelItemToResMed(medications: readonly Medication[], row: MedPassItem): MedicationDetail {
+  const medication = medications.find(({ Res_Med_ID }) => Number(Res_Med_ID) === Number(row.Res_Med_ID));
+  row.Medication_Detail = { ...structuredClone(medication), ...row };
+  return row.Medication_Detail;
+}
+
+export function mapResMedToList(
+  medications: readonly Medication[],
+  rows: readonly MedPassItem[] | null | undefined,
+): MedicationDetail[] {
+  const byId = medicationsById(medications);
+  return (rows ?? []).map((row) => {
+    const medication = byId.get(Number(row.Res_Med_ID));
+    return mapMedDelItemToResMed(medication ? [medication] : [], row);
+  });
+}
+
+/** Sorts the list itself without regard to case; equal rows stand in the order of the second field. */
+export function sortByField<Field extends string, Row extends Partial<Record<Field, string | null>>>(
+  rows: Row[],
+  field: Field,
+  secondField?: Field,
+): Row[] {
+  const compare = (left: string, right: string): number => (left < right ? -1 : Number(left > right));
+  const textOf = (row: Row, name: Field): string => row[name] ?? '';
+  return rows.sort(
+    (left, right) =>
+      compare(textOf(left, field).toUpperCase(), textOf(right, field).toUpperCase()) ||
+      (secondField ? compare(textOf(left, secondField), textOf(right, secondField)) : 0),
+  );
+}
+
+export function getSelectedMedications(rows: readonly MedPassItem[] | null | undefined): number {
+  return (rows ?? []).filter((row) => row.Is_Checked).length;
+}
+
+export type PassCounts = Required<
+  Pick<SelectionCounts, 'selectedScheduleCount' | 'selectedPrnCount' | 'selectedMissedHeldCount'>
+>;
+
+export function getMedPassCount(counts: SelectionCounts, missedHeldRows: readonly MedPassItem[]): PassCounts {
+  return {
+    selectedScheduleCount: counts.selectedScheduleCount ?? 0,
+    selectedPrnCount: counts.selectedPrnCount ?? 0,
+    selectedMissedHeldCount: getSelectedMedications(missedHeldRows),
+  };
+}
+
+/** Choice lists by their names; the last list of a name counts. */
+export function createChoiceListData(
+  answer: { data?: readonly { ListName: string; Items?: string | null }[] } | null | undefined,
+): ChoiceLists {
+  return Object.fromEntries((answer?.data ?? []).map((list) => [list.ListName, list]));
+}

@@ -1,0 +1,369 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { getKeyValue, setKeyValue } from '../../shell/settingsStore';
+import {
+  assignUniqueId,
+  getMedicationsDates,
+  getMedicationsDetails,
+  getOnHoldList,
+  getResultDueWithColour,
+  isMedicationNew,
+  isMedicationUpdated,
+} from './medicationLists';
+import { filterPrnList, filterRecentPrn } from './prnLists';
+import {
+  getMedPassCloseMessage,
+  residentListHasMedications,
+  sortByDueMedications,
+  sortObjArray,
+  type StoredResident,
+  updateResidentMedCnt,
+} from './residentOrder';
+import { getQuarantineIsolationCheck } from './residentStatus';
+import type { CommunityData, Delivery, Medication, MedPassResident } from '../types';
+import { wallText, whenOf } from '../wallClock';
+
+const DAY = '12/20/2026';
+const SHIFT = { Shift_Start: '7:00 AM', Shift_End: '3:00 PM' };
+const COMMUNITY: CommunityData = {
+  selectedCommunity: { id: 'MAIN', name: 'Main' },
+  selectedCommunitySetting: {
+    Med_Passing_Mnts_Before: 30,
+    Med_Passing_Mnts_After: 60,
+    EMAR_PRNResults_RecordWind: 'true',
+    EMAR_PRNResults_WindFrom_Mnts: 30,
+    EMAR_PRNResults_WindTo_Mnts: 60,
+  },
+  prePour: { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' },
+  session: { sessionID: '1' },
+};
+
+const at = (time: string): string => `${DAY} ${time}`;
+/** A dose with its window, by the wall clock of the day. */
+function dose(Res_Med_ID: number, time: string, from: string, to: string, more: Delivery = {}): Delivery {
+  return {
+    UUID: `D${Res_Med_ID}-${time}`,
+    Res_Med_ID,
+    Scheduled_When: whenOf(at(time)),
+    Scheduled_Earliest_When: whenOf(at(from)),
+    Scheduled_Latest_When: whenOf(at(to)),
+    Date_Time_Sort: whenOf(at(time)),
+    SchStartDT: wallText(at(time)),
+    SchEndDT: wallText(at(time)),
+    Not_Given_Reason: '',
+    ...more,
+  };
+}
+const resident = (
+  Res_Number: number,
+  Sort_Name: string,
+  Unit_Number: string,
+  doses: Delivery[],
+  more: Partial<StoredResident> = {},
+): StoredResident => ({
+  Res_Number,
+  Sort_Name,
+  Unit_Number,
+  MedDelivery: doses.map((entry) => ({ ...entry, Res_Number })) as StoredResident['MedDelivery'],
+  Res_Medications: [...new Set(doses.map((entry) => entry.Res_Med_ID))].map((Res_Med_ID) => ({
+    Res_Med_ID,
+    Medication: `M${Res_Med_ID ?? ''}`,
+  })) as StoredResident['Res_Medications'],
+  ...more,
+});
+
+const METOPROLOL = dose(1, '08:00 AM', '07:30 AM', '08:30 AM');
+const morning = (): StoredResident[] => [
+  resident(101, 'Adams, Ruth', '12A', [METOPROLOL]),
+  resident(102, 'Baker, Tom', '3', [
+    dose(2, '07:05 AM', '06:35 AM', '07:35 AM'),
+    dose(3, '07:00 AM', '07:00 AM', '10:00 AM', { SchEndDT: wallText(at('10:00 AM')) }),
+  ]),
+  resident(103, 'Cole, Ann', '9', [
+    {
+      UUID: 'PRN',
+      Res_Med_ID: 4,
+      PRN: true,
+      Given: true,
+      Given_or_Recorded_When: whenOf(at('07:05 AM')),
+      Given_or_Recorded_DT: wallText(at('07:05 AM')),
+      Not_Given_Reason: '',
+    },
+  ]),
+  resident(104, 'Dean, Joe', '10', [dose(5, '07:45 AM', '07:15 AM', '08:15 AM')], {
+    Res_Leave_of_Absence: [
+      { Start_Date_Time: '2026-12-19T09:00:00.000Z', End_Date_Time: null },
+    ] as StoredResident['Res_Leave_of_Absence'],
+  }),
+  resident(105, 'Evans, May', '', [dose(6, '12:00 PM', '11:30 AM', '12:30 PM')]),
+];
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.setSystemTime(new Date('2026-12-20T07:45:00'));
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const names = (residents: readonly MedPassResident[] | undefined): string[] =>
+  (residents ?? []).map(({ Sort_Name = '' }) => Sort_Name.split(',')[0] ?? '');
+
+describe('the resident list', () => {
+  it('puts the next due first and those with nothing to do last', () => {
+    const sorted = sortByDueMedications(COMMUNITY, SHIFT, morning()) ?? [];
+    expect(names(residentListHasMedications(sorted, false))).toEqual(['Baker', 'Adams', 'Cole', 'Dean']);
+    expect(names(residentListHasMedications(sorted, true))).toEqual(['Baker', 'Adams', 'Cole', 'Evans', 'Dean']);
+  });
+
+  it('tells what is still open when the pass is closed', async () => {
+    const message = async (residents: readonly MedPassResident[]) => {
+      await getMedPassCloseMessage(residents, COMMUNITY.selectedCommunity, COMMUNITY.selectedCommunitySetting);
+      return JSON.parse((await getKeyValue('medPassExitMessage')) ?? '') as Record<string, string>;
+    };
+    const sorted = sortByDueMedications(COMMUNITY, SHIFT, morning()) ?? [];
+    expect(await message(sorted)).toEqual({
+      schMsg: '3: Baker, Tom\n12A: Adams, Ruth\n',
+      missMsg: '3: Baker, Tom\n',
+      resultDueMsg: '9: Cole, Ann\n',
+      description: 'Closed with Residents have due or missed meds that need recording: 4',
+      message: 'object',
+      keyType: 'object',
+    });
+    const [baker] = sorted;
+    const busy = { ...(baker as MedPassResident), resultDueMedications: [{ Res_Number: 1, blackCnt: 5, redCnt: 0 }] };
+    expect(await message([busy])).toEqual({
+      message: 'There are 1 Residents with medications that need attention.',
+      keyType: 'string',
+    });
+    expect(await message([])).toEqual({ message: '', keyType: 'string' });
+  });
+
+  it('sorts units as texts, none first', () => {
+    const units = [{ Unit_Number: '10' }, { Unit_Number: '9' }, { Unit_Number: '' }];
+    expect(sortObjArray(units, 'Unit', 'Name').map((entry) => entry.Unit_Number)).toEqual(['', '10', '9']);
+  });
+
+  it('counts a scheduled and a missed dose given, but no held one', async () => {
+    await setKeyValue('ResidentMedCnt', JSON.stringify([{ Res_Number: 1, schCnt: 2, missedCnt: 2 }]));
+    const given = { Res_Number: 1, Given: true, Not_Given_Reason: '' };
+    await updateResidentMedCnt([{ ...given, Is_Scheduled: true }, given, { ...given, Is_Held: true }]);
+    expect(JSON.parse((await getKeyValue('ResidentMedCnt')) ?? '')).toEqual([
+      { Res_Number: 1, schCnt: 1, missedCnt: 1 },
+    ]);
+  });
+});
+
+type ListName =
+  'scheduleMedications' | 'missedMedications' | 'heldMedications' | 'futureMedications' | 'holdMedications';
+
+/** The lists that hold a dose at a time. */
+function listsAt(time: string, entry: Delivery, medication: Medication = {}): string[] {
+  vi.setSystemTime(new Date(`2026-12-20T${time}:00`));
+  const lists = getMedicationsDetails(
+    { MedDelivery: [entry], Res_Medications: [{ Res_Med_ID: 1, ...medication }] },
+    getMedicationsDates(SHIFT, COMMUNITY),
+  );
+  const found: ListName[] = [
+    'scheduleMedications',
+    'missedMedications',
+    'heldMedications',
+    'futureMedications',
+    'holdMedications',
+  ];
+  return found.filter((name) => lists[name].length > 0);
+}
+
+describe('a dose', () => {
+  const held = { Not_Given_Reason: 'Refused', Is_Not_Given: true };
+  const range = dose(1, '07:00 AM', '07:00 AM', '10:00 AM', { SchEndDT: wallText(at('10:00 AM')) });
+  const ended = { Prescription_End_Date: DAY, Prescription_End_Time: '07:40 AM' };
+  it.each<[string, Delivery, Medication, string[]]>([
+    ['08:29', METOPROLOL, {}, ['scheduleMedications']],
+    ['08:30', METOPROLOL, {}, ['missedMedications']],
+    ['07:20', METOPROLOL, {}, ['futureMedications']],
+    ['07:45', { ...METOPROLOL, Given: true }, {}, []],
+    ['07:45', { ...METOPROLOL, On_Hold: true }, {}, ['holdMedications']],
+    ['08:45', { ...METOPROLOL, On_Hold: true }, {}, []],
+    ['07:45', METOPROLOL, { TV_Waiting_Approval: true }, []],
+    ['07:45', METOPROLOL, ended, []],
+    ['08:45', METOPROLOL, ended, []],
+    ['08:45', METOPROLOL, { ...ended, Prescription_End_Time: '08:10 AM' }, ['missedMedications']],
+    ['08:45', METOPROLOL, { ...ended, Prescription_End_Time: 'noon' }, ['missedMedications']],
+    ['08:00', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, {}, ['heldMedications']],
+    ['07:45', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, {}, []],
+    ['07:45', dose(1, '06:40 AM', '06:10 AM', '07:00 AM'), {}, ['missedMedications']],
+    ['07:45', dose(1, '06:30 AM', '06:00 AM', '07:00 AM'), {}, []],
+    ['10:00', range, {}, ['scheduleMedications']],
+    ['10:01', range, {}, ['missedMedications']],
+  ])('at %s stands where it belongs', (time, entry, medication, lists) => {
+    expect(listsAt(time, entry, medication)).toEqual(lists);
+  });
+
+  it.each<[string, Delivery]>([
+    ['with the usual window', METOPROLOL],
+    ['with a narrow window', dose(1, '08:00 AM', '07:45 AM', '08:15 AM')],
+    ['with a wide window', dose(1, '08:00 AM', '07:00 AM', '09:00 AM')],
+    ['of a range', range],
+    ['of a range, planned for its middle', { ...range, Scheduled_When: whenOf(at('08:30 AM')) }],
+    ['at noon', dose(1, '12:00 PM', '11:30 AM', '12:30 PM')],
+    ['at the end of the shift', dose(1, '03:00 PM', '02:30 PM', '03:30 PM')],
+  ])('%s is first to come, then due, then missed, and never out of sight', (_name, entry) => {
+    const seen: string[] = [];
+    for (let minute = 6 * 60; minute <= 16 * 60; minute += 1) {
+      const clock = [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':');
+      const lists = listsAt(clock, entry).join() || `none at ${clock}`;
+      if (seen.at(-1) !== lists) seen.push(lists);
+    }
+    expect(seen).toEqual(['futureMedications', 'scheduleMedications', 'missedMedications']);
+  });
+
+  it('refused early in its range is held at once', () => {
+    const refused = { ...held, Scheduled_When: whenOf(at('08:30 AM')), Given_or_Recorded_When: whenOf(at('07:40 AM')) };
+    for (const time of ['07:40', '08:10', '08:30', '10:30']) {
+      expect(listsAt(time, { ...range, ...refused }), time).toEqual(['heldMedications']);
+    }
+  });
+
+  it('of an order that ends today, at no given time, is still to come', () => {
+    const ending = { Prescription_End_Date: DAY, Prescription_End_Time: '', Prescription_EndDT: wallText(DAY) ?? '' };
+    expect(listsAt('07:00', METOPROLOL, ending)).toEqual(['futureMedications']);
+  });
+
+  it('missed in the evening stays missed after midnight, as long as its shift counts', () => {
+    const evening = { Shift_Start: '3:00 PM', Shift_End: '11:30 PM' };
+    vi.setSystemTime(new Date('2026-12-21T00:10:00'));
+    const lists = getMedicationsDetails(
+      { MedDelivery: [dose(1, '11:00 PM', '10:30 PM', '11:30 PM')], Res_Medications: [{ Res_Med_ID: 1 }] },
+      getMedicationsDates(evening, COMMUNITY),
+    );
+    expect(lists.missedMedications).toHaveLength(1);
+  });
+
+  it('of several due ones of a medication is listed only as the earliest', () => {
+    const doses = [dose(1, '08:05 AM', '07:30 AM', '08:30 AM'), METOPROLOL];
+    const lists = getMedicationsDetails(
+      { MedDelivery: doses, Res_Medications: [{ Res_Med_ID: 1 }] },
+      getMedicationsDates(SHIFT, COMMUNITY),
+    );
+    expect(lists.scheduleMedications.map(({ UUID }) => UUID)).toEqual([METOPROLOL.UUID]);
+  });
+
+  it.each([
+    ['06:00 AM', '12/20/2026'],
+    ['06:30 AM', '12/21/2026'],
+  ])('poured for tomorrow %s belongs to the shift of %s', (prePourTime, day) => {
+    vi.setSystemTime(new Date('2026-12-20T21:00:00'));
+    const prePour = { isPrePourSelected: true, medPassOrPrePour: 'Pre Pour', pouringDate: '12/21/2026', prePourTime };
+    const { missedDiff } = getMedicationsDates(SHIFT, { ...COMMUNITY, prePour });
+    expect(missedDiff.providerActualStart).toBe(whenOf(`${day} 07:00 AM`));
+  });
+});
+
+it.each([
+  ['10:20', 0, 0],
+  ['10:30', 1, 0],
+  ['11:29', 1, 0],
+  ['11:30', 0, 1],
+])('a result window at %s counts %i due and %i overdue', (time, blackCnt, redCnt) => {
+  const rows = [{ Res_Number: 1, Given_or_Recorded_DT: '2026-12-20T10:00:00.0Z' }];
+  const now = `2026-12-20T${time}:00.0Z`;
+  expect(getResultDueWithColour(rows, COMMUNITY.selectedCommunitySetting, now)).toEqual([
+    { Res_Number: 1, blackCnt, redCnt },
+  ]);
+});
+
+describe('the label of an order', () => {
+  const reference = '2026-12-20 12:00:00';
+  it.each([
+    ['12/20/2026', '11:50 AM', false],
+    ['12/20/2026', '10:00 AM', true],
+    ['12/17/2026', '12:40 PM', true],
+    ['12/17/2026', '12:20 PM', false],
+    ['12/20/2026', '14:00 PM', true],
+    ['12/20/2026', '10:00AM', true],
+    ['', '10:00 AM', false],
+  ])('effective %s %s is new: %s', (Effective_Date, Effective_Time, isNew) => {
+    expect(isMedicationNew({ Effective_Date, Effective_Time }, reference)).toBe(isNew);
+  });
+
+  it('is an update for three days after the day of the change', () => {
+    const changed = (day: string): boolean => isMedicationUpdated(String(whenOf(`12/${day}/2026 11:00 PM`)), reference);
+    expect([changed('17'), changed('18'), changed('20'), isMedicationUpdated('', reference)]).toEqual([
+      false,
+      true,
+      true,
+      false,
+    ]);
+  });
+});
+
+it('keeps only open doses of the scheduled list, and in pre-pour all', () => {
+  const rows = () => [{ Res_Med_ID: 1 }, { Res_Med_ID: 1, Is_Not_Given: true }];
+  const medications = [{ Res_Med_ID: 1, Medication: 'Metoprolol' }];
+  const kept = assignUniqueId(rows(), 'scheduled', medications);
+  expect(kept).toHaveLength(1);
+  expect(kept[0]).toMatchObject({ Is_Scheduled: true, Medication_Label: 'Metoprolol' });
+  expect(kept[0]?.Unique_Id).toMatch(/^Scheduled_1_[a-z0-9]+$/);
+  expect(assignUniqueId(rows(), 'scheduled', medications, { isPrePour: true })).toHaveLength(2);
+});
+
+it("leaves the resident's doses alone, so that a list built again knows nothing of the last one", () => {
+  const given = { Res_Med_ID: 1, PRN: true, Given: true, Given_or_Recorded_DT: '2026-12-20T07:00:00.0Z' };
+  const doses = [METOPROLOL, given].map((entry) => ({ ...entry }));
+  const medications = [{ Res_Med_ID: 1, Medication: 'Metoprolol' }];
+  expect(assignUniqueId(doses, 'prn', medications)).toMatchObject([{ PRN: true, Is_Prn: true }]);
+  expect(filterRecentPrn(doses, '2026-12-13 08:00:00', medications, undefined)).toMatchObject([
+    { Medication_Label: 'Metoprolol', Medication_Detail: { Medication: 'Metoprolol', Given: true } },
+  ]);
+  expect(doses).toEqual([METOPROLOL, given]);
+});
+
+describe('a medication on hold', () => {
+  const hold = (start: string, end = ''): Medication => ({
+    Res_Med_ID: 1,
+    PRN_Scheduled: true,
+    On_Hold_List: `12/18/2026 08:00 AM\t12/19/2026 08:00 AM\tLab\r${start}\t${end}\tSurgery`,
+  });
+  it('is so while an entry holds', () => {
+    const now = '2026-12-20 08:00:00';
+    const listed = (medication: Medication, isPrePour = false) =>
+      getOnHoldList(now, isPrePour, { Res_Medications: [medication] }).map((entry) => entry.On_Hold_Reason);
+    expect(listed(hold('12/19/2026 09:00 AM'))).toEqual(['Surgery']);
+    expect(listed(hold('12/20/2026 09:00 AM'))).toEqual([]);
+    expect(listed(hold('12/19/2026 09:00 AM', '12/20/2026 07:59 AM'))).toEqual([]);
+    expect(listed(hold('12/19/2026 09:00 AM'), true)).toEqual([]);
+  });
+
+  it('keeps its row as needed only while a dose waits for its result', () => {
+    const given = {
+      Res_Med_ID: 1,
+      Given: true,
+      PRN_Reason_Given: 'Pain',
+      Given_or_Recorded_DT: '2026-12-19T12:00:00.0Z',
+    };
+    const rows = (doses: object[]) =>
+      filterPrnList([hold('12/19/2026 09:00 AM')], '2026-12-20 08:00:00', doses, undefined, '12/20/2026 08:00:00 AM');
+    expect(rows([given])).toHaveLength(1);
+    expect(rows([{ ...given, PRN_Results: 'Effective' }])).toHaveLength(0);
+    expect(rows([])).toHaveLength(0);
+  });
+});
+
+it('shows a quarantine until the day after its end, the open one first', () => {
+  const check = (...rows: [string, string][]) =>
+    getQuarantineIsolationCheck(
+      rows.map(([Quarantine_Start, Quarantine_End]) => ({ Quarantine_Start, Quarantine_End })),
+      {},
+    );
+  expect(check(['12/16/2026', ''], ['12/15/2026', '12/24/2026'])).toMatchObject({
+    isQuarantine: true,
+    quarantineStDate: '12/16/2026',
+    quarantineEndDate: '',
+  });
+  expect(check(['12/10/2026', '12/19/2026'])).toMatchObject({ isQuarantine: true, quarantineEndDate: '12/19/2026' });
+  expect(check(['12/10/2026', '12/18/2026'], ['12/21/2026', ''])).toMatchObject({
+    isQuarantine: false,
+    isIsolate: false,
+  });
+});

@@ -1,0 +1,432 @@
+import { CONFIG } from '../../shell/constants';
+import { addDays } from '../../shell/dateFormat';
+import { getProviderDateTime, passingBuffers, type Shift } from './shiftWindow';
+import {
+  type ClassifiedMedications,
+  type CommunityData,
+  type CommunitySettings,
+  type Delivery,
+  isOn,
+  type Medication,
+  type MedPassItem,
+  type ResultDueCount,
+  settingNumber,
+} from '../types';
+import {
+  communityNow,
+  dateOfWhen,
+  deviceNow,
+  formatWall,
+  MINUTE,
+  readWall,
+  startOfDay,
+  wallText,
+  whenOf,
+} from '../wallClock';
+
+const DATE_TIME = 'YYYY-MM-DD HH:mm:ss';
+const TO_THE_MINUTE = 'YYYY-MM-DD HH:mm';
+const HOUR = 60 * MINUTE;
+
+/** The moment for which doses are passed, and the shift around it in When minutes. */
+export interface MedPassTimeFrame {
+  communityCurrentDT: string;
+  selectedCommunitySetting: CommunitySettings;
+  missedDiff: {
+    start: number;
+    end: number;
+    scheduleEnd: number;
+    currentTime: number;
+    providerEnd: number;
+    providerActualStart: number;
+    prevDTFromCurrent: number;
+    withBufferStartShift: number;
+  };
+}
+
+/** The community's time now, or the time for which doses are poured ahead. */
+export function passTime({ prePour, selectedCommunity }: Pick<CommunityData, 'prePour' | 'selectedCommunity'>): Date {
+  return prePour.isPrePourSelected
+    ? readWall(`${prePour.pouringDate ?? ''} ${prePour.prePourTime ?? ''}`)
+    : communityNow(selectedCommunity);
+}
+
+export function getMedicationsDates(provider: Shift, communityData: CommunityData): MedPassTimeFrame {
+  const { selectedCommunity, selectedCommunitySetting } = communityData;
+  const { before, after } = passingBuffers(selectedCommunitySetting);
+  const now = passTime(communityData);
+  const window = getProviderDateTime(provider, communityNow(selectedCommunity), before, after);
+  const windowStart = readWall(window.shiftStartDate);
+  // Doses poured for the next day's shift are judged by that shift.
+  const isNextShift = formatWall(now, TO_THE_MINUTE) >= formatWall(addDays(windowStart, 1, 'utc'), TO_THE_MINUTE);
+  const when = (text: string): number => whenOf(addDays(readWall(text), isNextShift ? 1 : 0, 'utc'));
+
+  const currentTime = whenOf(now);
+  const providerActualStart = when(window.shiftActualStart);
+  return {
+    communityCurrentDT: wallText(now) ?? '',
+    selectedCommunitySetting,
+    missedDiff: {
+      start: when(window.shiftStartDate),
+      end: currentTime - before,
+      scheduleEnd: currentTime + before,
+      currentTime,
+      providerEnd: when(window.shiftEndDate) - (window.isActualDT ? 0 : before),
+      providerActualStart,
+      prevDTFromCurrent: currentTime - 24 * 60,
+      withBufferStartShift: providerActualStart - before,
+    },
+  };
+}
+
+/** Rows that hang on a resident come as a list or as a record by position. */
+export function rowsOf<Row>(rows: readonly Row[] | Readonly<Record<string, Row>> | null | undefined): Row[] {
+  return Object.values(rows ?? {});
+}
+
+/** Medications by their number; of several with one number the first counts. */
+export function medicationsById(medications: readonly Medication[]): ReadonlyMap<number, Medication> {
+  const byId = new Map<number, Medication>();
+  for (const medication of medications) {
+    const id = Number(medication.Res_Med_ID);
+    if (!byId.has(id)) byId.set(id, medication);
+  }
+  return byId;
+}
+
+function prescriptionEnd(medication: Medication | undefined): Date | undefined {
+  const { Prescription_End_Date: date, Prescription_End_Time: time } = medication ?? {};
+  return date && time ? readWall(`${date} ${time}`) : undefined;
+}
+
+/** Whether an order still runs at a time. Without an end it does; with one that can't be read it doesn't. */
+export function isPrescriptionRunning(medication: Medication, now: Date): boolean {
+  const end = prescriptionEnd(medication);
+  return !end || end > now;
+}
+
+/** A dose that was planned for after its order's end is not to be given, so nobody has missed it. */
+function isPlannedAfterEnd(medication: Medication | undefined, scheduled: number): boolean {
+  const end = prescriptionEnd(medication);
+  return end !== undefined && end <= dateOfWhen(scheduled);
+}
+
+interface Residing {
+  MedDelivery?: readonly Delivery[] | Readonly<Record<string, Delivery>>;
+  Res_Medications?: readonly Medication[] | Readonly<Record<string, Medication>>;
+}
+
+type DoseList = 'due' | 'missed' | 'held' | 'future';
+
+/** An open dose of the shift is always in one list: where the windows leave a gap, it is still to come or missed. */
+function listOfDose(
+  dose: Delivery,
+  medication: Medication | undefined,
+  frame: MedPassTimeFrame['missedDiff'],
+  isRunning: () => boolean,
+): DoseList | undefined {
+  const {
+    Scheduled_When: scheduled = 0,
+    Scheduled_Earliest_When: earliest = 0,
+    Scheduled_Latest_When: latest = 0,
+  } = dose;
+  const isRange = dose.SchStartDT !== dose.SchEndDT;
+  const hasReason = Boolean(dose.Not_Given_Reason);
+  const isOpen = !dose.Given && !dose.On_Hold;
+
+  if (
+    medication &&
+    !dose.Given &&
+    !dose.Is_Not_Given &&
+    !hasReason &&
+    (earliest > frame.providerActualStart || latest > frame.providerActualStart) &&
+    earliest <= frame.currentTime &&
+    (latest > frame.currentTime || (isRange && latest === frame.currentTime)) &&
+    isRunning()
+  ) {
+    return 'due';
+  }
+  if (
+    !hasReason &&
+    isOpen &&
+    (isRange
+      ? frame.providerActualStart < latest && latest < frame.currentTime
+      : frame.withBufferStartShift < scheduled &&
+        (scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime)) &&
+    !isPlannedAfterEnd(medication, scheduled)
+  ) {
+    return 'missed';
+  }
+  if (
+    hasReason &&
+    isOpen &&
+    (dose.Given_or_Recorded_When ?? 0) <= frame.currentTime &&
+    (isRange
+      ? Math.min(scheduled, earliest) <= frame.currentTime
+      : latest >= frame.start && earliest <= frame.scheduleEnd)
+  ) {
+    return 'held';
+  }
+  const isToCome = scheduled > frame.scheduleEnd || earliest > frame.currentTime;
+  return medication && !dose.Given && isToCome && earliest <= frame.providerEnd && isRunning() ? 'future' : undefined;
+}
+
+/** Of several due doses of one medication the earliest; none of an order that awaits its approval. */
+function finishDue(doses: readonly Delivery[], medications: ReadonlyMap<number, Medication>): MedPassItem[] {
+  const seen = new Set<number | undefined>();
+  return doses
+    .toSorted((left, right) => (left.Date_Time_Sort ?? 0) - (right.Date_Time_Sort ?? 0))
+    .filter(({ Res_Med_ID }) => !seen.has(Res_Med_ID) && seen.add(Res_Med_ID))
+    .map((dose) => ({ medication: medications.get(Number(dose.Res_Med_ID)), dose }))
+    .filter(({ medication }) => !medication?.TV_Waiting_Approval)
+    .map(({ medication, dose }) => ({ ...medication, ...dose }));
+}
+
+/**
+ * Puts every dose of a resident into the one list where it belongs at this time. Doses that are due have their
+ * medication's fields; later ones and those on hold get them when their list is opened.
+ */
+export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTimeFrame): ClassifiedMedications {
+  const medications = medicationsById(rowsOf(resident.Res_Medications));
+  const frame = timeFrame.missedDiff;
+  const now = readWall(timeFrame.communityCurrentDT);
+  const due: Delivery[] = [];
+  const waiting: Delivery[] = [];
+  const lists: ClassifiedMedications = {
+    scheduleMedications: [],
+    missedMedications: [],
+    heldMedications: [],
+    futureMedications: [],
+    holdMedications: [],
+    resultDueMedications: [],
+  };
+
+  for (const dose of rowsOf(resident.MedDelivery)) {
+    const medication = medications.get(Number(dose.Res_Med_ID));
+    const given = dose.Given_or_Recorded_When ?? 0;
+    if (
+      dose.Given &&
+      dose.PRN &&
+      !dose.PRN_Results &&
+      !dose.Scheduled_When &&
+      frame.prevDTFromCurrent <= given &&
+      given <= frame.currentTime
+    ) {
+      waiting.push(dose);
+    }
+    const list = listOfDose(dose, medication, frame, () => !!medication && isPrescriptionRunning(medication, now));
+    if (list === 'missed') lists.missedMedications.push({ ...dose, Is_Missed: true });
+    else if (list === 'held') {
+      lists.heldMedications.push({ ...dose, Is_Held: true, isLastActionheld: !dose.Is_Poured });
+    } else if (list === 'due' || list === 'future') {
+      if (dose.On_Hold) lists.holdMedications.push({ ...dose });
+      else if (list === 'due') due.push(dose);
+      else lists.futureMedications.push({ ...dose });
+    }
+  }
+  lists.scheduleMedications = finishDue(due, medications);
+  lists.resultDueMedications = getResultDueWithColour(
+    waiting,
+    timeFrame.selectedCommunitySetting,
+    timeFrame.communityCurrentDT,
+  );
+  return lists;
+}
+
+/** Counts, for each resident, the as-needed doses whose result is due now and those whose result is overdue. */
+export function getResultDueWithColour(
+  rows: readonly Delivery[],
+  settings: CommunitySettings,
+  now: string,
+): ResultDueCount[] {
+  const counts = new Map<number, ResultDueCount>();
+  const time = readWall(now).getTime();
+  for (const { Res_Number = 0, Given_or_Recorded_DT } of rows) {
+    const count = counts.get(Res_Number) ?? { Res_Number, blackCnt: 0, redCnt: 0 };
+    counts.set(Res_Number, count);
+    if (!isOn(settings.EMAR_PRNResults_RecordWind)) {
+      count.blackCnt += 1;
+      continue;
+    }
+    const opening =
+      readWall(Given_or_Recorded_DT).getTime() + settingNumber(settings.EMAR_PRNResults_WindFrom_Mnts) * MINUTE;
+    const closing = opening + settingNumber(settings.EMAR_PRNResults_WindTo_Mnts) * MINUTE;
+    if (time >= closing) count.redCnt += 1;
+    else if (time >= opening) count.blackCnt += 1;
+  }
+  return [...counts.values()];
+}
+
+/** Digits and letters that set a row apart from the others of its screen. */
+function randomCharacters(): string {
+  return Math.random().toString(36).slice(2, 11);
+}
+
+export function uniqueRowId(prefix: string, row: { Res_Med_ID?: number }): string {
+  return `${prefix}_${row.Res_Med_ID ?? ''}_${randomCharacters()}`;
+}
+
+const ROW_LISTS = {
+  scheduled: { flag: 'Is_Scheduled', prefix: 'Scheduled' },
+  missedHeld: { flag: 'Is_Missed_Held', prefix: 'MissedHeld' },
+  prn: { flag: 'Is_Prn', prefix: 'Prn' },
+  future: { flag: 'Is_Future', prefix: 'Future' },
+} as const;
+export type RowList = keyof typeof ROW_LISTS;
+
+function staysInList(row: MedPassItem, list: RowList, isPrePour: boolean): boolean {
+  if (list === 'scheduled') return isPrePour || (!row.Given && !row.Is_Not_Given);
+  return list === 'future' || row.PRN === true || (list === 'missedHeld' && !row.Given);
+}
+
+/** Makes screen rows of the doses that the list keeps. */
+export function assignUniqueId(
+  rows: readonly MedPassItem[],
+  list: RowList,
+  medications: readonly Medication[],
+  { isPrePour = false, referenceTime }: { isPrePour?: boolean; referenceTime?: string } = {},
+): MedPassItem[] {
+  const byId = medicationsById(medications);
+  const { flag, prefix } = ROW_LISTS[list];
+  return rows
+    .filter((row) => staysInList(row, list, isPrePour))
+    .map((dose) => {
+      const row: MedPassItem = { ...dose, Unique_Id: uniqueRowId(prefix, dose), [flag]: true };
+      const Medication_Detail = { ...byId.get(Number(row.Res_Med_ID)), ...row };
+      return { ...row, Medication_Detail, Medication_Label: medicationLabel(Medication_Detail, referenceTime) };
+    });
+}
+
+type LabelFields = Pick<
+  Medication,
+  'Medication' | 'Effective_Date' | 'Effective_Time' | 'Most_Recent_KeyFieldUpdate_When'
+>;
+
+/** The moment against which a label is judged: the community's time when it was chosen, or the device's. */
+function labelReference(referenceTime: string | null | undefined): Date {
+  return referenceTime ? communityNow({ communityDT: referenceTime }) : deviceNow();
+}
+
+/** Both to the minute; a moment less than half an hour away counts as none. */
+function isWithinLabelTime(time: Date, referenceTime: string | null | undefined): boolean {
+  const minutes = (date: Date): number => Math.floor(date.getTime() / MINUTE);
+  const hours = Math.round(((minutes(labelReference(referenceTime)) - minutes(time)) * MINUTE) / HOUR);
+  return hours !== 0 && hours < CONFIG.MEDICAL_DURATION;
+}
+
+/** Effective times come with blanks and letters in several places: "09:00 AM", "09:00AM", "14:00 PM". */
+function effectiveTime(date: string, time: string): Date {
+  const digits = time.replace(/[^\d:]/g, '');
+  const forms = [time, time.split(' ')[0] ?? '', `${digits}:00 ${time.replace(/[^A-Za-z]/g, '')}`, `${digits}:00`];
+  const found = forms.map((form) => readWall(`${date} ${form}`)).find((read) => !Number.isNaN(read.getTime()));
+  return found ?? new Date(Number.NaN);
+}
+
+export function isMedicationNew(medication: LabelFields, referenceTime?: string | null): boolean {
+  const { Effective_Date: date, Effective_Time: time } = medication;
+  return Boolean(date && time) && isWithinLabelTime(effectiveTime(date ?? '', time ?? ''), referenceTime);
+}
+
+/** The day on which a key field of the order last changed counts from its midnight. */
+export function isMedicationUpdated(keyFieldUpdateWhen: string | undefined, referenceTime?: string | null): boolean {
+  const minutes = Number(keyFieldUpdateWhen);
+  return Boolean(minutes) && isWithinLabelTime(startOfDay(dateOfWhen(minutes)), referenceTime);
+}
+
+export function labelPrefix(medication: LabelFields, referenceTime?: string | null): '' | 'NEW ' | 'Updated ' {
+  if (isMedicationNew(medication, referenceTime)) return 'NEW ';
+  return isMedicationUpdated(medication.Most_Recent_KeyFieldUpdate_When, referenceTime) ? 'Updated ' : '';
+}
+
+export function medicationLabel(medication: LabelFields, referenceTime?: string | null): string {
+  return labelPrefix(medication, referenceTime) + (medication.Medication ?? '');
+}
+
+/** What this provider's shift has recorded of its scheduled doses; here the medication's fields win. */
+export function getGivenNotGivenMergeList(
+  resident: Residing,
+  shiftStart: string,
+  shiftEnd: string,
+  providerId: number,
+): MedPassItem[] {
+  const medications = medicationsById(rowsOf(resident.Res_Medications));
+  const [start, end] = [readWall(shiftStart), readWall(shiftEnd)];
+  return rowsOf(resident.MedDelivery).flatMap((dose) => {
+    const medication = medications.get(Number(dose.Res_Med_ID));
+    const isRecorded = dose.Given || Boolean(dose.Not_Given_Reason);
+    const isListed =
+      medication !== undefined &&
+      dose.Med_Provider_ID === providerId &&
+      isRecorded &&
+      !dose.On_Hold &&
+      !dose.PRN &&
+      readWall(dose.SchStartDT) >= start &&
+      readWall(dose.SchEndDT) <= end;
+    return isListed ? [{ ...dose, ...medication }] : [];
+  });
+}
+
+export interface HoldEntry {
+  startDT: string | null;
+  endDt: string | null;
+  reason: string;
+}
+
+/** Lines of start, end and reason; an empty end leaves the hold open. */
+export function getOnHoldArray(onHoldListText: string | null | undefined): HoldEntry[] {
+  return (onHoldListText ?? '')
+    .split('\r')
+    .filter((line) => line !== '')
+    .map((line) => {
+      const [start = '', end = '', reason = ''] = line.split('\t');
+      return { startDT: start && wallText(start), endDt: end && wallText(end), reason };
+    });
+}
+
+/** The entry by which a medication is on hold at a time. */
+export function currentHold(onHoldListText: string | null | undefined, now: Date): HoldEntry | undefined {
+  return getOnHoldArray(onHoldListText).find(
+    ({ startDT, endDt }) =>
+      Boolean(startDT) && now >= readWall(startDT) && (endDt === '' || (endDt !== null && readWall(endDt) >= now)),
+  );
+}
+
+/** Puts the hold entry in force on the medication's own record, and tells whether there is one. */
+export function markHold(medication: Medication, now: Date): boolean {
+  const hold = currentHold(medication.On_Hold_List, now);
+  if (hold) {
+    medication.On_Hold_StartDT = hold.startDT ?? '';
+    medication.On_Hold_EndDT = hold.endDt ?? '';
+    medication.On_Hold_Reason = hold.reason;
+  }
+  return hold !== undefined;
+}
+
+/** The resident's medications that are on hold; in pre-pour without those given as needed. */
+export function getOnHoldList(now: string, isPrePour: boolean, resident: Residing): Medication[] {
+  const time = readWall(now);
+  return rowsOf(resident.Res_Medications).filter(
+    (medication) => markHold(medication, time) && !(isPrePour && medication.PRN_Scheduled),
+  );
+}
+
+/** The medications whose prescription ended between two times, both included. */
+export function getRecentDcList(from: string, to: string, resident: Residing): Medication[] {
+  const [start, end] = [readWall(from), readWall(to)];
+  return rowsOf(resident.Res_Medications).filter(({ Prescription_EndDT: ended }) => {
+    const time = readWall(ended);
+    return time >= start && time <= end;
+  });
+}
+
+/** The last pass shows at once when it is a day old, else only while its dose is here. */
+export function shouldPrevPassVisible(medication: Medication, deliveries: readonly Delivery[], now: string): boolean {
+  const lastPass = medication.Most_Recent_Pass_DateTime;
+  if (!lastPass) return false;
+  if (formatWall(addDays(readWall(now), -1, 'utc'), DATE_TIME) > lastPass) return true;
+  return deliveries.some(
+    (dose) =>
+      dose.Med_Delivery_ID === medication.Most_Recent_Pass_MedDel_ID ||
+      dose.UUID === medication.Most_Recent_Pass2_MedDel_UUID,
+  );
+}

@@ -1,0 +1,80 @@
+import { mapMedDelItemToResMed } from './listBuilders';
+import { isPrescriptionRunning, markHold, medicationLabel, uniqueRowId } from './medicationLists';
+import type { Medication, MedicationDetail, MedPassItem } from '../types';
+import { MINUTE, readWall } from '../wallClock';
+
+const DAY = 24 * 60 * MINUTE;
+
+const toTheMinute = (text: string | null | undefined): number => Math.floor(readWall(text).getTime() / MINUTE) * MINUTE;
+
+/** Whether a dose as needed still waits for its result, for a day after it was given. */
+export function checkPrnResultWaiting(row: MedPassItem, now: string): boolean {
+  const isWaiting = row.WaitingResults || (Boolean(row.PRN_Reason_Given) && row.Given && !row.PRN_Results);
+  return isWaiting === true && toTheMinute(now) - toTheMinute(row.Given_or_Recorded_DT) <= DAY;
+}
+
+/** The same for the header's count and the row's result button. */
+export function checkPrnResultWaitingTimestamp(row: MedPassItem, now: string): boolean {
+  const isWaiting = row.WaitingResults && row.PRN_Reason_Given && row.Given && !row.PRN_Results;
+  return Boolean(isWaiting) && toTheMinute(now) - toTheMinute(row.Given_or_Recorded_DT) < DAY;
+}
+
+/**
+ * The rows of the medications given as needed, each with its latest dose. A medication on hold has none, but while a
+ * dose of it still waits for its result.
+ */
+export function filterPrnList(
+  medications: readonly Medication[],
+  now: string,
+  prnDeliveries: readonly MedPassItem[],
+  referenceTime: string | undefined,
+  communityNow: string,
+): MedPassItem[] {
+  const latest = new Map<number, MedPassItem>();
+  const newestFirst = prnDeliveries.toSorted(
+    (left, right) => toTheMinute(right.Given_or_Recorded_DT) - toTheMinute(left.Given_or_Recorded_DT) || 0,
+  );
+  for (const dose of newestFirst) {
+    const id = Number(dose.Res_Med_ID);
+    if (!latest.has(id)) latest.set(id, dose);
+  }
+  const time = readWall(now);
+  const bare: MedPassItem[] = [];
+  const withDose: MedPassItem[] = [];
+  for (const medication of medications) {
+    const id = Number(medication.Res_Med_ID);
+    const dose = latest.get(id);
+    const isOnHold = !(dose && checkPrnResultWaiting(dose, communityNow)) && markHold(medication, time);
+    if (isOnHold || !isPrescriptionRunning(medication, time)) continue;
+    if (!dose && !medication.PRN_Scheduled) continue;
+    const Medication_Detail: MedicationDetail = { ...medication };
+    (dose ? withDose : bare).push({
+      ...dose,
+      ...medication,
+      Is_Prn: true,
+      Unique_Id: uniqueRowId('Prn', medication),
+      Medication_Detail,
+      Medication_Label: medicationLabel(Medication_Detail, referenceTime),
+    });
+    latest.delete(id);
+  }
+  return [...bare, ...withDose];
+}
+
+/** The doses as needed given since a time. */
+export function filterRecentPrn(
+  deliveries: readonly MedPassItem[] | null | undefined,
+  from: string,
+  medications: readonly Medication[],
+  referenceTime: string | undefined,
+): MedPassItem[] {
+  if (!from) return [];
+  const start = readWall(from);
+  return (deliveries ?? [])
+    .filter((dose) => dose.Given && dose.PRN && readWall(dose.Given_or_Recorded_DT) >= start)
+    .map((dose) => {
+      const row = { ...dose };
+      row.Medication_Label = medicationLabel(mapMedDelItemToResMed(medications, row), referenceTime);
+      return row;
+    });
+}

@@ -1,0 +1,214 @@
+import type { ClockCommunity } from '../../shell/communityClock';
+import { parseJSON, type ResidentMedCnt, sortDataForMedpass } from '../../shell/commonUtils';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
+import { SORT_PARAM } from '../../shell/texts/medPassTexts';
+import { CLOSE_MED_PASS_DESCRIPTION, RESIDENT_NEED_ATTENTION } from '../../shell/texts/syncTexts';
+import { getMedicationsDates, getMedicationsDetails, type MedPassTimeFrame } from './medicationLists';
+import { leaveOfAbsenceFormatter } from './residentStatus';
+import type { Shift } from './shiftWindow';
+import {
+  type ClassifiedMedications,
+  type CommunityData,
+  type CommunitySettings,
+  isOn,
+  type MedPassItem,
+  type MedPassResident,
+} from '../types';
+import { communityNow, MINUTE, readWall } from '../wallClock';
+
+/** So many residents' doses are still listed one by one when the medication pass is closed. */
+const LISTED_ITEMS = 6;
+
+/** What the annotation adds to a resident. */
+type DoseState = ClassifiedMedications &
+  Pick<MedPassResident, 'SortBy' | 'resultDue' | 'hasMedications' | 'hasMedicationsWithFutureDue'>;
+export type StoredResident = Omit<MedPassResident, keyof DoseState> & Partial<DoseState>;
+
+function stateOfDoses(resident: StoredResident, timeFrame: MedPassTimeFrame, community: ClockCommunity): DoseState {
+  const lists = getMedicationsDetails(resident, timeFrame);
+  const isOnLeave = leaveOfAbsenceFormatter(resident.Res_Leave_of_Absence, community).length > 0;
+  const { holdMedications, missedMedications, heldMedications, resultDueMedications } = lists;
+  const scheduleMedications = sortDataForMedpass(lists.scheduleMedications, 'Time');
+  const hasMedications =
+    [holdMedications, missedMedications, heldMedications, scheduleMedications].some((list) => list.length > 0) ||
+    resultDueMedications.length > 0;
+  const [results] = resultDueMedications;
+  return {
+    ...lists,
+    scheduleMedications,
+    missedMedications: isOnLeave ? [] : missedMedications,
+    SortBy: isOnLeave ? '' : (scheduleMedications[0]?.Date_Time_Sort ?? ''),
+    resultDue: isOnLeave ? -1 : (results?.blackCnt ?? 0) + (results?.redCnt ?? 0),
+    hasMedications,
+    hasMedicationsWithFutureDue: hasMedications || lists.futureMedications.length > 0,
+  };
+}
+
+const moreMissed = (left: MedPassResident, right: MedPassResident): number =>
+  right.missedMedications.length - left.missedMedications.length;
+
+/** By the order of the first due dose; a resident with nothing due follows. */
+function compareDue(left: number | '', right: number | ''): number {
+  if (left && right) return left - right;
+  return Number(Boolean(right)) - Number(Boolean(left));
+}
+
+/** Gives every resident the state of its doses, and puts those on top whose next dose is due first. */
+export function sortByDueMedications(
+  communityData: CommunityData,
+  provider: Shift,
+  residents: StoredResident[],
+): MedPassResident[] | undefined {
+  try {
+    const timeFrame = getMedicationsDates(provider, communityData);
+    const annotated = residents.map((resident) =>
+      Object.assign(resident, stateOfDoses(resident, timeFrame, communityData.selectedCommunity)),
+    );
+    return sortByNextDue(annotated);
+  } catch (error) {
+    console.error('EmarUtil: sortByDueMedications ERROR:', error);
+    return undefined;
+  }
+}
+
+/** Sorts the list itself: earliest due dose first, then more results due, then more missed doses. */
+export function sortByNextDue(residents: MedPassResident[]): MedPassResident[] {
+  return residents.sort(
+    (left, right) =>
+      compareDue(left.SortBy, right.SortBy) || right.resultDue - left.resultDue || moreMissed(left, right),
+  );
+}
+
+/** Sorts the list itself: most results due first, or last. */
+export function sortByResultDue(residents: MedPassResident[], descending = true): MedPassResident[] {
+  const firstDue = (resident: MedPassResident): number | '' =>
+    sortDataForMedpass(resident.scheduleMedications, 'Time')[0]?.Date_Time_Sort ?? '';
+  return residents.sort((left, right) => {
+    const order =
+      right.resultDue - left.resultDue || compareDue(firstDue(left), firstDue(right)) || moreMissed(left, right);
+    return descending ? order : -order;
+  });
+}
+
+type SortField = 'Name' | 'Unit';
+
+/** Sorts the list itself by plain text, residents without a value first. */
+export function sortObjArray<Resident extends { Sort_Name?: string; Unit_Number?: string }>(
+  residents: Resident[],
+  key: SortField,
+  secondKey?: SortField,
+): Resident[] {
+  const textOf = (resident: Resident, field: SortField): string => resident[SORT_PARAM[field]] ?? '';
+  const compare = (left: Resident, right: Resident, field: SortField): number => {
+    const [a, b] = [textOf(left, field), textOf(right, field)];
+    return a < b ? -1 : Number(a > b);
+  };
+  return residents.sort(
+    (left, right) => compare(left, right, key) || (secondKey ? compare(left, right, secondKey) : 0),
+  );
+}
+
+/** The residents who have not been discharged by now. */
+export function filterResident<Resident extends { Discharge_Date_Time?: string }>(
+  residents: readonly Resident[],
+  community: ClockCommunity,
+): Resident[] {
+  const now = communityNow(community).getTime();
+  return residents.filter(({ Discharge_Date_Time: discharge }) => {
+    if (!discharge) return true;
+    return Math.floor(readWall(discharge).getTime() / MINUTE) * MINUTE > now;
+  });
+}
+
+/** The residents with something to do now, or with future doses also those with something to do later. */
+export function residentListHasMedications(
+  residents: readonly MedPassResident[],
+  futureDue: boolean,
+): MedPassResident[] {
+  return residents.filter(
+    (resident) =>
+      !resident.Self_Administer_Meds && (futureDue ? resident.hasMedicationsWithFutureDue : resident.hasMedications),
+  );
+}
+
+/** Residents who give themselves their medications are listed only for observation notes. */
+export function residentListSelfAdministerMedications<Resident extends { Self_Administer_Meds?: boolean }>(
+  residents: readonly Resident[],
+  settings: CommunitySettings | null | undefined,
+): Resident[] {
+  return residents.filter((resident) => !settings || !resident.Self_Administer_Meds || isOn(settings.Heedwell_Enable));
+}
+
+/** What the side drawer tells when the medication pass is left with work still open. */
+export type MedPassCloseMessage =
+  | { message: string; keyType: 'string' }
+  | {
+      message: 'object';
+      keyType: 'object';
+      missMsg: string;
+      schMsg: string;
+      resultDueMsg: string;
+      description: string;
+    };
+
+function closeMessage(
+  residents: readonly MedPassResident[],
+  community: ClockCommunity,
+  settings: CommunitySettings,
+): MedPassCloseMessage {
+  const lines = { missMsg: '', schMsg: '', resultDueMsg: '' };
+  let count = 0;
+  let attention = 0;
+  for (const resident of residents) {
+    if (leaveOfAbsenceFormatter(resident.Res_Leave_of_Absence, community).length > 0) continue;
+    const [results] = isOn(settings.EMAR_PRNResults_RecordWind) ? resident.resultDueMedications : [];
+    const open = {
+      missMsg: Number(resident.missedMedications.length > 0),
+      schMsg: Number(resident.scheduleMedications.length > 0),
+      resultDueMsg: (results?.blackCnt ?? 0) + (results?.redCnt ?? 0),
+    };
+    for (const key of ['missMsg', 'schMsg', 'resultDueMsg'] as const) {
+      count += open[key];
+      if (open[key] > 0) lines[key] += `${resident.Unit_Number ?? ''}: ${resident.Sort_Name ?? ''}\n`;
+    }
+    attention += Number(Object.values(open).some((items) => items > 0));
+  }
+  if (count > LISTED_ITEMS) {
+    return { message: RESIDENT_NEED_ATTENTION.replace('#COUNT', String(attention)), keyType: 'string' };
+  }
+  if (count === 0) return { message: '', keyType: 'string' };
+  return { ...lines, description: `${CLOSE_MED_PASS_DESCRIPTION} ${count}`, message: 'object', keyType: 'object' };
+}
+
+export function getMedPassCloseMessage(
+  residents: readonly MedPassResident[],
+  community: ClockCommunity,
+  settings: CommunitySettings,
+): Promise<void> {
+  const message = closeMessage(residents, community, settings);
+  return setKeyValue(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG, JSON.stringify(message));
+}
+
+async function storedCounts(): Promise<ResidentMedCnt[]> {
+  const counts = parseJSON(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT));
+  return Array.isArray(counts) ? (counts as ResidentMedCnt[]) : [];
+}
+
+/** Lowers the residents' open doses by what was just given. */
+export async function updateResidentMedCnt(rows: readonly MedPassItem[]): Promise<void> {
+  const counts = await storedCounts();
+  if (counts.length === 0) return;
+  for (const row of rows) {
+    const count = counts.find(({ Res_Number }) => Res_Number === row.Res_Number);
+    if (!count) continue;
+    if (row.Is_Scheduled) count.schCnt -= 1;
+    else if (row.Given && !row.Not_Given_Reason && !row.Is_Held) count.missedCnt -= 1;
+  }
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify(counts));
+}
+
+/** How many doses the pass leaves due or missed. */
+export async function getRecsCnt(): Promise<number> {
+  const counts = await storedCounts();
+  return counts.reduce((sum, { schCnt, missedCnt }) => sum + schCnt + missedCnt, 0);
+}

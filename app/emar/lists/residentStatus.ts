@@ -1,0 +1,77 @@
+import type { ResCOVIDTrackerRow, ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
+import type { ClockCommunity } from '../../shell/communityClock';
+import { addDays } from '../../shell/dateFormat';
+import { rowsOf } from './medicationLists';
+import { communityNow, formatWall, readWall, startOfDay } from '../wallClock';
+
+type Rows<Row> = readonly Row[] | Readonly<Record<string, Row>> | null | undefined;
+type DateValue = Date | string | null | undefined;
+type LeaveTimes = Readonly<Partial<Record<keyof ResLeaveOfAbsenceRow & `${string}_Date_Time`, DateValue>>>;
+
+const instant = (value: DateValue): Date => (value instanceof Date ? value : readWall(value));
+
+/** The first leave on which the resident is now, alone in its list. One without an end goes on. */
+export function leaveOfAbsenceFormatter<Leave extends LeaveTimes>(
+  leaves: Rows<Leave>,
+  community: ClockCommunity,
+): Leave[] {
+  const now = communityNow(community);
+  return rowsOf(leaves)
+    .filter(({ Start_Date_Time: start, End_Date_Time: end }) => now > instant(start) && (!end || instant(end) > now))
+    .slice(0, 1);
+}
+
+export interface QuarantineIsolationStatus {
+  isQuarantine: boolean;
+  isIsolate: boolean;
+  quarantineStDate: string;
+  quarantineEndDate: string;
+  isolationStDate: string;
+  isolationEndDate: string;
+}
+
+interface Period {
+  start: string;
+  end: string;
+}
+
+const earliest = (dates: readonly Date[]): string =>
+  formatWall(new Date(Math.min(...dates.map((date) => date.getTime()))), 'MM/DD/YYYY');
+
+/** The period in which a resident is today, which still counts on the day after its end. An open one goes first. */
+function currentPeriod(periods: readonly Period[], today: Date): Period | undefined {
+  const yesterday = addDays(today, -1, 'utc');
+  const begun = periods
+    .map(({ start, end }) => ({ start: startOfDay(readWall(start)), end, endDay: startOfDay(readWall(end)) }))
+    .filter(({ start }) => start <= today);
+  const open = begun.filter(({ end }) => end === '');
+  if (open.length > 0) return { start: earliest(open.map(({ start }) => start)), end: '' };
+  const running = begun.filter(({ endDay }) => endDay >= yesterday);
+  const last = running.at(-1);
+  return last && { start: earliest(running.map(({ start }) => start)), end: last.end };
+}
+
+/** Whether the resident is in quarantine or in isolation today, and since when. */
+export function getQuarantineIsolationCheck(
+  trackerRows: Rows<Partial<ResCOVIDTrackerRow>>,
+  community: ClockCommunity,
+): QuarantineIsolationStatus {
+  const today = startOfDay(communityNow(community));
+  const rows = rowsOf(trackerRows);
+  const quarantine = currentPeriod(
+    rows.map((row) => ({ start: row.Quarantine_Start ?? '', end: row.Quarantine_End ?? '' })),
+    today,
+  );
+  const isolation = currentPeriod(
+    rows.map((row) => ({ start: row.Isolation_Start ?? '', end: row.Isolation_End ?? '' })),
+    today,
+  );
+  return {
+    isQuarantine: quarantine !== undefined,
+    isIsolate: isolation !== undefined,
+    quarantineStDate: quarantine?.start ?? '',
+    quarantineEndDate: quarantine?.end ?? '',
+    isolationStDate: isolation?.start ?? '',
+    isolationEndDate: isolation?.end ?? '',
+  };
+}

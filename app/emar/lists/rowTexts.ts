@@ -1,0 +1,104 @@
+import { convertObjectsIntoString, IsJsonString } from '../../shell/commonUtils';
+import { parseDate } from '../../shell/dateFormat';
+import { convertISODateToDtTm, getDateTimeFromISO } from '../../shell/dateTexts';
+import { REFILL_STATUS } from '../../shell/texts/medPassTexts';
+import type { MedPassItem } from '../types';
+import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall } from '../wallClock';
+
+export type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
+
+export interface ScheduledStatus {
+  statusVal: string;
+  statusColor: string;
+  timeColStatus: PassState;
+}
+
+/** The colours tell given and poured, attempted, held, and not yet recorded apart. */
+const STATUS_COLOR = { done: 'green', attempted: '#0078db', held: 'red', none: '#333' } as const;
+
+/** What a scheduled dose's row tells of its recording. */
+export function getSchStatus(row: MedPassItem, isMilitary: boolean, isPrePour: boolean): ScheduledStatus {
+  const initials = row.EmployeeInitial ?? '';
+  const recorded = `${convertISODateToDtTm(row.Given_or_Recorded_DT, isMilitary).time} ${initials}`;
+  const poured = `${pouredTimeFromWhen(row.Poured_When ?? 0, isMilitary).pouredTime} ${row.Poured_Initial ?? ''}: `;
+  const done = (statusVal: string, timeColStatus: PassState): ScheduledStatus => ({
+    statusVal,
+    statusColor: STATUS_COLOR.done,
+    timeColStatus,
+  });
+  const held = (statusVal: string): ScheduledStatus => ({
+    statusVal,
+    statusColor: STATUS_COLOR.held,
+    timeColStatus: 'Held',
+  });
+
+  if (row.Is_Attempted) {
+    if (row.Is_Poured && row.isRecentReflection) return done(`${poured}Poured`, 'Poured');
+    const attempted = row.Attempts_Last_When ? getDateTimeFromStamp(row.Attempts_Last_When, isMilitary).Time : '';
+    return {
+      statusVal: `${attempted} ${initials}: Attempted`,
+      statusColor: STATUS_COLOR.attempted,
+      timeColStatus: 'Attempted',
+    };
+  }
+  if (row.Is_Poured) {
+    return row.Not_Given_Reason && !row.isRecentReflection
+      ? held(`${poured}Poured /\n${recorded}: Held`)
+      : done(`${poured}\nPoured`, 'Poured');
+  }
+  if (row.Is_Not_Given) return held(isPrePour ? 'Held' : `${recorded}: Held: ${row.Not_Given_Reason ?? ''} `);
+  if (row.Given) return done(recorded, 'Given');
+  return { statusVal: '', statusColor: STATUS_COLOR.none, timeColStatus: '' };
+}
+
+export interface MissedHeldStatus {
+  status: string;
+  timeColStatus: PassState;
+}
+
+/** What a missed or held dose's row tells of its recording. */
+export function getMissHeldStatus(row: MedPassItem, isMilitary: boolean): MissedHeldStatus {
+  const recorded = `${convertISODateToDtTm(row.Given_or_Recorded_Date, isMilitary).time} ${row.EmployeeInitial ?? ''}`;
+  const state = row.Not_Given_Reason ? 'Held' : 'Missed';
+  if (row.Is_Poured) {
+    const { pouredTime } = pouredTimeFromWhen(row.Poured_When ?? 0, isMilitary);
+    const poured = `${pouredTime} ${row.Poured_Initial ?? ''}: Poured`;
+    return { status: row.isRecentReflection ? poured : `${state}\n${poured}`, timeColStatus: 'Poured' };
+  }
+  if (row.Given) return { status: recorded, timeColStatus: 'Given' };
+  if (!row.Not_Given_Reason) return { status: state, timeColStatus: '' };
+  return { status: row.isRecentReflection ? `${recorded} Held` : state, timeColStatus: 'Held' };
+}
+
+/** The values recorded with a dose, as one text. */
+export function getRecordAtPassing(recordText: string | undefined, keepAsIs = false): string {
+  if (!recordText || !IsJsonString(recordText)) return '';
+  const text = convertObjectsIntoString(JSON.parse(recordText) as Record<string, string>);
+  return keepAsIs
+    ? text
+    : text
+        .split(',')
+        .map((part) => part.trim())
+        .join(', ');
+}
+
+/** When and by whom a dose as needed was last given, and what was recorded with it. */
+export function getPrnRecord(row: MedPassItem, isShown: boolean, isMilitary: boolean, recordText?: string): string {
+  if (!isShown) return '';
+  const { date, time } = getDateTimeFromISO(row.Given_or_Recorded_DT, 'MM/DD/YY', isMilitary);
+  const interventions = row.InterventionsResults ? ` ${row.InterventionsResults}` : '';
+  const record = row.Record ? `\n${getRecordAtPassing(recordText)}` : '';
+  return `${date} ${time} ${row.EmployeeInitial ?? ''}${interventions}${record}`;
+}
+
+export function dateTimeWithFormat(value: string, inputPattern: string, isMilitary: boolean): string {
+  const time = parseDate(value, inputPattern, 'utc');
+  // Results recorded on the device carry seconds.
+  const read = Number.isNaN(time.getTime()) ? readWall(value) : time;
+  return formatWall(read, isMilitary ? 'M/D/YY HHmm' : 'M/D/YY hh:mm A');
+}
+
+export function getRefillStatus(medication: { Refill_Ordered?: boolean; Needs_Refill?: boolean }): string {
+  if (medication.Refill_Ordered) return REFILL_STATUS.REFILL_ORDERED;
+  return medication.Needs_Refill ? REFILL_STATUS.NEEDS_REFILL : '';
+}

@@ -1,0 +1,141 @@
+import { getProviderSchDetail } from '../../network/serviceCalls';
+import { now } from '../../platform/clock';
+import type { ClockCommunity } from '../../shell/communityClock';
+import { addDays, formatDate, INVALID_DATE, parseDateBy } from '../../shell/dateFormat';
+import {
+  type CommunitySettings,
+  type MedProvider,
+  type PrePour,
+  type ProviderSchedule,
+  settingNumber,
+  type ShiftProvider,
+} from '../types';
+import { communityNow, formatWall, MINUTE, readWall, startOfDay } from '../wallClock';
+
+const WINDOW_TEXT = 'YYYY-MM-DD HH:mm';
+const DAY_TEXT = 'YYYY-MM-DD';
+const MIDNIGHT = '12:00 AM';
+
+/** The time in which a provider's doses may be passed; its texts compare in time order. */
+export interface ShiftWindow {
+  shiftStartDate: string;
+  shiftEndDate: string;
+  /** The shift's start itself, without the time that may be passed before it. */
+  shiftActualStart: string;
+  /** The shift ends so close to its own start that no time is added to it. */
+  isActualDT: boolean;
+}
+
+export type Shift = Pick<MedProvider, 'Shift_Start' | 'Shift_End'>;
+
+/** How many minutes before and after the shift its doses may be passed. */
+export function passingBuffers(settings: CommunitySettings | null | undefined): { before: number; after: number } {
+  return {
+    before: settingNumber(settings?.Med_Passing_Mnts_Before),
+    after: settingNumber(settings?.Med_Passing_Mnts_After),
+  };
+}
+
+/** A time of day "h:mm A" on a given day. */
+function placeOn(day: Date, timeText: string): Date {
+  const time = parseDateBy(timeText, ['h:mm A', 'HH:mm'], 'utc');
+  return new Date(startOfDay(day).getTime() + time.getTime());
+}
+
+const moved = (date: Date, minutes: number): Date => new Date(date.getTime() + minutes * MINUTE);
+
+/** The provider's shift around a reference time, widened by the minutes in which its doses may also be passed. */
+export function getProviderDateTime(
+  provider: Shift,
+  referenceTime: Date | string,
+  minutesBefore: number,
+  minutesAfter: number,
+): ShiftWindow {
+  const exactTime = referenceTime instanceof Date ? referenceTime : readWall(referenceTime);
+  const reference = new Date(Math.floor(exactTime.getTime() / MINUTE) * MINUTE);
+  const shiftStart = placeOn(reference, provider.Shift_Start);
+  const shiftEnd = placeOn(reference, provider.Shift_End);
+  const lastNightsEnd = moved(addDays(shiftEnd, -1, 'utc'), minutesAfter);
+
+  const isActualDT = moved(shiftStart, -minutesBefore) <= shiftEnd && shiftEnd <= shiftStart;
+  let start = isActualDT ? shiftStart : moved(shiftStart, -minutesBefore);
+  let end = !isActualDT && reference >= shiftEnd ? moved(shiftEnd, minutesAfter) : shiftEnd;
+
+  if (start >= end) {
+    if (reference < end) start = addDays(start, -1, 'utc');
+    else end = addDays(end, 1, 'utc');
+  } else if (provider.Shift_Start === MIDNIGHT && end < reference) {
+    start = addDays(start, 1, 'utc');
+    end = addDays(end, 1, 'utc');
+  } else if (reference < start && reference <= lastNightsEnd) {
+    // The time after an evening shift may run past midnight: its open doses are still its own.
+    start = addDays(start, -1, 'utc');
+    end = lastNightsEnd;
+  }
+  return {
+    shiftStartDate: formatWall(start, WINDOW_TEXT),
+    shiftEndDate: formatWall(end, WINDOW_TEXT),
+    shiftActualStart: formatWall(isActualDT ? start : moved(start, minutesBefore), WINDOW_TEXT),
+    isActualDT,
+  };
+}
+
+function isWithin(reference: string, { shiftStartDate, shiftEndDate }: ShiftWindow): boolean {
+  const isReadable = shiftStartDate !== INVALID_DATE && shiftEndDate !== INVALID_DATE;
+  return isReadable && shiftStartDate <= reference && reference <= shiftEndDate;
+}
+
+/** The providers whose shift is current at the reference time, each with its schedule of the day and that one's lock. */
+export function getShiftRecords<Provider extends MedProvider>(
+  providers: readonly Provider[],
+  referenceTime: string,
+  settings: CommunitySettings | null | undefined,
+  schedules: readonly ProviderSchedule[],
+): (Provider & ShiftProvider)[] {
+  const { before, after } = passingBuffers(settings);
+  const today = readWall(referenceTime);
+  const key = formatWall(today, WINDOW_TEXT);
+  return providers.flatMap((provider) => {
+    const window = getProviderDateTime(provider, today, before, after);
+    // A shift that starts early tomorrow may already be passed tonight.
+    const nextWindow = getProviderDateTime(provider, addDays(today, 1, 'utc'), before, after);
+    if (!isWithin(key, window) && !isWithin(key, nextWindow)) return [];
+    const day = formatWall(readWall(window.shiftActualStart), 'MM/DD/YYYY');
+    const schedule = schedules.find(
+      (entry) => Number(entry.Provider_ID) === provider.Med_Provider_ID && entry.Start_Date === day,
+    );
+    return [
+      Object.assign(provider, {
+        Locked: schedule !== undefined && (schedule.Checked_Out || schedule.PrePour_Checked_Out),
+        Schedule: schedule ?? {},
+      }),
+    ];
+  });
+}
+
+/** The providers' schedules from the community's yesterday to its tomorrow. */
+export function getProviderSchedule(providerIds: readonly (string | number)[], community: ClockCommunity) {
+  const today = communityNow(community);
+  const day = (days: number): string => formatWall(addDays(today, days, 'utc'), DAY_TEXT);
+  return getProviderSchDetail<ProviderSchedule>(providerIds, day(-1), day(1));
+}
+
+/** The days between which the provider's doses are downloaded. */
+export function getDates(
+  community: ClockCommunity,
+  provider: Shift,
+  prePour: PrePour,
+): { shiftStartDate: string; shiftEndDate: string } {
+  const reference = communityNow(community);
+  const device = readWall(formatDate(now(), DAY_TEXT));
+  // On a device that is still in yesterday, the community's doses of today would be left out.
+  const day = device > startOfDay(reference) ? device : reference;
+  let start = placeOn(day, provider.Shift_Start);
+  let end = placeOn(day, provider.Shift_End);
+  if (start >= end) {
+    if (reference <= end) start = addDays(start, -1, 'utc');
+    else end = addDays(end, 1, 'utc');
+  }
+  if (prePour.isPrePourSelected) end = readWall(prePour.pouringDate);
+  return { shiftStartDate: formatWall(start, DAY_TEXT), shiftEndDate: formatWall(end, DAY_TEXT) };
+}

@@ -1,0 +1,193 @@
+import { validateToken } from '../../network/restCalls';
+import {
+  getHandHeldSession,
+  type HandHeldSession,
+  type HandHeldSessionVariables,
+  performHandheldSession,
+  type ServiceProvider,
+} from '../../network/serviceCalls';
+import { now } from '../../platform/clock';
+import { isConnected } from '../../platform/networkState';
+import { generateUUID, parseJSON } from '../../shell/commonUtils';
+import { getCurrentTimeAsCommunityTimeZone, getUserSessionTime } from '../../shell/communityClock';
+import { CONFIG } from '../../shell/constants';
+import { readDate } from '../../shell/dateFormat';
+import { getCurrentDTinOrgTimeZone } from '../../shell/dateUtils';
+import { getDeviceBrand, getDeviceId, getDeviceModel, getDeviceUniqueId, isIOS } from '../../shell/deviceUtils';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
+import { LOGIN_SCREEN_TEXT } from '../../shell/texts/loginTexts';
+import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
+import { IOS_DEVICE_MODAL_NAME } from '../../shell/texts/systemTables';
+import type { CommunityData, MedProvider } from '../types';
+import { diffMinutes, MINUTE, readWall } from '../wallClock';
+
+const DAY = 24 * 60 * MINUTE;
+
+function deviceModel(): string {
+  if (!isIOS) return `${getDeviceBrand()} ${getDeviceModel()}`;
+  const names: Readonly<Record<string, string>> = IOS_DEVICE_MODAL_NAME;
+  return names[getDeviceId()] ?? getDeviceModel();
+}
+
+/** The organisation's time with its zone code behind it, such as "2024-03-05 07:45:00C". */
+async function sessionStamp(): Promise<string> {
+  const { orgTime, orgTimezone } = await getCurrentDTinOrgTimeZone();
+  return `${orgTime}${orgTimezone ?? ''}`;
+}
+
+/** What the server records of a session when it starts on this device. */
+export async function newHandHeldSession(): Promise<HandHeldSessionVariables['input']> {
+  return {
+    User_ID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
+    Session_Key: generateUUID(),
+    Login_Date_Time: await sessionStamp(),
+    PDA_Build_Num: Number.parseInt(CONFIG.BUILD_NUMBER.split('.').at(-1) ?? '', 10),
+    PDA_Unit_ID: await getDeviceUniqueId(),
+    Client_Machine_Owner: isIOS ? 'Apple' : 'Android',
+    Client_Device_Type: isIOS ? 'iOS Device' : 'Android Device',
+    Device_Model: deviceModel(),
+    Device_OS_Version: CONFIG.BUILD_NUMBER,
+  };
+}
+
+/** Opens a new session in the middle of the work, when the server no longer knows the one of the login. */
+export async function createHandHeldSession(): Promise<boolean> {
+  return performHandheldSession({
+    input: {
+      ...(await newHandHeldSession()),
+      Facility: await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE),
+      Provider: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
+      Schedule_Date: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SCHEDULE_DATE),
+      Still_Logged_In: true,
+    },
+  });
+}
+
+/** What closes the stored session on the server; null when none is stored. */
+export async function createHandHeldSessionLogoutData() {
+  const id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
+  if (!id) return null;
+  return {
+    id,
+    input: {
+      Still_Logged_In: false,
+      Login_Minutes: await getUserSessionTime(),
+      Logout_Date_Time: await sessionStamp(),
+      Logout_Received: true,
+    },
+  };
+}
+
+/** The days since the login, with their fraction; enough for the server to be asked when the login time is unknown. */
+export async function activeSessionDays(): Promise<number> {
+  const login = readDate(await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGIN_DATE_TIME)).getTime();
+  if (Number.isNaN(login)) return CONFIG.AUTO_LOGOUT_DAYS_CHECK_MIN + 1;
+  return (now().getTime() - Math.floor(login / MINUTE) * MINUTE) / DAY;
+}
+
+/** The server's answer about a handheld session. */
+export interface HandHeldSessionAnswer {
+  success: boolean;
+  data: HandHeldSession;
+}
+
+/** Hears that the user must be logged out: with the session that the server logged off, or "" when it has ended. */
+export type LogoutSignal = (show: true, session: HandHeldSessionAnswer | '', isValid: boolean) => void | Promise<void>;
+
+/**
+ * Whether the user must be logged out. A server that can't be asked counts as an ended session, unless the network is
+ * checked first: then the answer is "No Internet".
+ */
+export async function shouldLogout(
+  signalLogout: LogoutSignal,
+  isNetworkChecked = false,
+): Promise<boolean | typeof LOGIN_SCREEN_TEXT.NO_INTERNET> {
+  if (isNetworkChecked && !(await isConnected())) return LOGIN_SCREEN_TEXT.NO_INTERNET;
+  if (!(await validateToken())) {
+    await signalLogout(true, '', false);
+    return true;
+  }
+  const sessionId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
+  if (!sessionId || (await activeSessionDays()) <= CONFIG.AUTO_LOGOUT_DAYS_CHECK_MIN) return false;
+  const session = await getHandHeldSession(sessionId);
+  if (!session.data.MoreData_ob?.autoLogout) return false;
+  await signalLogout(true, session, true);
+  return true;
+}
+
+/** How long ago the server logged the session off, such as " (3 Hours ago)"; empty when that is unknown. */
+export async function getAutoLogoutTime(session: HandHeldSessionAnswer | ''): Promise<string> {
+  const logout = session === '' ? undefined : session.data.Logout_Date_Time;
+  if (!logout) return '';
+  const { orgTime } = await getCurrentDTinOrgTimeZone();
+  const minutes = diffMinutes(readWall(logout.replace(/[A-Z]+$/, '')), readWall(orgTime));
+  if (Number.isNaN(minutes) || minutes === 0) return '';
+  const [count, unit] = minutes > 60 ? [Math.floor(minutes / 60), 'Hour'] : [minutes, 'Minute'];
+  return ` (${count} ${unit}${count > 1 ? 's' : ''} ago)`;
+}
+
+/** Tells the user that the server has ended the session. */
+export async function getLoggedOffMessage(session: HandHeldSessionAnswer | ''): Promise<string> {
+  const number = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID)) ?? '';
+  return ALERT_MESSAGES.SESSION_LOGGED_OFF.replace('#SessionNum', number).replace(
+    '#Duration',
+    await getAutoLogoutTime(session),
+  );
+}
+
+/** What a session's dump file tells of the session beside the recordings that were never sent. */
+export async function unlockSessionData(emar: readonly unknown[] = [], services: readonly unknown[] = []) {
+  const [
+    communityText,
+    medProviderText,
+    serviceProviderText,
+    UserName,
+    UserId,
+    loginTime,
+    zoneCode,
+    scheduleId,
+    HandHeld_Session_ID,
+    medProviderSchedule,
+  ] = await Promise.all(
+    [
+      ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA,
+      ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA,
+      ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA,
+      ASYNC_STORAGE_CONSTANTS.USER_NAME,
+      ASYNC_STORAGE_CONSTANTS.USER_ID,
+      ASYNC_STORAGE_CONSTANTS.LOGIN_DATE_TIME,
+      ASYNC_STORAGE_CONSTANTS.ORGANIZATION_TIMEZONE,
+      ASYNC_STORAGE_CONSTANTS.SELECTED_SCHEDULE_ID,
+      ASYNC_STORAGE_CONSTANTS.Session_ID,
+      ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule,
+    ].map(getKeyValue),
+  );
+  const community = parseJSON<Partial<CommunityData> | null>(communityText)?.selectedCommunity;
+  const medProvider = parseJSON<Partial<MedProvider> | null>(medProviderText);
+  const serviceProvider = parseJSON<Partial<ServiceProvider> | null>(serviceProviderText);
+  return [
+    {
+      LogDetails: {
+        Community_DateTime: getCurrentTimeAsCommunityTimeZone(community),
+        Device_DateTime: getCurrentTimeAsCommunityTimeZone(),
+      },
+      Client_Info: { Source: 'VYN App', App_Version: CONFIG.BUILD_NUMBER },
+      LoggedIn_User_Details: { UserName, UserId, LoggedIn_DateTime: `${loginTime ?? ''}${zoneCode ?? ''}` },
+      Community_Details: community?.CompanyData
+        ? { Code: community.CompanyData.Code, Name: community.CompanyData.Name }
+        : {},
+      Provider_Details: {
+        Med_Provider_ID: medProvider?.Med_Provider_ID ?? '',
+        Med_Provider_Name: medProvider?.Name ?? '',
+        Services_Provider_ID: serviceProvider?.Code ?? '',
+        Services_Provider_Name: serviceProvider?.Name ?? '',
+      },
+      Session_Details: {
+        Schedule_Status_ID: scheduleId ?? '',
+        HandHeld_Session_ID,
+        Med_Provider_Schedule_ID: medProviderSchedule ?? '',
+      },
+      Communications: { Services: services, EMAR: emar },
+    },
+  ];
+}

@@ -1,0 +1,109 @@
+import { beforeEach, expect, it } from 'vitest';
+
+import { insertInDB } from '../../database/accessLayer';
+import { deleteEntireDatabase } from '../../database/deletes';
+import { setKeyValue } from '../../shell/settingsStore';
+import { getCommunityGlobalPermissions, getCommunityLocalPermissions, servicesEmarPrivileges } from './permissions';
+
+const MED_PASS = 'Vyncourt/EMAR';
+const CHANGE_TIME = 'EMAR/Medication Pass: Change Administration Time';
+const SERVICES = 'Vyncourt/Services';
+const EXCLUDE = 'Vyncourt/Exclude Resident Information';
+const UNLOCK = 'EMAR/Medication Pass/Unlock or Discard Mobile Session';
+
+const FLAGS = ['isMedPassAccess', 'canChangeMedTime', 'services', 'excludeResidentInfo', 'vynUnlockProviderInfo'];
+
+interface Rights {
+  /** The names of each security group; the first has the id 1. */
+  groups?: readonly (readonly string[])[];
+  /** What the user's record in the community says. */
+  ids?: string;
+  own?: readonly string[];
+}
+
+async function store({ groups = [], ids = '', own = [] }: Rights, Global: boolean): Promise<void> {
+  const rows = groups.map((names, place) => ({
+    Security_Group_ID: place + 1,
+    Global,
+    Sec_ProcessesFeatures: names.join('\r'),
+  }));
+  await insertInDB('Security_Groups', rows);
+  await insertInDB('Employee_Companies', [
+    { Unique_ID: 1, Employee_ID: 'E1', Company: 'HILL', Sec_ProcessesFeatures: UNLOCK },
+    {
+      Unique_ID: 2,
+      Employee_ID: 'E1',
+      Company: 'MAIN',
+      Security_Group_IDs: ids,
+      Sec_ProcessesFeatures: own.join('\r'),
+    },
+  ]);
+}
+
+beforeEach(async () => {
+  await deleteEntireDatabase();
+  await setKeyValue('userID', 'E1');
+});
+
+it.each<[name: string, rights: Rights, granted: readonly string[], before?: readonly string[]]>([
+  ['nothing named', {}, []],
+  ['own names only', { own: [MED_PASS, CHANGE_TIME] }, ['isMedPassAccess', 'canChangeMedTime']],
+  ['what was granted before stays', { own: [MED_PASS] }, ['isMedPassAccess', 'services'], ['services']],
+  ['only the named groups count', { groups: [[MED_PASS], [SERVICES]], ids: '2' }, ['services']],
+  [
+    'a restriction in the last group',
+    { groups: [[MED_PASS, CHANGE_TIME, SERVICES], [EXCLUDE], [UNLOCK]], ids: '1,2,3' },
+    FLAGS,
+  ],
+  [
+    'the change of time comes from where the medication pass does',
+    { groups: [[CHANGE_TIME]], ids: '1', own: [MED_PASS] },
+    ['isMedPassAccess'],
+  ],
+  [
+    'the same the other way round',
+    { groups: [[MED_PASS]], ids: '1', own: [CHANGE_TIME, EXCLUDE] },
+    ['isMedPassAccess', 'excludeResidentInfo'],
+  ],
+  ['names that are not quite the same', { own: [`${MED_PASS} `, `\n${SERVICES}`, 'vyncourt/services'] }, []],
+  ['ids that are none', { groups: [[MED_PASS], [SERVICES]], ids: '1 OR true, 2' }, ['services']],
+])('grants in a community: %s', async (_name, rights, granted, before = []) => {
+  await store(rights, false);
+  const flags = Object.fromEntries(before.map((flag) => [flag, true]));
+  const community = { id: 'MAIN', name: 'Maple Court', ...flags };
+  expect(await getCommunityLocalPermissions(community)).toBe(community);
+  const expected = Object.fromEntries(FLAGS.map((flag) => [flag, granted.includes(flag)]));
+  expect(community).toEqual({ id: 'MAIN', name: 'Maple Court', ...expected });
+});
+
+it('leaves a community alone in which the user has no record', async () => {
+  await store({ own: [MED_PASS] }, false);
+  expect(await getCommunityLocalPermissions({ id: 'GROVE', name: 'Maple Grove' })).toEqual({
+    id: 'GROVE',
+    name: 'Maple Grove',
+  });
+});
+
+it('takes rights for every community from the global groups alone', async () => {
+  await store({ groups: [[MED_PASS, CHANGE_TIME], [SERVICES]] }, true);
+  await insertInDB('Security_Groups', { Security_Group_ID: 9, Sec_ProcessesFeatures: UNLOCK });
+  expect(await getCommunityGlobalPermissions()).toEqual({
+    isMedPassAccess: true,
+    changeTimeAccess: true,
+    services: true,
+    excludeResidentInfo: false,
+    vynUnlockProviderInfo: false,
+  });
+});
+
+it.each([
+  [{}, false, false],
+  [{ isMedPassAccess: true }, false, true],
+  [{ services: true }, false, true],
+  [{ isMedPassAccess: true, services: true }, true, true],
+])('admits %j globally: %s, locally: %s', (flags, globally, locally) => {
+  expect([servicesEmarPrivileges(flags, 'Global'), servicesEmarPrivileges(flags, 'Local')]).toEqual([
+    globally,
+    locally,
+  ]);
+});

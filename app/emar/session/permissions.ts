@@ -1,0 +1,85 @@
+import { getDataDB } from '../../database/accessLayer';
+import { convertStringIntoArray } from '../../shell/arrayUtils';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
+import { COMMUNITY_SCREEN_TEXT } from '../../shell/texts/systemTables';
+import { type CommunityEntry, type CommunitySettings, isOn } from '../types';
+
+const { PERMISSIONS } = COMMUNITY_SCREEN_TEXT;
+
+/** What the user may do in a community. */
+export interface CommunityPermissions {
+  isMedPassAccess: boolean;
+  canChangeMedTime: boolean;
+  services: boolean;
+  excludeResidentInfo: boolean;
+  vynUnlockProviderInfo: boolean;
+}
+
+/** What the user may do in every community; the change of the administration time has a name of its own here. */
+export type GlobalPermissions = Omit<CommunityPermissions, 'canChangeMedTime'> & { changeTimeAccess: boolean };
+
+/** The rights that some of the feature lists name, one name a line. */
+export function permissionsIn(featureLists: readonly string[]): CommunityPermissions {
+  const names = new Set(featureLists.flatMap((list) => list.split('\r')));
+  return {
+    isMedPassAccess: names.has(PERMISSIONS.VYN_EMAR),
+    canChangeMedTime: names.has(PERMISSIONS.CHANGE_MEDPASS_TIME),
+    services: names.has(PERMISSIONS.VYN_SERVICES),
+    excludeResidentInfo: names.has(PERMISSIONS.VYN_EXCLUDE_RESIDENT),
+    vynUnlockProviderInfo: names.has(PERMISSIONS.VYN_UNLOCK_PERMISSION),
+  };
+}
+
+/** Adds rights to those that the community has; changes the community itself. */
+function extend(community: CommunityEntry, more: CommunityPermissions): CommunityEntry {
+  for (const flag of Object.keys(more) as (keyof CommunityPermissions)[]) {
+    community[flag] = community[flag] === true || more[flag];
+  }
+  return community;
+}
+
+export async function getCommunityGlobalPermissions(): Promise<GlobalPermissions> {
+  const { data: groups } = await getDataDB('Security_Groups', { where: 'Global = true' });
+  const { canChangeMedTime, ...permissions } = permissionsIn(groups.map((group) => group.Sec_ProcessesFeatures));
+  return { ...permissions, changeTimeAccess: canChangeMedTime };
+}
+
+/** Adds what the user's own record in the community grants, and the groups it names; changes the community itself. */
+export async function getCommunityLocalPermissions(community: CommunityEntry): Promise<CommunityEntry> {
+  const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
+  const { data } = await getDataDB('Employee_Companies', {
+    where: 'Employee_ID = $0 AND Company = $1',
+    args: [userId, community.id],
+  });
+  const [employment] = data;
+  if (!employment) return community;
+  const own = permissionsIn([employment.Sec_ProcessesFeatures]);
+  const groupIds = convertStringIntoArray(employment.Security_Group_IDs, ',');
+  if (groupIds.length === 0) return extend(community, own);
+  await getLocalSecGrpAccess(community, groupIds);
+  // The change of the administration time comes from where the medication pass does.
+  const canChangeMedTime = community.isMedPassAccess === true ? community.canChangeMedTime : own.canChangeMedTime;
+  return Object.assign(extend(community, own), { canChangeMedTime });
+}
+
+/** Adds what the security groups grant; changes the community itself. */
+export async function getLocalSecGrpAccess(
+  community: CommunityEntry,
+  groupIds: readonly string[],
+): Promise<CommunityEntry> {
+  const ids = groupIds.map((id) => id.trim()).filter((id) => /^\d+$/.test(id));
+  const { data: groups } = await getDataDB('Security_Groups', { where: 'Security_Group_ID IN $0', args: [ids] });
+  return extend(community, permissionsIn(groups.map((group) => group.Sec_ProcessesFeatures)));
+}
+
+/** Whether the rights admit the user to a community: globally it takes both modules, locally one of them. */
+export function servicesEmarPrivileges(
+  { services = false, isMedPassAccess = false }: Partial<Pick<CommunityPermissions, 'services' | 'isMedPassAccess'>>,
+  scope: 'Global' | 'Local',
+): boolean {
+  return scope === 'Global' ? services && isMedPassAccess : services || isMedPassAccess;
+}
+
+export function getPrePourPermission(settings?: CommunitySettings | null): boolean {
+  return isOn(settings?.EMAR_PrePour);
+}

@@ -1,0 +1,186 @@
+import { ListScheduleStatusProvidersQuery } from '../../network/documents/providerDocuments';
+import { performGraphQLFetch } from '../../network/graphqlClient';
+import { getListScheduleStatusProviderFilter } from '../../network/listFilters';
+import {
+  getProviderSchDetail,
+  type MutationResult,
+  updateMedProviderSchedule,
+  updateProviderScheduleStatus,
+} from '../../network/serviceCalls';
+import { parseJSON } from '../../shell/commonUtils';
+import { formatDate, parseDateBy } from '../../shell/dateFormat';
+import { printLog } from '../../shell/logger';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
+import { isOn, type ProviderSchedule, type SessionData, type ShiftProvider } from '../types';
+import { formatWall, readWall } from '../wallClock';
+
+type Id = string | number | null | undefined;
+
+/** Who holds a medication provider's schedule, or gives it back. */
+export interface ScheduleHolder {
+  scheduleId: Id;
+  employeeId: Id;
+  /** Of the holder's handheld session. */
+  sessionId: Id;
+}
+
+/** The variables that check a schedule out for its holder, or in; nothing without a schedule. */
+export function getProviderSchObj({ scheduleId, employeeId, sessionId }: ScheduleHolder, isCheckedOut = false) {
+  if (!scheduleId) return undefined;
+  return {
+    id: scheduleId,
+    input: {
+      Checked_Out: isCheckedOut,
+      Checked_Out_By_Emp_ID: employeeId,
+      Login_External_ID: `VYN.${sessionId ?? ''}`,
+      MoreData_ob: { _Mobile_Session_ID: sessionId },
+    },
+  };
+}
+
+export function getProviderLockingDetail(
+  schedule: Pick<ProviderSchedule, 'Checked_Out' | 'Checked_Out_By' | 'PrePour_Checked_Out_By'>,
+): { fName: string; lName: string } {
+  const holder = schedule.Checked_Out ? schedule.Checked_Out_By : schedule.PrePour_Checked_Out_By;
+  return { fName: holder?.First_Name ?? '', lName: holder?.Last_Name ?? '' };
+}
+
+/** Who made the schedule stays on it, also while somebody else has it checked out. */
+async function isTakenByOthers(schedule: ProviderSchedule): Promise<boolean> {
+  const session = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
+  const isOwn =
+    schedule.Login_External_ID === `VYN.${session ?? ''}` &&
+    schedule.Checked_Out_By_Emp_ID === (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID));
+  return schedule.Checked_Out && !isOwn;
+}
+
+/**
+ * Whether another session works with the schedule. A lock of this one is that of a try whose answer was lost; for
+ * pre-pour this app takes none.
+ */
+export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boolean> {
+  return schedule.PrePour_Checked_Out || (await isTakenByOthers(schedule));
+}
+
+/** The schedule of the chosen provider as the server has it now; nothing when the server can't be asked. */
+async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | undefined> {
+  const provider = parseJSON<ShiftProvider | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
+  const { Med_Prov_Sched_ID: id, Start_Date } = provider?.Schedule ?? {};
+  if (!provider || !id || !Start_Date) return 'none';
+  const day = formatWall(readWall(Start_Date), 'YYYY-MM-DD');
+  const answer = await getProviderSchDetail<ProviderSchedule>([provider.Med_Provider_ID], day, day);
+  if (!answer.success) return undefined;
+  return answer.data.find((schedule) => String(schedule.Med_Prov_Sched_ID) === String(id)) ?? 'none';
+}
+
+/**
+ * Checks the stored schedule in. Without one there is nothing to release, which counts as done; so does one that a
+ * colleague has unlocked and taken since: given free, a third device could pass the same doses.
+ */
+async function releaseStoredSchedule(): Promise<boolean> {
+  const schedule = await readStoredSchedule();
+  if (!schedule) return false;
+  if (schedule !== 'none' && (await isTakenByOthers(schedule))) return true;
+  const variables = getProviderSchObj({
+    scheduleId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule),
+    employeeId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
+    sessionId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
+  });
+  return !variables || (await updateMedProviderSchedule(variables)).success;
+}
+
+export async function updateProviderSch(): Promise<void> {
+  if (!(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA))) return;
+  if (!(await releaseStoredSchedule())) printLog('ProviderLock: updateProviderSch', 'schedule not released');
+}
+
+/** Releases the stored schedule while the session is still valid: the server does it itself once it has ended. */
+export async function updateProviderSchOnAutoLogout(isSessionValid: boolean): Promise<boolean> {
+  return !isSessionValid || releaseStoredSchedule();
+}
+
+const LOG_FORMS = ['MM/DD/YY', 'DD/MM/YY', 'DD-MM-YY', 'MM-DD-YY'].map((date) => `${date} HH:mm:ss`);
+
+/** When and by whom a Services schedule was checked out last, as its log tells. */
+export function getLockInfo(log: string | null | undefined, isMilitary: boolean): { lockDT: string; lockBy: string } {
+  const entry = (log ?? '').split('\r').findLast((line) => line.trim() !== '');
+  if (entry === undefined) return { lockDT: '', lockBy: '' };
+  const [date = '', time = '', , name = ''] = entry.split('\t');
+  const written = `${date} ${time}`.trim();
+  const locked = parseDateBy(written, LOG_FORMS, 'utc');
+  const [first = '', second] = name.trim().split(/ +/);
+  return {
+    lockDT: Number.isNaN(locked.getTime())
+      ? written
+      : formatDate(locked, isMilitary ? 'MM/DD/YY HHmm' : 'MM/DD/YY hh:mm A', 'utc'),
+    lockBy: second ? `${second}, ${first}` : first,
+  };
+}
+
+/** One service provider's schedule of one day on the server, with its lock. */
+export interface ScheduleStatus {
+  Unique_ID: number | string;
+  Provider: string;
+  /** The provider's code, a point and the date: "P1.2024-03-05". */
+  Provider_Date: string;
+  Facility: string;
+  Service_Date: string;
+  Status: string;
+  Currently_Checked_Out: boolean;
+  Downloaded_By_ID: string;
+  Downloaded_Session_ID: number | string;
+  Log: string;
+  Sched_Transf_To_Received: boolean;
+  Confirm_Date: string;
+  Confirm_Time: string;
+  Confirm_User_ID: string;
+  Create_Date: string;
+  LastMod_Stamp: number;
+  Printed: boolean;
+  Review_Complete: boolean;
+  Schedule_Create_Date: string;
+  Schedule_Create_Time: string;
+}
+
+/** Nothing when the server can't be asked. */
+export async function readScheduleStatuses(
+  providerCodes: readonly string[],
+  providerDates: readonly string[],
+): Promise<ScheduleStatus[] | undefined> {
+  const answer = await performGraphQLFetch<{ listScheduleStatuses?: { results?: ScheduleStatus[] | null } | null }>(
+    ListScheduleStatusProvidersQuery,
+    getListScheduleStatusProviderFilter(providerCodes, providerDates),
+  );
+  return answer.success ? (answer.data.listScheduleStatuses?.results ?? []) : undefined;
+}
+
+export async function getScheduleStatusList(
+  providerCodes: readonly string[],
+  providerDates: readonly string[],
+): Promise<ScheduleStatus[]> {
+  return (await readScheduleStatuses(providerCodes, providerDates)) ?? [];
+}
+
+export async function getScheduleStatus(providerCode: string, scheduleDate: string): Promise<ScheduleStatus | null> {
+  const [status] = await getScheduleStatusList([providerCode], [`${providerCode}.${scheduleDate}`]);
+  return status ?? null;
+}
+
+/**
+ * Releases the chosen service provider's schedule. A logout keeps on record who had downloaded it. The schedule is
+ * looked up again, since it may have been made after the provider was chosen.
+ */
+export async function updateServiceScheduledStatus({ isFromLogout = false } = {}): Promise<MutationResult> {
+  const code = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE);
+  const date = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SCHEDULE_DATE);
+  let id: Id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SCHEDULE_ID);
+  if (code && date) {
+    const statuses = await readScheduleStatuses([code], [`${code}.${date}`]);
+    if (!statuses) return { success: false };
+    id = statuses[0]?.Unique_ID;
+  }
+  const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA));
+  if (isOn(session?.TVX_Service_ShareSchedule)) return updateProviderScheduleStatus({ id, input: {} });
+  const ownership = isFromLogout ? {} : { Downloaded_Session_ID: 0, Downloaded_By_ID: '' };
+  return updateProviderScheduleStatus({ id, input: { Currently_Checked_Out: false, ...ownership } });
+}

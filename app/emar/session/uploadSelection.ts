@@ -1,0 +1,72 @@
+import { type Condition, getDataDB } from '../../database/accessLayer';
+import { WAITING } from '../../database/changeFlags';
+import type { TableRow } from '../../database/databaseOption';
+import { type FetchResult, performGraphQLFetch } from '../../network/graphqlClient';
+import {
+  type DeleteKey,
+  deletedRecordsConfig,
+  deletedRecordsConfigServices,
+  type QueryConfig,
+} from '../../network/incrementalQueries';
+
+export function getMedDelChangeRecCnt() {
+  return getDataDB('MedDelivery', { where: WAITING.MedDelivery });
+}
+
+/** The medications whose change waits for the upload, or those of another condition. */
+export function getResMedChangeRecCnt(condition: Condition = { where: WAITING.Res_Medications }) {
+  return getDataDB('Res_Medications', condition);
+}
+
+export function getMedCountLogDataToUpload() {
+  return getDataDB('Med_Count_Log', { where: WAITING.Med_Count_Log });
+}
+
+export function getH4LChangeRecCnt() {
+  return getDataDB('Heedwell', { where: WAITING.Heedwell });
+}
+
+export function getDeletedRecords() {
+  return getDataDB('RecycleBin', { where: WAITING.RecycleBin });
+}
+
+type RefusableTable = 'RecycleBin' | 'MedDelivery' | 'Res_Medications';
+interface RowsRead<Name extends RefusableTable> {
+  success: boolean;
+  data: TableRow<Name>[];
+}
+
+/** The rows that the server refused; a table that was not asked for has no answer. */
+export interface SyncFailedRecords {
+  PRN?: RowsRead<'RecycleBin'>;
+  MedDelivery?: RowsRead<'MedDelivery'>;
+  Res_Medications?: RowsRead<'Res_Medications'>;
+}
+
+export async function getSyncFailedRecords(tables: readonly RefusableTable[] = []): Promise<SyncFailedRecords> {
+  const refused = async <Name extends RefusableTable>(table: Name): Promise<RowsRead<Name> | undefined> =>
+    tables.includes(table) ? getDataDB(table, { where: 'Is_Synced = false AND Sync_Fail = true' }) : undefined;
+  return {
+    PRN: await refused('RecycleBin'),
+    MedDelivery: await refused('MedDelivery'),
+    Res_Medications: await refused('Res_Medications'),
+  };
+}
+
+export interface DeletedRecords {
+  listDeleteKeysExchSyncs?: { results?: DeleteKey[] | null } | null;
+}
+
+function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: number): Promise<FetchResult<DeletedRecords>> {
+  return performGraphQLFetch(config.query, config.variable({ epoch }));
+}
+
+/** What the server has deleted since the epoch, of the tables of the medication pass. */
+export function getDeletedRecordData(epoch: number): Promise<FetchResult<DeletedRecords>> {
+  return deletedSince(deletedRecordsConfig, epoch);
+}
+
+/** What the server has deleted since the epoch, of the tables of the Services module. */
+export function getDeletedRecordDataServices(epoch: number): Promise<FetchResult<DeletedRecords>> {
+  return deletedSince(deletedRecordsConfigServices, epoch);
+}

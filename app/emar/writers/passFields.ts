@@ -1,0 +1,89 @@
+import { getRecordIntervention, getInterventionNo, getRsnAndIntrValues, interventionsOf } from './recordItems';
+import { getNarcoticMoreData } from '../counts/countRows';
+import { readMoreData } from './moreData';
+import type {
+  CommunitySettings,
+  CountRow,
+  MedicationNote,
+  MedPassItem,
+  MedSpecificForm,
+  NarcCountData,
+  SecondSignature,
+  VerifiedBy,
+} from '../types';
+
+/** Why a missed or held dose is recorded late; of the dose as it was before. */
+export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, heldReason: string): MedPassItem {
+  return {
+    ...row,
+    Missed_Held_Update_Reason: row.Is_Held || row.Not_Given_Reason ? heldReason : missedReason,
+    Missed_Late_Entry_Reason: missedReason,
+  };
+}
+
+/** The medication's own note, which missed and held doses don't have, and below it the note of the whole pass. */
+export function applyPassNotes(row: MedPassItem, notes: readonly MedicationNote[], passNote: string): MedPassItem {
+  const own = row.Is_Missed_Held
+    ? undefined
+    : notes.findLast((note) => Number(note.Res_Med_ID) === Number(row.Res_Med_ID))?.value;
+  return {
+    ...row,
+    Note: [own, passNote].filter(Boolean).join('\n'),
+    ...(passNote !== '' && { Med_Pass_Note: passNote }),
+  };
+}
+
+/** Why a dose as needed was given, and what else was tried. */
+export function applyPrnReasonAndInterventions(
+  row: MedPassItem,
+  selected: MedPassItem,
+  form: MedSpecificForm,
+): MedPassItem {
+  const { Indicated_For = '', NonMedication_Intervention } = selected.Medication_Detail ?? {};
+  const reasons = Indicated_For.split(',');
+  const chosen = getRsnAndIntrValues(form, selected, 'Intervention');
+  const offered = getRecordIntervention(interventionsOf(NonMedication_Intervention));
+  const numbers = offered.length === 1 ? '1' : NonMedication_Intervention && chosen ? getInterventionNo(chosen) : '';
+  return {
+    ...row,
+    PRN_Reason_Given:
+      reasons.length === 1 ? Indicated_For : getRsnAndIntrValues(form, selected, 'Reason').replaceAll('\r', ', '),
+    NonMed_Intervention_Numbers: numbers,
+    InterventionsResults: numbers && `Intervention(s): ${numbers}`,
+  };
+}
+
+const NOT_SIGNED = { SecondSig_Employee_ID: '', SecondSig_When: 0 };
+
+/** The form fills in the employee as soon as the name is known; only the password makes it a signature. */
+export function isSigned(signature: SecondSignature | undefined): signature is SecondSignature {
+  return signature !== undefined && signature.isValidUserName !== false && signature.isValidPassword !== false;
+}
+
+export function verifiedBy(signature: SecondSignature): VerifiedBy {
+  const { VerifiedBy_UserName_var, VerifiedBy_NameTitle_var, VerifiedBy_UserID_var, VerifiedBy_when } = signature;
+  return { VerifiedBy_UserName_var, VerifiedBy_NameTitle_var, VerifiedBy_UserID_var, VerifiedBy_when };
+}
+
+export function withSecondSignature(row: MedPassItem, signature: SecondSignature | undefined): MedPassItem {
+  if (!signature) return row;
+  const { SecondSig_Employee_ID, SecondSig_When } = isSigned(signature) ? signature : NOT_SIGNED;
+  return { ...row, SecondSig_Employee_ID, SecondSig_When };
+}
+
+/** A new count replaces the earlier one, and with a waste its witness, who has signed nothing else. */
+export function withNewCount(
+  row: MedPassItem,
+  countRows: readonly CountRow[],
+  settings: CommunitySettings,
+): MedPassItem {
+  if (countRows.length === 0) return row;
+  const isWaste = readMoreData(row.MoreData_ob).Wasted_2ndSig !== undefined;
+  return { ...row, ...(isWaste && NOT_SIGNED), MoreData_ob: getNarcoticMoreData(countRows, settings) };
+}
+
+/** Adds to what is stored about the dose's count. */
+export function withCountData(row: MedPassItem, part: VerifiedBy & Pick<NarcCountData, 'Wasted_cb'>): MedPassItem {
+  const moreData = readMoreData(row.MoreData_ob);
+  return { ...row, MoreData_ob: { ...moreData, NarcCountData: { ...moreData.NarcCountData, ...part } } };
+}

@@ -1,0 +1,196 @@
+import { generateUUID, isResVitalUUIDExist, parseJSON, type RecordItemFlag } from '../../shell/commonUtils';
+import { SPECIAL_CONDITION, SPECIAL_CONDITION_NAME } from '../../shell/texts/recordItemTexts';
+import { getNarcoticEnableArray, keyOf, type RowKey } from '../counts/countTest';
+import { withSpecialConditions } from './moreData';
+import {
+  getActiveRecordItem,
+  gettingRecordItemValues,
+  interventionsOf,
+  isMedicationSpecific,
+  type RecordedItem,
+} from './recordItems';
+import type {
+  CommunitySettings,
+  Medication,
+  MedPassItem,
+  MedSpecificForm,
+  RecordItemValues,
+  SpecialConditionResult,
+  SpecialConditionValues,
+} from '../types';
+
+type ConditionKey = (typeof SPECIAL_CONDITION_NAME)[keyof typeof SPECIAL_CONDITION_NAME];
+type Values = Partial<RecordItemValues>;
+export type SpecCondResult = Record<string, SpecialConditionResult>;
+
+const ACTIONS = ['Give Medication', 'Do not give Medication'];
+const TREATMENT_ACTIONS = ['Give Treatment', 'Do not give Treatment'];
+const NOTIFICATIONS = ['None', 'Notify Nurse', 'Notify Doctor', 'Notify Supervisor'];
+
+function mergedNotification(systolic: string, diastolic: string, isSameAction: boolean): string {
+  if (!isSameAction) return NOTIFICATIONS.indexOf(diastolic) > NOTIFICATIONS.indexOf(systolic) ? diastolic : systolic;
+  if (systolic === 'None') return diastolic;
+  return diastolic === 'None' || diastolic === systolic ? systolic : `${systolic}, ${diastolic}`;
+}
+
+/** What the rules of both pressures say together: "do not give" wins over "give". */
+export function getBpSpecialCondVal(
+  values: Values | null | undefined,
+  isTreatment = false,
+): Partial<SpecialConditionValues> {
+  const systolic = values?.Blood_Pressure_Systolic?.specialCondValues;
+  const diastolic = values?.Blood_Pressure_Diastolic?.specialCondValues;
+  const actions = isTreatment ? TREATMENT_ACTIONS : ACTIONS;
+  const [first, second] = [systolic, diastolic].map((rule) => actions.indexOf(rule?.Action ?? ''));
+  if (!diastolic || second === -1) return { ...systolic };
+  if (!systolic || first === -1) return { ...diastolic };
+  const isBothGive = first === 0 && second === 0;
+  const isMoreSystolic = Number(systolic.Quantity_To_Give) > Number(diastolic.Quantity_To_Give);
+  return {
+    ...systolic,
+    Action: first === 0 ? diastolic.Action : systolic.Action,
+    Quantity_To_Give: isBothGive ? (isMoreSystolic ? systolic : diastolic).Quantity_To_Give : '0',
+    Notification: mergedNotification(systolic.Notification, diastolic.Notification, first === second),
+  };
+}
+
+/** The recorded value whose special condition applied, under the condition's display name. */
+export function getMoreData_ob(key: ConditionKey, values: Values, isTreatment = false): SpecCondResult {
+  if (key === 'Blood_Pressure') {
+    const { Action, Quantity_Given } = getBpSpecialCondVal(values, isTreatment);
+    if (!Action || !Quantity_Given) return {};
+    const pressures = [values.Blood_Pressure_Systolic, values.Blood_Pressure_Diastolic];
+    return {
+      [SPECIAL_CONDITION.BLOOD_PRESSURE]: { VitalValue: pressures.map((entry) => entry?.value ?? '').join('/') },
+    };
+  }
+  const entry = values[key];
+  if (!entry?.isSpecialCond || !entry.specialCondValues.Quantity_Given) return {};
+  return { [SPECIAL_CONDITION[key.toUpperCase() as keyof typeof SPECIAL_CONDITION]]: { VitalValue: entry.value } };
+}
+
+/** The first condition of a dose carries what was decided. */
+export function addSpecCondActions(
+  result: SpecCondResult,
+  decided: Partial<SpecialConditionValues> | undefined,
+): SpecCondResult {
+  const [first] = Object.entries(result);
+  if (!first) return {};
+  const { Action, Notification, Quantity_To_Give, Quantity_Given } = decided ?? {};
+  const decision = {
+    Action,
+    Notification,
+    QtyToGive: Quantity_To_Give,
+    QtyGiven: Quantity_Given,
+    QtyNotMatch: Quantity_To_Give !== Quantity_Given,
+  } as SpecialConditionResult;
+  return { ...result, [first[0]]: { ...first[1], ...decision } };
+}
+
+type ConditionRules = Record<string, unknown>;
+
+function rulesOf(medication: Pick<Medication, 'RecordItems_MoreInfo'> | undefined): ConditionRules | false {
+  const text = medication?.RecordItems_MoreInfo;
+  return text ? (parseJSON<ConditionRules>(text) ?? {}) : false;
+}
+
+export function getSpecialConditions(row: MedPassItem | null | undefined): ConditionRules | false {
+  return rulesOf(row?.Medication_Detail);
+}
+
+export function medHaveSpecialCondition(medication: Pick<Medication, 'RecordItems_MoreInfo'> | undefined): boolean {
+  return Object.keys(rulesOf(medication) || {}).length > 0;
+}
+
+/** The special conditions of the order that applied to what was recorded, in the order's own sequence. */
+function appliedConditions(selected: MedPassItem): SpecCondResult {
+  const names: Readonly<Record<string, ConditionKey | undefined>> = SPECIAL_CONDITION_NAME;
+  const isTreatment = selected.Medication_Detail?.Is_Treatment_Other === true;
+  const applied = Object.keys(getSpecialConditions(selected) || {}).map((name) => {
+    const key = names[name];
+    return key ? getMoreData_ob(key, selected.Special_Conditions ?? {}, isTreatment) : {};
+  });
+  return addSpecCondActions(Object.assign({}, ...applied) as SpecCondResult, selected.special_RecordItems);
+}
+
+export interface RecordedDose {
+  values: Record<string, string>;
+  items: Record<string, RecordedItem>;
+  hasVitals: boolean;
+  specialConditions: SpecCondResult;
+}
+
+/** Everything that was recorded with a dose, by the short names of its items. */
+export function recordedDose(
+  flags: readonly RecordItemFlag[],
+  selected: MedPassItem,
+  form: MedSpecificForm,
+): RecordedDose {
+  const found = flags.map((flag) => gettingRecordItemValues(flag, selected.Special_Conditions ?? {}, selected, form));
+  return {
+    values: Object.assign({}, ...found.map((item) => item.recordItemKeyValues)) as Record<string, string>,
+    items: Object.assign({}, ...found.map((item) => item.recordItemObjects)) as Record<string, RecordedItem>,
+    hasVitals: flags.some((flag) => !isMedicationSpecific(flag)),
+    specialConditions: appliedConditions(selected),
+  };
+}
+
+const isRecorded = (value: string | null | undefined): boolean => Boolean(value) && value !== '/';
+
+export function removeEmptyRecItemObj(items: Readonly<Record<string, RecordedItem>>): Record<string, RecordedItem> {
+  return Object.fromEntries(Object.entries(items).filter(([, item]) => isRecorded(item.Value)));
+}
+
+/** The vitals record of a dose that may keep the one it has. */
+export function addResVitalUUID(row: { Res_Vitals_UUID?: string | null }): string {
+  return isResVitalUUIDExist(row) ? (row.Res_Vitals_UUID ?? '') : generateUUID();
+}
+
+/** The delivery with what was recorded for it; what was left empty is not stored. */
+export function createRecordItemData<Row extends MedPassItem>(
+  flags: readonly RecordItemFlag[],
+  row: Row,
+  selected: MedPassItem,
+  form: MedSpecificForm,
+): Row {
+  const { values, items, hasVitals, specialConditions } = recordedDose(flags, selected, form);
+  const kept = Object.fromEntries(Object.entries(values).filter(([, value]) => isRecorded(value)));
+  return {
+    ...row,
+    ...(hasVitals && Object.keys(kept).length > 0 && { Res_Vitals_UUID: addResVitalUUID(selected) }),
+    Record: JSON.stringify(kept),
+    Record_Items: JSON.stringify(removeEmptyRecItemObj(items)),
+    MoreData_ob: withSpecialConditions(row.MoreData_ob, specialConditions),
+  };
+}
+
+function asksForReason(row: MedPassItem): boolean {
+  const reasons = (row.Medication_Detail?.Indicated_For ?? '').split(',').filter((reason) => reason.trim() !== '');
+  return row.Is_Prn === true && (reasons.length > 0 || interventionsOf(row.NonMedication_Intervention).length > 0);
+}
+
+/** The selected rows that have something to record before they can be given. */
+export function isAnyRecordItemOrSecondSignature(
+  rows: readonly MedPassItem[],
+  settings: CommunitySettings | null | undefined,
+): RowKey[] {
+  return rows
+    .filter(
+      (row) =>
+        getNarcoticEnableArray(settings, row) ||
+        row.Medication_Detail?.SecondSig_Validation === true ||
+        getActiveRecordItem(row.Medication_Detail).length > 0 ||
+        asksForReason(row),
+    )
+    .map(keyOf);
+}
+
+export interface SchedulingDetails {
+  Min_Value?: number;
+  Min_Value_Type?: string;
+}
+
+/** How many minutes must lie between two doses as needed. */
+export function getMinValueInMinutes({ Min_Value = 0, Min_Value_Type }: SchedulingDetails): number {
+  return Min_Value_Type === 'H' ? 60 * Min_Value : Min_Value;
+}

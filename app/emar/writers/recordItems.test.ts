@@ -1,0 +1,207 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+
+import { createRecordItemData, getBpSpecialCondVal, isAnyRecordItemOrSecondSignature } from './recordItemData';
+import {
+  getActiveRecordItem,
+  getButtonName,
+  getInterventionNo,
+  getMissedHeldReasonArray,
+  resetSpecificRecItemErrMgs,
+} from './recordItems';
+import { dateTimeWithFormat, getSchStatus } from '../lists/rowTexts';
+import type { MedicationDetail, MedPassItem, VitalEntry } from '../types';
+
+function vital(value: string, rule: Partial<VitalEntry['specialCondValues']> = {}): VitalEntry {
+  const isSpecialCond = Object.keys(rule).length > 0;
+  const specialCondValues = {
+    Action: '',
+    Notification: '',
+    Quantity_To_Give: '',
+    FromNum: 0,
+    ToNum: 0,
+    Quantity_Given: '',
+    isInvalidData: false,
+    message: '',
+    ...rule,
+  };
+  return { value, isInvalidData: false, message: '', isSpecialCond, specialCondValues };
+}
+const row = (medication: Partial<MedicationDetail>, more: MedPassItem = {}): MedPassItem => ({
+  Unique_Id: 'S',
+  ...more,
+  Medication_Detail: medication,
+});
+const recorded = (selected: MedPassItem, form = {}) => {
+  const flags = getActiveRecordItem(selected.Medication_Detail);
+  const { Record, Record_Items, Res_Vitals_UUID, MoreData_ob } = createRecordItemData<MedPassItem>(
+    flags,
+    {},
+    selected,
+    form,
+  );
+  return { Record: JSON.parse(Record ?? '') as object, Record_Items, Res_Vitals_UUID, MoreData_ob };
+};
+
+describe('what was recorded with a dose', () => {
+  it('goes by the short names of its items, and by the names that the order gives', () => {
+    const selected = row(
+      { Record_Blood_Pressure: true, Record_Pulse: true, Record_Site: true, Record_Other: 'Mood', Record_Other_2: '' },
+      { Special_Conditions: { Blood_Pressure_Systolic: vital('120'), Pulse: vital('') } },
+    );
+    const entry = { isInvalidData: false, message: '', Unique_Id: 'S' };
+    const form = { S: { Site: { ...entry, value: 'Left arm', srNo: '3' }, Other: { ...entry, value: 'calm' } } };
+    const { Record, Res_Vitals_UUID } = recorded(selected, form);
+    expect(Record).toEqual({ 'B/P': '120/', Site: '3', Mood: 'calm' });
+    expect(Res_Vitals_UUID).toMatch(/^[0-9A-F]{32}$/);
+  });
+
+  it.each([
+    [{ Record_Amount: true }, { S: { Amount: { value: '2' } } }, { Amt: '2' }],
+    [{ Record_Pulse: true, Record_Blood_Pressure: true }, {}, {}],
+  ])('makes no vitals record without a vital sign: %j', (medication, form, values) => {
+    expect(recorded(row(medication), form)).toMatchObject({ Record: values, Res_Vitals_UUID: undefined });
+  });
+
+  it('carries the decision with the first special condition of the order', () => {
+    const given = { Action: 'Give Medication', Quantity_Given: '1', Quantity_To_Give: '2', Notification: 'None' };
+    const selected = row(
+      { Record_Pulse: true, Record_Weight: true, RecordItems_MoreInfo: '{"Weight (Wt)":{},"Pulse (P)":{},"?":{}}' },
+      { Special_Conditions: { Pulse: vital('50', given), Weight: vital('80', given) }, special_RecordItems: given },
+    );
+    expect(recorded(selected).MoreData_ob).toEqual({
+      SpecCondResult: {
+        'Weight (Wt)': {
+          VitalValue: '80',
+          Action: 'Give Medication',
+          Notification: 'None',
+          QtyToGive: '2',
+          QtyGiven: '1',
+          QtyNotMatch: true,
+        },
+        'Pulse (P)': { VitalValue: '50' },
+      },
+    });
+  });
+});
+
+const GIVE = 'Give Medication';
+const DONT = 'Do not give Medication';
+it.each([
+  [
+    [GIVE, '2', 'Notify Nurse'],
+    [DONT, '1', 'Notify Doctor'],
+    [DONT, '0', 'Notify Doctor'],
+  ],
+  [
+    [DONT, '2', 'Notify Doctor'],
+    [GIVE, '1', 'Notify Nurse'],
+    [DONT, '0', 'Notify Doctor'],
+  ],
+  [
+    [GIVE, '2', 'Notify Nurse'],
+    [GIVE, '1', 'Notify Doctor'],
+    [GIVE, '2', 'Notify Nurse, Notify Doctor'],
+  ],
+  [
+    [GIVE, '9', 'None'],
+    [GIVE, '10', 'Notify Nurse'],
+    [GIVE, '10', 'Notify Nurse'],
+  ],
+  [
+    ['', '', ''],
+    [DONT, '1', 'None'],
+    [DONT, '1', 'None'],
+  ],
+])('systolic %j and diastolic %j together say %j', (systolic, diastolic, merged) => {
+  const rule = ([Action = '', Quantity_To_Give = '', Notification = '']: string[]): VitalEntry =>
+    vital('1', { Action, Quantity_To_Give, Notification });
+  const { Action, Quantity_To_Give, Notification } = getBpSpecialCondVal({
+    Blood_Pressure_Systolic: rule(systolic),
+    Blood_Pressure_Diastolic: rule(diastolic),
+  });
+  expect([Action, Quantity_To_Give, Notification]).toEqual(merged);
+});
+
+describe('a selection', () => {
+  it.each([
+    [{ selectedPrnCount: 1, selectedScheduleCount: 1 }, true, ['', '', 'Poured']],
+    [{ selectedPrnCount: 1, selectedScheduleCount: 1 }, false, ['', '', 'Given']],
+    [{ selectedMissedHeldCount: 1, selectedScheduleCount: 1 }, false, ['', 'Not Given', 'Given']],
+    [{ selectedScheduleCount: 1 }, false, ['Attempted', 'Not Given', 'Given']],
+    [{}, false, ['', '', '']],
+  ])('of %j in pre-pour %s offers %j', (counts, isPrePour, names) => {
+    expect(Object.values(getButtonName(counts, isPrePour))).toEqual(names);
+  });
+
+  it('asks for the reasons of its missed and of its held doses', () => {
+    const lists = {
+      'Medication Late Entry Reason': { Items: 'Busy\rForgot' },
+      'Previously Held Med Given Reason': { Items: 'Back' },
+    };
+    const missed = { Is_Missed_Held: true, Not_Given_Reason: '' };
+    const held = { Is_Missed_Held: true, Not_Given_Reason: 'Away' };
+    const reasons = (rows: MedPassItem[]) => Object.values(getMissedHeldReasonArray(rows, lists));
+    expect(reasons([missed])).toEqual([['Busy', 'Forgot'], []]);
+    expect(reasons([missed, held])).toEqual([['Busy', 'Forgot'], ['Back']]);
+    expect(reasons([{ Is_Scheduled: true }])).toEqual([[], []]);
+  });
+
+  it('opens the form only for the rows that need it', () => {
+    const rows = [
+      row({ Indicated_For: 'Pain' }, { Unique_Id: 'reason', Is_Prn: true }),
+      row({ Indicated_For: 'Pain' }, { Unique_Id: 'plain' }),
+      row({ SecondSig_Validation: true }, { Unique_Id: 'signature' }),
+      row({ Record_Pulse: true }, { Unique_Id: 'pulse' }),
+    ];
+    expect(isAnyRecordItemOrSecondSignature(rows, {}).map((key) => key.Unique_Id)).toEqual([
+      'reason',
+      'signature',
+      'pulse',
+    ]);
+  });
+
+  it('keeps the errors of typed values, in the order of its rows', () => {
+    const error = { isInvalidData: true, message: 'old' };
+    const errors = [
+      { ...error, Unique_Id: 'B', name: 'Site' as const },
+      { ...error, Unique_Id: 'A', name: 'Reason' as const },
+      { ...error, Unique_Id: 'C', name: 'Site' as const },
+    ];
+    expect(resetSpecificRecItemErrMgs(errors, [{ Unique_Id: 'A' }, { Unique_Id: 'B' }])).toEqual([
+      { Unique_Id: 'A', name: 'Reason', isInvalidData: false, message: '' },
+      { Unique_Id: 'B', name: 'Site', isInvalidData: true, message: 'Numbers 1 - 23 can be entered.' },
+    ]);
+  });
+});
+
+it('numbers the chosen interventions in the order of their texts', () => {
+  expect(getInterventionNo('9-Walk - slowly\r10-Tea')).toBe('10, 9');
+});
+
+it.each<[MedPassItem, boolean, string, string]>([
+  [{ Is_Attempted: true, Is_Poured: true, isRecentReflection: true }, false, ' : Poured', 'green'],
+  [{ Is_Attempted: true, Is_Poured: true }, false, ' : Attempted', '#0078db'],
+  [{ Is_Poured: true, Not_Given_Reason: 'Away' }, false, ': Held', 'red'],
+  [{ Is_Not_Given: true, Not_Given_Reason: 'Away' }, false, '08:30 AM DC: Held: Away ', 'red'],
+  [{ Is_Not_Given: true, Not_Given_Reason: 'Away' }, true, 'Held', 'red'],
+  [{ Given: true }, false, '08:30 AM DC', 'green'],
+  [{}, false, '', '#333'],
+])('a scheduled row %j shows its state', (state, isPrePour, text, colour) => {
+  const recording = { EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-12-20T08:30:00.000Z' };
+  const { statusVal, statusColor } = getSchStatus({ ...recording, ...state }, false, isPrePour);
+  expect(statusVal.endsWith(text.trimStart()) && statusColor === colour, `${statusVal} ${statusColor}`).toBe(true);
+});
+
+describe('the time of a result', () => {
+  afterEach(() => {
+    vi.unstubAllEnvs();
+  });
+
+  it.each([
+    ['3/8/2026 02:30 AM', false, '3/8/26 02:30 AM'],
+    ['03/08/2026 02:30:09 PM', true, '3/8/26 1430'],
+  ])('%s reads the same on a device whose clocks skip that hour', (value, isMilitary, text) => {
+    vi.stubEnv('TZ', 'America/New_York');
+    expect(dateTimeWithFormat(value, 'M/D/YYYY hh:mm A', isMilitary)).toBe(text);
+  });
+});

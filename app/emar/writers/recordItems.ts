@@ -1,0 +1,315 @@
+import { type ChoiceLists, getRecItemAbbrNameArr, parseJSON, type RecordItemFlag } from '../../shell/commonUtils';
+import { CHOICE_LIST_NAME } from '../../shell/texts/narcoticTexts';
+import { MED_SPECIFIC_REC_OBJ } from '../../shell/texts/recordItemTexts';
+import { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesTexts';
+import type {
+  FormEntry,
+  Medication,
+  MedPassItem,
+  MedSpecificEntry,
+  MedSpecificField,
+  MedSpecificForm,
+  RecordItemValues,
+  SelectionCounts,
+  SpecialConditionValues,
+  VitalEntry,
+} from '../types';
+
+/** The order in which a medication's active items are listed. */
+const FLAGS_IN_ORDER: readonly RecordItemFlag[] = [
+  'Record_Blood_Pressure',
+  'Record_Blood_Sugar',
+  'Record_Bowel_Movement',
+  'Record_Height',
+  'Record_INR',
+  'Record_Intake',
+  'Record_Meal_Intake',
+  'Record_O2_Saturation',
+  'Record_Output',
+  'Record_Pain_Scale',
+  'Record_Pulse',
+  'Record_Respiration',
+  'Record_Temperature',
+  'Record_Weight',
+  'Record_Site',
+  'Record_Amount',
+  'Record_Other',
+  'Record_Other_2',
+];
+
+type ItemsOfMedication = Partial<Record<RecordItemFlag, boolean | string>>;
+
+export function getActiveRecordItem(medication: ItemsOfMedication | null | undefined): RecordItemFlag[] {
+  return medication ? FLAGS_IN_ORDER.filter((flag) => Boolean(medication[flag])) : [];
+}
+
+export function getRecordItemArray(rows: readonly MedPassItem[]): RecordItemFlag[] {
+  return [...new Set(rows.flatMap((row) => getActiveRecordItem(row.Medication_Detail)))];
+}
+
+/** What is kept with the medication of a row; everything else is a vital sign of the resident. */
+export function isMedicationSpecific(flag: RecordItemFlag): boolean {
+  return Object.hasOwn(MED_SPECIFIC_REC_OBJ, flag);
+}
+
+export type RecordedSpecialCondition = Omit<SpecialConditionValues, 'isInvalidData' | 'message'>;
+
+export interface RecordedItem {
+  Value: string;
+  SpecialCond?: RecordedSpecialCondition;
+}
+
+export interface RecordedValues {
+  recordItemKeyValues: Record<string, string>;
+  recordItemObjects: Record<string, RecordedItem>;
+}
+
+function specialCondition(
+  entry: Partial<VitalEntry> | undefined,
+  decisive: 'Quantity_To_Give' | 'Quantity_Given',
+): { SpecialCond?: RecordedSpecialCondition } {
+  const values = entry?.specialCondValues;
+  if (!entry?.isSpecialCond || !values?.[decisive]) return {};
+  const { Action, Notification, Quantity_To_Give, FromNum, ToNum, Quantity_Given } = values;
+  return { SpecialCond: { Action, Notification, Quantity_To_Give, FromNum, ToNum, Quantity_Given } };
+}
+
+const recorded = (key: string, item: RecordedItem): RecordedValues => ({
+  recordItemKeyValues: { [key]: item.Value },
+  recordItemObjects: { [key]: item },
+});
+const NOTHING_RECORDED: RecordedValues = { recordItemKeyValues: {}, recordItemObjects: {} };
+
+/** What was recorded for one item of a row, under the item's short name. */
+export function gettingRecordItemValues(
+  flag: RecordItemFlag,
+  values: Partial<RecordItemValues>,
+  row: MedPassItem,
+  form: MedSpecificForm,
+): RecordedValues {
+  const [abbreviation = ''] = getRecItemAbbrNameArr(row.Medication_Detail, [flag]);
+  const fields = form[row.Unique_Id ?? ''];
+  switch (flag) {
+    case 'Record_Blood_Pressure': {
+      const { Blood_Pressure_Systolic: systolic, Blood_Pressure_Diastolic: diastolic } = values;
+      return recorded(abbreviation, {
+        Value: `${systolic?.value ?? ''}/${diastolic?.value ?? ''}`,
+        ...specialCondition(systolic, 'Quantity_To_Give'),
+      });
+    }
+    case 'Record_Site':
+      return fields ? recorded(abbreviation, { Value: fields.Site?.srNo ?? '' }) : NOTHING_RECORDED;
+    case 'Record_Amount':
+    case 'Record_Other':
+    case 'Record_Other_2': {
+      const field = flag === 'Record_Amount' ? 'Amount' : flag === 'Record_Other' ? 'Other' : 'Other_2';
+      const value = fields?.[field]?.value;
+      return value ? recorded(abbreviation || field, { Value: value }) : NOTHING_RECORDED;
+    }
+    default: {
+      const entry: Partial<VitalEntry> | undefined = values[valueKeyOf(flag)];
+      return recorded(abbreviation, { Value: entry?.value ?? '', ...specialCondition(entry, 'Quantity_Given') });
+    }
+  }
+}
+
+type SingleVital = Exclude<
+  RecordItemFlag,
+  'Record_Blood_Pressure' | 'Record_Site' | 'Record_Amount' | 'Record_Other' | 'Record_Other_2'
+>;
+
+function valueKeyOf(flag: SingleVital) {
+  return flag.replace('Record_', '') as SingleVital extends `Record_${infer Key}` ? Key : never;
+}
+
+export interface ButtonNames {
+  Attempted: string;
+  NotGiven: string;
+  GivenOrPoured: string;
+}
+
+/** The actions that a selection allows. */
+export function getButtonName(counts: SelectionCounts, isPrePour: boolean): ButtonNames {
+  const { selectedPrnCount = 0, selectedMissedHeldCount = 0, selectedScheduleCount = 0 } = counts;
+  const only = (GivenOrPoured: string): ButtonNames => ({ Attempted: '', NotGiven: '', GivenOrPoured });
+  if (isPrePour) return only('Poured');
+  if (selectedPrnCount > 0) return only('Given');
+  if (selectedMissedHeldCount > 0) return { Attempted: '', NotGiven: 'Not Given', GivenOrPoured: 'Given' };
+  return selectedScheduleCount > 0
+    ? { Attempted: 'Attempted', NotGiven: 'Not Given', GivenOrPoured: 'Given' }
+    : only('');
+}
+
+/** The reasons to choose from for the missed and for the held doses of a selection. */
+export function getMissedHeldReasonArray(
+  rows: readonly MedPassItem[],
+  choiceLists: ChoiceLists | null | undefined,
+): { missedReasonArray: string[]; heldReasonArray: string[] } {
+  const itemsOf = (name: string): string[] => choiceLists?.[name]?.Items?.split('\r') ?? [];
+  const chosen = rows.filter((row) => row.Is_Missed_Held);
+  const isMissed = (row: MedPassItem): boolean => !row.Not_Given_Reason;
+  return {
+    missedReasonArray: chosen.some(isMissed) ? itemsOf(CHOICE_LIST_NAME.MED_LATE_ENTRY_REASON) : [],
+    heldReasonArray: chosen.every(isMissed) ? [] : itemsOf(CHOICE_LIST_NAME.PREV_HELD_MED_GIVEN_REASON),
+  };
+}
+
+export function getMedicationArr(
+  rows: readonly MedPassItem[],
+  flag: 'Is_Scheduled' | 'Is_Prn' | 'Is_Missed_Held',
+): MedPassItem[] {
+  return rows.filter((row) => row[flag]);
+}
+
+/** Puts a typed value into the form, which is changed itself. */
+export function medSpecificTextChange(
+  field: MedSpecificField,
+  change: MedSpecificEntry,
+  form: MedSpecificForm,
+): MedSpecificForm {
+  const fields = (form[change.Unique_Id] ??= {});
+  fields[field] = { ...fields[field], ...change };
+  return form;
+}
+
+const EMPTY_ENTRY: MedSpecificEntry = { value: '', isInvalidData: false, message: '', Unique_Id: '' };
+
+type RowKey = Pick<MedPassItem, 'Unique_Id'>;
+
+/** The row's entry of a field; an empty one where the form has nothing of the row. */
+export function getFieldObj(form: MedSpecificForm, row: RowKey, field: MedSpecificField): MedSpecificEntry | null {
+  const fields = form[row.Unique_Id ?? ''];
+  return fields ? (fields[field] ?? null) : EMPTY_ENTRY;
+}
+
+export function getFieldVal<Property extends keyof MedSpecificEntry>(
+  form: MedSpecificForm,
+  row: RowKey,
+  field: MedSpecificField,
+  property: Property,
+): MedSpecificEntry[Property] | '' {
+  return getFieldObj(form, row, field)?.[property] ?? '';
+}
+
+export function getRsnAndIntrValues(form: MedSpecificForm, row: RowKey, field: 'Reason' | 'Intervention'): string {
+  return getFieldObj(form, row, field)?.value ?? '';
+}
+
+export interface FieldError extends Omit<MedSpecificEntry, 'value'> {
+  name: MedSpecificField;
+  value?: string;
+}
+
+const errorOf = (errors: readonly FieldError[], row: RowKey, field: string): FieldError | undefined =>
+  errors.findLast((error) => error.Unique_Id === row.Unique_Id && error.name === field);
+
+export function getErrorMsg(errors: readonly FieldError[], row: RowKey, field: string): string {
+  return errorOf(errors, row, field)?.message ?? '';
+}
+
+export function getErrorBool(errors: readonly FieldError[], row: RowKey, field: string): boolean {
+  return errorOf(errors, row, field)?.isInvalidData ?? false;
+}
+
+type ValueSet = Partial<RecordItemValues>;
+
+function clearError(entry: Partial<FormEntry & VitalEntry> | undefined): void {
+  for (const part of [entry, entry?.specialCondValues]) {
+    if (part) Object.assign(part, { isInvalidData: false, message: '' });
+  }
+}
+
+function clearErrors(values: ValueSet, isCleared: (key: string) => boolean): ValueSet {
+  for (const [key, entry] of Object.entries(values)) {
+    if (isCleared(key) && typeof entry === 'object' && 'isInvalidData' in entry) clearError(entry);
+  }
+  return values;
+}
+
+/** Clears the errors of the vital signs in the set itself; what was typed stays. */
+export function resetRecItemValues(values: ValueSet): ValueSet {
+  return clearErrors(values, (key) => key !== 'Form_Note');
+}
+
+/** Clears every error in the set itself. */
+export function resetRecItemErrMsg(values: ValueSet): ValueSet {
+  return clearErrors(values, () => true);
+}
+
+/** A copy without one item's errors; blood pressure is one item of two values. */
+export function resetRecordItemErr(values: ValueSet, key: string): ValueSet {
+  const isPressure = key.includes('Blood_Pressure');
+  return clearErrors(structuredClone(values), (name) => (isPressure ? name.includes('Blood_Pressure') : name === key));
+}
+
+const FIELD_MESSAGES: Partial<Record<MedSpecificField, string>> = {
+  Site: RECORD_ITEM_VALIDATION_MESSAGE.Site_MESSAGE,
+  Amount: RECORD_ITEM_VALIDATION_MESSAGE.Amount_MESSAGE,
+  Other: RECORD_ITEM_VALIDATION_MESSAGE.Other_MESSAGE,
+  Other_2: RECORD_ITEM_VALIDATION_MESSAGE.Other_MESSAGE,
+};
+
+/** The errors of the rows that are still selected; only those of typed values stay errors. */
+export function resetSpecificRecItemErrMgs(errors: readonly FieldError[], rows: readonly RowKey[]): FieldError[] {
+  return rows.flatMap((row) =>
+    errors
+      .filter((error) => error.Unique_Id === row.Unique_Id)
+      .map((error) => {
+        const message = error.isInvalidData ? FIELD_MESSAGES[error.name] : undefined;
+        return { ...error, isInvalidData: message !== undefined, message: message ?? '' };
+      }),
+  );
+}
+
+/** Folds one item into the answer whether a record section is complete and valid. */
+export function allRecordFieldAndCorrect(
+  isComplete: boolean,
+  entry: Partial<FormEntry> | null | undefined,
+  form: MedSpecificForm,
+  Unique_Id: string,
+  field: MedSpecificField,
+): boolean {
+  if (!isComplete) return false;
+  return entry ? Boolean(entry.value) && !entry.isInvalidData : Boolean(form[Unique_Id]?.[field]?.value);
+}
+
+export function getPainScaleOrSite(medication: ItemsOfMedication): RecordItemFlag[] {
+  return (['Record_Pain_Scale', 'Record_Site'] as const).filter((flag) => medication[flag]);
+}
+
+export function getPainSiteMedArr(rows: readonly MedPassItem[]): RecordItemFlag[] {
+  return rows.flatMap((row) => getPainScaleOrSite(row.Medication_Detail ?? {}));
+}
+
+export function isPainScale(row: Pick<Medication, 'Record_Pain_Scale'> | null | undefined): boolean {
+  return row?.Record_Pain_Scale === true;
+}
+
+export function getMedName(row: MedPassItem): string {
+  return row.Medication_Detail?.Medication ?? '';
+}
+
+export interface NonMedicationIntervention {
+  Number: string | number;
+  Name: string;
+  Description?: string;
+}
+
+/** The interventions that an order offers beside its drug; an unreadable text has none. */
+export function interventionsOf(text: string | null | undefined): NonMedicationIntervention[] {
+  const interventions = parseJSON(text);
+  return Array.isArray(interventions) ? (interventions as NonMedicationIntervention[]) : [];
+}
+
+export function getRecordIntervention(interventions: readonly NonMedicationIntervention[] | undefined): string[] {
+  return (interventions ?? []).map(({ Name, Description }) => (Description ? `${Name} - ${Description}` : Name));
+}
+
+/** The numbers before the first "-" of the chosen interventions. */
+export function getInterventionNo(chosen: string): string {
+  return chosen
+    .split('\r')
+    .map((item) => (item.includes('-') ? (item.split('-')[0] ?? '') : ''))
+    .sort()
+    .join(', ');
+}

@@ -1,0 +1,21 @@
+import 'react-native-gesture-handler';
+
+import { AppRegistry, LogBox, Platform, type RootTag } from 'react-native';
+
+import { startQueryLog } from './database/queryLog';
+import { App } from './App';
+
+const ROOT_NAME = 'VYN_EMAR_Services';
+
+LogBox.ignoreAllLogs();
+startQueryLog();
+AppRegistry.registerComponent(ROOT_NAME, () => App);
+// The name under which the generated native projects mount it.
+AppRegistry.registerComponent('main', () => App);
+
+if (Platform.OS === 'web') {
+  AppRegistry.runApplication(ROOT_NAME, {
+    initialProps: {},
+    rootTag: document.getElementById('root') as unknown as RootTag,
+  });
+}

@@ -1,0 +1,258 @@
+import { getDataDB, insertInDB } from '../database/accessLayer';
+import { isWaiting } from '../database/changeFlags';
+import { deleteRecord } from '../database/deletes';
+import { confirmSchedule } from '../database/scheduleTable';
+import type { MedDeliveryRow } from '../database/types/medicationTypes';
+import { confirmScheduleVitals } from '../database/vitalsTable';
+import { updateLocalDbAttempt } from '../emar/writers/attemptedWriter';
+import { givenAction } from '../emar/writers/givenWriter';
+import { notGivenAction } from '../emar/writers/notGivenWriter';
+import { refillAction } from '../emar/writers/refillWriter';
+import type {
+  CommunityData,
+  CountRowsByRow,
+  MedPassItem,
+  RecordFormHost,
+  RecordFormState,
+  ShiftProvider,
+} from '../emar/types';
+import { NewLogin } from '../login/newLogin';
+import { getMedicationProviders, getServiceShifts } from '../login/providerLists';
+import { ProviderSelection } from '../login/providerSelection';
+import { login } from '../network/restLogin';
+import { generateUUID, parseJSON } from '../shell/commonUtils';
+import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
+import { CONFIG } from '../shell/constants';
+import { emar } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import type { DownloadOutcome } from '../sync/downloadOutcome';
+import { downloadMedicationPass } from '../sync/medDownload';
+import type { DownloadControls } from '../drawer/moduleDownload';
+import { ServicesDownload } from '../sync/servicesDownload';
+import { hasUnsentWork } from '../sync/syncCounters';
+import { SyncHandler } from '../sync/syncHandler';
+
+export type Work = 'given' | 'notGiven' | 'attempted' | 'asNeeded' | 'removed' | 'refill' | 'note' | 'service';
+
+/** Answers one of the items, or nothing of none. */
+export type Pick = <Item>(items: readonly Item[]) => Item | undefined;
+
+const nothing = (): void => undefined;
+const FORM = { recordItemValues: {}, medSpecificFormVal: {}, selectedNotGivenReasonName: 'Refused' };
+const COUNT = {
+  NarcoticCountSetup: true,
+  Adjust_Qty: -1,
+  Qty_Remaining: 9,
+  Previous_Remaining: 10,
+  Qty_Dispensed: 0,
+  Actual_Remaining: 0,
+  Entered_Remaining: 0,
+};
+
+async function stored<Value>(key: string): Promise<Value> {
+  return parseJSON(await getKeyValue(key)) as Value;
+}
+
+const storedCommunity = (): Promise<CommunityData> => stored(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+
+export interface Choice {
+  communityData: CommunityData;
+  /** Without one it is the Services. */
+  provider?: ShiftProvider | undefined;
+}
+
+/** From the login to the chosen provider, as the screens do it. */
+export async function chooseProvider(
+  cloudHost: string,
+  userName: string,
+  provider: number | 'services',
+): Promise<Choice> {
+  CONFIG.cloudHost = cloudHost;
+  await login({ company: 'OAK', userName, password: 'acorn' });
+  const host = { showNoNetwork: nothing, askNewPassword: nothing, warnOfExpiry: nothing, showNoPrivilege: nothing };
+  await new NewLogin({ ...host, authenticationError: nothing, resetTo: nothing }).proceedWithLogin();
+  const communityData = await storedCommunity();
+  const time = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
+  const locks = { showNoInternet: nothing, showMedicationLock: nothing, showServiceLock: nothing };
+  const selection = new ProviderSelection(communityData, time, locks);
+  if (provider === 'services') {
+    const [shift] = await getServiceShifts(time);
+    if (shift) await selection.handleServiceProviderItemClick(shift);
+    return { communityData };
+  }
+  const listed = await getMedicationProviders(communityData, time);
+  const chosen = listed.find((entry) => entry.Med_Provider_ID === provider);
+  if (chosen) await selection.handleProviderItemClick(chosen);
+  return { communityData, provider: await stored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA) };
+}
+
+export function firstDownload(
+  { communityData, provider }: Choice,
+  { isClosed = () => false, onRowDone = nothing }: Partial<DownloadControls> = {},
+): Promise<DownloadOutcome> {
+  if (provider) return downloadMedicationPass({ communityData, provider, timeCodes: [], isClosed });
+  return new ServicesDownload({ communityData, isClosed, onRowDone, onScheduleTaken: nothing }).run();
+}
+
+/** The app between its start and its end, without screens. */
+export class Device {
+  private constructor(
+    private readonly communityData: CommunityData,
+    private readonly provider: ShiftProvider | undefined,
+    private readonly handler: SyncHandler,
+  ) {}
+
+  static async start(cloudHost: string): Promise<Device> {
+    CONFIG.cloudHost = cloudHost;
+    emar.enableAutoSync = true;
+    const communityData = await storedCommunity();
+    const medProvider = (await stored<ShiftProvider | null>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA)) ?? undefined;
+    const handler = new SyncHandler({
+      session: () => ({ communityData, medProvider, isServiceProviderSelected: !medProvider }),
+      onChange: nothing,
+      signalLogout: nothing,
+      showNoNetwork: nothing,
+      refreshLists: () => Promise.resolve(),
+      leave: nothing,
+      closeDrawer: nothing,
+    });
+    return new Device(communityData, medProvider, handler);
+  }
+
+  /** Whether the caregiver is told that everything went well. */
+  async sync(): Promise<boolean> {
+    let isDone = false;
+    const onDone = (): void => {
+      isDone = true;
+    };
+    await this.handler.syncDataHandler({ withDownload: true, onDone });
+    return isDone;
+  }
+
+  hasUnsentWork = hasUnsentWork;
+
+  /** Records something under a note that nothing else bears; answers the key, or nothing when there is no such work. */
+  async record(work: Work, note: string, pick: Pick): Promise<string | undefined> {
+    if (work === 'service') return this.confirmService(note, pick);
+    if (work === 'note') {
+      const fields = { Res_Number: 1, Employee_ID: 'U1', Facility: 'MAIN', Service_Date: '07/03/2026' };
+      await insertInDB('Heedwell', { UUID: generateUUID(), H4L_Note: note, ...fields });
+      return note;
+    }
+    // Each device has orders of its own: who is right about a dose that two have recorded isn't the question here.
+    const orders = (await getDataDB('Res_Medications')).data.filter(
+      (order) => order.Res_Med_ID % 2 === (this.provider?.Med_Provider_ID ?? 0) % 2,
+    );
+    const isOwn = (dose: MedDeliveryRow): boolean => orders.some((order) => order.Res_Med_ID === dose.Res_Med_ID);
+    const doses = (await getDataDB('MedDelivery')).data.filter(isOwn);
+    if (work === 'removed') {
+      const dose = pick(doses.filter((row) => row.PRN && row.Is_Synced));
+      if (!dose) return undefined;
+      await insertInDB('RecycleBin', { UUID: generateUUID(), Table_Name: 'MedDelivery', Record: JSON.stringify(dose) });
+      await deleteRecord(dose, 'MedDelivery', 'UUID');
+      return dose.UUID;
+    }
+    const open = doses.filter((row) => !row.PRN && !row.Given && !row.Is_Not_Given);
+    // An attempt that isn't sent yet is soon followed by the next one.
+    const dose = pick(open.filter(isWaiting)) ?? pick(open);
+    const order =
+      work === 'asNeeded' || work === 'refill'
+        ? pick(orders)
+        : orders.find((entry) => entry.Res_Med_ID === dose?.Res_Med_ID);
+    if (!order) return undefined;
+    const isAsNeeded = work === 'asNeeded';
+    const item: MedPassItem = {
+      Unique_Id: 'R',
+      Res_Med_ID: order.Res_Med_ID,
+      Res_Number: order.Res_Number,
+      Facility: 'MAIN',
+      Not_Given_Reason: '',
+      Medication_Detail: order,
+      ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true }),
+    };
+    const host = this.formHost(item);
+    const form = { ...FORM, medPassNote: note } as RecordFormState;
+    const counts: CountRowsByRow =
+      order.Res_Med_ID <= 2 ? { R: [{ ...COUNT, Rx_Number: `RX${order.Res_Med_ID}` }] } : {};
+    if (work === 'refill') {
+      await refillAction(host, item, 'Needs Refill', nothing);
+      return String(order.Res_Med_ID);
+    }
+    if (work === 'notGiven') await notGivenAction(form, host, []);
+    else if (work === 'attempted') {
+      const attempt = { Attempts_Count: (dose?.Attempts_Count ?? 0) + 1, Attempts_Log: note, Note: note };
+      const changed = { ...item, ...attempt, Is_Changed: true, Is_Synced: false };
+      await updateLocalDbAttempt([changed], host, {
+        selectedPrnCount: 0,
+        selectedMissedHeldCount: 0,
+        selectedScheduleCount: 1,
+      });
+    } else await givenAction(form, host, [], isAsNeeded ? {} : counts);
+    const [recorded] = (await getDataDB('MedDelivery', { where: 'Note = $0', args: [note] })).data;
+    return recorded?.UUID;
+  }
+
+  private formHost(item: MedPassItem): RecordFormHost & { selectedMedications: readonly unknown[] } {
+    const { selectedCommunity, selectedCommunitySetting } = this.communityData;
+    const clock = getCurrentTimeAsCommunityTimeZone(selectedCommunity);
+    return {
+      allMedListArray: [item],
+      scheduledMedsArray: item.Is_Scheduled ? [item] : [],
+      PRNList: item.Is_Prn ? [item] : [],
+      missedHeldList: [],
+      selectedMedicationList: [item],
+      selectedMedications: [item],
+      selectedMedicationCount: {
+        selectedScheduleCount: item.Is_Scheduled ? 1 : 0,
+        selectedPrnCount: item.Is_Prn ? 1 : 0,
+      },
+      clockTime: clock,
+      commDateTime: clock,
+      isTimeChanged: false,
+      changedDateTime: '',
+      communityPermissions: selectedCommunitySetting,
+      selectedCommunity,
+      selectedProvider: { Med_Provider_ID: this.provider?.Med_Provider_ID ?? 0 },
+      loginEmployeeDetails: { Initials_Display: 'K', ID: 'U1' },
+      PRNWaitingResultsCount: 0,
+      updateMedicationList: nothing,
+      resetSelectedMedicationList: nothing,
+      setPrnResultCnt: nothing,
+      showHideLoader: nothing,
+    };
+  }
+
+  private async confirmService(Note: string, pick: Pick): Promise<string | undefined> {
+    const { data } = await getDataDB('Schedule');
+    const service = pick(data.filter(isWaiting)) ?? pick(data.filter((entry) => !entry.Completed));
+    if (!service) return undefined;
+    const Res_Vitals_UUID = service.Res_Vitals_UUID || generateUUID();
+    await confirmScheduleVitals({ Res_Vitals_UUID, Res_Number: service.Res_Number, Weight: 61 });
+    await confirmSchedule({ ...service, Completed: true, Note, Res_Vitals_UUID });
+    return service.UUID;
+  }
+
+  /** The rows that bear a note, with whether they wait for an upload. */
+  async rowsWith(note: string): Promise<{ key: string; isWaiting: boolean }[]> {
+    const doses = await getDataDB('MedDelivery', { where: 'Note = $0', args: [note] });
+    const services = await getDataDB('Schedule', { where: 'Note = $0', args: [note] });
+    const notes = await getDataDB('Heedwell', { where: 'H4L_Note = $0', args: [note] });
+    return [
+      ...[...doses.data, ...services.data].map((row) => ({ key: row.UUID, isWaiting: isWaiting(row) })),
+      ...notes.data.map((row) => ({ key: note, isWaiting: !row.Is_Synced })),
+    ];
+  }
+
+  async doses(): Promise<unknown[]> {
+    return (await getDataDB('MedDelivery')).data.map(({ UUID, Given, Note }) => [UUID, Given, Note]);
+  }
+
+  async hasDose(UUID: string): Promise<boolean> {
+    return (await getDataDB('MedDelivery', { where: 'UUID = $0', args: [UUID] })).data.length > 0;
+  }
+
+  async isRemovalWaiting(key: string): Promise<boolean> {
+    const { data } = await getDataDB('RecycleBin', { where: 'Is_Synced = false' });
+    return data.some((row) => row.Record.includes(key));
+  }
+}
