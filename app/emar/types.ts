@@ -255,7 +255,7 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   Is_Held?: boolean;
   /** A held dose that was not poured after the hold. */
   isLastActionheld?: boolean;
-  Is_Checked?: boolean;
+  /** Selected by the scanner. */
   Is_Scanned?: boolean;
   TimeDue?: string;
   TimeDisp?: string;
@@ -303,8 +303,6 @@ export interface MedPassResident extends Partial<ResidentRow>, ClassifiedMedicat
 }
 
 export type MedicationListName = 'scheduledMedsArray' | 'PRNList' | 'missedHeldList';
-export type MedicationLists = Partial<Record<MedicationListName, MedPassItem[]>>;
-
 export interface SelectionCounts {
   selectedScheduleCount?: number;
   selectedPrnCount?: number;
@@ -318,18 +316,15 @@ export interface LoginEmployee {
   ID: string;
 }
 
-/** What the medication pass screen hands to the writers: its values, and how it takes the changed lists back. */
+/** What an action makes of a listed row; no answer takes the row out. */
+export type RowChange = (row: MedPassItem) => MedPassItem | undefined;
+
+/** The pass that a writer records in: who, when and where, and how the screen's lists follow. */
 export interface RecordFormHost {
-  allMedListArray: readonly MedPassItem[];
-  scheduledMedsArray: readonly MedPassItem[];
-  PRNList: readonly MedPassItem[];
-  missedHeldList: readonly MedPassItem[];
-  /** In the order of selection. */
+  /** Copies in the order of selection, with what was typed for each. */
   selectedMedicationList: readonly MedPassItem[];
-  selectedMedicationCount: SelectionCounts;
-  /** The screen's community clock: "MM/DD/YYYY hh:mm:ss A". */
-  clockTime: string;
-  commDateTime: string;
+  /** The community's clock: "MM/DD/YYYY hh:mm:ss A". */
+  communityDT: string;
   isTimeChanged: boolean;
   /** The administration time that the caregiver set: "MM/DD/YYYY hh:mm A". */
   changedDateTime: string;
@@ -337,24 +332,18 @@ export interface RecordFormHost {
   selectedCommunity: CommunityEntry;
   selectedProvider: Pick<MedProvider, 'Med_Provider_ID'>;
   loginEmployeeDetails: LoginEmployee;
-  PRNWaitingResultsCount: number;
-  updateMedicationList: (lists: MedicationLists | MedPassItem[], name?: MedicationListName) => void;
-  resetSelectedMedicationList: (scheduled: boolean, prn: boolean, missedHeld: boolean) => void;
-  setPrnResultCnt: (count: number) => void;
-  showHideLoader: (isShown: boolean) => void;
-}
-
-export interface MedicationNote {
-  Res_Med_ID: number | string;
-  value: string;
+  /** Runs over the rows of every list as they stand then. */
+  updateMedicationList: (change: RowChange) => void;
 }
 
 /** The controlled-drug count rows of each selected row, by its `Unique_Id`. */
 export type CountRowsByRow = Record<string, CountRow[]>;
 
+/** What was typed for the selection as a whole, and by medication. */
 export interface RecordFormState {
-  recordItemValues: Partial<RecordItemValues>;
   medPassNote: string;
+  /** The notes typed on the lists, by `Res_Med_ID`. */
+  notes: ReadonlyMap<number, string>;
   medSpecificFormVal: MedSpecificForm;
   selectedNotGivenReasonName: string;
   selectedHeldNotGivenReasonName: string;

@@ -109,31 +109,20 @@ const NOTE = {
 
 /** A pass with one dose of each kind, a count, a refill and a note; three earlier records were removed. */
 async function recordPass(): Promise<void> {
-  const host = {
-    allMedListArray: [SCHEDULED, AS_NEEDED],
-    scheduledMedsArray: [SCHEDULED],
-    PRNList: [AS_NEEDED],
-    missedHeldList: [],
+  const host: RecordFormHost = {
     selectedMedicationList: [SCHEDULED, AS_NEEDED],
-    selectedMedications: [SCHEDULED],
-    selectedMedicationCount: { selectedScheduleCount: 1, selectedPrnCount: 1 },
-    clockTime: '07/03/2026 02:05:50 PM',
-    commDateTime: '07/03/2026 02:05:50 PM',
+    communityDT: '07/03/2026 02:05:50 PM',
     isTimeChanged: true,
     changedDateTime: '07/03/2026 01:30 PM',
     communityPermissions: { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: true },
     selectedCommunity: { id: 'MAIN', name: 'Main' },
     selectedProvider: { Med_Provider_ID: 4 },
     loginEmployeeDetails: { Initials_Display: 'DR', ID: 'E1' },
-    PRNWaitingResultsCount: 0,
     updateMedicationList: vi.fn(),
-    resetSelectedMedicationList: vi.fn(),
-    setPrnResultCnt: vi.fn(),
-    showHideLoader: vi.fn(),
-  } as RecordFormHost & { selectedMedications: readonly unknown[] };
-  const form = { recordItemValues: {}, medPassNote: '', medSpecificFormVal: {} } as RecordFormState;
-  await givenAction(form, host, [], { S: [COUNT] });
-  await refillAction(host, SCHEDULED, 'Needs Refill', vi.fn());
+  };
+  const form = { medPassNote: '', notes: new Map(), medSpecificFormVal: {} } as unknown as RecordFormState;
+  await givenAction(form, host, { S: [COUNT] });
+  await refillAction(host, SCHEDULED, 'Needs Refill');
   await insertInDB('Heedwell', { UUID: 'N1', ...NOTE });
   for (const [Table_Name, table] of Object.entries(REMOVED)) {
     server.control.world.store.put(table, table === 'Res_Vitals' ? { Res_Vitals_UUID: 'GONE' } : { UUID: 'GONE' });

@@ -38,7 +38,14 @@ export type Work = 'given' | 'notGiven' | 'attempted' | 'asNeeded' | 'removed' |
 export type Pick = <Item>(items: readonly Item[]) => Item | undefined;
 
 const nothing = (): void => undefined;
-const FORM = { recordItemValues: {}, medSpecificFormVal: {}, selectedNotGivenReasonName: 'Refused' };
+const FORM: RecordFormState = {
+  medPassNote: '',
+  notes: new Map(),
+  medSpecificFormVal: {},
+  selectedNotGivenReasonName: 'Refused',
+  selectedHeldNotGivenReasonName: '',
+  selectedMissedNotGivenReasonName: '',
+};
 const COUNT = {
   NarcoticCountSetup: true,
   Adjust_Qty: -1,
@@ -171,54 +178,34 @@ export class Device {
       ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true }),
     };
     const host = this.formHost(item);
-    const form = { ...FORM, medPassNote: note } as RecordFormState;
+    const form = { ...FORM, medPassNote: note };
     const counts: CountRowsByRow =
       order.Res_Med_ID <= 2 ? { R: [{ ...COUNT, Rx_Number: `RX${order.Res_Med_ID}` }] } : {};
     if (work === 'refill') {
-      await refillAction(host, item, 'Needs Refill', nothing);
+      await refillAction(host, item, 'Needs Refill');
       return String(order.Res_Med_ID);
     }
-    if (work === 'notGiven') await notGivenAction(form, host, []);
-    else if (work === 'attempted') {
-      const attempt = { Attempts_Count: (dose?.Attempts_Count ?? 0) + 1, Attempts_Log: note, Note: note };
-      const changed = { ...item, ...attempt, Is_Changed: true, Is_Synced: false };
-      await updateLocalDbAttempt([changed], host, {
-        selectedPrnCount: 0,
-        selectedMissedHeldCount: 0,
-        selectedScheduleCount: 1,
-      });
-    } else await givenAction(form, host, [], isAsNeeded ? {} : counts);
+    if (work === 'notGiven') await notGivenAction(form, host);
+    // An earlier attempt's note would stay above this one.
+    else if (work === 'attempted')
+      await updateLocalDbAttempt({ ...form, notes: new Map([[order.Res_Med_ID, '']]) }, host);
+    else await givenAction(form, host, isAsNeeded ? {} : counts);
     const [recorded] = (await getDataDB('MedDelivery', { where: 'Note = $0', args: [note] })).data;
     return recorded?.UUID;
   }
 
-  private formHost(item: MedPassItem): RecordFormHost & { selectedMedications: readonly unknown[] } {
+  private formHost(item: MedPassItem): RecordFormHost {
     const { selectedCommunity, selectedCommunitySetting } = this.communityData;
-    const clock = getCurrentTimeAsCommunityTimeZone(selectedCommunity);
     return {
-      allMedListArray: [item],
-      scheduledMedsArray: item.Is_Scheduled ? [item] : [],
-      PRNList: item.Is_Prn ? [item] : [],
-      missedHeldList: [],
       selectedMedicationList: [item],
-      selectedMedications: [item],
-      selectedMedicationCount: {
-        selectedScheduleCount: item.Is_Scheduled ? 1 : 0,
-        selectedPrnCount: item.Is_Prn ? 1 : 0,
-      },
-      clockTime: clock,
-      commDateTime: clock,
+      communityDT: getCurrentTimeAsCommunityTimeZone(selectedCommunity),
       isTimeChanged: false,
       changedDateTime: '',
       communityPermissions: selectedCommunitySetting,
       selectedCommunity,
       selectedProvider: { Med_Provider_ID: this.provider?.Med_Provider_ID ?? 0 },
       loginEmployeeDetails: { Initials_Display: 'K', ID: 'U1' },
-      PRNWaitingResultsCount: 0,
       updateMedicationList: nothing,
-      resetSelectedMedicationList: nothing,
-      setPrnResultCnt: nothing,
-      showHideLoader: nothing,
     };
   }
 

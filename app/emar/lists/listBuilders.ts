@@ -1,6 +1,6 @@
 import type { ChoiceLists } from '../../shell/commonUtils';
 import { medicationsById } from './medicationLists';
-import type { Medication, MedicationDetail, MedPassItem, SelectionCounts } from '../types';
+import type { Medication, MedicationDetail, MedPassItem } from '../types';
 
 /** Gives the row its medication overlaid by its own fields, and returns that detail. */
 export function mapMedDelItemToResMed(medications: readonly Medication[], row: MedPassItem): MedicationDetail {
@@ -33,22 +33,6 @@ export function sortByField<Field extends string, Row extends Partial<Record<Fie
       compare(textOf(left, field).toUpperCase(), textOf(right, field).toUpperCase()) ||
       (secondField ? compare(textOf(left, secondField), textOf(right, secondField)) : 0),
   );
-}
-
-export function getSelectedMedications(rows: readonly MedPassItem[] | null | undefined): number {
-  return (rows ?? []).filter((row) => row.Is_Checked).length;
-}
-
-export type PassCounts = Required<
-  Pick<SelectionCounts, 'selectedScheduleCount' | 'selectedPrnCount' | 'selectedMissedHeldCount'>
->;
-
-export function getMedPassCount(counts: SelectionCounts, missedHeldRows: readonly MedPassItem[]): PassCounts {
-  return {
-    selectedScheduleCount: counts.selectedScheduleCount ?? 0,
-    selectedPrnCount: counts.selectedPrnCount ?? 0,
-    selectedMissedHeldCount: getSelectedMedications(missedHeldRows),
-  };
 }
 
 /** Choice lists by their names; the last list of a name counts. */

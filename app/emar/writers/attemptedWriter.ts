@@ -1,32 +1,86 @@
+import { getCurrentTimeAsCommunityTimeZone, getMinOffsetWithDaylight } from '../../shell/communityClock';
 import { SCH_ATTEMPTED_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
-import { saveRecording } from './deliveryResult';
-import type { PassCounts } from '../lists/listBuilders';
-import { isSameRow, refreshListsAfterSave, withSharedCounts } from '../lists/listRefresh';
-import type { CountRow, MedicationListName, MedPassItem, RecordFormHost } from '../types';
+import { afterEarlierCounts, handleNarcoticMedications } from '../counts/countLog';
+import { changeOfRecording } from '../lists/listRefresh';
+import { isoFormText, saveRecording, withEncodedMoreData } from './deliveryResult';
+import { countStamp } from './givenWriter';
+import { isSigned, verifiedBy, withCountData, withNewCount, withSecondSignature } from './passFields';
+import { createRecordItemData } from './recordItemData';
+import { getRecordItemArray } from './recordItems';
+import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost, RecordFormState } from '../types';
+import { formatWall, readWall } from '../wallClock';
 
-/** Stores the attempts that the record form has prepared; only then do the screen's rows show them. */
+/** A note typed for the medication replaces its stored one; that of the whole pass stands below. */
+function noteOf(row: MedPassItem, { notes, medPassNote }: RecordFormState): string {
+  return [notes.get(Number(row.Res_Med_ID)) ?? row.Note, medPassNote].filter(Boolean).join('\n');
+}
+
+function attemptFields(selected: MedPassItem, host: RecordFormHost): MedPassItem {
+  const { communityDT, loginEmployeeDetails: user } = host;
+  const when = getMinOffsetWithDaylight(communityDT);
+  const time = formatWall(readWall(communityDT), 'YYYY-MM-DD HH:mm:ss');
+  return {
+    Is_Attempted: true,
+    Given: false,
+    Is_Not_Given: false,
+    Is_Poured: false,
+    Is_Scanned: false,
+    Not_Given_Reason: '',
+    Is_Changed: true,
+    Is_Synced: false,
+    Scanned: selected.Is_Scanned ?? false,
+    Attempts_Count: (selected.Attempts_Count ?? 0) + 1,
+    Attempts_Last_Employee_ID: user.ID,
+    Attempts_Last_When: when,
+    Attempts_Last_When_Display: communityDT,
+    Attempts_Log: `${selected.Attempts_Log ?? ''}${time}\t${user.ID}\r`,
+    LastMod_Stamp: when,
+    EmployeeInitial: user.Initials_Display,
+    Given_or_Recorded_Person_ID: user.ID,
+    Given_or_Recorded_DT: isoFormText(getCurrentTimeAsCommunityTimeZone(host.selectedCommunity)),
+    isNotGivenTrigger: false,
+    isRecentReflection: true,
+  };
+}
+
+/** Records an attempt at every selected dose; answers whether all of it is stored, and only then changes the lists. */
 export async function updateLocalDbAttempt(
-  rows: readonly MedPassItem[],
+  state: RecordFormState,
   host: RecordFormHost,
-  counts: PassCounts,
-  countEntries: readonly CountRow[] = [],
-  changed: readonly MedicationListName[] = [],
-): Promise<void> {
-  const attempted = rows.map((row) => ({ ...row, Is_Attempted: true }));
-  const isSaved = await saveRecording({
-    doses: [{ rows: attempted, columns: SCH_ATTEMPTED_UPDATE_COLUMN_ARR }],
-    counts: countEntries,
+  countRows: CountRowsByRow = {},
+): Promise<boolean> {
+  const { communityPermissions: settings, communityDT } = host;
+  const entries: CountRow[] = [];
+
+  const attempt = (selected: MedPassItem): MedPassItem => {
+    const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
+    const signature = selected.validSecondSignature;
+    let row = withNewCount(selected, rows, settings);
+    const flags = getRecordItemArray([selected]);
+    if (flags.length > 0) row = createRecordItemData(flags, row, selected, state.medSpecificFormVal);
+    row = withSecondSignature(row, signature);
+    if (isSigned(signature) && rows.length > 0) row = withCountData(row, verifiedBy(signature));
+    row = { ...withEncodedMoreData(row), ...attemptFields(selected, host), Note: noteOf(selected, state) };
+    const { Date: date, Time: time, ...stamp } = countStamp(communityDT, host);
+    return handleNarcoticMedications(
+      rows,
+      selected,
+      row,
+      {
+        settings,
+        // A dose that was poured keeps the time for which it was signed out.
+        fill: () => ({ Action: 'Attempted', ...stamp, ...(!selected.Is_Ever_Poured && { Date: date, Time: time }) }),
+        isNew: (count) => !count.UUID,
+      },
+      entries,
+    ).row;
+  };
+
+  const attempted = host.selectedMedicationList.map((selected) => ({ selected, row: attempt(selected) }));
+  const isStored = await saveRecording({
+    doses: [{ rows: attempted.map(({ row }) => row), columns: SCH_ATTEMPTED_UPDATE_COLUMN_ARR }],
+    counts: entries,
   });
-  if (!isSaved) return;
-  const scheduledMedsArray = host.scheduledMedsArray.map((listed) => {
-    const row = attempted.find((prepared) => isSameRow(prepared, listed));
-    return row ? { ...row, Is_Checked: false, isRecentReflection: true } : listed;
-  });
-  const shown = { scheduledMedsArray, missedHeldList: [...host.missedHeldList], PRNList: [...host.PRNList] };
-  const shared = withSharedCounts(shown, countEntries);
-  refreshListsAfterSave(host, counts, {
-    lists: shared.lists,
-    changed: [...changed, ...shared.changed],
-    isGiven: true,
-  });
+  if (isStored) host.updateMedicationList(changeOfRecording(attempted, entries));
+  return isStored;
 }

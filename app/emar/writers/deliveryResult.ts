@@ -60,7 +60,6 @@ export function applyPassResultFields(
     Is_Attempted: false,
     Is_Poured: false,
     Not_Given_Reason: reason,
-    Is_Checked: false,
     Is_Scanned: false,
     Is_Changed: true,
     Is_Synced: false,

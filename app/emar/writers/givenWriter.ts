@@ -10,8 +10,7 @@ import {
   saveRecording,
   withEncodedMoreData,
 } from './deliveryResult';
-import { getMedPassCount } from '../lists/listBuilders';
-import { isSameRow, refreshListsAfterSave, withSharedCounts } from '../lists/listRefresh';
+import { changeOfRecording } from '../lists/listRefresh';
 import {
   applyMissedHeldReasons,
   applyPassNotes,
@@ -27,8 +26,6 @@ import {
   type CountRow,
   type CountRowsByRow,
   isOn,
-  type MedicationListName,
-  type MedicationNote,
   type MedPassItem,
   type RecordFormHost,
   type RecordFormState,
@@ -41,18 +38,18 @@ export function isNewCount(row: CountRow): boolean {
 }
 
 /** When and where a count was taken, by the screen's clock. */
-export function countStamp(clockTime: string, host: Pick<RecordFormHost, 'selectedCommunity'>): Partial<CountRow> {
-  const time = readWall(clockTime);
+export function countStamp(communityDT: string, host: Pick<RecordFormHost, 'selectedCommunity'>): Partial<CountRow> {
+  const time = readWall(communityDT);
   return {
     Community_Code: host.selectedCommunity.id,
     Date: formatWall(time, 'MM/DD/YYYY'),
     Time: formatWall(time, 'hh:mm A'),
-    When: recordedWhen(clockTime),
+    When: recordedWhen(communityDT),
   };
 }
 
 /** A dose as needed is a new one, which carries nothing of the dose before and waits for its own result. */
-export function applyPrnGivenFields(row: MedPassItem, painScale: string, passTime: string): MedPassItem {
+function applyPrnGivenFields(row: MedPassItem, passTime: string): MedPassItem {
   const Most_Recent_Pass_DateTime = formatWall(readWall(passTime), 'YYYY-MM-DD HH:mm:ss');
   return {
     ...row,
@@ -68,7 +65,7 @@ export function applyPrnGivenFields(row: MedPassItem, painScale: string, passTim
     PRN_Result_Time: '',
     PRN_Result_When: 0,
     PRN_Result_When_Display: '',
-    PainResult: painScale,
+    PainResult: row.Special_Conditions?.Pain_Scale?.value ?? '',
     SecondSig_Employee_ID: '',
     SecondSig_When: 0,
     MoreData_ob: '',
@@ -78,37 +75,24 @@ export function applyPrnGivenFields(row: MedPassItem, painScale: string, passTim
   };
 }
 
-function listOf(row: MedPassItem): MedicationListName {
-  if (row.Is_Prn) return 'PRNList';
-  return row.Is_Missed_Held ? 'missedHeldList' : 'scheduledMedsArray';
-}
-
-/** Records every selected dose as given, and tells the screen once all of it is stored. */
+/** Records every selected dose as given; answers whether all of it is stored, and only then changes the lists. */
 export async function givenAction(
   state: RecordFormState,
   host: RecordFormHost,
-  notes: readonly MedicationNote[],
   countRows: CountRowsByRow = {},
-): Promise<void> {
-  const { communityPermissions: settings } = host;
+): Promise<boolean> {
+  const { communityPermissions: settings, communityDT } = host;
   const passTime = administrationTime(host);
-  const counts = getMedPassCount(host.selectedMedicationCount, host.missedHeldList);
   const entries: CountRow[] = [];
-  const lists = {
-    scheduledMedsArray: [...host.scheduledMedsArray],
-    missedHeldList: [...host.missedHeldList],
-    PRNList: [...host.PRNList],
-  };
-  const given: Record<MedicationListName, MedPassItem[]> = { scheduledMedsArray: [], missedHeldList: [], PRNList: [] };
 
-  const give = (listed: MedPassItem, selected: MedPassItem): MedPassItem => {
+  const give = (selected: MedPassItem): MedPassItem => {
     const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
-    let dose = listed;
+    let dose = selected;
     if (selected.Is_Prn) {
-      dose = applyPrnGivenFields(listed, state.recordItemValues.Pain_Scale?.value ?? '', passTime);
+      dose = applyPrnGivenFields(selected, passTime);
     } else if (selected.Is_Missed_Held) {
       const { selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName } = state;
-      dose = applyMissedHeldReasons(listed, selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName);
+      dose = applyMissedHeldReasons(selected, selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName);
     }
     let row = applyPassResultFields(
       dose,
@@ -131,7 +115,7 @@ export async function givenAction(
     const signature = selected.validSecondSignature;
     row = withSecondSignature(row, signature);
     if (isSigned(signature) && rows.length > 0) row = withCountData(row, verifiedBy(signature));
-    row = applyPassNotes(withEncodedMoreData(row), notes, state.medPassNote);
+    row = applyPassNotes(withEncodedMoreData(row), state);
     if (selected.Is_Prn) row = applyPrnReasonAndInterventions(row, selected, state.medSpecificFormVal);
 
     const counted = handleNarcoticMedications(
@@ -141,7 +125,7 @@ export async function givenAction(
       {
         settings,
         last_Action: 'Given',
-        fill: () => ({ Action: 'Given', ...countStamp(host.clockTime, host) }),
+        fill: () => ({ Action: 'Given', ...countStamp(communityDT, host) }),
         isNew: isNewCount,
       },
       entries,
@@ -154,43 +138,36 @@ export async function givenAction(
     };
   };
 
-  for (const selected of host.selectedMedicationList) {
-    const name = listOf(selected);
-    const position = lists[name].findIndex((row) => isSameRow(row, selected));
-    const listed = lists[name][position];
-    if (!listed) continue;
-    const row = give(listed, selected);
-    given[name].push(row);
-    lists[name][position] = row;
-  }
-
-  const isSaved = await saveGivenLists(given, isOn(settings.Time_Use_Military_Format), entries);
-  if (!isSaved) {
-    host.showHideLoader(false);
-    return;
-  }
-  refreshListsAfterSave(host, counts, { ...withSharedCounts(lists, entries), isGiven: true });
+  const given = host.selectedMedicationList.map((selected) => ({ selected, row: give(selected) }));
+  const isStored = await saveGivenDoses(
+    given.map(({ row }) => row),
+    isOn(settings.Time_Use_Military_Format),
+    entries,
+  );
+  if (isStored) host.updateMedicationList(changeOfRecording(given, entries));
+  return isStored;
 }
 
 /** Stores the given doses of all lists together, then lowers what their residents have open. */
-export async function saveGivenLists(
-  given: Readonly<Record<MedicationListName, readonly MedPassItem[]>>,
+async function saveGivenDoses(
+  given: readonly MedPassItem[],
   isMilitary: boolean,
-  counts: readonly CountRow[] = [],
+  counts: readonly CountRow[],
 ): Promise<boolean> {
-  const { scheduledMedsArray: scheduled, missedHeldList: missedHeld, PRNList: asNeeded } = given;
-  const isSaved = await saveRecording({
+  const planned = given.filter((row) => !row.Is_Prn);
+  const asNeeded = given.filter((row) => row.Is_Prn);
+  const isStored = await saveRecording({
     doses: [
-      { rows: scheduled, columns: SCH_GIVEN_UPDATE_COLUMN_ARR },
-      { rows: missedHeld, columns: MISS_GIVEN_UPDATE_COLUMN_ARR },
+      { rows: planned.filter((row) => !row.Is_Missed_Held), columns: SCH_GIVEN_UPDATE_COLUMN_ARR },
+      { rows: planned.filter((row) => row.Is_Missed_Held), columns: MISS_GIVEN_UPDATE_COLUMN_ARR },
     ],
     newDoses: asNeeded,
     medications: [
-      ...buildPrevInfoRows([...scheduled, ...missedHeld], isMilitary),
+      ...buildPrevInfoRows(planned, isMilitary),
       ...asNeeded.map(({ Res_Med_ID, Most_Recent_Pass_DateTime }) => ({ Res_Med_ID, Most_Recent_Pass_DateTime })),
     ],
     counts,
   });
-  if (isSaved) await updateResidentMedCnt([...scheduled, ...missedHeld]);
-  return isSaved;
+  if (isStored) await updateResidentMedCnt(planned);
+  return isStored;
 }

@@ -9,8 +9,7 @@ import {
   withEncodedMoreData,
 } from './deliveryResult';
 import { countStamp, isNewCount } from './givenWriter';
-import { getMedPassCount } from '../lists/listBuilders';
-import { isSameRow, refreshListsAfterSave, withSharedCounts } from '../lists/listRefresh';
+import { changeOfRecording } from '../lists/listRefresh';
 import { readMoreData } from './moreData';
 import {
   applyMissedHeldReasons,
@@ -26,7 +25,6 @@ import {
   type CountRow,
   type CountRowsByRow,
   isOn,
-  type MedicationNote,
   type MedPassItem,
   type RecordFormHost,
   type RecordFormState,
@@ -57,30 +55,27 @@ function withWaste(
   return { row: { ...signed, MoreData_ob: { ...readMoreData(signed.MoreData_ob), Wasted_2ndSig } }, Wasted_2ndSig };
 }
 
-/** Records every selected dose as not given, with its reason, and tells the screen once all of it is stored. */
+/** Records every selected dose as not given; answers whether all of it is stored, and only then changes the lists. */
 export async function notGivenAction(
   state: RecordFormState,
   host: RecordFormHost,
-  notes: readonly MedicationNote[],
   countRows: CountRowsByRow = {},
   { isCounted, witness }: Waste = { isCounted: false },
-): Promise<void> {
-  const { communityPermissions: settings, clockTime } = host;
+): Promise<boolean> {
+  const { communityPermissions: settings, communityDT } = host;
   const passTime = administrationTime(host);
-  const counts = getMedPassCount(host.selectedMedicationCount, host.missedHeldList);
   const entries: CountRow[] = [];
-  const recorded: MedPassItem[] = [];
 
-  const record = (listed: MedPassItem, selected: MedPassItem): MedPassItem => {
+  const record = (selected: MedPassItem): MedPassItem => {
     const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
     const { selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName } = state;
     let row = applyPassResultFields(
       selected.Is_Missed_Held
-        ? applyMissedHeldReasons(listed, selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName)
-        : listed,
+        ? applyMissedHeldReasons(selected, selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName)
+        : selected,
       {
         passTime,
-        stampTime: clockTime,
+        stampTime: communityDT,
         user: host.loginEmployeeDetails,
         providerId: host.selectedProvider.Med_Provider_ID,
         isGiven: false,
@@ -97,7 +92,7 @@ export async function notGivenAction(
       ? withWaste(row, rows, signature)
       : { row: withSecondSignature(row, selected.validSecondSignature) };
     const { Wasted_2ndSig } = waste;
-    row = applyPassNotes(withEncodedMoreData(waste.row), notes, state.medPassNote);
+    row = applyPassNotes(withEncodedMoreData(waste.row), state);
 
     const counted = handleNarcoticMedications(
       rows,
@@ -108,7 +103,7 @@ export async function notGivenAction(
         last_Action: 'NotGiven',
         fill: () => ({
           Action: Wasted_2ndSig ? 'Wasted' : 'Not Given',
-          ...countStamp(clockTime, host),
+          ...countStamp(communityDT, host),
           MoreData_ob: JSON.stringify(Wasted_2ndSig ? { Wasted_2ndSig } : {}),
         }),
         isNew: isNewCount,
@@ -123,34 +118,16 @@ export async function notGivenAction(
     };
   };
 
-  const rows = host.allMedListArray
-    .filter((listed) => !listed.Is_Prn)
-    .map((listed) => {
-      const selected = host.selectedMedicationList.find((chosen) => isSameRow(listed, chosen));
-      if (!selected) return listed;
-      const row = record(listed, selected);
-      recorded.push(row);
-      return row;
-    });
-  const scheduled = (row: MedPassItem): boolean => row.Is_Scheduled === true;
-  const missedHeld = (row: MedPassItem): boolean => !scheduled(row);
-
-  const isSaved = await saveRecording({
+  const recorded = host.selectedMedicationList.map((selected) => ({ selected, row: record(selected) }));
+  const rows = recorded.map(({ row }) => row);
+  const isStored = await saveRecording({
     doses: [
-      { rows: recorded.filter(scheduled), columns: SCH_NOT_GIVEN_UPDATE_COLUMN_ARR },
-      { rows: recorded.filter(missedHeld), columns: MISS_NOT_GIVEN_UPDATE_COLUMN_ARR },
+      { rows: rows.filter((row) => !row.Is_Missed_Held), columns: SCH_NOT_GIVEN_UPDATE_COLUMN_ARR },
+      { rows: rows.filter((row) => row.Is_Missed_Held), columns: MISS_NOT_GIVEN_UPDATE_COLUMN_ARR },
     ],
-    medications: buildPrevInfoRows(recorded, isOn(settings.Time_Use_Military_Format), true),
+    medications: buildPrevInfoRows(rows, isOn(settings.Time_Use_Military_Format), true),
     counts: entries,
   });
-  if (!isSaved) {
-    host.showHideLoader(false);
-    return;
-  }
-  const lists = {
-    scheduledMedsArray: rows.filter(scheduled),
-    missedHeldList: rows.filter(missedHeld),
-    PRNList: [...host.PRNList],
-  };
-  refreshListsAfterSave(host, counts, withSharedCounts(lists, entries));
+  if (isStored) host.updateMedicationList(changeOfRecording(recorded, entries));
+  return isStored;
 }

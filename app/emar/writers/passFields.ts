@@ -4,13 +4,15 @@ import { readMoreData } from './moreData';
 import type {
   CommunitySettings,
   CountRow,
-  MedicationNote,
   MedPassItem,
   MedSpecificForm,
   NarcCountData,
+  RecordFormState,
   SecondSignature,
   VerifiedBy,
 } from '../types';
+
+type PassNotes = Pick<RecordFormState, 'notes' | 'medPassNote'>;
 
 /** Why a missed or held dose is recorded late; of the dose as it was before. */
 export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, heldReason: string): MedPassItem {
@@ -22,14 +24,12 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
 }
 
 /** The medication's own note, which missed and held doses don't have, and below it the note of the whole pass. */
-export function applyPassNotes(row: MedPassItem, notes: readonly MedicationNote[], passNote: string): MedPassItem {
-  const own = row.Is_Missed_Held
-    ? undefined
-    : notes.findLast((note) => Number(note.Res_Med_ID) === Number(row.Res_Med_ID))?.value;
+export function applyPassNotes(row: MedPassItem, { notes, medPassNote }: PassNotes): MedPassItem {
+  const own = row.Is_Missed_Held ? undefined : notes.get(Number(row.Res_Med_ID));
   return {
     ...row,
-    Note: [own, passNote].filter(Boolean).join('\n'),
-    ...(passNote !== '' && { Med_Pass_Note: passNote }),
+    Note: [own, medPassNote].filter(Boolean).join('\n'),
+    ...(medPassNote !== '' && { Med_Pass_Note: medPassNote }),
   };
 }
 

@@ -2,19 +2,23 @@ import { getDateTimeFromISO } from '../../shell/dateTexts';
 import { toTimestamp } from '../../shell/dateUtils';
 import { PRN_SAVE_RESULT_COLUMN_ARR } from '../../shell/texts/columnLists';
 import { buildPrevInfoRows, saveRecording } from './deliveryResult';
-import type { FormEntry, LoginEmployee, MedPassItem } from '../types';
+import { isOn, type LoginEmployee, type MedPassItem, type RecordFormHost, type RowChange } from '../types';
 import { formatWall, readWall } from '../wallClock';
 
+/** What was seen of a dose as needed, with its pain scale where the order records pain. */
+export interface PrnResult {
+  result: string;
+  painScale: string;
+}
+
 /** The dose as needed with its result. */
-export function editSelectedPrnMed(
+function editSelectedPrnMed(
   dose: MedPassItem,
   isMilitary: boolean,
   resultTime: string,
-  user: LoginEmployee,
-  result: string,
-  pain: Pick<FormEntry, 'value'>,
+  { Initials_Display, ID }: LoginEmployee,
+  { result, painScale }: PrnResult,
 ): MedPassItem {
-  const { Initials_Display, ID } = user;
   const time = readWall(resultTime);
   return {
     ...dose,
@@ -23,7 +27,7 @@ export function editSelectedPrnMed(
     PRN_Result_Time: formatWall(time, isMilitary ? 'HHmm' : 'h:mmA'),
     PRN_Result_When_Display: resultTime,
     PRN_Result_When: toTimestamp(resultTime),
-    PainResult: pain.value,
+    PainResult: painScale,
     PRN_Person_Recording_Result: ID,
     PRN_Recorded_By: JSON.stringify({ Initials_Display, ID }),
     WaitingResults: false,
@@ -33,16 +37,11 @@ export function editSelectedPrnMed(
   };
 }
 
-/** The list as it shows the result at once: its medication's rows have the dose as their previous pass. */
-export function updatePrnListing(
-  rows: readonly MedPassItem[],
-  dose: MedPassItem,
-  isMilitary: boolean,
-  result: string,
-): MedPassItem[] {
+/** The dose's rows show the result at once, and the dose as their medication's previous pass. */
+function updatePrnListing(dose: MedPassItem, isMilitary: boolean, result: string): RowChange {
   const { date, time } = getDateTimeFromISO(dose.Given_or_Recorded_DT, 'MM/DD', isMilitary);
-  return rows.map((row) =>
-    Number(row.Res_Med_ID) === Number(dose.Res_Med_ID)
+  return (row) =>
+    row.UUID === dose.UUID
       ? {
           ...row,
           PRN_Results: result,
@@ -54,13 +53,21 @@ export function updatePrnListing(
             prevRecordItem: row.Record ?? '',
           },
         }
-      : row,
-  );
+      : row;
 }
 
-export function updateLocalDbSaveResult(rows: readonly MedPassItem[], isMilitary: boolean): Promise<boolean> {
-  return saveRecording({
-    doses: [{ rows, columns: PRN_SAVE_RESULT_COLUMN_ARR }],
-    medications: buildPrevInfoRows(rows, isMilitary),
+/** Records the result of a dose as needed; answers whether it is stored, and only then changes the lists. */
+export async function updateLocalDbSaveResult(
+  host: Pick<RecordFormHost, 'communityDT' | 'communityPermissions' | 'loginEmployeeDetails' | 'updateMedicationList'>,
+  dose: MedPassItem,
+  result: PrnResult,
+): Promise<boolean> {
+  const isMilitary = isOn(host.communityPermissions.Time_Use_Military_Format);
+  const row = editSelectedPrnMed(dose, isMilitary, host.communityDT, host.loginEmployeeDetails, result);
+  const isStored = await saveRecording({
+    doses: [{ rows: [row], columns: PRN_SAVE_RESULT_COLUMN_ARR }],
+    medications: buildPrevInfoRows([row], isMilitary),
   });
+  if (isStored) host.updateMedicationList(updatePrnListing(dose, isMilitary, result.result));
+  return isStored;
 }

@@ -1,24 +1,20 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { getDataDB, insertInDB } from '../../database/accessLayer';
+import { insertInDBLinkingMedCountLog } from '../../database/countLogInsertion';
 import { deleteEntireDatabase, deleteRecord } from '../../database/deletes';
 import { localDatabase } from '../../database/localDatabase';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore';
+import { getNarcoticCountRows } from '../counts/countRows';
 import { updateLocalDbAttempt } from './attemptedWriter';
 import { givenAction } from './givenWriter';
 import { readMoreData } from './moreData';
 import { notGivenAction } from './notGivenWriter';
 import { updateListOnPour } from './pouredWriter';
-import { editSelectedPrnMed, updateLocalDbSaveResult, updatePrnListing } from './prnResultWriter';
+import { removePrnRecord } from './prnRemoval';
+import { updateLocalDbSaveResult } from './prnResultWriter';
 import { refillAction } from './refillWriter';
-import type {
-  CountRow,
-  MedicationDetail,
-  MedicationLists,
-  MedPassItem,
-  RecordFormHost,
-  RecordFormState,
-  VitalEntry,
-} from '../types';
+import type { CountRow, MedicationDetail, MedPassItem, RecordFormHost, RecordFormState, VitalEntry } from '../types';
 import { whenOf } from '../wallClock';
 
 const USER = { Initials_Display: 'DC', ID: 'E1' };
@@ -29,8 +25,8 @@ const WITNESS = {
   VerifiedBy_UserID_var: 'E2',
 };
 const STATE: RecordFormState = {
-  recordItemValues: {},
   medPassNote: '',
+  notes: new Map(),
   medSpecificFormVal: {},
   selectedNotGivenReasonName: 'Refused',
   selectedHeldNotGivenReasonName: 'Back from lunch',
@@ -90,37 +86,26 @@ const AS_NEEDED = item(
 );
 const ALL = [SCHEDULED, AS_NEEDED, HELD];
 
-function hostOf(selected: readonly MedPassItem[], more: Partial<RecordFormHost> = {}) {
-  const handed: MedicationLists[] = [];
-  const counts: number[] = [];
-  const ofKind = (kind: 'Is_Scheduled' | 'Is_Prn' | 'Is_Missed_Held') => ALL.filter((row) => row[kind]);
-  const checked = (rows: MedPassItem[]) => rows.map((row) => ({ ...row, Is_Checked: selected.includes(row) }));
+/** The screen, whose rows follow what is recorded. */
+function hostOf(selected: readonly MedPassItem[], more: Partial<RecordFormHost> = {}, listed = ALL) {
+  const screen = { rows: listed, updates: 0 };
   const host: RecordFormHost = {
-    allMedListArray: checked(ALL),
-    scheduledMedsArray: ofKind('Is_Scheduled'),
-    PRNList: ofKind('Is_Prn'),
-    missedHeldList: checked(ofKind('Is_Missed_Held')),
     selectedMedicationList: selected,
-    selectedMedicationCount: {
-      selectedScheduleCount: selected.filter((row) => row.Is_Scheduled).length,
-      selectedPrnCount: selected.filter((row) => row.Is_Prn).length,
-    },
-    clockTime: '07/03/2026 02:05:50 PM',
-    commDateTime: '07/03/2026 02:05:50 PM',
+    communityDT: '07/03/2026 02:05:50 PM',
     isTimeChanged: true,
     changedDateTime: '07/03/2026 01:30 PM',
     communityPermissions: { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: true },
     selectedCommunity: { id: 'MAIN', name: 'Main' },
     selectedProvider: { Med_Provider_ID: 4 },
     loginEmployeeDetails: USER,
-    PRNWaitingResultsCount: 1,
-    updateMedicationList: (lists) => handed.push(lists as MedicationLists),
-    resetSelectedMedicationList: vi.fn(),
-    setPrnResultCnt: (count) => counts.push(count),
-    showHideLoader: vi.fn(),
+    updateMedicationList: (change) => {
+      screen.rows = screen.rows.flatMap((row) => change(row) ?? []);
+      screen.updates += 1;
+    },
     ...more,
   };
-  return { host, handed, counts };
+  const shown = (row: MedPassItem) => screen.rows.find(({ Unique_Id }) => Unique_Id === row.Unique_Id);
+  return { host, screen, shown };
 }
 
 const stored = async (UUID: string) => (await getDataDB('MedDelivery', { where: 'UUID = $0', args: [UUID] })).data[0];
@@ -156,11 +141,8 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
   });
 
   it('Given stores every selected dose, and a new one for a medication as needed', async () => {
-    const { host, handed, counts } = hostOf([SCHEDULED, AS_NEEDED, HELD]);
-    await givenAction({ ...STATE, medPassNote: 'with juice' }, host, [
-      { Res_Med_ID: '1', value: 'first' },
-      { Res_Med_ID: 1, value: 'calm' },
-    ]);
+    const { host, screen, shown } = hostOf([SCHEDULED, AS_NEEDED, HELD]);
+    await givenAction({ ...STATE, medPassNote: 'with juice', notes: new Map([[1, 'calm']]) }, host);
     const when = whenOf('07/03/2026 01:30 PM');
     expect(await stored('D1')).toMatchObject({
       Given: true,
@@ -200,30 +182,42 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
         Res_Vitals_UUID: '0'.repeat(32),
       },
     ]);
-    expect(counts).toEqual([2]);
-    expect(handed).toHaveLength(1);
-    expect(handed[0]?.PRNList?.[0]?.UUID).toBe(doses[0]?.UUID);
+    expect(screen.updates).toBe(1);
+    expect(shown(AS_NEEDED)?.UUID).toBe(doses[0]?.UUID);
+    expect(shown(HELD)).toMatchObject({ Given: true, isRecentReflection: true });
   });
 });
 
 it('a missed dose that was held a moment ago is given with the reason for held doses', async () => {
   const { Is_Held, ...missed } = HELD;
-  await givenAction(STATE, hostOf([HELD], { missedHeldList: [missed] }).host, []);
+  await givenAction(STATE, hostOf([missed]).host);
   expect(await stored('D2')).toMatchObject({ Missed_Held_Update_Reason: 'Back from lunch' });
 });
 
 it('a dose that the server deleted meanwhile is stored whole when it is recorded', async () => {
   await deleteRecord([{ Res_Med_ID: 1 }], 'MedDelivery', 'Res_Med_ID');
   await deleteRecord([{ Res_Med_ID: 1 }], 'Res_Medications', 'Res_Med_ID');
-  const { host, handed } = hostOf([SCHEDULED]);
-  await givenAction(STATE, host, []);
+  const { host, shown } = hostOf([SCHEDULED]);
+  expect(await givenAction(STATE, host)).toBe(true);
   expect(await stored('D1')).toMatchObject({ Given: true, Is_Changed: true, Res_Number: 101, Res_Med_ID: 1 });
-  expect(handed).toHaveLength(1);
+  expect(shown(SCHEDULED)?.Given).toBe(true);
+});
+
+it('what changed on a row while it was being stored stays', async () => {
+  const { host, shown } = hostOf([SCHEDULED]);
+  const recording = givenAction(STATE, host);
+  await refillAction(host, SCHEDULED, 'Needs Refill');
+  await recording;
+  expect(shown(SCHEDULED)).toMatchObject({
+    Given: true,
+    Needs_Refill: true,
+    Medication_Detail: { Needs_Refill: true },
+  });
 });
 
 it('Not Given keeps the reason, the passed time and the recording time apart', async () => {
-  const { host, handed } = hostOf([SCHEDULED]);
-  await notGivenAction(STATE, host, []);
+  const { host, shown } = hostOf([SCHEDULED]);
+  await notGivenAction(STATE, host);
   expect(await stored('D1')).toMatchObject({
     Is_Not_Given: true,
     Not_Given_Reason: 'Refused',
@@ -232,7 +226,7 @@ it('Not Given keeps the reason, the passed time and the recording time apart', a
     Given_or_Recorded_When_Display: '2026-07-03 14:05:50',
   });
   expect((await order(1))?.prevInfo).toBe('07/03 01:30 PM DC NOT GIVEN Refused');
-  expect(Object.keys(handed[0] ?? {})).toEqual(['scheduledMedsArray']);
+  expect(shown(SCHEDULED)?.Is_Not_Given).toBe(true);
 });
 
 describe('a controlled drug', () => {
@@ -251,7 +245,7 @@ describe('a controlled drug', () => {
   const signed = { ...SCHEDULED, validSecondSignature: WITNESS };
 
   it('is stored with its count and its second signature', async () => {
-    await givenAction(STATE, hostOf([signed]).host, [], { S: [counted('R1', -1), counted('R2', 0)] });
+    await givenAction(STATE, hostOf([signed]).host, { S: [counted('R1', -1), counted('R2', 0)] });
     const dose = await stored('D1');
     expect(dose?.SecondSig_Employee_ID).toBe('E2');
     expect(JSON.parse(dose?.MoreData_ob ?? '')).toMatchObject({
@@ -270,7 +264,7 @@ describe('a controlled drug', () => {
     const waste = { isCounted: true, witness: { narcotic: WITNESS } };
     const own = { ...WITNESS, SecondSig_Employee_ID: 'E7' };
     const { host } = hostOf([{ ...SCHEDULED, validSecondSignature: own }]);
-    await notGivenAction(STATE, host, [], { S: [counted('R1', quantity)] }, waste);
+    await notGivenAction(STATE, host, { S: [counted('R1', quantity)] }, waste);
     const dose = await stored('D1');
     expect(dose?.SecondSig_Employee_ID).toBe(employee);
     expect(JSON.parse(dose?.MoreData_ob ?? '')).toMatchObject({ NarcCountData: { Wasted_cb } });
@@ -281,7 +275,7 @@ describe('a controlled drug', () => {
 
   it('has no second signature while its password has not matched', async () => {
     const earlier = { ...SCHEDULED, SecondSig_Employee_ID: 'E5', validSecondSignature: half };
-    await givenAction(STATE, hostOf([earlier]).host, [], { S: [counted('R1', -1)] });
+    await givenAction(STATE, hostOf([earlier]).host, { S: [counted('R1', -1)] });
     expect(await stored('D1')).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
     expect((await stored('D1'))?.MoreData_ob).not.toMatch(/VerifiedBy|isValid/);
   });
@@ -289,7 +283,7 @@ describe('a controlled drug', () => {
   it('is not wasted without the signature of a witness', async () => {
     for (const witness of [{}, { narcotic: half }]) {
       const { host } = hostOf([{ ...SCHEDULED, validSecondSignature: { ...half, isValidPassword: true } }]);
-      await notGivenAction(STATE, host, [], { S: [counted('R1', -1)] }, { isCounted: true, witness });
+      await notGivenAction(STATE, host, { S: [counted('R1', -1)] }, { isCounted: true, witness });
       const dose = await stored('D1');
       expect(dose).toMatchObject({ Is_Not_Given: true, SecondSig_Employee_ID: 'E2' });
       expect(JSON.parse(dose?.MoreData_ob ?? '')).toMatchObject({ NarcCountData: { Wasted_cb: 0 } });
@@ -299,19 +293,18 @@ describe('a controlled drug', () => {
 
   it('given after it was wasted has not the witness of the waste', async () => {
     const wasted = { ...SCHEDULED, SecondSig_Employee_ID: 'E2', MoreData_ob: '{"Wasted_2ndSig":{}}' };
-    const { host } = hostOf([wasted], { scheduledMedsArray: [wasted] });
-    await givenAction(STATE, host, [], { S: [counted('R2', -1)] });
+    const { host } = hostOf([wasted]);
+    await givenAction(STATE, host, { S: [counted('R2', -1)] });
     expect(await stored('D1')).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
   });
 
   it('is not stored without its count: nothing is, and the screen shows nothing as done', async () => {
-    const { host, handed } = hostOf([signed, AS_NEEDED]);
+    const { host, screen } = hostOf([signed, AS_NEEDED]);
     const broken = { ...counted('R1', -1), Qty_Dispensed: 'many' as unknown as number };
-    await givenAction(STATE, host, [], { S: [broken] });
+    expect(await givenAction(STATE, host, { S: [broken] })).toBe(false);
     expect(await stored('D1')).toMatchObject({ Given: false, Is_Changed: false });
     expect(await (await localDatabase()).count({ name: 'MedDelivery', primaryKey: 'UUID', fields: {} })).toBe(2);
-    expect(handed).toEqual([]);
-    expect(host.showHideLoader).toHaveBeenLastCalledWith(false);
+    expect(screen.updates).toBe(0);
   });
 });
 
@@ -322,12 +315,11 @@ describe('doses from one supply', () => {
     ...row,
     Medication_Detail: { ...row.Medication_Detail, Med_Count_Log, ...supply },
   });
-  const head = { Res_Med_ID: 1, NarcoticCount_Link_Meds: true };
+  const head = { Res_Med_ID: 1, NarcoticCount_Link_Meds: true, NarcoticCount_Include: true };
   const due = withLog(SCHEDULED, head);
   const asNeeded = withLog(AS_NEEDED, { NarcoticCount_Link_Meds: true, NarcoticCount_Linked_ResMedID: 1 });
   const missed = withLog({ ...HELD, Res_Med_ID: 1 }, head);
-  const lists = { scheduledMedsArray: [due], PRNList: [asNeeded], missedHeldList: [missed] };
-  const allMedListArray = [due, asNeeded, missed];
+  const listed = [due, asNeeded, missed];
   const taken = (Adjust_Qty = -1): CountRow => ({
     NarcoticCountSetup: true,
     Rx_Number: 'R1',
@@ -340,75 +332,66 @@ describe('doses from one supply', () => {
     Count_Is: 'Correct',
   });
   /** What the next dose of each listed medication starts from. */
-  const balances = (handed: readonly MedicationLists[]) =>
-    Object.fromEntries(
-      Object.entries(Object.assign({ ...lists }, ...handed) as MedicationLists).map(([name, rows]) => [
-        name,
-        rows[0]?.Medication_Detail?.Med_Count_Log?.filter((entry) => entry.Most_Current).map(
-          (entry) => entry.Qty_Remaining,
-        ),
-      ]),
+  const balances = ({ screen }: ReturnType<typeof hostOf>) =>
+    screen.rows.map((row) =>
+      row.Medication_Detail?.Med_Count_Log?.filter((entry) => entry.Most_Current).map((entry) => entry.Qty_Remaining),
     );
 
   it.each([true, false])(
     'that are given together are counted one after the other (computed: %s)',
     async (isComputed) => {
       const communityPermissions = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: isComputed };
-      const { host, handed } = hostOf([due, asNeeded], { ...lists, communityPermissions });
+      const pass = hostOf([due, asNeeded], { communityPermissions }, listed);
       const typed = isComputed ? {} : { Entered_Remaining: 9 };
-      await givenAction(STATE, host, [], { S: [{ ...taken(), ...typed }], P: [{ ...taken(), ...typed }] });
+      await givenAction(STATE, pass.host, { S: [{ ...taken(), ...typed }], P: [{ ...taken(), ...typed }] });
       const { data } = await getDataDB('Med_Count_Log');
       expect(data.map((entry) => [entry.Previous_Remaining, entry.Qty_Remaining, entry.Most_Current])).toEqual([
         [10, 9, false],
         [9, 8, true],
       ]);
-      expect(readMoreData(handed[0]?.PRNList?.[0]?.MoreData_ob).NarcCountData?.NC_QtyRemain_var).toBe('8');
-      expect(balances(handed)).toEqual({ scheduledMedsArray: [8], PRNList: [8], missedHeldList: [8] });
+      expect(readMoreData(pass.shown(asNeeded)?.MoreData_ob).NarcCountData?.NC_QtyRemain_var).toBe('8');
+      expect(balances(pass)).toEqual([[8], [8], [8]]);
     },
   );
 
-  it('start from what the dose before has left, whatever was recorded of it', async () => {
-    const after = { scheduledMedsArray: [9], PRNList: [9], missedHeldList: [9] };
-    const notGiven = hostOf([due], { ...lists, allMedListArray });
-    await notGivenAction(STATE, notGiven.host, [], { S: [taken()] });
-    expect(balances(notGiven.handed)).toEqual(after);
-
-    const poured = hostOf([due], { ...lists, allMedListArray });
-    await updateListOnPour(poured.host, { S: [taken()] });
-    expect(balances(poured.handed)).toEqual(after);
-
-    const attempted = hostOf([due], lists);
-    const counts = { selectedScheduleCount: 1, selectedPrnCount: 0, selectedMissedHeldCount: 0 };
-    const entry = { ...taken(), UUID: 'A', Res_Med_ID: 1, Group_Res_Med_ID: 1, Most_Current: true };
-    await updateLocalDbAttempt([due], attempted.host, counts, [entry]);
-    expect(balances(attempted.handed)).toEqual(after);
+  it.each<[string, (host: RecordFormHost) => Promise<boolean>]>([
+    ['refused', (host) => notGivenAction(STATE, host, { S: [taken()] })],
+    ['poured', (host) => updateListOnPour(host, { S: [taken()] })],
+    ['attempted', (host) => updateLocalDbAttempt(STATE, host, { S: [taken()] })],
+  ])('start from what the dose before has left when it was %s', async (_action, record) => {
+    const pass = hostOf([due], {}, listed);
+    await record(pass.host);
+    expect(balances(pass)).toEqual([[9], [9], [9]]);
   });
 
   it('follow a count that is corrected', async () => {
     const alone = { NarcoticCount_Link_Meds: false };
-    const ofOneOrder = {
-      ...lists,
-      scheduledMedsArray: [withLog(due, alone)],
-      missedHeldList: [withLog(missed, alone)],
-    };
-    const first = hostOf(ofOneOrder.scheduledMedsArray, ofOneOrder);
-    await givenAction(STATE, first.host, [], { S: [taken()] });
-    const after = Object.assign({ ...ofOneOrder }, ...first.handed) as typeof lists;
+    const ofOneOrder = [withLog(due, alone), asNeeded, withLog(missed, alone)];
+    const first = hostOf(ofOneOrder.slice(0, 1), {}, ofOneOrder);
+    await givenAction(STATE, first.host, { S: [taken()] });
     const UUID = (await getDataDB('Med_Count_Log')).data[0]?.UUID ?? '';
-    const again = hostOf(after.scheduledMedsArray, after);
-    await givenAction(STATE, again.host, [], {
-      S: [{ ...taken(-2), UUID, last_Action: 'Given', moreData: true }],
-    });
-    expect(balances([after, ...again.handed])).toEqual({ scheduledMedsArray: [8], PRNList: [10], missedHeldList: [8] });
+    const again = hostOf(first.screen.rows.slice(0, 1), {}, first.screen.rows);
+    await givenAction(STATE, again.host, { S: [{ ...taken(-2), UUID, last_Action: 'Given', moreData: true }] });
+    expect(balances(again)).toEqual([[8], [10], [8]]);
     // What the form knew of one dose must not pass for an earlier count of the next.
-    const next = (Object.assign({}, ...again.handed) as MedicationLists).missedHeldList?.[0]?.Medication_Detail;
+    const next = again.shown(missed)?.Medication_Detail;
     expect(next?.Med_Count_Log?.filter((entry) => 'moreData' in entry || 'last_Action' in entry)).toEqual([]);
+  });
+
+  it('are signed out once when an attempted dose is poured', async () => {
+    const first = hostOf([due], {}, listed);
+    await updateLocalDbAttempt(STATE, first.host, { S: [taken()] });
+    const attempted = first.shown(due) as MedPassItem;
+    const [row] = getNarcoticCountRows(first.host.communityPermissions, attempted).filteredMedCountLog;
+    const again = hostOf([attempted], {}, first.screen.rows);
+    await updateListOnPour(again.host, { S: [{ ...taken(), UUID: row?.UUID ?? '' }] });
+    expect((await getDataDB('Med_Count_Log')).data).toMatchObject([{ Action: 'Poured', Adjust_Qty: -1 }]);
   });
 });
 
 it('Poured stores only the selected doses, by the screen clock', async () => {
-  const { host, handed } = hostOf([SCHEDULED, HELD]);
-  await updateListOnPour(host, {}, true);
+  const { host, shown } = hostOf([SCHEDULED, HELD]);
+  await updateListOnPour(host);
   const Poured_When = whenOf('07/03/2026 02:05 PM');
   expect(await stored('D1')).toMatchObject({
     Is_Poured: true,
@@ -416,25 +399,33 @@ it('Poured stores only the selected doses, by the screen clock', async () => {
     Poured_When_Display: '07/03/2026 02:05 PM',
   });
   expect(await stored('D2')).toMatchObject({ Is_Poured: true, Given: false });
-  expect(Object.keys(handed[0] ?? {}).sort()).toEqual(['missedHeldList', 'scheduledMedsArray']);
-  expect(host.showHideLoader).not.toHaveBeenCalledWith(false);
+  expect([SCHEDULED, HELD, AS_NEEDED].map((row) => shown(row)?.Is_Poured)).toEqual([true, true, undefined]);
 });
 
-it('Attempted shows on the screen only once it is stored', async () => {
-  const prepared = { ...SCHEDULED, Attempts_Count: 4, Is_Changed: true, Is_Synced: false };
-  const { host, handed } = hostOf([SCHEDULED]);
-  const counts = { selectedScheduleCount: 1, selectedPrnCount: 0, selectedMissedHeldCount: 0 };
-  await updateLocalDbAttempt([{ ...prepared, UUID: undefined }], host, counts);
-  expect([handed.length, host.scheduledMedsArray[0]?.Is_Attempted]).toEqual([0, undefined]);
-  await updateLocalDbAttempt([prepared], host, counts);
-  expect(await stored('D1')).toMatchObject({ Is_Attempted: true, Attempts_Count: 4 });
-  expect(handed[0]?.scheduledMedsArray?.[0]).toMatchObject({ Is_Attempted: true, isRecentReflection: true });
+it('Attempted adds to what was tried before, and keeps the stored note of the medication', async () => {
+  const before = { ...SCHEDULED, Attempts_Count: 3, Attempts_Log: 'earlier\r', Note: 'asleep' };
+  const { host, screen, shown } = hostOf([before]);
+  expect(await updateLocalDbAttempt(STATE, { ...host, selectedMedicationList: [{ ...before, UUID: undefined }] })).toBe(
+    false,
+  );
+  expect(screen.updates).toBe(0);
+  await updateLocalDbAttempt({ ...STATE, medPassNote: 'later' }, host);
+  expect(await stored('D1')).toMatchObject({
+    Is_Attempted: true,
+    Attempts_Count: 4,
+    Attempts_Log: 'earlier\r2026-07-03 14:05:50\tE1\r',
+    Attempts_Last_When_Display: '07/03/2026 02:05:50 PM',
+    Note: 'asleep\nlater',
+    Record: '{"P":"72"}',
+    Is_Changed: true,
+  });
+  expect(shown(SCHEDULED)).toMatchObject({ Is_Attempted: true, isRecentReflection: true });
 });
 
 it('the result of a dose as needed shows as the previous pass at the time of the dose', async () => {
   const dose = { ...AS_NEEDED, UUID: 'D2', EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-07-03T09:00:00.000Z' };
-  const changed = editSelectedPrnMed(dose, false, '07/03/2026 02:05:09 PM', USER, 'Effective', { value: '2' });
-  expect(await updateLocalDbSaveResult([changed], false)).toBe(true);
+  const { host, shown } = hostOf([], {}, [dose]);
+  expect(await updateLocalDbSaveResult(host, dose, { result: 'Effective', painScale: '2' })).toBe(true);
   expect(await stored('D2')).toMatchObject({
     PRN_Results: 'Effective',
     PRN_Result_Date: '07/03/2026',
@@ -443,18 +434,56 @@ it('the result of a dose as needed shows as the previous pass at the time of the
     Is_Changed: true,
   });
   expect(await order(3)).toMatchObject({ prevInfo: '07/03 09:00 AM DC', Most_Recent_Pass2_MedDel_UUID: 'D2' });
-  expect(updatePrnListing([dose], dose, true, 'Effective')[0]?.Medication_Detail?.prevInfo).toBe('07/03 0900 DC');
+  expect(shown(dose)?.Medication_Detail?.prevInfo).toBe('07/03 09:00 AM DC');
 });
 
 it('a refill is shown once it is stored', async () => {
-  const { host, handed } = hostOf([]);
-  const onChanged = vi.fn();
-  const refill = { ...host, selectedMedications: [1] };
-  expect(await refillAction(refill, SCHEDULED, 'Needs Refill', onChanged)).toEqual({ schDbRes: true, prnDbRes: false });
+  const { host, screen, shown } = hostOf([]);
+  expect(await refillAction(host, SCHEDULED, 'Needs Refill')).toBe(true);
   expect(await order(1)).toMatchObject({ Needs_Refill: true, Is_Res_Med_Changed: true, Is_Synced: false });
-  expect([onChanged.mock.calls.length, handed.length]).toEqual([1, 1]);
+  expect(shown(SCHEDULED)).toMatchObject({ Needs_Refill: true, Medication_Detail: { Needs_Refill: true } });
   const unknown = { ...SCHEDULED, Medication_Detail: {} as MedicationDetail };
-  const failing = { ...refill, scheduledMedsArray: [unknown] };
-  expect(await refillAction(failing, unknown, 'None', onChanged)).toEqual({ schDbRes: false, prnDbRes: false });
-  expect(handed).toHaveLength(1);
+  expect(await refillAction(host, unknown, 'None')).toBe(false);
+  expect(screen.updates).toBe(1);
+});
+
+describe('a dose as needed that was recorded in error', () => {
+  const entry = (UUID: string, When: number, Med_Delivery_UUID: string, Qty_Remaining: number) => ({
+    ...{ UUID, When, Med_Delivery_UUID, Qty_Remaining, Res_Med_ID: 3, Rx_Number: 'R1', Adjust_Qty: -1 },
+    ...{ Previous_Remaining: Qty_Remaining + 1, Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 },
+    ...{ Is_Changed: false, Is_Synced: true, Most_Current: UUID === 'C2' },
+  });
+  const log = [entry('C1', 10, 'P1', 9), entry('C2', 20, 'P2', 8)];
+  const dose = (UUID: string, Given_or_Recorded_DT: string) => ({
+    ...{ UUID, Given_or_Recorded_DT, Res_Med_ID: 3, Res_Number: 101, PRN: true, Given: true, EmployeeInitial: 'DC' },
+    ...{ Record_Items: '{"P":{"Value":"72"}}', Res_Vitals_UUID: `V${UUID}` },
+  });
+  const listed = {
+    ...AS_NEEDED,
+    ...dose('P2', '2026-07-03T12:00:00.000Z'),
+    Medication_Detail: { ...AS_NEEDED.Medication_Detail, Med_Count_Log: log },
+  } as MedPassItem;
+  const recent = { ...dose('P2', ''), Medication_Label: 'recent' } as MedPassItem;
+  beforeEach(async () => {
+    await insertInDB('MedDelivery', [dose('P1', '2026-07-03T08:00:00.000Z'), dose('P2', '2026-07-03T12:00:00.000Z')]);
+    await insertInDBLinkingMedCountLog(log);
+  });
+
+  it.each([
+    ['before the last sync', '07/03/2026 01:00:00 PM', ['MedDelivery', 'Med_Count_Log', 'Vitals']],
+    ['since the last sync', '07/03/2026 11:00:00 AM', []],
+  ])('%s leaves nothing behind, and the server hears what it needs to', async (_when, lastSync, tables) => {
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM, lastSync);
+    const { host, screen, shown } = hostOf([], {}, [listed, recent]);
+    expect(await removePrnRecord(host, listed)).toBe(true);
+    expect((await getDataDB('RecycleBin')).data.map((row) => row.Table_Name)).toEqual(tables);
+    expect([await stored('P2'), (await stored('P1'))?.Given]).toEqual([undefined, true]);
+    expect((await order(3))?.Med_Count_Log).toMatchObject([{ UUID: 'C1', Most_Current: true, Is_Changed: true }]);
+    expect(await order(3)).toMatchObject({ Most_Recent_Pass_DateTime: '2026-07-03 08:00:00' });
+    expect(screen.rows).toHaveLength(1);
+    expect(shown(listed)).toMatchObject({
+      UUID: 'P1',
+      Medication_Detail: { Med_Count_Log: [{ UUID: 'C1', Most_Current: true }] },
+    });
+  });
 });

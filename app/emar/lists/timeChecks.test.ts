@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+
+import type { MedPassItem } from '../types';
+import { whenOf } from '../wallClock';
+import { prnFrequencyValidation, validateTime } from './timeChecks';
+
+const NOW = '07/03/2026 02:05:50 PM';
+const time = { communityDT: NOW, isTimeChanged: false, changedDateTime: '' };
+const missed = (more: MedPassItem): MedPassItem => ({ Is_Missed_Held: true, ...more });
+
+it.each<[string, MedPassItem, string | undefined]>([
+  ['a scheduled dose', { Is_Scheduled: true }, undefined],
+  ['at its latest minute', missed({ Scheduled_Latest_When: whenOf(NOW) }), 'late'],
+  ['before its latest minute', missed({ Scheduled_Latest_When: whenOf(NOW) + 1 }), 'early'],
+  ['poured before', missed({ Is_Poured: true, Poured_When: whenOf(NOW) }), 'late'],
+  ['poured afterwards', missed({ Is_Poured: true, Poured_When: whenOf(NOW) + 1 }), 'Administration Time'],
+])('a dose is recorded at its time: %s', (_name, row, expected) => {
+  const { isShow, message } = validateTime([row], time, false);
+  expect(isShow).toBe(expected !== undefined);
+  expect(message).toContain(expected ?? '');
+  expect(validateTime([row], time, true).isShow).toBe(false);
+});
+
+const last = (Most_Recent_Pass_DateTime: string, PRN_Frequency: number, more: MedPassItem = {}): MedPassItem => ({
+  Medication_Detail: { Most_Recent_Pass_DateTime, PRN_Frequency },
+  ...more,
+});
+
+it.each<[string, MedPassItem, string]>([
+  ['never given', last('', 240), ''],
+  ['long enough ago', last('2026-07-03 10:05:00', 240), ''],
+  ['90 minutes ago', last('2026-07-03 12:35:40', 240), '2 hours and 29 minutes.'],
+  ['an hour to go', last('2026-07-03 13:06:00', 120), '1 hour and 0 minute.'],
+  [
+    'since then by a colleague',
+    last('2026-07-03 08:00:00', 60, { Given: true, Given_or_Recorded_DT: '2026-07-03T13:50:00.000Z' }),
+    '44 minutes.',
+  ],
+])('a dose as needed waits for its interval: %s', (_name, row, expected) => {
+  const { isShow, message } = prnFrequencyValidation(row, NOW);
+  expect(isShow).toBe(expected !== '');
+  expect(message.replace('This medication is not available. It will be available in ', '')).toBe(expected);
+});

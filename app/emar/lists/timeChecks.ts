@@ -1,0 +1,58 @@
+import { TimingMsg } from '../../shell/texts/medPassTexts';
+import type { MedPassItem, RecordFormHost } from '../types';
+import { MINUTE, readWall, whenOf } from '../wallClock';
+
+export interface TimeCheck {
+  isShow: boolean;
+  message: string;
+}
+
+const FINE: TimeCheck = { isShow: false, message: '' };
+
+const outsideWindow = (direction: 'early' | 'late'): TimeCheck => ({
+  isShow: true,
+  message: TimingMsg.OUTSIDE_PASSING_WINDOW.replace('#Duration', direction),
+});
+
+/** Whether missed and held doses may be recorded at the administration time; the first of them decides. */
+export function validateTime(
+  rows: readonly MedPassItem[],
+  {
+    communityDT,
+    isTimeChanged,
+    changedDateTime,
+  }: Pick<RecordFormHost, 'communityDT' | 'isTimeChanged' | 'changedDateTime'>,
+  isPrePour: boolean,
+): TimeCheck {
+  const row = isPrePour ? undefined : rows.find((listed) => listed.Is_Missed_Held);
+  if (!row) return FINE;
+  const when = whenOf(isTimeChanged ? changedDateTime : communityDT);
+  if (row.Is_Poured) {
+    return (row.Poured_When ?? 0) > when ? { isShow: true, message: TimingMsg.PRIOR_TIME } : outsideWindow('late');
+  }
+  return outsideWindow(when >= (row.Scheduled_Latest_When ?? 0) ? 'late' : 'early');
+}
+
+/** When the medication was given last: the order knows it after a sync, its newest dose at once. */
+function lastPass(row: MedPassItem): number {
+  const times = [row.Medication_Detail?.Most_Recent_Pass_DateTime, row.Given ? row.Given_or_Recorded_DT : ''];
+  return Math.max(...times.map((text) => readWall(text).getTime()).filter((time) => !Number.isNaN(time)));
+}
+
+const counted = (count: number, unit: string, isSingular: boolean): string =>
+  `${count} ${unit}${isSingular ? '' : 's'}`;
+
+/** Whether a medication as needed may be given again at the administration time. */
+export function prnFrequencyValidation(row: MedPassItem, administrationTime: string): TimeCheck {
+  const last = Math.floor(lastPass(row) / MINUTE) * MINUTE;
+  const elapsed = (readWall(administrationTime).getTime() - last) / MINUTE;
+  const wait = (row.Medication_Detail?.PRN_Frequency ?? 0) - elapsed;
+  if (!Number.isFinite(wait) || wait <= 0) return FINE;
+  const hours = Math.floor(wait / 60);
+  const minutes = Math.floor(wait) % 60;
+  const hoursText = hours > 0 ? `${counted(hours, 'hour', hours === 1)} and ` : '';
+  return {
+    isShow: true,
+    message: `This medication is not available. It will be available in ${hoursText}${counted(minutes, 'minute', minutes <= 1)}.`,
+  };
+}
