@@ -1,0 +1,111 @@
+import { mapResMedToList, sortByField } from '../../emar/lists/listBuilders';
+import {
+  assignUniqueId,
+  getGivenNotGivenMergeList,
+  getOnHoldList,
+  getRecentDcList,
+  rowsOf,
+} from '../../emar/lists/medicationLists';
+import { filterPrnList, filterRecentPrn } from '../../emar/lists/prnLists';
+import { getProviderDateTime, passingBuffers } from '../../emar/lists/shiftWindow';
+import {
+  type CommunityData,
+  type CommunitySettings,
+  isOn,
+  type MedPassItem,
+  type MedPassResident,
+  type PrePour,
+  settingNumber,
+  type ShiftProvider,
+} from '../../emar/types';
+import { formatWall, readWall } from '../../emar/wallClock';
+import { addDays } from '../../shell/dateFormat';
+import type { PassLists } from '../types';
+
+const DATE_TIME = 'YYYY-MM-DD HH:mm:ss';
+const TO_THE_MINUTE = 'YYYY-MM-DD HH:mm';
+const RECENT_DAYS = 7;
+
+const NO_ROWS: Omit<PassLists, 'commDateTime'> = {
+  scheduledMedsArray: [],
+  PRNList: [],
+  missedHeldList: [],
+  recentPrnList: [],
+  givenNotGivenList: [],
+  futureMedications: [],
+  onHoldList: [],
+  recentDCList: [],
+  recentDCCycleFillList: [],
+};
+
+/** Before a resident's lists are built. */
+export const NO_LISTS: PassLists = { ...NO_ROWS, commDateTime: '' };
+
+/** The shift whose doses count as passed; those poured for the next day count by that day's shift. */
+function shiftOf(
+  provider: ShiftProvider,
+  now: string,
+  settings: CommunitySettings,
+  prePour: PrePour,
+): { start: string; end: string } {
+  const { before, after } = passingBuffers(settings);
+  const window = getProviderDateTime(provider, now, before, after);
+  const pouredFor = formatWall(readWall(`${prePour.pouringDate ?? ''} ${prePour.prePourTime ?? ''}`), TO_THE_MINUTE);
+  const limit = formatWall(addDays(readWall(window.shiftStartDate), 1, 'utc'), TO_THE_MINUTE);
+  const days = prePour.isPrePourSelected && pouredFor > limit ? 1 : 0;
+  const placed = (text: string): string => formatWall(addDays(readWall(text), days, 'utc'), DATE_TIME);
+  return { start: placed(window.shiftStartDate), end: placed(window.shiftEndDate) };
+}
+
+/** Medications stay long enough in sight for packets that were filled before they ended. */
+function cycleFillDays(settings: CommunitySettings): number {
+  return isOn(settings.EMAR_Barcode_2D) ? settingNumber(settings.EMAR_CycleFill_Days) : RECENT_DAYS;
+}
+
+/** Every list of an opened resident at the community's time "MM/DD/YYYY hh:mm:ss A". */
+export function buildPassLists(
+  resident: MedPassResident,
+  { selectedCommunity, selectedCommunitySetting: settings, prePour }: CommunityData,
+  provider: ShiftProvider,
+  now: string,
+): PassLists {
+  if (isOn(settings.Heedwell_Enable) && resident.Self_Administer_Meds) return { ...NO_ROWS, commDateTime: now };
+  const isPrePour = prePour.isPrePourSelected;
+  const medications = rowsOf(resident.Res_Medications);
+  const doses = rowsOf(resident.MedDelivery);
+  const referenceTime = selectedCommunity.communityDT;
+  const options = { isPrePour, ...(referenceTime !== undefined && { referenceTime }) };
+  const nowIso = formatWall(readWall(now), DATE_TIME);
+  const daysAgo = (days: number): string => formatWall(addDays(readWall(now), -days, 'utc'), DATE_TIME);
+  const shift = shiftOf(provider, now, settings, prePour);
+
+  const asNeeded = (): MedPassItem[] =>
+    filterPrnList(medications, nowIso, assignUniqueId(doses, 'prn', medications, options), referenceTime, now).filter(
+      (row) => !row.TV_Waiting_Approval,
+    );
+  return {
+    commDateTime: now,
+    scheduledMedsArray: sortByField(
+      assignUniqueId(resident.scheduleMedications, 'scheduled', medications, options),
+      'Medication_Label',
+    ),
+    missedHeldList: sortByField(
+      assignUniqueId([...resident.missedMedications, ...resident.heldMedications], 'missedHeld', medications, options),
+      'SchStartDT',
+    ),
+    PRNList: isPrePour ? [] : sortByField(asNeeded(), 'Medication_Label'),
+    recentPrnList: sortByField(
+      filterRecentPrn(doses, daysAgo(RECENT_DAYS), medications, referenceTime),
+      'Medication_Label',
+    ),
+    futureMedications: sortByField(
+      assignUniqueId(mapResMedToList(medications, resident.futureMedications), 'future', medications, options),
+      'SchStartDT',
+      'Medication_Label',
+    ),
+    givenNotGivenList: getGivenNotGivenMergeList(resident, shift.start, shift.end, provider.Med_Provider_ID),
+    onHoldList: getOnHoldList(now, isPrePour, resident),
+    recentDCList: getRecentDcList(daysAgo(RECENT_DAYS), now, resident),
+    recentDCCycleFillList: getRecentDcList(daysAgo(cycleFillDays(settings)), now, resident),
+  };
+}

@@ -1,0 +1,201 @@
+import type { TimeCodesRow } from '../database/types/medicationTypes';
+import type { EmployeeRow } from '../database/types/sessionTypes';
+import type {
+  CommunityData,
+  CommunitySettings,
+  CountRow,
+  LoginEmployee,
+  MedicationListName,
+  MedPassItem,
+  MedPassResident,
+  MedSpecificEntry,
+  MedSpecificField,
+  RecordFormHost,
+  RecordItemValues,
+  SecondSignature,
+  ShiftProvider,
+  SpecialConditionValues,
+  VitalKey,
+} from '../emar/types';
+import type { ChoiceLists } from '../shell/commonUtils';
+import type { MED_PASS_DROP_DOWN_NAME } from '../shell/texts/medPassTexts';
+
+/** The lists of the medication pass between which the caregiver changes. */
+export type PassTab = (typeof MED_PASS_DROP_DOWN_NAME)[keyof typeof MED_PASS_DROP_DOWN_NAME];
+
+/** What stays as it is while a resident is open. */
+export interface PassReference {
+  selectedResident: MedPassResident;
+  communityData: CommunityData;
+  selectedProvider: ShiftProvider;
+  loginEmployeeDetails: LoginEmployee;
+  /** Who may sign as the second person; their digests go into no route and no log. */
+  employeeList: readonly EmployeeRow[];
+  choiceList: ChoiceLists;
+  medTimeCodes: readonly TimeCodesRow[];
+  /** By `Drug_NDC` code. */
+  drugImages: ReadonlyMap<string, string>;
+}
+
+export interface PassTime {
+  /** The community's clock, "MM/DD/YYYY hh:mm:ss A", renewed at every full minute. */
+  communityDT: string;
+  isTimeChanged: boolean;
+  /** The administration time that the caregiver set: "MM/DD/YYYY hh:mm A". */
+  changedDateTime: string;
+}
+
+/** One prescription of a counted dose, as typed. */
+export interface TypedCount {
+  /** The row that the form started from: without its marks one dose is signed out twice. */
+  source: CountRow;
+  Rx_Number: string;
+  Adjust_Qty: string;
+  Qty_Remaining: string;
+  Entered_Remaining: string;
+}
+
+export interface CountForm {
+  rows: readonly TypedCount[];
+  Count_Is: '' | 'Correct' | 'Incorrect';
+  isReadOnly: boolean;
+  /** False while untouched: then it is no count. */
+  isReported: boolean;
+  /** The sum given for which "No, Continue" was answered. */
+  acceptedTotal?: number;
+}
+
+/** A second signature in the making; the password itself stays in its field. */
+export interface Signature extends SecondSignature {
+  /** As typed. */
+  Login_Name: string;
+  isValidUserName: boolean;
+  isValidPassword: boolean;
+  isCurrentUser: boolean;
+  passwordContainValue: boolean;
+}
+
+/** All that is typed for one selected dose. */
+export interface RowForm {
+  Special_Conditions: RecordItemValues;
+  special_RecordItems: SpecialConditionValues;
+  specific: Partial<Record<MedSpecificField, MedSpecificEntry>>;
+  count?: CountForm;
+  validSecondSignature?: Signature;
+  /** "No, Continue" was answered to a quantity other than the one to give. */
+  isMismatchAccepted: boolean;
+  /** Values out of every range for which "No, Continue" was answered. */
+  acceptedOutOfRange: readonly VitalKey[];
+  /** An action has stopped here: all that is missing is marked. */
+  isStopped: boolean;
+}
+
+/** Held by `MedicationDetails`; changes only through functions `(values, …) => values`. */
+export interface FormValues {
+  /** By the selected rows' `Unique_Id`. */
+  rows: Readonly<Record<string, RowForm>>;
+  /** The value last typed of each shared item, which the next selected dose starts with. */
+  latestRecValues: Readonly<Partial<Record<keyof RecordItemValues, string>>>;
+  medPassNote: string;
+  selectedNotGivenReasonName: string;
+  selectedMissedNotGivenReasonName: string;
+  selectedHeldNotGivenReasonName: string;
+}
+
+export type RecordAction = 'Given' | 'Poured' | 'Attempted' | 'NotGiven';
+
+/** The one thing that keeps an action from running. */
+export interface Problem {
+  kind:
+    | 'item'
+    | 'outOfRange'
+    | 'specific'
+    | 'quantity'
+    | 'mismatch'
+    | 'count'
+    | 'countQuantity'
+    | 'reason'
+    | 'signature'
+    | 'time';
+  Unique_Id: string;
+  /** Which field takes the focus. */
+  field: string;
+  message: string;
+}
+
+export type CheckAction = (
+  action: RecordAction,
+  rows: readonly MedPassItem[],
+  values: FormValues,
+  settings: CommunitySettings,
+  time: PassTime,
+) => Problem | undefined;
+
+export type RecordDialog =
+  | { kind: 'problem'; problem: Problem }
+  | { kind: 'notGivenReason' | 'lateReason' | 'heldReason'; items: readonly string[]; chosen: string; words?: string }
+  | { kind: 'prnResult'; dose: MedPassItem; chosen: string; words?: string; painScale: string }
+  | { kind: 'askWaste' | 'wasteSignature'; doses: readonly MedPassItem[]; witness?: Signature }
+  | { kind: 'removePass'; dose: MedPassItem };
+
+/** How the form stands on the screen; the container holds it, since the lists open and fold it as well. */
+export interface RecordView {
+  /** The tablet's panel is enlarged. */
+  recordViewMaximize: boolean;
+  /** True while folded. */
+  collapsibleRecordItem: boolean;
+  collapsibleNote: boolean;
+  /** Phone: the pages with the lists are in front of the menu. */
+  showMedPass: boolean;
+  /** Phone: the sheet "Record" is open. */
+  showRecordItemForm: boolean;
+}
+
+/** What the form asks of the medication pass around it. */
+export interface RecordScreen extends Pick<RecordFormHost, 'updateMedicationList'> {
+  /** After a recording: empties the selection, and forgets the notes of its doses as needed. */
+  resetSelectedMedicationList: () => void;
+  showHideLoader: (isShown: boolean) => void;
+  changeRecordView: (change: Partial<RecordView>) => void;
+  /** The lists' red mark before "Fill Record" on phones. */
+  handleErrorMarkMobile: (isShown: boolean) => void;
+  /** Given was pressed: the PRN list no longer opens by itself. */
+  getCheckForPRNTab: () => void;
+  /** Opens the key to pain scale and sites. */
+  showPainOrSiteKey: (item: 'Record_Pain_Scale' | 'Record_Site') => void;
+}
+
+/**
+ * Inputs of `MedicationDetails`. It stays mounted as long as the resident is open, and fills the area over the lists:
+ * a panel at the side on tablets, the sheet and the action bar on phones.
+ */
+export interface RecordFormProps extends PassReference, PassTime {
+  lists: Readonly<Record<MedicationListName, readonly MedPassItem[]>>;
+  /** Copies in the order of selection, with `Is_Scanned`. */
+  selected: readonly MedPassItem[];
+  /** Typed on the lists, by `Res_Med_ID`. */
+  notes: ReadonlyMap<number, string>;
+  isPrePour: boolean;
+  selectedDropDownName: PassTab;
+  view: RecordView;
+  screen: RecordScreen;
+}
+
+/** What the container asks of the form, over its `ref`. */
+export interface RecordForm {
+  showPrnMedResultModal: (dose: MedPassItem) => void;
+  /** Pours the selection; answers whether all is stored, and only then the resident is left. */
+  pouredHandler: () => Promise<boolean>;
+  closeAllPopup: () => void;
+}
+
+/** Of the note screen on phones, and of the note dialog on tablets. */
+export interface HeedwellRoute extends Pick<
+  PassReference,
+  'selectedResident' | 'communityData' | 'loginEmployeeDetails'
+> {
+  /** Stored with the note. */
+  communityDT: string;
+  /** Shown: "HHmm" or "hh:mm A". */
+  communityTime: string;
+}
