@@ -100,6 +100,8 @@ export interface PassActions {
   showChangeResidentDialog: (reason?: 'PASSING WINDOW') => void;
   /** Opens a dialog; without a name it closes. */
   showModalHandler: (name?: PassModal, key?: 'Record_Pain_Scale' | 'Record_Site') => void;
+  /** The phone's tab bar. */
+  pressTab: (tab: PassTab) => void;
   /** Shows a list, with a new administration time "MM/DD/YYYY HH:mm" when that was changed. */
   getSelectedEmarOptionHandler: (tab: PassTab, changedTime?: string) => void;
   tapRow: (row: MedPassItem) => void;

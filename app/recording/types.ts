@@ -8,13 +8,11 @@ import type {
   MedicationListName,
   MedPassItem,
   MedPassResident,
-  MedSpecificEntry,
   MedSpecificField,
   RecordFormHost,
   RecordItemValues,
   SecondSignature,
   ShiftProvider,
-  SpecialConditionValues,
   VitalKey,
 } from '../emar/types';
 import type { ChoiceLists } from '../shell/commonUtils';
@@ -44,6 +42,15 @@ export interface PassTime {
   /** The administration time that the caregiver set: "MM/DD/YYYY hh:mm A". */
   changedDateTime: string;
 }
+
+/** A value that is typed once for all selected doses that ask for it. */
+export type ItemKey = Exclude<keyof RecordItemValues, 'Form_Note'>;
+
+/** What is kept with one dose. Sites go by their number, "0" is N/A; reasons and interventions end with "\r". */
+export type SpecificKey = Extract<
+  MedSpecificField,
+  'Site' | 'Amount' | 'Other' | 'Other_2' | 'Reason' | 'Intervention'
+>;
 
 /** One prescription of a counted dose, as typed. */
 export interface TypedCount {
@@ -75,11 +82,12 @@ export interface Signature extends SecondSignature {
   passwordContainValue: boolean;
 }
 
-/** All that is typed for one selected dose. */
+/** All that is typed for one selected dose. What follows from it is worked out when it is asked for. */
 export interface RowForm {
-  Special_Conditions: RecordItemValues;
-  special_RecordItems: SpecialConditionValues;
-  specific: Partial<Record<MedSpecificField, MedSpecificEntry>>;
+  items: Readonly<Partial<Record<ItemKey, string>>>;
+  /** Of a dose that is decided by a reading and not counted. */
+  Quantity_Given: string;
+  specific: Readonly<Partial<Record<SpecificKey, string>>>;
   count?: CountForm;
   validSecondSignature?: Signature;
   /** "No, Continue" was answered to a quantity other than the one to give. */
@@ -94,8 +102,8 @@ export interface RowForm {
 export interface FormValues {
   /** By the selected rows' `Unique_Id`. */
   rows: Readonly<Record<string, RowForm>>;
-  /** The value last typed of each shared item, which the next selected dose starts with. */
-  latestRecValues: Readonly<Partial<Record<keyof RecordItemValues, string>>>;
+  /** The value last typed of each shared item, with which the next selected dose starts. */
+  latestRecValues: Readonly<Partial<Record<ItemKey, string>>>;
   medPassNote: string;
   selectedNotGivenReasonName: string;
   selectedMissedNotGivenReasonName: string;
@@ -159,8 +167,6 @@ export interface RecordScreen extends Pick<RecordFormHost, 'updateMedicationList
   changeRecordView: (change: Partial<RecordView>) => void;
   /** The lists' red mark before "Fill Record" on phones. */
   handleErrorMarkMobile: (isShown: boolean) => void;
-  /** Given was pressed: the PRN list no longer opens by itself. */
-  getCheckForPRNTab: () => void;
   /** Opens the key to pain scale and sites. */
   showPainOrSiteKey: (item: 'Record_Pain_Scale' | 'Record_Site') => void;
 }

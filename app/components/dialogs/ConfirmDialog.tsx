@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { type DimensionValue, Text } from 'react-native';
 
-import { BottomComponentTwoButtons } from '../components/dialogs/BottomComponentTwoButtons';
-import { CenterComponentContainer } from '../components/dialogs/CenterComponentContainer';
-import { PopupDialog } from '../components/dialogs/PopupDialog';
-import { popupWidth } from '../components/dialogs/popupWidth';
-import { sharedStyles } from '../components/sharedStyles';
-import { TopComponent } from '../components/dialogs/TopComponent';
+import { BottomComponentTwoButtons } from './BottomComponentTwoButtons';
+import { CenterComponentContainer } from './CenterComponentContainer';
+import { PopupDialog } from './PopupDialog';
+import { popupWidth } from './popupWidth';
+import { sharedStyles } from '../sharedStyles';
+import { TopComponent } from './TopComponent';
 
 interface Props {
   isVisible: boolean;

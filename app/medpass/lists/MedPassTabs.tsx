@@ -1,0 +1,9 @@
+import { PureComponent, type ReactNode } from 'react';
+
+import type { PassPartProps } from '../types';
+
+export class MedPassTabs extends PureComponent<PassPartProps> {
+  override render(): ReactNode {
+    return null;
+  }
+}

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react';
+
+import { ConfirmDialog } from '../../components/dialogs/ConfirmDialog';
+import type { MedPassItem } from '../../emar/types';
+import { POPUP_MESSAGES } from '../../shell/texts/medPassTexts';
+
+interface Props {
+  visible: boolean;
+  selectedMedicationList: readonly MedPassItem[];
+  isPrePour: boolean;
+  /** The community offers "Attempted". */
+  attemptEnable: boolean;
+  onBackButtonPressedMedPass: () => void;
+  changeResidentHandler: () => void;
+}
+
+function questionOf({ selectedMedicationList: rows, isPrePour, attemptEnable }: Props): string {
+  if (isPrePour) return POPUP_MESSAGES.CHANGE_RESIDENT_FOR_PREPOUR;
+  if (rows.some((row) => row.Is_Prn)) return POPUP_MESSAGES.CHANGE_RESIDENT_PRN_TAB;
+  if (rows.some((row) => row.Is_Missed)) return POPUP_MESSAGES.CHANGE_RESIDENT_MISSED_TAB;
+  return attemptEnable
+    ? POPUP_MESSAGES.CHANGE_RESIDENT_EXCEPT_PREPOUR
+    : POPUP_MESSAGES.CHANGE_RESIDENT_EXCEPT_PREPOUR_EXCEPT_ATTEMPT;
+}
+
+/** Asked when a resident is left while selected doses aren't recorded. */
+export function ChangeResidentModal(props: Props): ReactNode {
+  return (
+    <ConfirmDialog
+      isVisible={props.visible}
+      width={500}
+      message={`${POPUP_MESSAGES.CHANGE_RESIDENT_MAIN}\n${questionOf(props)}`}
+      onNo={props.onBackButtonPressedMedPass}
+      onYes={props.changeResidentHandler}
+    />
+  );
+}

@@ -1,0 +1,147 @@
+import { Component, type ReactNode } from 'react';
+
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { getDataDB } from '../../database/accessLayer';
+import { createChoiceListData } from '../../emar/lists/listBuilders';
+import type { LoginEmployee, MedPassItem, RowChange, ShiftProvider } from '../../emar/types';
+import { watchBackgroundLimit } from '../../network/backgroundLimit';
+import { lockToPortrait } from '../../platform/orientation';
+import type { PassReference } from '../../recording/types';
+import { parseJSON } from '../../shell/commonUtils';
+import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { type Navigation, resetEntireBackStack } from '../../shell/navigationUtils';
+import { emar, processValues } from '../../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
+import type { MedPassListHost, MedPassRoutes, PassLists, SortedList } from '../types';
+import { MedPassContainer } from './MedPassContainer';
+import { buildPassLists } from './passLists';
+
+/** Opening a resident comes first; the list behind it follows. */
+const LIST_REFRESH_DELAY = 1000;
+const LEAVE_DELAY = 300;
+const LOGIN_DELAY = 100;
+
+const CHANGING: readonly SortedList[] = ['scheduledMedsArray', 'PRNList', 'missedHeldList', 'recentPrnList'];
+
+interface Props {
+  navigation: Navigation;
+  route: { params: MedPassRoutes['MedicationPass'] };
+}
+
+interface State {
+  lists?: PassLists;
+  reference?: PassReference;
+}
+
+async function storedRecord<Record>(key: string): Promise<Record> {
+  return (parseJSON<Record | null>(await getKeyValue(key)) ?? {}) as Record;
+}
+
+/** The medication pass of one resident: holds its lists, which are built once and then follow what is recorded. */
+export class MedicationPass extends Component<Props, State> implements MedPassListHost {
+  override state: State = {};
+
+  private container: MedPassContainer | null = null;
+  private refreshTimer?: ReturnType<typeof setTimeout>;
+  private leaveTimer?: ReturnType<typeof setTimeout>;
+  private stopWatching?: () => void;
+
+  override componentDidMount(): void {
+    processValues.fromMedpass = true;
+    processValues.moveFromResidentToMedPass = true;
+    if (!isTabletOrIpad()) lockToPortrait();
+    this.stopWatching = watchBackgroundLimit(this.handleExpired);
+    this.refreshTimer = setTimeout(this.props.route.params.resetResidentList, LIST_REFRESH_DELAY);
+    void this.open();
+  }
+
+  override componentWillUnmount(): void {
+    processValues.fromMedpass = false;
+    clearTimeout(this.refreshTimer);
+    this.stopWatching?.();
+  }
+
+  private async open(): Promise<void> {
+    const { selectedResident, communityData } = this.props.route.params;
+    const { id } = communityData.selectedCommunity;
+    const [selectedProvider, loginEmployeeDetails] = await Promise.all([
+      storedRecord<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA),
+      storedRecord<LoginEmployee>(ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA),
+    ]);
+    const [employees, pictures, timeCodes, choices] = await Promise.all([
+      getDataDB('Employee'),
+      getDataDB('DrugImages'),
+      getDataDB('Med_Time_Code'),
+      getDataDB('ChoiceList', { where: "Facility = $0 OR Facility = ''", args: [id] }),
+    ]);
+    const now = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
+    this.setState({
+      lists: buildPassLists(selectedResident, communityData, selectedProvider, now),
+      reference: {
+        selectedResident,
+        communityData,
+        selectedProvider,
+        loginEmployeeDetails,
+        employeeList: employees.data,
+        choiceList: createChoiceListData(choices),
+        medTimeCodes: timeCodes.data,
+        drugImages: new Map(pictures.data.map(({ FileName, ImgB64 }) => [FileName, ImgB64])),
+      },
+    });
+  }
+
+  private changeLists(change: (rows: readonly MedPassItem[], name: SortedList) => readonly MedPassItem[]): void {
+    this.setState(({ lists }) => {
+      if (!lists) return null;
+      const changed = CHANGING.map((name) => [name, change(lists[name], name)] as const);
+      return { lists: { ...lists, ...Object.fromEntries(changed) } };
+    });
+  }
+
+  updateMedicationList = (change: RowChange): void => {
+    this.changeLists((rows) => rows.flatMap((row) => change(row) ?? []));
+  };
+
+  sortMedicationList = (name: SortedList, sort: (rows: readonly MedPassItem[]) => MedPassItem[]): void => {
+    this.changeLists((rows, listed) => (listed === name ? sort(rows) : rows));
+  };
+
+  /** Two taps on "Back" leave once. */
+  moveToResidentList = (): void => {
+    clearTimeout(this.leaveTimer);
+    this.leaveTimer = setTimeout(this.leave, LEAVE_DELAY);
+  };
+
+  private leave = (): void => {
+    const { navigation, route } = this.props;
+    emar.enableAutoSync = true;
+    navigation.goBack();
+    route.params.updateResidentList(route.params.Res_Number);
+  };
+
+  private handleExpired = (): void => {
+    this.container?.closeAllPopup();
+    emar.closeAllDrawerModal?.();
+    setTimeout(() => resetEntireBackStack('Login', this.props.navigation), LOGIN_DELAY);
+  };
+
+  private keepContainer = (container: MedPassContainer | null): void => {
+    this.container = container;
+  };
+
+  override render(): ReactNode {
+    const { lists, reference } = this.state;
+    if (!lists || !reference) return <LoaderOverlay isVisible isFrom="Emar" isFromMedPass="MedPassCheckforiOS" />;
+    return (
+      <MedPassContainer
+        ref={this.keepContainer}
+        navigation={this.props.navigation}
+        residentName={this.props.route.params.Sort_Name}
+        lists={lists}
+        reference={reference}
+        host={this}
+      />
+    );
+  }
+}

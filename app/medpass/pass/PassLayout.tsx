@@ -1,0 +1,156 @@
+import type { ReactNode, Ref } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { ResidentInfo } from '../../components/residents/ResidentInfo';
+import { isOn, type MedPassItem } from '../../emar/types';
+import { MedicationDetails } from '../../recording/MedicationDetails';
+import { HeedwellNoteModal } from '../../recording/notes/HeedwellNoteModal';
+import type { RecordForm, RecordScreen } from '../../recording/types';
+import { COLOR } from '../../shell/constants';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { MED_PASS_DROP_DOWN_NAME } from '../../shell/texts/medPassTexts';
+import { MedPassTabs } from '../lists/MedPassTabs';
+import { MissedHeldList } from '../lists/MissedHeldList';
+import { PrnList } from '../lists/PrnList';
+import { RecentPrnListView } from '../lists/RecentPrnListView';
+import { ScheduleList } from '../lists/ScheduleList';
+import { MedPassMenu } from '../side/MedPassMenu';
+import { MedPassSideNav } from '../side/MedPassSideNav';
+import { MedPassHeaderBar } from '../time/MedPassHeaderBar';
+import type { PassModal, PassPartProps, SelectionQuestion } from '../types';
+import { ChangeResidentModal } from './ChangeResidentModal';
+import { MedPassHeader } from './MedPassHeader';
+import { SelectionDialog } from './SelectionDialog';
+
+const isTablet = isTabletOrIpad();
+
+const LISTS = {
+  [MED_PASS_DROP_DOWN_NAME.SCHEDULE]: ScheduleList,
+  [MED_PASS_DROP_DOWN_NAME.PRN]: PrnList,
+  [MED_PASS_DROP_DOWN_NAME.MISSED_HELD]: MissedHeldList,
+  [MED_PASS_DROP_DOWN_NAME.RECENT_PRN]: RecentPrnListView,
+};
+
+interface Props extends PassPartProps {
+  screen: RecordScreen;
+  /** Copies in the order of selection. */
+  selected: readonly MedPassItem[];
+  formRef: Ref<RecordForm>;
+  modal: { name: PassModal; key?: 'Record_Pain_Scale' | 'Record_Site' | undefined } | undefined;
+  question: SelectionQuestion | undefined;
+  onNo: () => void;
+  onYes: () => void;
+  isShowChangeResident: boolean;
+  onLeave: () => void;
+  onStay: () => void;
+  loaderVisible: boolean;
+}
+
+/** The list in front; a table of the tablet is wider than its place. */
+function ShownList(props: PassPartProps): ReactNode {
+  const List = LISTS[props.view.selectedDropDownName];
+  const list = <List view={props.view} actions={props.actions} />;
+  if (!isTablet) return list;
+  return (
+    <ScrollView horizontal key={props.view.selectedDropDownName} contentContainerStyle={styles.table}>
+      {list}
+    </ScrollView>
+  );
+}
+
+function TabletLists(props: PassPartProps): ReactNode {
+  return (
+    <View style={styles.row}>
+      <MedPassSideNav {...props} />
+      <View style={styles.area}>
+        <MedPassHeaderBar {...props} />
+        <ShownList {...props} />
+      </View>
+    </View>
+  );
+}
+
+function PhoneLists(props: PassPartProps): ReactNode {
+  return (
+    <>
+      <MedPassHeaderBar {...props} />
+      {props.view.showMedPass ? (
+        <View style={styles.area}>
+          <MedPassTabs {...props} />
+          <ShownList {...props} />
+        </View>
+      ) : (
+        <MedPassMenu {...props} />
+      )}
+    </>
+  );
+}
+
+function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode {
+  const settings = view.communityData.selectedCommunitySetting;
+  const close = (): void => actions.showModalHandler();
+  return (
+    <>
+      {modal?.name === 'residentInfo' && (
+        <ResidentInfo
+          visible
+          residentInfoData={view.selectedResident}
+          selectedCommunitySettings={settings}
+          quarIsolationVal={view.quarIsolationVal}
+          orientation={view.isPortrait ? 'portrait' : 'landscape'}
+          showModalHandler={close}
+        />
+      )}
+      {modal?.name === 'heedwell' && (
+        <HeedwellNoteModal
+          selectedResident={view.selectedResident}
+          communityData={view.communityData}
+          loginEmployeeDetails={view.loginEmployeeDetails}
+          communityDT={view.communityDT}
+          communityTime={view.communityTime}
+          showModalHandler={close}
+        />
+      )}
+      <ChangeResidentModal
+        visible={props.isShowChangeResident}
+        selectedMedicationList={selected}
+        isPrePour={view.isPrePour}
+        attemptEnable={isOn(settings.EMAR_Attempted_Btn_Enable)}
+        onBackButtonPressedMedPass={props.onLeave}
+        changeResidentHandler={props.onStay}
+      />
+      <SelectionDialog question={props.question} onNo={props.onNo} onYes={props.onYes} />
+      <LoaderOverlay isVisible={props.loaderVisible} isFrom="Emar" isFromMedPass="MedPassCheckforiOS" />
+    </>
+  );
+}
+
+/** The record form stays mounted whatever is in front: it holds what was typed. */
+export function PassLayout(props: Props): ReactNode {
+  const { view, actions, screen, selected, formRef } = props;
+  const part = { view, actions };
+  return (
+    <View style={styles.screen}>
+      <MedPassHeader {...part} />
+      <View style={styles.area}>
+        {isTablet ? <TabletLists {...part} /> : <PhoneLists {...part} />}
+        <MedicationDetails
+          ref={formRef as Ref<MedicationDetails>}
+          {...view}
+          selected={selected}
+          view={view}
+          screen={screen}
+        />
+      </View>
+      <Dialogs {...props} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
+  area: { flex: 1 },
+  row: { flex: 1, flexDirection: 'row' },
+  table: { flexGrow: 1 },
+});

@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react';
+
+import { AlertCommon } from '../../components/dialogs/AlertCommon';
+import { ConfirmDialog } from '../../components/dialogs/ConfirmDialog';
+import { Missed_Held_Msg, TimingMsg } from '../../shell/texts/medPassTexts';
+import { NARCOTIC_VALIDATION_MSG } from '../../shell/texts/narcoticTexts';
+import type { SelectionQuestion } from '../types';
+
+interface Props {
+  question: SelectionQuestion | undefined;
+  /** "No", and the back button. */
+  onNo: () => void;
+  /** "Yes" or "Ok". */
+  onYes: () => void;
+}
+
+function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
+  switch (kind) {
+    case 'changeToGiven':
+      return NARCOTIC_VALIDATION_MSG.SELECT_HELD_NARCOTIC_MEDICATION;
+    case 'outsideWindow':
+      return TimingMsg.OUTSIDE_PASSING_WINDOW.replace('#Duration', direction);
+    case 'priorTime':
+      return TimingMsg.PRIOR_TIME;
+    case 'cannotPour':
+      return NARCOTIC_VALIDATION_MSG.CANNOT_POUR;
+    case 'heldNotAllowed':
+      return Missed_Held_Msg.HELD_DEL_NOT_ALLOWED;
+  }
+}
+
+/** What is asked or told before doses are selected. */
+export function SelectionDialog({ question, onNo, onYes }: Props): ReactNode {
+  if (!question) return null;
+  const message = messageOf(question);
+  return question.kind === 'changeToGiven' || question.kind === 'outsideWindow' ? (
+    <ConfirmDialog isVisible message={message} onNo={onNo} onYes={onYes} />
+  ) : (
+    <AlertCommon isVisible alertTitle="Alert" alertMsg={message} buttonName_2="Ok" onRightButtonClick={onYes} />
+  );
+}

@@ -1,0 +1,35 @@
+import { type CommunitySettings, isOn, type MedPassItem } from '../../emar/types';
+import type { PassTab } from '../../recording/types';
+import { sortDataForMedpass } from '../../shell/commonUtils';
+import { MED_PASS_DROP_DOWN_NAME } from '../../shell/texts/medPassTexts';
+import type { SortDetails, SortedList } from '../types';
+
+const { SCHEDULE, PRN, RECENT_PRN } = MED_PASS_DROP_DOWN_NAME;
+
+/** As the host delivers them. */
+export const FIRST_ORDER: Readonly<Record<SortedList, SortDetails>> = {
+  scheduledMedsArray: { sortOn: 'Medication', sortAsc: true },
+  PRNList: { sortOn: 'Medication', sortAsc: true },
+  recentPrnList: { sortOn: 'Medication', sortAsc: true },
+  missedHeldList: { sortOn: 'Time', sortAsc: true },
+};
+
+/** A further tap on the same column turns the order round. */
+export function nextOrder(details: SortDetails, column: SortDetails['sortOn']): SortDetails {
+  return { sortOn: column, sortAsc: details.sortOn !== column || !details.sortAsc };
+}
+
+export function sortRows(rows: readonly MedPassItem[], { sortOn, sortAsc }: SortDetails): MedPassItem[] {
+  const sorted = sortDataForMedpass(rows, sortOn);
+  return sortAsc ? sorted : sorted.reverse();
+}
+
+/** Results that are due may bring the PRN list to the front when a resident is opened. */
+export function firstTab(waitingResults: number, settings: CommunitySettings): PassTab {
+  return waitingResults > 0 && isOn(settings.EMAR_PRNResultsDue_OpenToPRN) ? PRN : SCHEDULE;
+}
+
+/** These lists are always passed at the time it is. */
+export function takesPresentTime(tab: PassTab): boolean {
+  return tab === SCHEDULE || tab === RECENT_PRN;
+}

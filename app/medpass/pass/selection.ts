@@ -1,0 +1,210 @@
+import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { type TimeCheck, validateTime } from '../../emar/lists/timeChecks';
+import { type CommunitySettings, isOn, type MedicationListName, type MedPassItem } from '../../emar/types';
+import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
+import type { PassTime } from '../../recording/types';
+import { TimingMsg } from '../../shell/texts/medPassTexts';
+import type { AllCounts, PassLists, Selection, SelectionQuestion, SelectionStep } from '../types';
+
+/** What decides whether a dose can be selected. */
+export interface PassRules {
+  settings: CommunitySettings;
+  isPrePour: boolean;
+  time: PassTime;
+}
+
+type Lists = Pick<PassLists, MedicationListName>;
+
+const idOf = (row: MedPassItem): string => row.Unique_Id ?? '';
+const isHeld = (row: MedPassItem): boolean => Boolean(row.Not_Given_Reason);
+
+/** A reading at the pass decides how much of a controlled drug is taken out of its count: not before. */
+export function cannotBePoured(row: MedPassItem, settings: CommunitySettings): boolean {
+  return getNarcoticEnableArray(settings, row) && medHaveSpecialCondition(row.Medication_Detail);
+}
+
+/** A tablet that was refused is still signed out: giving it now changes what was recorded. */
+function asksForChange(row: MedPassItem, settings: CommunitySettings): boolean {
+  return row.isLastActionheld === true && getNarcoticEnableArray(settings, row);
+}
+
+/** Whether the community lets a missed or a held dose be selected. */
+function isAllowed(row: MedPassItem, { settings, isPrePour }: PassRules): boolean {
+  if (isPrePour) return isOn(isHeld(row) ? settings.EMAR_HeldMed_AllowPrepour : settings.EMAR_MissedMed_AllowPrepour);
+  return !isHeld(row) || isOn(settings.EMAR_AllowDeliveryOfHeldMeds);
+}
+
+const isPrior = (check: TimeCheck): boolean => check.message === TimingMsg.PRIOR_TIME;
+const directionOf = (check: TimeCheck): 'early' | 'late' => (check.message.includes('early') ? 'early' : 'late');
+
+function withRows(selection: Selection, ids: readonly string[], isScanned = false): Selection {
+  const added = new Map(selection);
+  for (const id of ids) added.set(id, { isScanned });
+  return added;
+}
+
+function withoutRows(selection: Selection, rows: readonly MedPassItem[]): Selection {
+  const ids = new Set(rows.map(idOf));
+  return new Map([...selection].filter(([id]) => !ids.has(id)));
+}
+
+/** "Yes" to a question selects its doses. */
+export function answerYes(selection: Selection, question: SelectionQuestion): Selection {
+  return withRows(selection, question.ids);
+}
+
+function questionOfMissedHeld(row: MedPassItem, rules: PassRules): SelectionQuestion | undefined {
+  const ids = [idOf(row)];
+  const change: SelectionQuestion | undefined = asksForChange(row, rules.settings)
+    ? { kind: 'changeToGiven', ids }
+    : undefined;
+  // Without a changed administration time nobody is asked whether a dose is late.
+  const check = rules.time.isTimeChanged ? validateTime([row], rules.time, rules.isPrePour) : undefined;
+  if (!check?.isShow) return change;
+  if (isPrior(check)) return { kind: 'priorTime', ids: [] };
+  const direction = directionOf(check);
+  return change
+    ? { kind: 'outsideWindow', direction, ids: [], next: change }
+    : { kind: 'outsideWindow', direction, ids };
+}
+
+/** A tap selects a dose or takes it out again, or asks first. */
+export function tapRow(selection: Selection, row: MedPassItem, rules: PassRules): SelectionStep {
+  if (selection.has(idOf(row))) return { selection: withoutRows(selection, [row]) };
+  if (row.Is_Missed_Held && !isAllowed(row, rules)) {
+    return { selection, ...(!rules.isPrePour && { question: { kind: 'heldNotAllowed', ids: [] } }) };
+  }
+  if (rules.isPrePour && cannotBePoured(row, rules.settings)) {
+    return { selection, question: { kind: 'cannotPour', ids: [] } };
+  }
+  const question = row.Is_Missed_Held ? questionOfMissedHeld(row, rules) : undefined;
+  return question ? { selection, question } : { selection: withRows(selection, [idOf(row)]) };
+}
+
+/** What this visit has recorded stays as it is, unless the caregiver selects it alone to correct it. */
+function isOpenStill(row: MedPassItem): boolean {
+  return !(row.isRecentReflection && (row.Given || row.Is_Not_Given));
+}
+
+/** Whether the box over a list is ticked. */
+export function isAllSelected(selection: Selection, rows: readonly MedPassItem[]): boolean {
+  const open = rows.filter(isOpenStill);
+  return open.length > 0 && open.every((row) => selection.has(idOf(row)));
+}
+
+interface Sorted {
+  selected: string[];
+  /** Refused controlled drugs, which are asked about. */
+  refused: string[];
+  cannotPour: boolean;
+  early: boolean;
+  late: boolean;
+  prior: boolean;
+}
+
+function sortMissedHeld(
+  selection: Selection,
+  rows: readonly MedPassItem[],
+  rules: PassRules,
+  skipsTime: boolean,
+): Sorted {
+  const sorted: Sorted = { selected: [], refused: [], cannotPour: false, early: false, late: false, prior: false };
+  for (const row of rows) {
+    if (!isAllowed(row, rules)) continue;
+    if (rules.isPrePour && cannotBePoured(row, rules.settings)) {
+      sorted.cannotPour = true;
+      continue;
+    }
+    const check = validateTime([row], rules.time, rules.isPrePour);
+    if (check.isShow && !skipsTime) {
+      sorted[directionOf(check)] = true;
+      sorted.prior = isPrior(check);
+      if (sorted.prior) break;
+      if (selection.has(idOf(row))) sorted.selected.push(idOf(row));
+      continue;
+    }
+    if (isPrior(check)) continue;
+    sorted[asksForChange(row, rules.settings) ? 'refused' : 'selected'].push(idOf(row));
+  }
+  return sorted;
+}
+
+const changeQuestion = ({ refused }: Sorted): SelectionQuestion | undefined =>
+  refused.length > 0 ? { kind: 'changeToGiven', ids: refused } : undefined;
+
+function allMissedHeld(selection: Selection, rows: readonly MedPassItem[], rules: PassRules): SelectionStep {
+  const cleared = withoutRows(selection, rows);
+  if (rows.every(isHeld) && !isOn(rules.settings.EMAR_AllowDeliveryOfHeldMeds)) {
+    return { selection: cleared, question: { kind: 'heldNotAllowed', ids: [] } };
+  }
+  const sorted = sortMissedHeld(selection, rows, rules, !rules.time.isTimeChanged);
+  const step = { selection: withRows(cleared, sorted.selected) };
+  const change = changeQuestion(sorted);
+  if (sorted.cannotPour) {
+    return { ...step, question: { kind: 'cannotPour', ids: [], ...(change && { next: change }) } };
+  }
+  if (!sorted.early && !sorted.late) return change ? { ...step, question: change } : step;
+
+  const all = sortMissedHeld(selection, rows, rules, true);
+  const next = changeQuestion(all);
+  const outside: SelectionQuestion = {
+    kind: 'outsideWindow',
+    direction: sorted.early && sorted.late ? 'early/late' : sorted.early ? 'early' : 'late',
+    ids: all.selected,
+    ...(next && { next }),
+  };
+  if (!sorted.prior) return { ...step, question: outside };
+  const missed = rows.filter((row) => !isHeld(row));
+  const isAllPoured = missed.length > 0 && missed.every((row) => row.Is_Poured);
+  return { ...step, question: { kind: 'priorTime', ids: [], ...(!isAllPoured && { next: outside }) } };
+}
+
+/** The box over a list selects every dose that can be, or clears them all. */
+export function tapAll(selection: Selection, listed: readonly MedPassItem[], rules: PassRules): SelectionStep {
+  if (isAllSelected(selection, listed)) return { selection: withoutRows(selection, listed) };
+  const rows = listed.filter(isOpenStill);
+  if (rows.length === 0) return { selection };
+  if (rows[0]?.Is_Missed_Held) return allMissedHeld(selection, rows, rules);
+  const refused = rules.isPrePour ? rows.filter((row) => cannotBePoured(row, rules.settings)) : [];
+  const ids = rows.filter((row) => !refused.includes(row)).map(idOf);
+  return {
+    selection: withRows(withoutRows(selection, rows), ids),
+    ...(refused.length > 0 && { question: { kind: 'cannotPour', ids: [] } }),
+  };
+}
+
+/** Doses that the scanner has matched. */
+export function takeScanned(selection: Selection, ids: readonly string[]): Selection {
+  return withRows(selection, ids, true);
+}
+
+/** Doses that were poured ahead are what the caregiver has come with. */
+export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, isPrePour: boolean): Selection {
+  if (isPrePour) return new Map();
+  const poured = [
+    ...missedHeldList.filter((row) => row.Is_Poured && !row.Is_Not_Given),
+    ...scheduledMedsArray.filter((row) => row.Is_Poured && !row.Is_Attempted),
+  ];
+  return withRows(new Map(), poured.map(idOf));
+}
+
+/** Copies of the selected rows, as the lists have them now, in the order of selection. */
+export function selectedRows(selection: Selection, lists: Lists): MedPassItem[] {
+  const rows = [...lists.scheduledMedsArray, ...lists.PRNList, ...lists.missedHeldList];
+  const byId = new Map(rows.map((row) => [idOf(row), row]));
+  return [...selection].flatMap(([id, { isScanned }]) => {
+    const row = byId.get(id);
+    return row ? [{ ...row, Is_Scanned: isScanned }] : [];
+  });
+}
+
+export function countSelected(rows: readonly MedPassItem[]): AllCounts {
+  const count = (isCounted: (row: MedPassItem) => boolean | undefined): number => rows.filter(isCounted).length;
+  return {
+    selectedScheduleCount: count((row) => row.Is_Scheduled),
+    selectedPrnCount: count((row) => row.Is_Prn),
+    selectedMissedHeldCount: count((row) => row.Is_Missed_Held),
+    selectedMissedCount: count((row) => row.Is_Missed_Held && !isHeld(row)),
+    selectedHeldCount: count((row) => row.Is_Missed_Held && isHeld(row)),
+  };
+}

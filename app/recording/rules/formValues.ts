@@ -1,0 +1,289 @@
+import { regexForEmoji } from '../../emar/emoji';
+import { checkNotGivenWithoutWasted } from '../../emar/counts/countRows';
+import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import type { CommunitySettings, MedPassItem, MedSpecificForm, RecordFormState } from '../../emar/types';
+import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
+import { getRecordIntervention, interventionsOf } from '../../emar/writers/recordItems';
+import { parseJSON } from '../../shell/commonUtils';
+import type { CountForm, FormValues, ItemKey, RowForm, Signature, SpecificKey } from '../types';
+import { countRowsOf, openCount } from './countForm';
+import { isVital, RECORD_FIELDS, sharedItemsOf, specificItemsOf } from './recordFields';
+import { openSignature, type SignatureRules } from './secondSignature';
+import { getSpecialRecItemValues, quantityGiven, specialConditionsOf } from './specialConditions';
+
+export const EMPTY_FORM: FormValues = {
+  rows: {},
+  latestRecValues: {},
+  medPassNote: '',
+  selectedNotGivenReasonName: '',
+  selectedMissedNotGivenReasonName: '',
+  selectedHeldNotGivenReasonName: '',
+};
+
+/** What the form needs to know of the pass to open a dose. */
+export interface FormRules extends SignatureRules {
+  settings: CommunitySettings;
+  isPrePour: boolean;
+}
+
+const idOf = (row: MedPassItem): string => row.Unique_Id ?? '';
+
+// Opening and closing
+
+/** What an earlier attempt or refusal has recorded of a counted dose goes on from there. */
+function continues(row: MedPassItem, settings: CommunitySettings): boolean {
+  if (!row.Record || !getNarcoticEnableArray(settings, row)) return false;
+  return row.isLastActionheld === true || (row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail));
+}
+
+/** Values that stand for what has left the count can't be changed any more. */
+export function isLocked(row: MedPassItem, settings: CommunitySettings): boolean {
+  const isDecided = row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail);
+  return continues(row, settings) && (isDecided || checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted);
+}
+
+function recordedItems(row: MedPassItem, settings: CommunitySettings): RowForm['items'] {
+  const record = parseJSON<Record<string, string> | null>(row.Record ?? '') ?? {};
+  const isBowelKept = row.isLastActionheld === true && record.BM !== undefined;
+  const items: Partial<Record<ItemKey, string>> = isBowelKept ? { Bowel_Movement: record.BM ?? '' } : {};
+  if (!continues(row, settings)) return items;
+  for (const key of sharedItemsOf(row)) {
+    if (key === 'Bowel_Movement') continue;
+    const value = record[RECORD_FIELDS[key].abbreviation];
+    if (value === undefined) continue;
+    const [systolic = '', diastolic = ''] = value.split('/');
+    if (key === 'Blood_Pressure_Systolic') items[key] = systolic;
+    else if (key === 'Blood_Pressure_Diastolic') items[key] = diastolic;
+    else items[key] = value;
+  }
+  return items;
+}
+
+function openRow(row: MedPassItem, latest: FormValues['latestRecValues'], rules: FormRules): RowForm {
+  const shared = new Set(sharedItemsOf(row));
+  const typed = Object.entries(latest).filter(([key]) => shared.has(key as ItemKey));
+  const count = openCount(row, rules.settings, rules.isPrePour);
+  return {
+    items: { ...Object.fromEntries(typed), ...recordedItems(row, rules.settings) },
+    Quantity_Given: '',
+    specific: {},
+    ...(count && { count }),
+    ...(row.Medication_Detail?.SecondSig_Validation && {
+      validSecondSignature: openSignature(row, rules.settings, rules),
+    }),
+    isMismatchAccepted: false,
+    acceptedOutOfRange: [],
+    isStopped: false,
+  };
+}
+
+/** Follows the selection: a dose's form is made when it is selected and gone when it no longer is. */
+export function withSelection(values: FormValues, selected: readonly MedPassItem[], rules: FormRules): FormValues {
+  const isSame =
+    selected.length === Object.keys(values.rows).length && selected.every((row) => idOf(row) in values.rows);
+  if (isSame) return values;
+  const rows = Object.fromEntries(
+    selected.map((row) => [idOf(row), values.rows[idOf(row)] ?? openRow(row, values.latestRecValues, rules)]),
+  );
+  return selected.length === 0 ? { ...EMPTY_FORM, latestRecValues: values.latestRecValues } : { ...values, rows };
+}
+
+// Typing
+
+function changeRow(values: FormValues, id: string, change: (form: RowForm) => Partial<RowForm>): FormValues {
+  const form = values.rows[id];
+  return form ? { ...values, rows: { ...values.rows, [id]: { ...form, ...change(form) } } } : values;
+}
+
+function cleaned(key: keyof typeof RECORD_FIELDS, text: string): string {
+  const typed = text.replace(regexForEmoji(), '').replace(/^\s/, '');
+  return RECORD_FIELDS[key].isDigits ? typed.replace(/\D/g, '') : typed;
+}
+
+/** A reading is taken once: every selected dose that asks for it gets it, and each decides by its own ranges. */
+export function typeItem(
+  values: FormValues,
+  selected: readonly MedPassItem[],
+  key: ItemKey,
+  text: string,
+  settings: CommunitySettings,
+): FormValues {
+  const value = key === 'Bowel_Movement' ? text : cleaned(key, text);
+  const changed = selected
+    .filter((row) => sharedItemsOf(row).includes(key) && !isLocked(row, settings))
+    .reduce(
+      (all, row) =>
+        changeRow(all, idOf(row), (form) => ({
+          items: { ...form.items, [key]: value },
+          acceptedOutOfRange: form.acceptedOutOfRange.filter((accepted) => accepted !== key),
+          isMismatchAccepted: false,
+        })),
+      values,
+    );
+  return { ...changed, latestRecValues: { ...values.latestRecValues, [key]: value } };
+}
+
+export function typeQuantityGiven(values: FormValues, id: string, text: string): FormValues {
+  const Quantity_Given = text.replace(/[^\d.]/g, '');
+  return changeRow(values, id, () => ({ Quantity_Given, isMismatchAccepted: false }));
+}
+
+/** Of sites the number; other texts as typed. */
+export function typeSpecific(values: FormValues, id: string, key: SpecificKey, text: string): FormValues {
+  const value = key === 'Site' ? text.replace(/\D/g, '') : text.replace(regexForEmoji(), '').replace(/^\s/, '');
+  if (key === 'Site' && Number(value) > SITES.length) return values;
+  return changeRow(values, id, (form) => ({ specific: { ...form.specific, [key]: value } }));
+}
+
+/** A tap on a chosen reason or intervention takes it back. */
+export function toggleChoice(
+  values: FormValues,
+  id: string,
+  key: 'Reason' | 'Intervention',
+  choice: string,
+): FormValues {
+  return changeRow(values, id, ({ specific }) => {
+    const chosen = (specific[key] ?? '').split('\r').filter((item) => item !== '');
+    const rest = chosen.filter((item) => item !== choice.trim());
+    const items = rest.length < chosen.length ? rest : [...chosen, choice.trim()];
+    return { specific: { ...specific, [key]: items.join('\r') } };
+  });
+}
+
+export function changeCount(values: FormValues, id: string, change: (count: CountForm) => CountForm): FormValues {
+  return changeRow(values, id, ({ count }) => (count ? { count: change(count), isMismatchAccepted: false } : {}));
+}
+
+export function signRow(values: FormValues, id: string, validSecondSignature: Signature): FormValues {
+  return changeRow(values, id, () => ({ validSecondSignature }));
+}
+
+export function acceptOutOfRange(values: FormValues, id: string, key: ItemKey): FormValues {
+  return changeRow(values, id, ({ acceptedOutOfRange }) =>
+    isVital(key) ? { acceptedOutOfRange: [...acceptedOutOfRange, key] } : {},
+  );
+}
+
+export function acceptMismatch(values: FormValues, id: string): FormValues {
+  return changeRow(values, id, () => ({ isMismatchAccepted: true }));
+}
+
+/** Marks all that is missing of the dose at which an action stopped; the others' marks go. */
+export function markStopped(values: FormValues, stoppedId?: string): FormValues {
+  const rows = Object.entries(values.rows).map(([id, form]) => [id, { ...form, isStopped: id === stoppedId }]);
+  return { ...values, rows: Object.fromEntries(rows) as FormValues['rows'] };
+}
+
+// What follows from what was typed
+
+/** The numbered body sites, from 1 on. */
+export const SITES = [
+  'Abdomen Left Above Navel',
+  'Abdomen Right Above Navel',
+  'Abdomen Left Below Navel',
+  'Abdomen Right Below Navel',
+  'Arm Left Upper',
+  'Arm Right Upper',
+  'Buttocks Upper Left',
+  'Buttocks Upper Right',
+  'Thigh Front Left',
+  'Thigh Front Right',
+  'Back Upper Left',
+  'Back Upper Right',
+  'Back Lower Left',
+  'Back Lower Right',
+  'Chest Upper Left',
+  'Chest Upper Right',
+  'Nostril Left',
+  'Nostril Right',
+  'Ear Behind Left',
+  'Ear Behind Right',
+  'Wrist Left',
+  'Wrist Right',
+  'Other',
+] as const;
+export const NO_SITE = 'N/A';
+
+/** A reading has said that nothing is given, so there is no site. */
+export function isSiteNotApplicable(row: MedPassItem, form: RowForm, settings: CommunitySettings): boolean {
+  const given = quantityGiven(row, form, settings);
+  return medHaveSpecialCondition(row.Medication_Detail) && given !== '' && Number(given) === 0;
+}
+
+/** The site of a dose; N/A comes and goes with a quantity of nothing. */
+export function siteOf(row: MedPassItem, form: RowForm, settings: CommunitySettings): { srNo: string; value: string } {
+  const srNo = form.specific.Site ?? '';
+  const isNone = isSiteNotApplicable(row, form, settings);
+  if (srNo === '' || Number(srNo) === 0) return isNone ? { srNo: '0', value: NO_SITE } : { srNo, value: '' };
+  return { srNo, value: SITES[Number(srNo) - 1] ?? '' };
+}
+
+/** The reasons for which a dose as needed may be given. */
+export function indicationsOf(row: MedPassItem): string[] {
+  return (row.Medication_Detail?.Indicated_For ?? '')
+    .split(/,| or /)
+    .map((reason) => reason.trim())
+    .filter((reason) => reason !== '');
+}
+
+export function offeredInterventions(row: MedPassItem): string[] {
+  return getRecordIntervention(interventionsOf(row.NonMedication_Intervention));
+}
+
+/** A copy of the dose with everything that was typed for it, as the writers take it. */
+export function withTyped(row: MedPassItem, form: RowForm, settings: CommunitySettings): MedPassItem {
+  return {
+    ...row,
+    Medication_Detail: { ...row.Medication_Detail, Indicated_For: indicationsOf(row).join(',') },
+    Special_Conditions: specialConditionsOf(row, form, settings),
+    special_RecordItems: getSpecialRecItemValues(row, form, settings),
+    ...(form.validSecondSignature && { validSecondSignature: form.validSecondSignature }),
+  };
+}
+
+function specificEntries(row: MedPassItem, form: RowForm, settings: CommunitySettings): MedSpecificForm[string] {
+  const entry = (value: string, srNo?: string) => ({
+    value,
+    isInvalidData: false,
+    message: '',
+    Unique_Id: idOf(row),
+    ...(srNo !== undefined && { srNo }),
+  });
+  const site = siteOf(row, form, settings);
+  const texts = (['Amount', 'Other', 'Other_2', 'Reason', 'Intervention'] as const).map((key) => [
+    key,
+    entry((form.specific[key] ?? '').trim()),
+  ]);
+  const hasSite = specificItemsOf(row).includes('Site');
+  return Object.fromEntries([
+    ...texts,
+    ...(hasSite ? [['Site', entry(site.value, site.srNo)]] : []),
+  ]) as MedSpecificForm[string];
+}
+
+/** The form as the writers take it. */
+export function writtenForm(
+  values: FormValues,
+  selected: readonly MedPassItem[],
+  notes: RecordFormState['notes'],
+  settings: CommunitySettings,
+): RecordFormState {
+  const { rows, latestRecValues, ...typed } = values;
+  const entries = selected.flatMap((row) => {
+    const form = rows[idOf(row)];
+    return form ? [[idOf(row), specificEntries(row, form, settings)] as const] : [];
+  });
+  return { ...typed, medPassNote: typed.medPassNote.trim(), notes, medSpecificFormVal: Object.fromEntries(entries) };
+}
+
+/** The counts of all selected doses, by their row. */
+export function writtenCounts(
+  values: FormValues,
+  settings: CommunitySettings,
+  employeeId: string,
+): Record<string, ReturnType<typeof countRowsOf>> {
+  const counts = Object.entries(values.rows).map(
+    ([id, { count }]) => [id, countRowsOf(count, settings, employeeId)] as const,
+  );
+  return Object.fromEntries(counts.filter(([, rows]) => rows.length > 0));
+}

@@ -1,0 +1,147 @@
+import type { MedPassItem, VitalKey } from '../../emar/types';
+import { getActiveRecordItem } from '../../emar/writers/recordItems';
+import { MAX_SPECIAL_VALUES, REC_ITEM_NAME, SPECIAL_CONDITION } from '../../shell/texts/recordItemTexts';
+import type { ItemKey, SpecificKey } from '../types';
+
+/** How one record item is typed and what decides by it. */
+export interface RecordField {
+  title: string;
+  maxLength: number;
+  /** Everything but digits is dropped while typing. */
+  isDigits?: boolean;
+  isText?: boolean;
+  /** The name under which an order's special conditions know the item. */
+  specialCondition?: string;
+  /** Where a range ends that is open upwards. */
+  openEnd?: number;
+  /** The name under which the value is stored with a dose. */
+  abbreviation: string;
+}
+
+type FieldKey = Exclude<ItemKey, 'Bowel_Movement'> | Exclude<SpecificKey, 'Site' | 'Reason' | 'Intervention'>;
+
+const PRESSURE = {
+  maxLength: 3,
+  isDigits: true,
+  specialCondition: SPECIAL_CONDITION.BLOOD_PRESSURE,
+  openEnd: 99_999,
+  abbreviation: REC_ITEM_NAME.Blood_Pressure,
+};
+
+export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
+  Blood_Pressure_Systolic: { title: 'Blood Pressure', ...PRESSURE },
+  Blood_Pressure_Diastolic: { title: 'Blood Pressure', ...PRESSURE },
+  Blood_Sugar: {
+    title: 'Blood Sugar',
+    maxLength: 4,
+    isDigits: true,
+    specialCondition: SPECIAL_CONDITION.BLOOD_SUGAR,
+    openEnd: MAX_SPECIAL_VALUES.BLOOD_SUGAR,
+    abbreviation: REC_ITEM_NAME.Blood_Sugar,
+  },
+  Height: { title: 'Height', maxLength: 4, isDigits: true, abbreviation: REC_ITEM_NAME.Height },
+  INR: {
+    title: 'INR',
+    maxLength: 6,
+    specialCondition: SPECIAL_CONDITION.INR,
+    openEnd: MAX_SPECIAL_VALUES.INR,
+    abbreviation: REC_ITEM_NAME.INR,
+  },
+  Intake: {
+    title: 'Intake',
+    maxLength: 20,
+    isDigits: true,
+    specialCondition: SPECIAL_CONDITION.INTAKE,
+    openEnd: MAX_SPECIAL_VALUES.INTAKE,
+    abbreviation: REC_ITEM_NAME.Intake,
+  },
+  Meal_Intake: {
+    title: 'Meal Intake',
+    maxLength: 3,
+    isDigits: true,
+    specialCondition: SPECIAL_CONDITION.MEAL_INTAKE,
+    openEnd: MAX_SPECIAL_VALUES.MEAL_INTAKE,
+    abbreviation: REC_ITEM_NAME.Meal_Intake,
+  },
+  O2_Saturation: {
+    title: 'O2 Saturation',
+    maxLength: 3,
+    isDigits: true,
+    specialCondition: SPECIAL_CONDITION.O2_SATURATION,
+    openEnd: MAX_SPECIAL_VALUES.O2_SATURATION,
+    abbreviation: REC_ITEM_NAME.O2_Saturation,
+  },
+  Output: {
+    title: 'Output',
+    maxLength: 20,
+    isDigits: true,
+    specialCondition: SPECIAL_CONDITION.OUTPUT,
+    openEnd: MAX_SPECIAL_VALUES.OUTPUT,
+    abbreviation: REC_ITEM_NAME.Output,
+  },
+  Pain_Scale: {
+    title: 'Pain',
+    maxLength: 2,
+    specialCondition: SPECIAL_CONDITION.PAIN_SCALE,
+    openEnd: MAX_SPECIAL_VALUES.PAIN_SCALE,
+    abbreviation: REC_ITEM_NAME.Pain,
+  },
+  Pulse: {
+    title: 'Pulse',
+    maxLength: 3,
+    isDigits: true,
+    specialCondition: SPECIAL_CONDITION.PULSE,
+    openEnd: MAX_SPECIAL_VALUES.PULSE,
+    abbreviation: REC_ITEM_NAME.Pulse,
+  },
+  Respiration: {
+    title: 'Respiration',
+    maxLength: 2,
+    isDigits: true,
+    specialCondition: SPECIAL_CONDITION.RESPIRATION,
+    openEnd: MAX_SPECIAL_VALUES.RESPIRATION,
+    abbreviation: REC_ITEM_NAME.Respiration,
+  },
+  Temperature: {
+    title: 'Temperature',
+    maxLength: 5,
+    specialCondition: SPECIAL_CONDITION.TEMPERATURE,
+    openEnd: MAX_SPECIAL_VALUES.TEMPERATURE,
+    abbreviation: REC_ITEM_NAME.Temperature,
+  },
+  Weight: {
+    title: 'Weight',
+    maxLength: 6,
+    specialCondition: SPECIAL_CONDITION.WEIGHT,
+    openEnd: MAX_SPECIAL_VALUES.WEIGHT,
+    abbreviation: REC_ITEM_NAME.Weight,
+  },
+  Amount: { title: 'Amount', maxLength: 30, isText: true, abbreviation: REC_ITEM_NAME.Amount },
+  Other: { title: '', maxLength: 20, isText: true, abbreviation: REC_ITEM_NAME.Other },
+  Other_2: { title: '', maxLength: 20, isText: true, abbreviation: REC_ITEM_NAME.Other_2 },
+};
+
+const SPECIFIC: readonly string[] = ['Site', 'Amount', 'Other', 'Other_2'] satisfies SpecificKey[];
+
+/** The items that an order asks for, in the order of the form; blood pressure is two of them. */
+export function itemsOf(row: MedPassItem): (ItemKey | SpecificKey)[] {
+  return getActiveRecordItem(row.Medication_Detail).flatMap((flag) =>
+    flag === 'Record_Blood_Pressure'
+      ? (['Blood_Pressure_Systolic', 'Blood_Pressure_Diastolic'] as const)
+      : [flag.replace('Record_', '') as ItemKey | SpecificKey],
+  );
+}
+
+/** Those that are typed once for all selected doses. */
+export function sharedItemsOf(row: MedPassItem): ItemKey[] {
+  return itemsOf(row).filter((key): key is ItemKey => !SPECIFIC.includes(key));
+}
+
+export function specificItemsOf(row: MedPassItem): SpecificKey[] {
+  return itemsOf(row).filter((key): key is SpecificKey => SPECIFIC.includes(key));
+}
+
+/** The items by which special conditions can decide. */
+export function isVital(key: ItemKey): key is VitalKey {
+  return key !== 'Height' && key !== 'Bowel_Movement';
+}

@@ -1,0 +1,173 @@
+import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import type {
+  CommunitySettings,
+  MedPassItem,
+  RecordItemValues,
+  SpecialConditionValues,
+  VitalEntry,
+  VitalKey,
+} from '../../emar/types';
+import { getSpecialConditions } from '../../emar/writers/recordItemData';
+import { totalGiven } from './countForm';
+import { isVital, RECORD_FIELDS, sharedItemsOf } from './recordFields';
+import { faultOf, validateBP, validateQuantityGiven } from './validators';
+import type { ItemKey, RowForm } from '../types';
+
+/** The ranges of one item, as parallel lists. */
+interface Ranges {
+  FromNum?: readonly (number | string)[];
+  ToNum?: readonly (number | string)[];
+  /** Empty where a range is open upwards. */
+  To?: readonly unknown[];
+  Action?: readonly string[];
+  Notify?: readonly string[];
+  Quantity?: readonly (string | number)[];
+  SysDia?: readonly string[];
+}
+
+interface Range {
+  from: number;
+  to: number;
+  values: Pick<SpecialConditionValues, 'Action' | 'Notification' | 'Quantity_To_Give'>;
+}
+
+const NO_RESULT: SpecialConditionValues = {
+  Action: '',
+  Notification: '',
+  Quantity_To_Give: '',
+  FromNum: 0,
+  ToNum: 0,
+  Quantity_Given: '',
+  isInvalidData: false,
+  message: '',
+};
+/** A value out of every range that the caregiver has confirmed. */
+const ACCEPTED: SpecialConditionValues = { ...NO_RESULT, Action: 'None', Quantity_To_Give: '0' };
+
+const partOf = (key: VitalKey): string | undefined =>
+  ({ Blood_Pressure_Systolic: 'Systolic', Blood_Pressure_Diastolic: 'Diastolic' })[key as string];
+
+/** The ranges by which an order decides on an item; none where it doesn't. */
+function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
+  const { specialCondition = '', openEnd = 0 } = RECORD_FIELDS[key];
+  const conditions = getSpecialConditions(row);
+  const lists = conditions ? (conditions[specialCondition] as Ranges | undefined) : undefined;
+  if (!lists) return undefined;
+  const part = partOf(key);
+  return (lists.FromNum ?? []).flatMap((from, index) => {
+    if (part && lists.SysDia && lists.SysDia[index] !== part) return [];
+    const isOpen = lists.To !== undefined && !lists.To[index];
+    return [
+      {
+        from: Number(from),
+        to: isOpen ? openEnd : Number(lists.ToNum?.[index] ?? 0),
+        values: {
+          Action: lists.Action?.[index] ?? '',
+          Notification: lists.Notify?.[index] ?? '',
+          Quantity_To_Give: String(lists.Quantity?.[index] ?? ''),
+        },
+      },
+    ];
+  });
+}
+
+/** What is wrong with a typed item; blood pressure is judged as a pair. */
+export function itemFault({ items }: Pick<RowForm, 'items'>, key: ItemKey, settings: CommunitySettings): string {
+  return key === 'Blood_Pressure_Systolic' || key === 'Blood_Pressure_Diastolic'
+    ? validateBP(items.Blood_Pressure_Systolic ?? '', items.Blood_Pressure_Diastolic ?? '')
+    : faultOf(key, items[key] ?? '', settings);
+}
+
+/** Whether a value lies below or above all ranges that decide by it, which the caregiver is asked about. */
+export function isOutOfRange(row: MedPassItem, form: RowForm, key: ItemKey, settings: CommunitySettings): boolean {
+  const text = form.items[key] ?? '';
+  if (!isVital(key) || text === '' || form.acceptedOutOfRange.includes(key) || itemFault(form, key, settings)) {
+    return false;
+  }
+  const ranges = rangesOf(row, key) ?? [];
+  const lowest = Math.min(...ranges.map(({ from }) => from));
+  const highest = Math.max(...ranges.map(({ to }) => to));
+  return lowest < highest && (Number(text) < lowest || Number(text) > highest);
+}
+
+/** A counted dose has its quantity in the count. */
+export function quantityGiven(row: MedPassItem, form: RowForm, settings: CommunitySettings): string {
+  if (!getNarcoticEnableArray(settings, row)) return form.Quantity_Given.trim();
+  const isTyped = form.count?.rows.some(({ Adjust_Qty }) => Adjust_Qty !== '') === true;
+  return form.count && isTyped ? String(totalGiven(form.count)) : '';
+}
+
+function resultOf(row: MedPassItem, form: RowForm, key: VitalKey, settings: CommunitySettings): SpecialConditionValues {
+  const text = form.items[key] ?? '';
+  // Of a blood pressure the diastolic part carries the answer.
+  if (form.acceptedOutOfRange.includes(key)) return key === 'Blood_Pressure_Systolic' ? NO_RESULT : ACCEPTED;
+  const isPressure = partOf(key) !== undefined;
+  if (text === '' || (!isPressure && itemFault(form, key, settings))) return NO_RESULT;
+  const value = Number(text);
+  const range = rangesOf(row, key)?.find(({ from, to }) => from <= value && value <= to);
+  return range ? { ...NO_RESULT, ...range.values, FromNum: range.from, ToNum: range.to } : NO_RESULT;
+}
+
+function entryOf(
+  row: MedPassItem,
+  form: RowForm,
+  key: ItemKey,
+  settings: CommunitySettings,
+  Quantity_Given: string,
+): VitalEntry {
+  const message = itemFault(form, key, settings);
+  const isSpecialCond = isVital(key) && rangesOf(row, key) !== undefined;
+  return {
+    value: (form.items[key] ?? '').trim(),
+    isInvalidData: message !== '',
+    message,
+    isSpecialCond,
+    specialCondValues: isSpecialCond ? { ...resultOf(row, form, key, settings), Quantity_Given } : NO_RESULT,
+  };
+}
+
+/** A dose's values as its writer takes them: each with what the order's special conditions say to it. */
+export function specialConditionsOf(
+  row: MedPassItem,
+  form: RowForm,
+  settings: CommunitySettings,
+): Partial<RecordItemValues> {
+  const given = quantityGiven(row, form, settings);
+  return Object.fromEntries(sharedItemsOf(row).map((key) => [key, entryOf(row, form, key, settings, given)]));
+}
+
+function mergedAction(merged: string, action: string, isTreatment: boolean): string {
+  // A reading that no range decides about takes nothing back.
+  if (![merged, action].some((text) => text.includes('Do not give'))) return action || merged;
+  return isTreatment ? 'Do not give Treatment' : 'Do not give Medication';
+}
+
+function mergedQuantity(merged: string, quantity: string): string {
+  if (merged === '' || quantity === '') return merged || quantity;
+  return Number(merged) < Number(quantity) ? merged : quantity;
+}
+
+function mergedNotification(merged: string, notification: string): string {
+  if (merged === '' || notification === '' || merged.includes(notification)) return merged || notification;
+  if (merged === 'None') return notification;
+  return notification === 'None' ? merged : `${merged}, ${notification}`;
+}
+
+/** What all readings of a dose say together: "Do not give" wins, and the smaller quantity. */
+export function getSpecialRecItemValues(
+  row: MedPassItem,
+  form: RowForm,
+  settings: CommunitySettings,
+): SpecialConditionValues {
+  const isTreatment = row.Medication_Detail?.Is_Treatment_Other === true;
+  const merged = { ...NO_RESULT, Quantity_Given: quantityGiven(row, form, settings) };
+  for (const entry of Object.values(specialConditionsOf(row, form, settings)) as VitalEntry[]) {
+    if (entry.value === '' || !entry.isSpecialCond) continue;
+    const { Action, Notification, Quantity_To_Give } = entry.specialCondValues;
+    merged.Action = mergedAction(merged.Action, Action, isTreatment);
+    merged.Quantity_To_Give = mergedQuantity(merged.Quantity_To_Give, Quantity_To_Give);
+    merged.Notification = mergedNotification(merged.Notification, Notification);
+  }
+  const message = validateQuantityGiven(merged.Quantity_Given, merged.Quantity_To_Give);
+  return { ...merged, isInvalidData: message !== '', message };
+}

@@ -1,0 +1,82 @@
+import type { CommunitySettings } from '../../emar/types';
+
+import { REGEX, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
+import type { ItemKey, SpecificKey } from '../types';
+
+type CheckedKey = ItemKey | SpecificKey;
+
+/** Blanks count as nothing typed, and nothing typed as 0. */
+const isNumber = (text: string): boolean => Number.isFinite(Number(text));
+const isWhole = (text: string): boolean => !text.includes('.');
+
+const painMaximum = (settings: CommunitySettings): string => String(settings.EMAR_PainScale ?? 0);
+
+function unitOf(
+  key: 'Height' | 'Weight',
+  { Height_Measure_Units: height, Weight_Measure_Units: weight }: CommunitySettings,
+) {
+  if (key === 'Height') return height === 'in' ? 'inches' : 'centimeters';
+  return weight === 'lbs' ? 'Pounds' : 'Kilograms';
+}
+
+/** What a field's help tells, and what is said where it was left empty. */
+export function getValidationMsg(key: CheckedKey, settings: CommunitySettings): string {
+  if (key === 'Height' || key === 'Weight') return `${VALIDATION_MSG[key]}${unitOf(key, settings)}.`;
+  if (key === 'Pain_Scale') return `${VALIDATION_MSG.Pain_Scale}${painMaximum(settings)}.`;
+  return (VALIDATION_MSG as Readonly<Partial<Record<CheckedKey, string>>>)[key] ?? '';
+}
+
+function isTemperature(text: string): boolean {
+  if (!isNumber(text)) return false;
+  const point = text.indexOf('.');
+  if (point === -1) return (text.length === 2 || text.length === 3) && Number(text) !== 0;
+  return (point === 2 || point === 3) && text.length <= point + 2 && Number(text) > 9.99;
+}
+
+const isShortNumber = (length: number) => (text: string) => text.length <= length && isNumber(text) && isWhole(text);
+const isPercentage = (text: string): boolean =>
+  isNumber(text) && isWhole(text) && Number(text) >= 0 && Number(text) <= 100;
+const isShortText = (length: number) => (text: string) => text.length <= length && isWhole(text);
+
+/** Whether a value that isn't empty can be taken; keys without a rule take what their field offers. */
+const IS_VALID: Readonly<Partial<Record<CheckedKey, (text: string, settings: CommunitySettings) => boolean>>> = {
+  Blood_Sugar: isShortNumber(4),
+  Height: isShortNumber(4),
+  Intake: isShortNumber(20),
+  Output: isShortNumber(20),
+  Pulse: isShortNumber(3),
+  Respiration: isShortNumber(2),
+  Meal_Intake: isPercentage,
+  O2_Saturation: isPercentage,
+  Pain_Scale: (text, settings) => isNumber(text) && isWhole(text) && Number(text) <= Number(painMaximum(settings)),
+  Temperature: isTemperature,
+  Weight: (text) => REGEX.WEIGHT_REGEX.test(text),
+  INR: (text) => text.length <= 6 && !text.includes('..'),
+  Amount: isShortText(30),
+  Other: isShortText(20),
+  Other_2: isShortText(20),
+};
+
+/** What is wrong with a typed value; nothing for an empty one. Blood pressure is judged as a pair. */
+export function faultOf(key: CheckedKey, text: string, settings: CommunitySettings): string {
+  const isValid = IS_VALID[key];
+  if (text === '' || !isValid || isValid(text, settings)) return '';
+  return key === 'Pain_Scale'
+    ? `${VALIDATION_MSG.Pain_Scale}${painMaximum(settings)}`
+    : getValidationMsg(key, settings);
+}
+
+const isPressure = (text: string): boolean =>
+  (text.length === 2 || text.length === 3) && isWhole(text) && isNumber(text) && Number(text) > 0;
+
+export function validateBP(systolic: string, diastolic: string): string {
+  if (systolic === '' && diastolic === '') return '';
+  const isValid = isPressure(systolic) && isPressure(diastolic) && Number(systolic) > Number(diastolic);
+  return isValid ? '' : VALIDATION_MSG.Blood_Pressure_Systolic;
+}
+
+/** Asked when less or more was given than the reading says. */
+export function validateQuantityGiven(given: string, toGive: string): string {
+  if (given.trim() === '' || Number(given) === Number(toGive)) return '';
+  return `The entered Quantity Given (${given.trim()}) does not match the recommended Quantity to Give (${toGive}).\n\nDo you want to change the Quantity Given?`;
+}
