@@ -23,12 +23,28 @@ import { ResetPasswordScreen } from './login/ResetPasswordScreen';
 import { AboutUs } from './login/AboutUs';
 import { Login } from './login/Login';
 import { ProviderScreen } from './login/ProviderScreen';
+import { MedicationPass } from './medpass/pass/MedicationPass';
+import { ResidentList } from './medpass/residents/ResidentList';
+import { Scanner } from './medpass/scanner/Scanner';
+import { ReasonToExit } from './medpass/side/ReasonToExit';
+import { ResidentInfoAllergies } from './medpass/side/ResidentInfoAllergies';
+import { ShiftSummaryList } from './medpass/side/ShiftSummaryList';
 import { onBackPress } from './platform/backButton';
+import { HeedwellMobile } from './recording/notes/HeedwellMobile';
 import { DrawerContainer } from './drawer/DrawerContainer';
 import type { DrawerKind } from './drawer/drawerFlow';
 import { ModuleScreen } from './drawer/ModuleScreen';
 import { isIOS, isTabletOrIpad } from './shell/deviceUtils';
-import { PlaceholderScreen } from './PlaceholderScreen';
+import { BackgroundWatch } from './services/BackgroundWatch';
+import { FinalBundleConfirmation } from './services/bundle/FinalBundleConfirmation';
+import { ScheduledServiceDetail } from './services/detail/ScheduledServiceDetail';
+import { ScheduledServiceDetailSortByUnit } from './services/detail/ScheduledServiceDetailSortByUnit';
+import { CreateHeedwellService } from './services/notes/CreateHeedwellService';
+import { Heedwell } from './services/residents/Heedwell';
+import { Unscheduled } from './services/residents/Unscheduled';
+import { ScheduleByTime } from './services/schedule/ScheduleByTime';
+import { ScheduleByType } from './services/schedule/ScheduleByType';
+import { UnscheduledServiceDetail } from './services/unscheduled/UnscheduledServiceDetail';
 
 // A screen reads its own route's params; the tree only carries them.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -95,20 +111,20 @@ const MedicationPassStack = createStackNavigator();
 function MedicationPassNavigator(): ReactNode {
   return (
     <MedicationPassStack.Navigator initialRouteName="ResidentList" screenOptions={CARD}>
-      <MedicationPassStack.Screen name="ResidentList" component={PlaceholderScreen} />
-      <MedicationPassStack.Screen name="MedicationPass" component={PlaceholderScreen} />
-      <MedicationPassStack.Screen name="ShiftSummaryList" component={PlaceholderScreen} />
-      <MedicationPassStack.Screen name="ResidentInfoAllergies" component={PlaceholderScreen} />
-      <MedicationPassStack.Screen name="HeedwellMobile" component={PlaceholderScreen} />
+      <MedicationPassStack.Screen name="ResidentList" component={ResidentList as Screen} />
+      <MedicationPassStack.Screen name="MedicationPass" component={MedicationPass as Screen} />
+      <MedicationPassStack.Screen name="ShiftSummaryList" component={ShiftSummaryList as Screen} />
+      <MedicationPassStack.Screen name="ResidentInfoAllergies" component={ResidentInfoAllergies as Screen} />
+      <MedicationPassStack.Screen name="HeedwellMobile" component={HeedwellMobile as Screen} />
     </MedicationPassStack.Navigator>
   );
 }
 
 const SERVICES_SCREENS: readonly (readonly [route: string, screen: Screen])[] = [
-  ['Heedwell', PlaceholderScreen],
-  ['CreateHeedwellService', PlaceholderScreen],
-  ['Unscheduled', PlaceholderScreen],
-  ['UnscheduledServiceDetail', PlaceholderScreen],
+  ['Heedwell', Heedwell],
+  ['CreateHeedwellService', CreateHeedwellService],
+  ['Unscheduled', Unscheduled],
+  ['UnscheduledServiceDetail', UnscheduledServiceDetail],
   ['AboutUs', AboutUs],
 ];
 
@@ -130,26 +146,28 @@ function servicesDrawer(home: string, screens: readonly (readonly [route: string
 
   return function ServicesDrawer(): ReactNode {
     return (
-      <Drawer.Navigator drawerContent={content}>
-        <Drawer.Screen
-          name="Home"
-          component={ServicesStack}
-          options={({ route }) => ((getFocusedRouteNameFromRoute(route) ?? home) === home ? DRAWER : LOCKED)}
-        />
-      </Drawer.Navigator>
+      <BackgroundWatch>
+        <Drawer.Navigator drawerContent={content}>
+          <Drawer.Screen
+            name="Home"
+            component={ServicesStack}
+            options={({ route }) => ((getFocusedRouteNameFromRoute(route) ?? home) === home ? DRAWER : LOCKED)}
+          />
+        </Drawer.Navigator>
+      </BackgroundWatch>
     );
   };
 }
 
 const ScheduleByTimeDrawerNavigator = servicesDrawer('ScheduleByTime', [
-  ['ScheduleByTime', PlaceholderScreen],
-  ['ScheduledServiceDetail', PlaceholderScreen],
+  ['ScheduleByTime', ScheduleByTime],
+  ['ScheduledServiceDetail', ScheduledServiceDetail],
 ]);
 
 const ScheduleByTypeDrawerNavigator = servicesDrawer('ScheduleByType', [
-  ['ScheduleByType', PlaceholderScreen],
-  ['ScheduledServiceDetailSortByUnit', PlaceholderScreen],
-  ['FinalBundleConfirmation', PlaceholderScreen],
+  ['ScheduleByType', ScheduleByType],
+  ['ScheduledServiceDetailSortByUnit', ScheduledServiceDetailSortByUnit],
+  ['FinalBundleConfirmation', FinalBundleConfirmation],
 ]);
 
 const APP_ROUTES: readonly (readonly [route: string, screen: Screen])[] = [
@@ -162,8 +180,8 @@ const APP_ROUTES: readonly (readonly [route: string, screen: Screen])[] = [
   ['ResidentList', drawerOf('ResidentList', MedicationPassNavigator, 'residentMedPass')],
   ['DrawerRootNavigatorScheduleByTime', ScheduleByTimeDrawerNavigator],
   ['DrawerRootNavigatorScheduleByType', ScheduleByTypeDrawerNavigator],
-  ['Scanner', PlaceholderScreen],
-  ['ReasonToExit', PlaceholderScreen],
+  ['Scanner', Scanner],
+  ['ReasonToExit', ReasonToExit],
   ['resetPassword', ResetPasswordScreen],
 ];
 

@@ -3,12 +3,26 @@ import { expect, it } from 'vitest';
 import { createAppStore } from './createAppStore';
 import { observationNoteActions, scheduledDetailActions, unscheduledDetailActions } from './servicesActions';
 
+const pharmacy = {
+  Pharmacy_ID: 1,
+  Code: 0,
+  HL7_Active: false,
+  HL7_Send_MedRefills: false,
+  HL7_Interface_Type: '',
+  Fax: '',
+  Phone: '',
+  Name: 'Corner Pharmacy',
+  Rank: 1,
+  Res_Number: 101,
+  Unique_ID: 1,
+};
+
 it('sets a shared value in every slice that holds it, whoever sends it', () => {
   const store = createAppStore();
   const before = store.getState();
   expect(before.scheduledServiceDetailSortByUnitProvider).not.toHaveProperty('currentResidentMedicalProfessionalData');
 
-  store.dispatch(scheduledDetailActions.setResidentPharmacyData('Corner Pharmacy'));
+  store.dispatch(scheduledDetailActions.setResidentPharmacyData([pharmacy]));
   store.dispatch(unscheduledDetailActions.setCurrentResidentDetail({ Res_Number: 101 }));
   store.dispatch(scheduledDetailActions.setMedicalProfessionalData(null));
   const after = store.getState();
@@ -18,7 +32,7 @@ it('sets a shared value in every slice that holds it, whoever sends it', () => {
     after.scheduledServiceDetailSortByUnitProvider,
   ]) {
     expect(slice).toMatchObject({
-      currentResidentPharmacyData: 'Corner Pharmacy',
+      currentResidentPharmacyData: [pharmacy],
       currentResidentDetail: { Res_Number: 101 },
       currentResidentMedicalProfessionalData: null,
     });
@@ -41,7 +55,7 @@ it('empties a detail screen for the next resident but keeps what stays true', ()
   const store = createAppStore();
   store.dispatch(scheduledDetailActions.setCurrentResidentDetail({ Res_Number: 101 }));
   store.dispatch(scheduledDetailActions.setCurrentResidentAllergies('Penicillin'));
-  store.dispatch(scheduledDetailActions.setDiagnosisData('Diabetes'));
+  store.dispatch(scheduledDetailActions.setDiagnosisData([]));
   store.dispatch(scheduledDetailActions.showHeedwellModal(true));
   store.dispatch(scheduledDetailActions.resetAllCurrentData());
   expect(store.getState().scheduledServiceDetailProvider).toMatchObject({
@@ -49,7 +63,7 @@ it('empties a detail screen for the next resident but keeps what stays true', ()
     currentResidentAllergyData: [],
     modalData: [],
     currentSessionData: [],
-    currentResidentDiagnosisData: 'Diabetes',
+    currentResidentDiagnosisData: [],
     isHeedwellModal: true,
   });
   expect(store.getState().unscheduledServiceDetailProvider.currentResidentAllergyData).toBe('Penicillin');

@@ -7,39 +7,48 @@ import {
 } from 'redux';
 import { thunk, type ThunkDispatch, type ThunkMiddleware } from 'redux-thunk';
 
-import type { ResContactsRow, ResidentRow } from '../database/types/residentTypes';
-import type { ScheduleRow, ServiceTypeRow } from '../database/types/servicesTypes';
+import type {
+  MedicalProfessionalRow,
+  ResContactsRow,
+  ResDiagnosisRow,
+  ResidentRow,
+  ResPharmacyRow,
+} from '../database/types/residentTypes';
 import type { SessionRow } from '../database/types/sessionTypes';
-import { RESET_TYPE, type ServicesAction, type ServiceSection, type SettingType } from './servicesActions';
+import type { QuarantineIsolationStatus } from '../emar/lists/residentStatus';
+import { RESET_TYPE, type ServicesAction, type SettingType } from './servicesActions';
+import type { ResidentCard, ServiceItem, ServiceSection, ServiceTypeEntry } from './servicesContracts';
 
 /** The reset leaves an empty list where the start has an empty record. */
 type RecordOrEmpty<Row> = Partial<Row> | readonly never[];
 type ListOrEmpty<Row> = readonly Row[] | Readonly<Record<string, never>>;
+/** An empty text until it was asked for, null where there is none. */
+type Loaded<Value> = Value | '' | null;
 
 interface ResidentDetailState {
   currentResidentDetail: Partial<ResidentRow>;
   currentResidentAllergyData: string | readonly never[];
   currentResidentContactsData: ListOrEmpty<ResContactsRow>;
-  currentResidentPharmacyData: unknown;
+  currentResidentPharmacyData: Loaded<readonly ResPharmacyRow[]>;
   currentSessionData: RecordOrEmpty<SessionRow>;
-  currentResidentCovidTrackerData: unknown;
-  currentResidentMedicalProfessionalData?: unknown;
-  currentResidentDiagnosisData?: unknown;
-  modalData: RecordOrEmpty<ScheduleRow>;
+  currentResidentCovidTrackerData: QuarantineIsolationStatus | Readonly<Record<string, never>> | null;
+  currentResidentMedicalProfessionalData?: Loaded<MedicalProfessionalRow>;
+  currentResidentDiagnosisData?: Loaded<readonly ResDiagnosisRow[]>;
+  modalData: RecordOrEmpty<ServiceItem> | ServiceTypeEntry;
   sectionListData: readonly ServiceSection[];
 }
 
 export interface ScheduledDetailState extends ResidentDetailState {
   isCarouselModal: boolean;
-  scheduledServiceTypeList: readonly ServiceTypeRow[];
-  applicableProviderServiceTypeList: readonly ServiceTypeRow[];
-  scheduledCarouselListData: readonly object[];
+  scheduledServiceTypeList: readonly ServiceTypeEntry[];
+  applicableProviderServiceTypeList: readonly ServiceTypeEntry[];
+  scheduledCarouselListData: readonly ServiceItem[];
   isHeedwellModal: boolean;
 }
 
 export interface UnscheduledDetailState extends ResidentDetailState {
   isVisibleModal: boolean;
-  unscheduledServiceTypeList: readonly ServiceTypeRow[];
+  unscheduledServiceTypeList: readonly ServiceTypeEntry[];
 }
 
 const RESIDENT_DETAIL: ResidentDetailState = {
@@ -113,7 +122,7 @@ function slice<State extends object>(
 
 const rootReducer = combineReducers({
   scheduleListProvider: slice(
-    { isVisibleSearch: false, scheduleListArray: [] as readonly object[] },
+    { isVisibleSearch: false, scheduleListArray: [] as readonly (ServiceItem | ResidentCard)[] },
     { SHOW_SEARCH_BAR: 'isVisibleSearch', SET_SCHEDULE_LIST_DATA: 'scheduleListArray' },
   ),
   scheduledServiceDetailProvider: slice<ScheduledDetailState>(

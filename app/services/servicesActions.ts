@@ -1,33 +1,34 @@
-import type { ResContactsRow, ResidentRow } from '../database/types/residentTypes';
-import type { ScheduleRow, ServiceTypeRow } from '../database/types/servicesTypes';
+import type {
+  MedicalProfessionalRow,
+  ResContactsRow,
+  ResDiagnosisRow,
+  ResidentRow,
+  ResPharmacyRow,
+} from '../database/types/residentTypes';
 import type { SessionRow } from '../database/types/sessionTypes';
-
-/** A heading of a resident's services with the rows under it. */
-export interface ServiceSection {
-  title: string;
-  data: readonly object[];
-}
+import type { QuarantineIsolationStatus } from '../emar/lists/residentStatus';
+import type { ResidentCard, ServiceItem, ServiceSection, ServiceTypeEntry } from './servicesContracts';
 
 /** What each action carries. One text is one action, whichever screen sends it. */
 interface ActionData {
   SHOW_SEARCH_BAR: boolean;
-  SET_SCHEDULE_LIST_DATA: readonly object[];
+  SET_SCHEDULE_LIST_DATA: readonly (ServiceItem | ResidentCard)[];
   SET_RESIDENT_LIST_DATA: readonly ResidentRow[];
   SHOW_SERVICE_TYPE_MODAL: boolean;
-  SET_SERVICE_TYPE_MODAL_DATA: Partial<ScheduleRow>;
+  SET_SERVICE_TYPE_MODAL_DATA: ServiceItem | ServiceTypeEntry;
   SET_CURRENT_RESIDENT_DETAIL: Partial<ResidentRow>;
   SET_CURRENT_RESIDENT_CONTACTS: readonly ResContactsRow[];
   SET_CURRENT_RESIDENT_ALLERGIES: string;
-  SET_MEDICAL_PROFESSIONAL_DATA: unknown;
-  SET_DIAGNOSIS_DATA: unknown;
-  SET_SERVICE_TYPE_LIST: readonly ServiceTypeRow[];
-  SET_RESIDENT_PHARMACY_DATA: unknown;
+  SET_MEDICAL_PROFESSIONAL_DATA: MedicalProfessionalRow | null;
+  SET_DIAGNOSIS_DATA: readonly ResDiagnosisRow[] | null;
+  SET_SERVICE_TYPE_LIST: readonly ServiceTypeEntry[];
+  SET_RESIDENT_PHARMACY_DATA: readonly ResPharmacyRow[] | null;
   SET_CURRENT_SESSION_DATA: Partial<SessionRow>;
   SHOW_HEEDWELL_MODAL: boolean;
-  SET_RESIDENT_COVID_TRACKER_DATA: unknown;
+  SET_RESIDENT_COVID_TRACKER_DATA: QuarantineIsolationStatus | null;
   SHOW_CAROUSEL_MODAL: boolean;
-  SET_APPLICABLE_PROVIDER_SERVICE_TYPE_LIST: readonly ServiceTypeRow[];
-  SET_CAROUSEL_LIST_DATA: readonly object[];
+  SET_APPLICABLE_PROVIDER_SERVICE_TYPE_LIST: readonly ServiceTypeEntry[];
+  SET_CAROUSEL_LIST_DATA: readonly ServiceItem[];
   SET_SECTION_LIST_DATA: readonly ServiceSection[];
   SET_RESIDENT_NAME: string;
   SET_TIME_OBSERVED: string;

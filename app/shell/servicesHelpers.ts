@@ -111,13 +111,18 @@ export function hasRecordItems(services: readonly ServiceRecord[] = []): boolean
 }
 
 /**
- * The same for the services by unit. A weight or height of 0 counts here: the open services whose plan asks only for
- * items that this test doesn't read are shown by it.
+ * The same for the services by unit. A weight or height of 0 counts here too: a service that was opened again shows
+ * its fields by it.
  */
 export function hasRecordItemsScheduleByType(services: readonly (ServiceRecord | null)[] = []): boolean {
   const [first] = services;
   if (!first) return false;
-  return hasText(first, RECORDED_TEXTS) || Number(first.Record_Weight) === 0 || Number(first.Record_Height) === 0;
+  return (
+    hasText(first, RECORDED_TEXTS) ||
+    Number(first.Record_Weight) === 0 ||
+    Number(first.Record_Height) === 0 ||
+    hasRecordItems([first])
+  );
 }
 
 /** Where the wheel of a stored bowel movement stands. */

@@ -1,4 +1,4 @@
-import { box, cut, disc, drawing, frame, ring, thickLine } from '../../shell/icons/shapes';
+import { box, cut, disc, drawing, frame, line, ring, thickLine } from '../../shell/icons/shapes';
 import { arc, groove } from './signs';
 
 /** The signs on buttons, in the colour of the button's text. */
@@ -70,3 +70,15 @@ export const crossedEyeIcon = drawing(200, '#666', ...eye, thickLine(2, 4, 20, 2
 
 export const rightChevronIcon = (colour: string): string =>
   drawing(200, colour, thickLine(2.4, 8.5, 4, 16.5, 12, 8.5, 20));
+
+/** The bars of a barcode between the corners of a camera's frame. */
+export const scanIcon = (colour: string): string =>
+  drawing(
+    200,
+    colour,
+    ...[5.5, 8.3, 10.2, 12.6, 15, 17.2].map((x, position) => box(x, 7, position % 2 === 0 ? 1.6 : 0.9, 10)),
+    line(1.5, 6, 1.5, 2, 6, 2),
+    line(18, 2, 22.5, 2, 22.5, 6),
+    line(22.5, 18, 22.5, 22, 18, 22),
+    line(6, 22, 1.5, 22, 1.5, 18),
+  );

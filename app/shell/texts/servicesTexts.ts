@@ -101,3 +101,13 @@ export const HEEDWELL_OPTIONS = [
   { key: 'weakness', value: 'T', string: 'Tiredness/Weakness (T)' },
   { key: 'weight', value: 'W', string: 'Weight Change (W)' },
 ] as const;
+
+/** What several forms of the Services say when something can't go on. */
+export const SERVICE_MESSAGES = {
+  NOT_STORED: 'Failed to confirm',
+  VITALS_NOT_STORED: 'Error Inserting data into Vitals Table',
+  INVALID_FIELDS: 'Form fields either blank or invalid.',
+  NEGATIVE_MINUTES: 'Time spent minutes should not be negative.',
+  /** The planned minutes and a full stop follow. */
+  MINIMUM_MINUTES: 'The minimum number of minutes that you can enter is ',
+} as const;

@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { TouchArea } from '../../components/TouchArea';
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+
+const HEIGHT = 46;
+
+interface Props {
+  title: string;
+  /** Green goes on with the service, red cancels it. */
+  colour: 'green' | 'red';
+  isDisabled?: boolean;
+  onPress: () => void;
+}
+
+/** A form's way on, at its end; several share the width. */
+export function FormButton({ title, colour, isDisabled = false, onPress }: Props): ReactNode {
+  const backgroundColor = colour === 'green' ? COLOR.GREEN_COLOR : COLOR.RED_COLOR;
+  return (
+    <TouchArea height={HEIGHT} isDisabled={isDisabled} style={styles.area} onPress={onPress}>
+      <View style={[styles.face, { backgroundColor }, isDisabled && styles.disabled]}>
+        <Text style={styles.title}>{title}</Text>
+      </View>
+    </TouchArea>
+  );
+}
+
+const styles = StyleSheet.create({
+  area: { flexGrow: 1, flexShrink: 1 },
+  face: { height: HEIGHT, alignItems: 'center', justifyContent: 'center', borderRadius: 4 },
+  disabled: { opacity: 0.5 },
+  title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: 18, color: COLOR.PRIMARY_WHITE },
+});

@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text } from 'react-native';
+
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+
+interface Props {
+  text: string;
+  /** Its field still needs a right value. */
+  isMissing: boolean;
+}
+
+/** The name of a field, with a red star for as long as the field holds the form up. */
+export function RequiredLabel({ text, isMissing }: Props): ReactNode {
+  return (
+    <Text style={styles.label}>
+      {text}
+      {isMissing && <Text style={styles.star}>*</Text>}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  label: { flexShrink: 1, fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: 17, color: COLOR.PRIMARY_GREY_3 },
+  star: { color: COLOR.RED_COLOR },
+});

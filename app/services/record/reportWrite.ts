@@ -1,0 +1,10 @@
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import { showToast } from '../../shell/toastUtil';
+import type { WriteResult } from './writeService';
+
+/** Tells the caregiver what was not stored; answers whether the service itself was. */
+export function reportWrite(result: WriteResult): boolean {
+  if (result === 'failed') showToast(SERVICE_MESSAGES.NOT_STORED);
+  if (result === 'no vitals') showToast(SERVICE_MESSAGES.VITALS_NOT_STORED);
+  return result !== 'failed';
+}

@@ -1,0 +1,107 @@
+import { leadingNumber } from '../../database/scheduleTable';
+import { generateUUID } from '../../shell/commonUtils';
+import type { ServiceItem, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
+import { startRecordItems } from './recordItems';
+
+/** The server gives the number of a planned entry; an entry made here has this one. */
+const MADE_HERE = -3;
+export const OBSERVATION_NOTE = 'H4L';
+
+/** What was given as needed is a new entry each time, unless it is one that is opened again. */
+function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals_UUID' | 'Schedule_ID'> {
+  const { UUID = '', Res_Vitals_UUID, Schedule_ID } = item;
+  if (!item.PRN) return { UUID, Res_Vitals_UUID: Res_Vitals_UUID || generateUUID(), Schedule_ID };
+  return {
+    UUID: item.Completed && UUID ? UUID : generateUUID(),
+    Res_Vitals_UUID: generateUUID(),
+    Schedule_ID: MADE_HERE,
+  };
+}
+
+/** The record that a card works on; taken once for each opening, since it draws the entry's ids. */
+export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecord {
+  return {
+    ...identityOf(item),
+    ...startRecordItems(item),
+    Res_Number: item.Res_Number,
+    Service_Plan_ID: item.Service_Plan_ID ?? 0,
+    Service_Type: item.H4L_Type ? OBSERVATION_NOTE : item.Service_Type,
+    H4L_Type: item.H4L_Type ?? '',
+    PRN: item.PRN === true,
+    Mobile_Schedule_ID: (item.PRN && item.Mobile_Schedule_ID) || 0,
+    Service_Time_Desc: item.Service_Time_Desc ?? '',
+    Equip_Needed: item.Equip_Needed ?? '',
+    Minutes_Service: item.Minutes_Service ?? 0,
+    Minutes_of_Service_Actual: item.Minutes_of_Service_Actual ?? 0,
+    Canceled_Code: item.Canceled_Code ?? '',
+    Note: item.Note || (item.H4L_Note ?? ''),
+    Completed: item.Completed === true,
+    ActualStart_DateTime: startTime,
+  };
+}
+
+const UNPLANNED = {
+  Schedule_ID: MADE_HERE,
+  Mobile_Schedule_ID: 0,
+  Service_Plan_ID: 0,
+  PRN: false,
+  Canceled_Code: '',
+  Created_From_App: true,
+};
+
+/** A service that isn't on the resident's schedule; a new one at each opening of its form. */
+export function recordOfServiceType(type: ServiceTypeEntry, Res_Number: number, startTime: string): ServiceRecord {
+  const { Record_Other_1: Record_Other_Name, Record_Other_2: Record_Other2_Name } = type;
+  return {
+    ...UNPLANNED,
+    ...startRecordItems({ ...type, Record_Other_Name, Record_Other2_Name }),
+    UUID: generateUUID(),
+    Res_Vitals_UUID: generateUUID(),
+    Res_Number,
+    Service_Type: type.Code,
+    Service_Time_Desc: '',
+    Minutes_Service: type.Standard_Minutes,
+    Minutes_of_Service_Actual: 0,
+    Instructions: type.Schedule_Print_Note,
+    Note: '',
+    Completed: false,
+    ActualStart_DateTime: startTime,
+  };
+}
+
+type NoteFields = Pick<ServiceRecord, 'Res_Number' | 'H4L_Type' | 'H4L_Note' | 'ActualStart_DateTime'> &
+  Partial<Pick<ServiceRecord, 'UUID' | 'Service_Time_Desc'>>;
+
+/** An observation note, ready to be stored; with an id it changes the note that has it. */
+export function recordOfNote(note: NoteFields): ServiceRecord {
+  return {
+    ...UNPLANNED,
+    ...note,
+    UUID: note.UUID || generateUUID(),
+    Service_Type: OBSERVATION_NOTE,
+    Minutes_of_Service_Actual: 0,
+    Completed: true,
+  };
+}
+
+export function confirmedRecord(record: ServiceRecord, minutes: number): ServiceRecord {
+  return { ...record, Completed: true, Canceled_Code: '', Minutes_of_Service_Actual: minutes };
+}
+
+export interface Cancellation {
+  Canceled_Code: string;
+  Note: string;
+  /** What the attempt took. */
+  minutes: number;
+}
+
+export function cancelledRecord(record: ServiceRecord, { minutes, ...reason }: Cancellation): ServiceRecord {
+  return {
+    ...record,
+    ...reason,
+    Completed: true,
+    Minutes_of_Service_Actual: minutes,
+    Record_Weight: leadingNumber(record.Record_Weight),
+    Record_Height: leadingNumber(record.Record_Height),
+  };
+}

@@ -1,0 +1,44 @@
+import type { PendingVitals } from '../../database/vitalsTable';
+import { parseJSON } from '../../shell/commonUtils';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
+import type { ServiceRecord } from '../servicesContracts';
+import { RECORD_ITEMS, textOf } from './recordItems';
+
+const { UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
+
+/** The vital signs that were taken last and go with the next service to be stored. */
+export async function readUnconfirmedVitals(): Promise<PendingVitals> {
+  return parseJSON<PendingVitals | null>(await getKeyValue(UNCONFIRMED_VITALS)) ?? {};
+}
+
+/** The vital signs on a service; a weight or height of 0 was never taken. */
+function takenVitals(record: ServiceRecord): PendingVitals {
+  const taken = RECORD_ITEMS.flatMap(({ vital, field }) => {
+    const text = textOf(record[field]);
+    return vital && text !== '' ? [[vital, text]] : [];
+  });
+  return Object.fromEntries(taken) as PendingVitals;
+}
+
+/**
+ * Puts a service's vital signs where its confirmation finds them. What one resident has taken at one time is one set:
+ * the record then takes over the id of the set that is there.
+ */
+export async function updateUnconfirmedVitals(record: ServiceRecord): Promise<void> {
+  const { Res_Number, ActualStart_DateTime } = record;
+  if (!ActualStart_DateTime) return;
+  const [date = '', time = ''] = ActualStart_DateTime.split(' ');
+  const there = await readUnconfirmedVitals();
+  const isSameSet = there.Res_Number === Res_Number && there.Date === date && there.Time === time;
+  if (isSameSet && there.Res_Vitals_UUID) record.Res_Vitals_UUID = there.Res_Vitals_UUID;
+  const vitals: PendingVitals = {
+    ...(isSameSet && there),
+    Res_Vitals_UUID: record.Res_Vitals_UUID,
+    Res_Number,
+    Date: date,
+    Time: time,
+    Create_DateTime: ActualStart_DateTime,
+    ...takenVitals(record),
+  };
+  await setKeyValue(UNCONFIRMED_VITALS, JSON.stringify(vitals));
+}

@@ -1,0 +1,62 @@
+import { getDataDB } from '../../database/accessLayer';
+import { confirmHeedwellScheduleArray, confirmSchedule, type ServiceConfirmation } from '../../database/scheduleTable';
+import { confirmScheduleVitals } from '../../database/vitalsTable';
+import { SessionValues } from '../../network/sessionValues';
+import { generateUUID } from '../../shell/commonUtils';
+import { printLog } from '../../shell/logger';
+import type { ServiceRecord } from '../servicesContracts';
+import { readUnconfirmedVitals, updateUnconfirmedVitals } from './unconfirmedVitals';
+
+/** 'no vitals': the service is stored, its vital signs are not. */
+export type WriteResult = 'stored' | 'no vitals' | 'failed';
+
+let lastWrite: Promise<unknown> = Promise.resolve();
+
+/** One write after the other: there is one place for the vital signs that wait for their service. */
+function afterLastWrite<Result>(write: () => Promise<Result>, failed: Result): Promise<Result> {
+  const next = lastWrite.then(write).catch((error: unknown) => {
+    printLog('writeService', error instanceof Error ? error.message : 'unknown failure');
+    return failed;
+  });
+  lastWrite = next;
+  return next;
+}
+
+/** An entry without a plan on this device may have one on the server: a 0 would take it away. */
+function toStoredFields({ Service_Plan_ID, ...record }: ServiceRecord): ServiceConfirmation {
+  return Service_Plan_ID === 0 ? record : { ...record, Service_Plan_ID };
+}
+
+/** A service as needed gets its number when it is stored: two of them that are open at once would share one. */
+async function numberEntry(record: ServiceRecord): Promise<void> {
+  const stored = await getDataDB('Schedule', { where: 'UUID = $0', args: [record.UUID] });
+  const [entry] = stored.data;
+  const last = Number.parseInt((await SessionValues.getMobileScheduleId()) ?? '', 10) || 0;
+  record.Mobile_Schedule_ID = entry ? entry.Mobile_Schedule_ID : last + 1;
+}
+
+async function write(record: ServiceRecord, hasVitals: boolean): Promise<WriteResult> {
+  const user = await SessionValues.getUserID();
+  if (!user) return 'failed';
+  record.Employee_ID = user;
+  if (hasVitals) {
+    record.Res_Vitals_UUID ||= generateUUID();
+    await updateUnconfirmedVitals(record);
+  }
+  if (record.PRN) await numberEntry(record);
+  if (!(await confirmSchedule(toStoredFields(record))).success) return 'failed';
+  if (!hasVitals) return 'stored';
+  const vitals = await readUnconfirmedVitals();
+  if (vitals.Res_Vitals_UUID !== record.Res_Vitals_UUID) return 'no vitals';
+  return (await confirmScheduleVitals(vitals)).success ? 'stored' : 'no vitals';
+}
+
+/** Stores one confirmed or cancelled service, with the vital signs taken at it where there can be any. */
+export function writeService(record: ServiceRecord, hasVitals: boolean): Promise<WriteResult> {
+  return afterLastWrite(() => write(record, hasVitals), 'failed');
+}
+
+/** Stores a bundle's observation notes, all or none. */
+export function writeNotes(notes: readonly ServiceRecord[]): Promise<boolean> {
+  return afterLastWrite(async () => (await confirmHeedwellScheduleArray(notes.map(toStoredFields))).success, false);
+}

@@ -1,0 +1,27 @@
+import type { ResidentPictureRow, ResidentRow } from '../../database/types/residentTypes';
+import type { ListedResident } from '../servicesContracts';
+
+type Named = Pick<ResidentRow, 'First_Name' | 'Last_Name'>;
+
+/** "Oakley, Ruth"; a part that is missing leaves its comma or blank. */
+function listName({ First_Name, Last_Name }: Named): string {
+  return (Last_Name && `${Last_Name},`) + (First_Name && ` ${First_Name}`);
+}
+
+/** Residents as the pickers and the grid show them, in the order given. */
+export function listedResidents(
+  residents: readonly ResidentRow[],
+  pictures: readonly ResidentPictureRow[],
+): ListedResident[] {
+  const pictureOf = new Map(pictures.map((picture) => [picture.Picture_Id, picture]));
+  return residents.map((resident) => {
+    const picture = pictureOf.get(resident.Picture_ID);
+    return {
+      ...resident,
+      name: listName(resident),
+      Picture_Data: picture?.Picture_Data ?? '',
+      Picture_B64_FULL: picture?.Picture_B64_FULL ?? '',
+      Photo_Icons_Info: resident.Picture_ID ? resident.Photo_Icons_Info : '',
+    };
+  });
+}

@@ -1,0 +1,49 @@
+import { beforeEach, expect, it } from 'vitest';
+
+import { insertInDB } from '../../database/accessLayer';
+import { deleteEntireDatabase } from '../../database/deletes';
+import { createAppStore } from '../createAppStore';
+import { loadResidentInformation } from './loadResidentInformation';
+
+beforeEach(async () => {
+  await deleteEntireDatabase();
+  await insertInDB('Resident', [
+    { Res_Number: 101, Last_Name: 'Oakley', BirthDate: '1940-05-01' },
+    { Res_Number: 102, Last_Name: 'Pine', BirthDate: '' },
+  ]);
+  await insertInDB('Res_Diagnosis', { Unique_ID: 1, Res_Number: 101, Diagnosis: 'Diabetes' });
+  await insertInDB('Allergies', { Unique_ID: 1, Res_Number: 101, Allergy: 'Penicillin', Status: 'Active' });
+});
+
+it("never leaves one resident's medical data under another's name", async () => {
+  const store = createAppStore();
+  const slice = () => store.getState().unscheduledServiceDetailProvider;
+  expect(await store.dispatch(loadResidentInformation(101, undefined))).toEqual({
+    showAllergiesData: true,
+    showContactsData: false,
+    showResidentDetailData: true,
+  });
+  expect(slice()).toMatchObject({
+    currentResidentDetail: { Last_Name: 'Oakley' },
+    currentResidentAllergyData: 'Penicillin',
+    currentResidentDiagnosisData: [{ Diagnosis: 'Diabetes' }],
+  });
+
+  // The next resident is opened before the load of the one before has ended.
+  const overtaken = store.dispatch(loadResidentInformation(101, undefined));
+  const shown = await store.dispatch(loadResidentInformation(102, undefined));
+  await overtaken;
+  expect(shown.showAllergiesData).toBe(false);
+  expect(slice()).toMatchObject({ currentResidentDetail: { Last_Name: 'Pine' }, currentResidentDiagnosisData: null });
+});
+
+it('reads only the name for a user who may not see resident information', async () => {
+  const store = createAppStore();
+  const community = { id: 'MAIN', name: 'Main', excludeResidentInfo: true };
+  expect(Object.values(await store.dispatch(loadResidentInformation(101, community)))).toEqual([false, false, false]);
+  expect(store.getState().scheduledServiceDetailProvider).toMatchObject({
+    currentResidentDetail: { Last_Name: 'Oakley' },
+    currentResidentAllergyData: '',
+    currentResidentDiagnosisData: null,
+  });
+});

@@ -1,0 +1,36 @@
+import { Component, type ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
+
+import { ScheduleHeaderBar } from '../../components/headers/ScheduleHeaderBar';
+import { NoDataFound } from '../../components/NoDataFound';
+import { COLOR } from '../../shell/constants';
+import { processValues } from '../../shell/processValues';
+import { EMPTY_RESIDENT_MESSAGE } from '../../shell/texts/servicesTexts';
+import type { AppState } from '../createAppStore';
+import { scheduleListActions } from '../servicesActions';
+import type { ServicesScreenProps } from '../servicesContracts';
+
+const connector = connect((state: AppState) => state.scheduleListProvider, scheduleListActions);
+
+type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduleByType'>;
+
+/** The residents with services, by unit. */
+class ScheduleByTypeScreen extends Component<Props> {
+  override render(): ReactNode {
+    return (
+      <View style={styles.screen}>
+        <ScheduleHeaderBar
+          title={processValues.selectedServiceProviderName || 'Schedule'}
+          navigationObject={this.props.navigation}
+          hideSearch="hide"
+        />
+        <NoDataFound message={EMPTY_RESIDENT_MESSAGE} />
+      </View>
+    );
+  }
+}
+
+export const ScheduleByType = connector(ScheduleByTypeScreen);
+
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });

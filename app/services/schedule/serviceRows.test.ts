@@ -1,0 +1,38 @@
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { processValues } from '../../shell/processValues';
+import type { ServiceItem } from '../servicesContracts';
+import { compareEffectiveDateAndCurrentDate, confirmationTime, getServiceIcon, serviceLabel } from './serviceRows';
+
+afterEach(() => {
+  vi.useRealTimers();
+  processValues.Time_Use_Military_Format = undefined;
+});
+
+it.each<[string, Partial<ServiceItem>]>([
+  ['8:00 AM', { Service_Time_Desc: '8:00 AM', Service_Plan_ID: 4, PRN: false }],
+  ['After lunch', { Service_Time_Desc: 'After lunch', Service_Plan_ID: 4 }],
+  ['PRN', { PRN: true, Service_Time_Desc: '8:00 AM', Service_Plan_ID: 4 }],
+  ['H4L', { H4L_Type: 'Weight Change (W)', Service_Type: 'H4L', Service_Plan_ID: 0, PRN: false }],
+  ['Unsch', { Service_Plan_ID: 0, Service_Time_Desc: '8:00 AM' }],
+])('a row is labelled %s', (label, item) => {
+  expect(serviceLabel({ Res_Number: 101, Service_Type: 'BATH', ...item })).toBe(label);
+});
+
+it.each(['America/New_York', 'Asia/Tokyo'])('marks plans of the last seven days on a device in %s', (zone) => {
+  process.env.TZ = zone;
+  vi.useFakeTimers({ now: new Date('2024-03-12T12:00:30Z'), toFake: ['Date'] });
+  const community = { communityDT: '2024-03-12 08:00:30' };
+  const isNew = (text: string): boolean => compareEffectiveDateAndCurrentDate(text, community) !== undefined;
+  expect(['03/05/2024 08:00:00', '2024-03-05 08:00 AM', '03/20/2024 08:00:00'].filter(isNew)).toHaveLength(3);
+  expect(['03/05/2024 07:59:00', '', 'soon'].filter(isNew)).toEqual([]);
+});
+
+it("tells a confirmed service from a cancelled one, at the community's form of time", () => {
+  expect(getServiceIcon(false, 'ASLEEP')).toBeUndefined();
+  expect(getServiceIcon(true, undefined)).not.toBe(getServiceIcon(true, 'ASLEEP'));
+  const item = { Res_Number: 101, Service_Type: 'BATH', ActualStart_DateTime: '2024-03-05 14:05:00' };
+  expect(confirmationTime(item)).toBe('02:05 PM');
+  processValues.Time_Use_Military_Format = true;
+  expect(confirmationTime(item)).toBe('1405');
+});

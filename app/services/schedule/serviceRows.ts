@@ -1,0 +1,65 @@
+import { AppIcons } from '../../components/icons/appIcons';
+import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
+import { formatDate, readDate } from '../../shell/dateFormat';
+import { getFormattedServiceTimeFromString } from '../../shell/dateTexts';
+import { processValues } from '../../shell/processValues';
+import { OBSERVATION_NOTE } from '../record/serviceRecord';
+import type { ServiceItem } from '../servicesContracts';
+
+const MINUTE = 60_000;
+const NEW_FOR = 7 * 24 * 60;
+
+interface ScheduleLabel {
+  scheduleLabel: string;
+  showClockIcon: boolean;
+}
+
+/** What stands in place of a time where a service has none. */
+export function getScheduleLabel(
+  isPRN = false,
+  isObservationNote = false,
+  time = '',
+  isUnscheduled = false,
+): ScheduleLabel {
+  const name = (isPRN && 'PRN') || (isObservationNote && 'H4L') || (isUnscheduled && 'Unsch');
+  if (name) return { scheduleLabel: name, showClockIcon: false };
+  return { scheduleLabel: time && getFormattedServiceTimeFromString(time), showClockIcon: time !== '' };
+}
+
+/** The mark of a confirmed or a cancelled service. */
+export function getServiceIcon(completed: boolean | undefined, canceledCode: string | undefined): string | undefined {
+  if (!completed) return undefined;
+  return canceledCode ? AppIcons.cancelServiceIconXMLData : AppIcons.confirmIconXMLData;
+}
+
+/** The mark of a plan that took effect in the last seven days or has still to do so. */
+export function compareEffectiveDateAndCurrentDate(
+  Effective_When: string | undefined,
+  community: ClockCommunity = {},
+): string | undefined {
+  const now = readDate(getCurrentTimeAsCommunityTimeZone(community), 'utc');
+  const age = Math.floor((now.getTime() - readDate(Effective_When, 'utc').getTime()) / MINUTE);
+  return age <= NEW_FOR ? AppIcons.newIconXMLData : undefined;
+}
+
+export function checkIfServiceIsH4L(PRN: boolean | undefined, H4L_Type: string | undefined): boolean {
+  return Boolean(H4L_Type) && !PRN;
+}
+
+export function checkIfUnscheduled(Service_Plan_ID: number | undefined, Service_Type: string): boolean {
+  return Service_Plan_ID === 0 && Service_Type !== OBSERVATION_NOTE;
+}
+
+/** "PRN", "H4L" or "Unsch", else the service's time as it is stored. */
+export function serviceLabel(item: ServiceItem): string {
+  const { PRN, H4L_Type, Service_Time_Desc = '', Service_Plan_ID } = item;
+  const isUnscheduled = checkIfUnscheduled(Service_Plan_ID, H4L_Type ? OBSERVATION_NOTE : item.Service_Type);
+  const label = getScheduleLabel(PRN, checkIfServiceIsH4L(PRN, H4L_Type), Service_Time_Desc, isUnscheduled);
+  return label.showClockIcon ? Service_Time_Desc : label.scheduleLabel;
+}
+
+/** When a service was confirmed, as the community shows times. */
+export function confirmationTime({ ActualStart_DateTime }: ServiceItem): string {
+  if (!ActualStart_DateTime) return '';
+  return formatDate(readDate(ActualStart_DateTime), processValues.Time_Use_Military_Format ? 'HHmm' : 'hh:mm A');
+}

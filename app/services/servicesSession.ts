@@ -1,0 +1,57 @@
+import type { CommunityData, CommunityEntry, SessionData } from '../emar/types';
+import { parseJSON } from '../shell/commonUtils';
+import { getCurrentHourFormat } from '../shell/dateTexts';
+import { getScheduleRoute } from '../shell/navigationUtils';
+import { processValues } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { CLOCK_OPTIONS } from '../shell/texts/servicesTexts';
+import type { ClockOption } from './servicesContracts';
+
+/** What the Services go by in the chosen community and session. */
+export interface ServicesSession {
+  selectedCommunity: CommunityEntry | undefined;
+  clockOption: ClockOption;
+  /** A resident's services are confirmed together. */
+  bundleEnabled: boolean;
+  /** What is recorded outside a resident's services begins a bundle there; the order by time has no such screen. */
+  startsBundle: boolean;
+  isHeedwellEnabled: boolean;
+  isHeedwellIncludeNotes: boolean;
+  /** An unscheduled service needs a note. */
+  isNoteRequired: boolean;
+  /** The device's own clock. */
+  is24HourFormat: boolean;
+  medProviderSelected: boolean;
+  serviceProviderSelected: boolean;
+}
+
+async function readStored<Value>(key: string): Promise<Partial<Value>> {
+  return parseJSON<Partial<Value> | null>(await getKeyValue(key)) ?? {};
+}
+
+/** Read at every opening of a screen or form: another community may have been chosen since. */
+export async function readServicesSession(): Promise<ServicesSession> {
+  const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
+  const { selectedCommunity } = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+  const chosen = await readStored<{ medProviderSelected: boolean; serviceProviderSelected: boolean }>(
+    ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG,
+  );
+  processValues.Time_Use_Military_Format = session.Time_Use_Military_Format === true;
+  processValues.Schedule_Order = session.Schedule_Order ?? '';
+  if (session.Facility_TimeZone) processValues.facilityTimeZone = session.Facility_TimeZone;
+  const bundleEnabled = session.Service_Mobile_ConfirmInBundle === true;
+  return {
+    selectedCommunity,
+    clockOption:
+      Object.values(CLOCK_OPTIONS).find((option) => option === session.Clock_Option) ??
+      CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES,
+    bundleEnabled,
+    startsBundle: bundleEnabled && getScheduleRoute(session.Schedule_Order) === 'DrawerRootNavigatorScheduleByType',
+    isHeedwellEnabled: session.Heedwell_Enable === true,
+    isHeedwellIncludeNotes: session.Heedwell_Include_H4L_Notes === true,
+    isNoteRequired: session.Service_Unsched_RequireNote === true,
+    is24HourFormat: await getCurrentHourFormat(),
+    medProviderSelected: chosen.medProviderSelected === true,
+    serviceProviderSelected: chosen.serviceProviderSelected === true,
+  };
+}
