@@ -1,13 +1,250 @@
 import { Component, type ReactNode } from 'react';
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
 
-import type { RecordForm, RecordFormProps } from './types';
+import { IconButton } from '../components/IconButton';
+import { closeIcon } from '../components/icons/controlIcons';
+import { MedPassIcons } from '../components/icons/medPassIcons';
+import { isOn, type MedPassItem, type SelectionCounts } from '../emar/types';
+import { type ButtonNames, getButtonName } from '../emar/writers/recordItems';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { isTabletOrIpad } from '../shell/deviceUtils';
+import { processValues } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { MED_PASS_DROP_DOWN_NAME } from '../shell/texts/medPassTexts';
+import { ActionBar } from './dialogs/ActionBar';
+import { RecordDialogs } from './dialogs/RecordDialogs';
+import { type FlowScreen, RecordFlow } from './recordFlow';
+import { EMPTY_FORM, withSelection } from './rules/formValues';
+import { folded, maximized, rowsToRecord, type Section } from './rules/recordView';
+import { RecordSection } from './section/RecordSection';
+import type {
+  FieldFocus,
+  FormRules,
+  FormValues,
+  RecordAction,
+  RecordDialog,
+  RecordForm,
+  RecordFormProps,
+} from './types';
 
-export class MedicationDetails extends Component<RecordFormProps> implements RecordForm {
-  showPrnMedResultModal = (): void => undefined;
-  pouredHandler = (): Promise<boolean> => Promise.resolve(false);
-  closeAllPopup = (): void => undefined;
+const isTablet = isTabletOrIpad();
+
+interface State {
+  values: FormValues;
+  dialog?: RecordDialog | undefined;
+  focus?: FieldFocus | undefined;
+  /** The current user's login name. */
+  userName: string;
+}
+
+function rulesOf(props: RecordFormProps, userName: string): FormRules {
+  return {
+    settings: props.communityData.selectedCommunitySetting,
+    isPrePour: props.isPrePour,
+    employees: props.employeeList,
+    currentUser: { userName, ID: props.loginEmployeeDetails.ID },
+    communityDT: props.communityDT,
+  };
+}
+
+function countsOf(rows: readonly MedPassItem[]): SelectionCounts {
+  return {
+    selectedScheduleCount: rows.filter((row) => row.Is_Scheduled).length,
+    selectedPrnCount: rows.filter((row) => row.Is_Prn).length,
+    selectedMissedHeldCount: rows.filter((row) => row.Is_Missed_Held).length,
+  };
+}
+
+/** The record form: holds what is typed for the selected doses, and records them all at once. */
+export class MedicationDetails extends Component<RecordFormProps, State> implements RecordForm {
+  override state: State = { values: EMPTY_FORM, userName: '' };
+
+  private readonly flow = new RecordFlow(this.flowScreen());
+
+  /** A dose has its form from the moment it is selected. */
+  static getDerivedStateFromProps(props: RecordFormProps, state: State): Partial<State> | null {
+    const values = withSelection(state.values, props.selected, rulesOf(props, state.userName));
+    return values === state.values ? null : { values };
+  }
+
+  override componentDidMount(): void {
+    processValues.medActionPerformed = false;
+    void this.readUser();
+  }
+
+  private async readUser(): Promise<void> {
+    this.setState({ userName: (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_NAME)) ?? '' });
+  }
+
+  private flowScreen(): FlowScreen {
+    return {
+      props: () => this.props,
+      values: () => this.latest,
+      changeValues: (change) => this.change(change),
+      dialog: () => this.state.dialog,
+      show: (dialog) => this.setState({ dialog }),
+      focus: ({ Unique_Id, field }) => this.setState({ focus: { Unique_Id, field } }),
+    };
+  }
+
+  /** An action reads what was typed a moment ago, before it is drawn. */
+  private get latest(): FormValues {
+    return this.pending ?? this.state.values;
+  }
+  private pending: FormValues | undefined;
+
+  private change = (change: (values: FormValues) => FormValues): void => {
+    this.pending = change(this.latest);
+    this.setState({ values: this.pending }, () => {
+      this.pending = undefined;
+    });
+  };
+
+  showPrnMedResultModal = (dose: MedPassItem): void => this.flow.showPrnMedResultModal(dose);
+  pouredHandler = (): Promise<boolean> => this.flow.pouredHandler();
+  closeAllPopup = (): void => this.setState({ dialog: undefined });
+
+  private handleAction = (action: RecordAction): void => {
+    Keyboard.dismiss();
+    void this.flow.press(action);
+  };
+
+  private handleSection = (section: Section, isFolded: boolean): void => {
+    const { view, screen } = this.props;
+    screen.changeRecordView(folded(view, section, isFolded, this.hasItems()));
+  };
+
+  private handleSize = (): void => {
+    Keyboard.dismiss();
+    this.props.screen.changeRecordView(maximized(this.props.view));
+  };
+
+  private handleClose = (): void => {
+    Keyboard.dismiss();
+    this.props.screen.changeRecordView({ showRecordItemForm: false, collapsibleRecordItem: true });
+  };
+
+  private settings() {
+    return this.props.communityData.selectedCommunitySetting;
+  }
+
+  private hasItems(): boolean {
+    return rowsToRecord(this.props.selected, this.settings(), this.props.isPrePour).size > 0;
+  }
+
+  private buttonNames(): ButtonNames {
+    const names = getButtonName(countsOf(this.props.selected), this.props.isPrePour);
+    return isOn(this.settings().EMAR_Attempted_Btn_Enable) ? names : { ...names, Attempted: '' };
+  }
+
+  private renderSection(): ReactNode {
+    const { values, focus, userName } = this.state;
+    return (
+      <RecordSection
+        form={this.props}
+        values={values}
+        rules={rulesOf(this.props, userName)}
+        change={this.change}
+        leaveField={this.flow.leaveField}
+        focus={focus}
+        expandCollapse={this.handleSection}
+      />
+    );
+  }
+
+  private renderTablet(): ReactNode {
+    const { selected, selectedDropDownName, view, isPrePour } = this.props;
+    if (selected.length === 0 || selectedDropDownName === MED_PASS_DROP_DOWN_NAME.RECENT_PRN) return null;
+    const { recordItemMaximize, recordItemMinimize } = MedPassIcons;
+    return (
+      <View style={[styles.panel, view.recordViewMaximize && styles.large]}>
+        <View style={styles.header}>
+          <Text role="heading" style={styles.title}>
+            Record
+          </Text>
+          {(!isPrePour || this.hasItems()) && (
+            <IconButton
+              label={view.recordViewMaximize ? 'Minimize' : 'Maximize'}
+              iconName={view.recordViewMaximize ? recordItemMinimize : recordItemMaximize}
+              size={24}
+              style={styles.size}
+              onPress={this.handleSize}
+            />
+          )}
+        </View>
+        {this.renderSection()}
+        <ActionBar names={this.buttonNames()} onPress={this.handleAction} />
+      </View>
+    );
+  }
+
+  private renderPhone(): ReactNode {
+    const { selected, view } = this.props;
+    return (
+      <>
+        {view.showRecordItemForm && selected.length > 0 && (
+          <View style={styles.sheet}>
+            <View style={styles.header}>
+              <IconButton
+                label="Close"
+                iconName={closeIcon(COLOR.PRIMARY_WHITE)}
+                size={24}
+                style={styles.close}
+                onPress={this.handleClose}
+              />
+              <Text role="heading" style={styles.title}>
+                Record
+              </Text>
+            </View>
+            {this.renderSection()}
+          </View>
+        )}
+        {view.showMedPass && selected.length > 0 && (
+          <View style={styles.phoneBar}>
+            <ActionBar names={this.buttonNames()} onPress={this.handleAction} />
+          </View>
+        )}
+      </>
+    );
+  }
 
   override render(): ReactNode {
-    return null;
+    return (
+      <View pointerEvents="box-none" style={StyleSheet.absoluteFill}>
+        {isTablet ? this.renderTablet() : this.renderPhone()}
+        <RecordDialogs dialog={this.state.dialog} flow={this.flow} rules={rulesOf(this.props, this.state.userName)} />
+      </View>
+    );
   }
 }
+
+const SHADOW = { boxShadow: '0 0 8px rgba(0, 0, 0, 0.35)' };
+
+const styles = StyleSheet.create({
+  panel: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    width: 320,
+    maxHeight: '100%',
+    backgroundColor: COLOR.PRIMARY_WHITE,
+    ...SHADOW,
+  },
+  large: { height: '100%' },
+  header: { height: 44, alignItems: 'center', justifyContent: 'center', backgroundColor: COLOR.PRIMARY_BLUE },
+  title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: FONT_STYLE.FONT_SIZE.LARGE_18, color: COLOR.PRIMARY_WHITE },
+  size: { position: 'absolute', right: 12 },
+  close: { position: 'absolute', left: 12 },
+  sheet: {
+    position: 'absolute',
+    left: '2.5%',
+    bottom: 64,
+    width: '95%',
+    height: '82%',
+    borderRadius: 6,
+    overflow: 'hidden',
+    backgroundColor: COLOR.PRIMARY_WHITE,
+    ...SHADOW,
+  },
+  phoneBar: { position: 'absolute', left: 0, right: 0, bottom: 0, backgroundColor: COLOR.PRIMARY_WHITE, ...SHADOW },
+});

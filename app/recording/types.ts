@@ -98,6 +98,26 @@ export interface RowForm {
   isStopped: boolean;
 }
 
+/** Who can't witness an own administration: by the login name as typed, and by the employee's key. */
+export interface CurrentUser {
+  userName: string;
+  ID: string;
+}
+
+/** Where signatures are checked. */
+export interface SignatureRules {
+  employees: readonly EmployeeRow[];
+  currentUser: CurrentUser;
+  /** "MM/DD/YYYY hh:mm:ss A". */
+  communityDT: string;
+}
+
+/** What the form needs to know of the pass to open a dose. */
+export interface FormRules extends SignatureRules {
+  settings: CommunitySettings;
+  isPrePour: boolean;
+}
+
 /** Held by `MedicationDetails`; changes only through functions `(values, …) => values`. */
 export interface FormValues {
   /** By the selected rows' `Unique_Id`. */
@@ -115,36 +135,40 @@ export type RecordAction = 'Given' | 'Poured' | 'Attempted' | 'NotGiven';
 /** The one thing that keeps an action from running. */
 export interface Problem {
   kind:
-    | 'item'
-    | 'outOfRange'
-    | 'specific'
-    | 'quantity'
-    | 'mismatch'
-    | 'count'
-    | 'countQuantity'
-    | 'reason'
-    | 'signature'
-    | 'time';
+    'item' | 'outOfRange' | 'specific' | 'quantity' | 'mismatch' | 'count' | 'countQuantity' | 'reason' | 'signature';
   Unique_Id: string;
   /** Which field takes the focus. */
   field: string;
   message: string;
 }
 
-export type CheckAction = (
-  action: RecordAction,
-  rows: readonly MedPassItem[],
-  values: FormValues,
-  settings: CommunitySettings,
-  time: PassTime,
-) => Problem | undefined;
+/** A list of reasons, of which one is chosen. `words` are there where the chosen one asks for more. */
+interface ReasonChoice {
+  items: readonly string[];
+  chosen: string;
+  words?: string;
+}
 
+/** The one dialog that the form shows. */
 export type RecordDialog =
-  | { kind: 'problem'; problem: Problem }
-  | { kind: 'notGivenReason' | 'lateReason' | 'heldReason'; items: readonly string[]; chosen: string; words?: string }
-  | { kind: 'prnResult'; dose: MedPassItem; chosen: string; words?: string; painScale: string }
-  | { kind: 'askWaste' | 'wasteSignature'; doses: readonly MedPassItem[]; witness?: Signature }
-  | { kind: 'removePass'; dose: MedPassItem };
+  | {
+      kind: 'problem';
+      problem: Problem;
+      /** Found when a field was left: no action waits for the answer. */
+      isFromField: boolean;
+    }
+  | ({ kind: 'notGivenReason' | 'lateReason' | 'heldReason' } & ReasonChoice)
+  | ({ kind: 'prnResult'; dose: MedPassItem; painScale: string; isFailed: boolean } & ReasonChoice)
+  | { kind: 'removePass'; dose: MedPassItem; isFailed: boolean }
+  | { kind: 'askWaste'; doses: readonly MedPassItem[] }
+  | { kind: 'wasteSignature'; doses: readonly MedPassItem[]; witness: Signature }
+  | { kind: 'notStored' };
+
+/** Which field takes the focus; a new object each time. */
+export interface FieldFocus {
+  Unique_Id: string;
+  field: string;
+}
 
 /** How the form stands on the screen; the container holds it, since the lists open and fold it as well. */
 export interface RecordView {
@@ -185,6 +209,19 @@ export interface RecordFormProps extends PassReference, PassTime {
   selectedDropDownName: PassTab;
   view: RecordView;
   screen: RecordScreen;
+}
+
+/** What the sections and fields of the form draw, and how they change it. */
+export interface RecordFieldsProps {
+  form: RecordFormProps;
+  values: FormValues;
+  rules: FormRules;
+  /** Takes a function of `rules/formValues.ts`. */
+  change: (change: (values: FormValues) => FormValues) => void;
+  /** A field was left: a value that no range knows is asked about. */
+  leaveField: (row: MedPassItem, key: ItemKey | 'Quantity_Given') => void;
+  /** Takes the focus, and comes into view, each time it is another object. */
+  focus: FieldFocus | undefined;
 }
 
 /** What the container asks of the form, over its `ref`. */

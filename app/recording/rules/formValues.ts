@@ -5,10 +5,10 @@ import type { CommunitySettings, MedPassItem, MedSpecificForm, RecordFormState }
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { getRecordIntervention, interventionsOf } from '../../emar/writers/recordItems';
 import { parseJSON } from '../../shell/commonUtils';
-import type { CountForm, FormValues, ItemKey, RowForm, Signature, SpecificKey } from '../types';
+import type { CountForm, FormRules, FormValues, ItemKey, RowForm, Signature, SpecificKey } from '../types';
 import { countRowsOf, openCount } from './countForm';
 import { isVital, RECORD_FIELDS, sharedItemsOf, specificItemsOf } from './recordFields';
-import { openSignature, type SignatureRules } from './secondSignature';
+import { openSignature } from './secondSignature';
 import { getSpecialRecItemValues, quantityGiven, specialConditionsOf } from './specialConditions';
 
 export const EMPTY_FORM: FormValues = {
@@ -19,12 +19,6 @@ export const EMPTY_FORM: FormValues = {
   selectedMissedNotGivenReasonName: '',
   selectedHeldNotGivenReasonName: '',
 };
-
-/** What the form needs to know of the pass to open a dose. */
-export interface FormRules extends SignatureRules {
-  settings: CommunitySettings;
-  isPrePour: boolean;
-}
 
 const idOf = (row: MedPassItem): string => row.Unique_Id ?? '';
 

@@ -3,12 +3,11 @@ import { describe, expect, it } from 'vitest';
 import type { EmployeeRow } from '../../database/types/sessionTypes';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { sha256Text } from '../../platform/sha256';
-import type { CountForm, FormValues, RowForm } from '../types';
+import type { CountForm, FormRules, FormValues, RowForm } from '../types';
 import { chooseCountIs, commitCount, countFault, countRowsOf, openCount, totalRemaining, typeCount } from './countForm';
 import {
   acceptOutOfRange,
   EMPTY_FORM,
-  type FormRules,
   siteOf,
   toggleChoice,
   typeItem,

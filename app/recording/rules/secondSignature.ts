@@ -5,21 +5,7 @@ import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { recordedWhen } from '../../emar/wallClock';
 import { sha256Text } from '../../platform/sha256';
 import { SECOND_SIGNATURE_TEXT } from '../../shell/texts/narcoticTexts';
-import type { Signature } from '../types';
-
-/** Who can't witness an own administration: by the login name as typed, and by the employee's key. */
-export interface CurrentUser {
-  userName: string;
-  ID: string;
-}
-
-/** Where signatures are checked. */
-export interface SignatureRules {
-  employees: readonly EmployeeRow[];
-  currentUser: CurrentUser;
-  /** "MM/DD/YYYY hh:mm:ss A". */
-  communityDT: string;
-}
+import type { CurrentUser, Signature, SignatureRules } from '../types';
 
 export const UNSIGNED: Signature = {
   Login_Name: '',

@@ -1,0 +1,376 @@
+import { getMedCountLogForWaste } from '../emar/counts/countRows';
+import { preventSimultaneousClick, setActionPerformedOnMedication } from '../emar/tapGuards';
+import { type CommunitySettings, isOn, type MedPassItem, type RecordFormHost } from '../emar/types';
+import { updateLocalDbAttempt } from '../emar/writers/attemptedWriter';
+import { givenAction } from '../emar/writers/givenWriter';
+import { notGivenAction, type Waste } from '../emar/writers/notGivenWriter';
+import { updateListOnPour } from '../emar/writers/pouredWriter';
+import { removePrnRecord } from '../emar/writers/prnRemoval';
+import { updateLocalDbSaveResult } from '../emar/writers/prnResultWriter';
+import { getMissedHeldReasonArray, isPainScale } from '../emar/writers/recordItems';
+import { getChoiceListArr } from '../shell/commonUtils';
+import { processValues } from '../shell/processValues';
+import { CHOICE_LIST_NAME, PROMPT_USER, RMV_ERR_CHOICE_LIST_OPTION } from '../shell/texts/narcoticTexts';
+import { checkAction } from './rules/checks';
+import { commitCount, countRowsOf, totalGiven } from './rules/countForm';
+import {
+  acceptMismatch,
+  acceptOutOfRange,
+  changeCount,
+  markStopped,
+  withTyped,
+  writtenCounts,
+  writtenForm,
+} from './rules/formValues';
+import { isSignatureValid, UNSIGNED } from './rules/secondSignature';
+import { faultOf } from './rules/validators';
+import type {
+  FieldFocus,
+  FormValues,
+  ItemKey,
+  Problem,
+  RecordAction,
+  RecordDialog,
+  RecordFormProps,
+  Signature,
+} from './types';
+
+/** The form as the flow sees it. */
+export interface FlowScreen {
+  props: () => RecordFormProps;
+  values: () => FormValues;
+  changeValues: (change: (values: FormValues) => FormValues) => void;
+  dialog: () => RecordDialog | undefined;
+  show: (dialog: RecordDialog | undefined) => void;
+  focus: (field: FieldFocus) => void;
+}
+
+type ReasonKind = 'notGivenReason' | 'lateReason' | 'heldReason';
+const REASON_FIELD = {
+  notGivenReason: 'selectedNotGivenReasonName',
+  lateReason: 'selectedMissedNotGivenReasonName',
+  heldReason: 'selectedHeldNotGivenReasonName',
+} as const satisfies Record<ReasonKind, keyof FormValues>;
+
+const NO_REASONS = {
+  selectedNotGivenReasonName: '',
+  selectedMissedNotGivenReasonName: '',
+  selectedHeldNotGivenReasonName: '',
+};
+
+/** These are asked, and the action goes on after "No, Continue". */
+const ASKED: readonly Problem['kind'][] = ['outOfRange', 'mismatch', 'countQuantity'];
+
+/** The text of a list's entry, which may have more fields behind a tab. */
+const itemsOf = (items: readonly string[]): string[] =>
+  items.map((item) => (item.split('\t')[0] ?? '').trim()).filter((item) => item !== '');
+
+const asksForWords = (item: string): boolean => item.includes(PROMPT_USER);
+
+/** The reason as it is stored: what an entry asks for stands behind its own text. */
+function reasonText(chosen: string, words = ''): string {
+  return asksForWords(chosen) ? `${chosen.slice(0, chosen.indexOf('<')).trim()}: ${words.trim()}` : chosen;
+}
+
+/** Whether a result can be saved: with an entry's own words, and with the pain scale where the order records pain. */
+export function canSaveResult(
+  { dose, items, chosen, words = '', painScale }: Extract<RecordDialog, { kind: 'prnResult' }>,
+  settings: CommunitySettings,
+): boolean {
+  const isChosen = items.includes(chosen) && (!asksForWords(chosen) || words.trim() !== '');
+  const hasPain = painScale !== '' && faultOf('Pain_Scale', painScale, settings) === '';
+  return isChosen && (!isPainScale(dose.Medication_Detail) || hasPain);
+}
+
+/** From a press on an action to the stored dose: what is asked on the way, one dialog at a time. */
+export class RecordFlow {
+  /** What is under way while reasons and signatures are asked for. */
+  private action?: RecordAction;
+  private isStoring = false;
+
+  constructor(private readonly screen: FlowScreen) {}
+
+  /** A press on an action button; answers whether all selected doses are stored. */
+  press = async (action: RecordAction): Promise<boolean> => {
+    if (this.isStoring || this.screen.dialog() || processValues.AnyActionPerformed) return false;
+    preventSimultaneousClick();
+    this.screen.changeValues((values) => ({ ...values, ...NO_REASONS }));
+    return this.run(action);
+  };
+
+  /** Asked for when a resident is left in pre-pour. */
+  pouredHandler = (): Promise<boolean> => (this.isStoring ? Promise.resolve(false) : this.run('Poured'));
+
+  private settings() {
+    return this.screen.props().communityData.selectedCommunitySetting;
+  }
+
+  private async run(action: RecordAction): Promise<boolean> {
+    const { selected, screen } = this.screen.props();
+    if (selected.length === 0) return false;
+    this.action = action;
+    this.takeCountsOver();
+    setActionPerformedOnMedication();
+    const problem = checkAction(action, selected, this.screen.values(), this.settings());
+    screen.handleErrorMarkMobile(problem !== undefined);
+    if (problem) {
+      this.stop(problem);
+      return false;
+    }
+    this.screen.changeValues((values) => markStopped(values));
+    screen.changeRecordView({ showRecordItemForm: false });
+    if (action === 'NotGiven') {
+      this.askReason(
+        'notGivenReason',
+        getChoiceListArr(this.screen.props().choiceList, CHOICE_LIST_NAME.MED_NOT_GIVEN_REASON),
+      );
+      return false;
+    }
+    return action === 'Given' ? this.askLateReason() : this.store();
+  }
+
+  private takeCountsOver(): void {
+    const settings = this.settings();
+    this.screen.changeValues((values) =>
+      Object.keys(values.rows).reduce(
+        (all, id) => changeCount(all, id, (count) => commitCount(count, settings)),
+        values,
+      ),
+    );
+  }
+
+  /** With folded record items the first press only opens them at the field concerned. */
+  private stop(problem: Problem): void {
+    const { view, screen } = this.screen.props();
+    const isFolded = view.collapsibleRecordItem;
+    this.screen.changeValues((values) => markStopped(values, problem.Unique_Id));
+    screen.changeRecordView({ collapsibleRecordItem: false, recordViewMaximize: true, showRecordItemForm: true });
+    if (isFolded && !ASKED.includes(problem.kind)) this.screen.focus(problem);
+    else this.screen.show({ kind: 'problem', problem, isFromField: false });
+  }
+
+  /** A value that no range knows is asked about as soon as its field is left. */
+  leaveField = (row: MedPassItem, key: ItemKey | 'Quantity_Given'): void => {
+    if (this.screen.dialog() || this.isStoring) return;
+    const kind = key === 'Quantity_Given' ? 'mismatch' : 'outOfRange';
+    const problem = checkAction('Given', [row], this.screen.values(), this.settings());
+    if (problem?.kind === kind && problem.field === key)
+      this.screen.show({ kind: 'problem', problem, isFromField: true });
+  };
+
+  /** "Ok", or "Yes" to the question whether the value is to be changed. */
+  closeProblem = (): void => {
+    const dialog = this.screen.dialog();
+    this.screen.show(undefined);
+    if (dialog?.kind === 'problem') this.screen.focus(dialog.problem);
+  };
+
+  /** "No, Continue": the value is meant, and the action goes on. */
+  acceptProblem = async (): Promise<void> => {
+    const dialog = this.screen.dialog();
+    if (dialog?.kind !== 'problem') return;
+    const { Unique_Id: id, kind, field } = dialog.problem;
+    this.screen.changeValues((values) => {
+      if (kind === 'outOfRange') return acceptOutOfRange(values, id, field as ItemKey);
+      if (kind === 'mismatch') return acceptMismatch(values, id);
+      return changeCount(values, id, (count) => ({ ...count, acceptedTotal: totalGiven(count) }));
+    });
+    this.screen.show(undefined);
+    if (!dialog.isFromField && this.action) await this.run(this.action);
+  };
+
+  // Reasons
+
+  private askReason(kind: ReasonKind, items: readonly string[]): void {
+    this.screen.show({ kind, items: itemsOf(items), chosen: '' });
+  }
+
+  /** Late entries and held doses need their reason where the community wants it; a list without entries asks nothing. */
+  private async askLateReason(after?: 'lateReason'): Promise<boolean> {
+    const { selected, choiceList } = this.screen.props();
+    if (!isOn(this.settings().EMAR_RequireReasonForMissedMed)) return this.finish();
+    const { missedReasonArray, heldReasonArray } = getMissedHeldReasonArray(selected, choiceList);
+    const [late, held] = [itemsOf(missedReasonArray), itemsOf(heldReasonArray)];
+    if (!after && late.length > 0) this.askReason('lateReason', late);
+    else if (held.length > 0) this.askReason('heldReason', held);
+    else return this.finish();
+    return false;
+  }
+
+  /** A second tap on the same reason saves it. */
+  chooseItem = (item: string): void => {
+    const dialog = this.screen.dialog();
+    if (!dialog || !('chosen' in dialog)) return;
+    if (dialog.kind === 'prnResult' && item === RMV_ERR_CHOICE_LIST_OPTION) {
+      this.screen.show({ kind: 'removePass', dose: dialog.dose, isFailed: false });
+    } else if (dialog.chosen === item && !asksForWords(item)) void this.saveChoice();
+    else {
+      const { words: _words, ...rest } = dialog;
+      this.screen.show({ ...rest, chosen: item, ...(asksForWords(item) && { words: '' }) });
+    }
+  };
+
+  typeWords = (words: string): void => {
+    const dialog = this.screen.dialog();
+    if (dialog && 'chosen' in dialog) this.screen.show({ ...dialog, words });
+  };
+
+  saveChoice = async (): Promise<void> => {
+    const dialog = this.screen.dialog();
+    if (!dialog || !('chosen' in dialog) || dialog.chosen === '') return;
+    if (asksForWords(dialog.chosen) && !dialog.words?.trim()) return;
+    if (dialog.kind === 'prnResult') return this.savePrnResult();
+    const reason = reasonText(dialog.chosen, dialog.words);
+    const field = REASON_FIELD[dialog.kind];
+    this.screen.changeValues((values) => ({ ...values, [field]: reason }));
+    this.screen.show(undefined);
+    if (dialog.kind === 'heldReason') await this.finish();
+    else await this.askLateReason(dialog.kind === 'lateReason' ? 'lateReason' : undefined);
+  };
+
+  /** Closed without an answer: nothing is recorded. */
+  closeDialog = (): void => {
+    const dialog = this.screen.dialog();
+    if (dialog?.kind === 'removePass') this.showPrnMedResultModal(dialog.dose);
+    else if (dialog?.kind === 'askWaste' || dialog?.kind === 'wasteSignature') void this.storeWithoutWaste();
+    else this.screen.show(undefined);
+  };
+
+  // Waste
+
+  /** A refused dose that was signed out may be wasted now. */
+  private finish(): Promise<boolean> {
+    const doses = this.action === 'NotGiven' ? this.dosesToWaste() : [];
+    if (doses.length === 0) return this.store();
+    this.screen.show({ kind: 'askWaste', doses });
+    return Promise.resolve(false);
+  }
+
+  private dosesToWaste(): MedPassItem[] {
+    const { rows } = this.screen.values();
+    return this.screen.props().selected.filter((row) => {
+      const counted = countRowsOf(rows[row.Unique_Id ?? '']?.count, this.settings(), '');
+      return getMedCountLogForWaste(counted).length > 0;
+    });
+  }
+
+  wasteNow = (): void => {
+    const dialog = this.screen.dialog();
+    if (dialog?.kind !== 'askWaste') return;
+    this.screen.show({ kind: 'wasteSignature', doses: dialog.doses, witness: UNSIGNED });
+  };
+
+  signWaste = (witness: Signature): void => {
+    const dialog = this.screen.dialog();
+    if (dialog?.kind === 'wasteSignature') this.screen.show({ ...dialog, witness });
+  };
+
+  /** "No", and a closed signature: the dose can be wasted on its record later. */
+  storeWithoutWaste = async (): Promise<void> => {
+    this.screen.show(undefined);
+    await this.store({ isCounted: true });
+  };
+
+  saveWaste = async (): Promise<void> => {
+    const dialog = this.screen.dialog();
+    if (dialog?.kind !== 'wasteSignature' || !isSignatureValid(dialog.witness)) return;
+    this.screen.show(undefined);
+    await this.store({ isCounted: true, witness: { narcotic: dialog.witness } });
+  };
+
+  // Storing
+
+  /** What the writers get: copies of the selected doses with all that was typed for them. */
+  private host(): RecordFormHost {
+    const props = this.screen.props();
+    const { rows } = this.screen.values();
+    const settings = this.settings();
+    return {
+      selectedMedicationList: props.selected.flatMap((row) => {
+        const form = rows[row.Unique_Id ?? ''];
+        return form ? [withTyped(row, form, settings)] : [];
+      }),
+      communityDT: props.communityDT,
+      isTimeChanged: props.isTimeChanged,
+      changedDateTime: props.changedDateTime,
+      communityPermissions: settings,
+      selectedCommunity: props.communityData.selectedCommunity,
+      selectedProvider: props.selectedProvider,
+      loginEmployeeDetails: props.loginEmployeeDetails,
+      updateMedicationList: props.screen.updateMedicationList,
+    };
+  }
+
+  private write(waste?: Waste): Promise<boolean> {
+    const { selected, notes, loginEmployeeDetails } = this.screen.props();
+    const values = this.screen.values();
+    const settings = this.settings();
+    const form = writtenForm(values, selected, notes, settings);
+    const counts = writtenCounts(values, settings, loginEmployeeDetails.ID);
+    switch (this.action) {
+      case 'Given':
+        return givenAction(form, this.host(), counts);
+      case 'Poured':
+        return updateListOnPour(this.host(), counts);
+      case 'Attempted':
+        return updateLocalDbAttempt(form, this.host(), counts);
+      case 'NotGiven':
+        return notGivenAction(form, this.host(), counts, waste);
+      case undefined:
+        return Promise.resolve(false);
+    }
+  }
+
+  /** One write for the whole selection; when it fails, selection, form and lists stay as they were. */
+  private async store(waste?: Waste): Promise<boolean> {
+    const isStored = await this.whileStoring(() => this.write(waste));
+    if (isStored) {
+      const { screen } = this.screen.props();
+      screen.resetSelectedMedicationList();
+      screen.changeRecordView({ collapsibleRecordItem: true, showRecordItemForm: false });
+    } else this.screen.show({ kind: 'notStored' });
+    return isStored;
+  }
+
+  /** No press counts meanwhile: an as-needed dose would be stored twice. */
+  private async whileStoring(work: () => Promise<boolean>): Promise<boolean> {
+    if (this.isStoring) return false;
+    const { screen } = this.screen.props();
+    this.isStoring = true;
+    setActionPerformedOnMedication();
+    screen.showHideLoader(true);
+    try {
+      return await work();
+    } finally {
+      this.isStoring = false;
+      screen.showHideLoader(false);
+    }
+  }
+
+  // Results of doses as needed
+
+  showPrnMedResultModal = (dose: MedPassItem): void => {
+    const items = getChoiceListArr(this.screen.props().choiceList, CHOICE_LIST_NAME.PRN_MED_RESULTS);
+    this.screen.show({ kind: 'prnResult', dose, items, chosen: '', painScale: '', isFailed: false });
+  };
+
+  typePainScale = (text: string): void => {
+    const dialog = this.screen.dialog();
+    if (dialog?.kind === 'prnResult') this.screen.show({ ...dialog, painScale: text.trim() });
+  };
+
+  private async savePrnResult(): Promise<void> {
+    const dialog = this.screen.dialog();
+    if (dialog?.kind !== 'prnResult' || !canSaveResult(dialog, this.settings())) return;
+    const result = { result: reasonText(dialog.chosen, dialog.words), painScale: dialog.painScale };
+    const isStored = await this.whileStoring(() => updateLocalDbSaveResult(this.host(), dialog.dose, result));
+    this.screen.show(isStored ? undefined : { ...dialog, isFailed: true });
+  }
+
+  removePrnRecord = async (): Promise<void> => {
+    const dialog = this.screen.dialog();
+    if (dialog?.kind !== 'removePass') return;
+    const isStored = await this.whileStoring(() => removePrnRecord(this.host(), dialog.dose));
+    this.screen.show(isStored ? undefined : { ...dialog, isFailed: true });
+  };
+}

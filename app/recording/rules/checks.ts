@@ -1,0 +1,215 @@
+import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import type { CommunitySettings, MedPassItem } from '../../emar/types';
+import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
+import { NARCOTIC_VALIDATION_MSG } from '../../shell/texts/narcoticTexts';
+import { RSN_ITR_MSG, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
+import type { FormValues, ItemKey, Problem, RecordAction, RowForm, SpecificKey } from '../types';
+import { countFault, isQuantityEditable, totalGiven } from './countForm';
+import { indicationsOf, offeredInterventions, siteOf } from './formValues';
+import { RECORD_FIELDS, sharedItemsOf, specificItemsOf } from './recordFields';
+import { isSignatureTouched, isSignatureValid, signatureFault } from './secondSignature';
+import { getSpecialRecItemValues, isOutOfRange, itemFault } from './specialConditions';
+import { faultOf } from './validators';
+
+interface Dose {
+  action: RecordAction;
+  row: MedPassItem;
+  form: RowForm;
+  settings: CommunitySettings;
+  isCounted: boolean;
+  /** Readings decide about it. */
+  isDecided: boolean;
+}
+
+type Found = Omit<Problem, 'Unique_Id'> | undefined;
+type Step = (dose: Dose) => Found;
+
+const isReported = ({ form }: Dose): boolean => form.count?.isReported === true;
+const typedItems = ({ row, form }: Dose): ItemKey[] =>
+  sharedItemsOf(row).filter((key) => (form.items[key] ?? '').trim() !== '');
+
+/** An attempt or a refusal may come without any reading; one reading alone is a slip. */
+function needsItems(dose: Dose): boolean {
+  if (dose.action === 'Given') return true;
+  const isPouredCount = dose.action === 'Attempted' && dose.row.Is_Poured === true && dose.isCounted;
+  return typedItems(dose).length > 0 || isReported(dose) || isPouredCount;
+}
+
+const findItem: Step = (dose) => {
+  const { row, form, settings } = dose;
+  if (!needsItems(dose)) return undefined;
+  const field = sharedItemsOf(row).find(
+    (key) => (form.items[key] ?? '').trim() === '' || itemFault(form, key, settings) !== '',
+  );
+  return field && { kind: 'item', field, message: VALIDATION_MSG.Empty_Record };
+};
+
+function isSpecificMissing({ action, row, form, settings }: Dose, key: SpecificKey): boolean {
+  if (key === 'Site') {
+    const { srNo, value } = siteOf(row, form, settings);
+    return value === '' && (action === 'Given' || srNo !== '');
+  }
+  const text = (form.specific[key] ?? '').trim();
+  return action === 'Given' && (text === '' || faultOf(key, text, settings) !== '');
+}
+
+const findSpecific: Step = (dose) => {
+  const field = specificItemsOf(dose.row).find((key) => isSpecificMissing(dose, key));
+  return field && { kind: 'specific', field, message: VALIDATION_MSG.Empty_Record };
+};
+
+const findOutOfRange: Step = ({ row, form, settings }) => {
+  const field = sharedItemsOf(row).find((key) => isOutOfRange(row, form, key, settings));
+  if (!field || field === 'Bowel_Movement') return undefined;
+  const message = VALIDATION_MSG.Special_Condition_Quantity_Mismatch_Message.replace(
+    '#RECORD_NAME#',
+    RECORD_FIELDS[field].title,
+  ).replace('(#QTY_GIVEN#)', form.items[field] ?? '');
+  return { kind: 'outOfRange', field, message };
+};
+
+/** The quantity of a dose that is decided by a reading; a counted one has it in its count. */
+const findMismatch: Step = ({ row, form, settings, isCounted }) => {
+  if (isCounted || form.isMismatchAccepted) return undefined;
+  const { isInvalidData, message } = getSpecialRecItemValues(row, form, settings);
+  return isInvalidData ? { kind: 'mismatch', field: 'Quantity_Given', message } : undefined;
+};
+
+const findQuantity: Step = ({ row, form, settings, isCounted }) => {
+  const { Action, Quantity_Given } = getSpecialRecItemValues(row, form, settings);
+  return !isCounted && Action !== '' && Quantity_Given === ''
+    ? { kind: 'quantity', field: 'Quantity_Given', message: VALIDATION_MSG.Qty_Given }
+    : undefined;
+};
+
+/** An untouched count is no count, unless the dose is given or poured, or a reading has decided about it. */
+function needsCount(dose: Dose): boolean {
+  if (!dose.isCounted || !dose.form.count) return false;
+  if (dose.action === 'Given' || dose.action === 'Poured') return true;
+  return isReported(dose) || (dose.isDecided && typedItems(dose).length > 0);
+}
+
+const findCount: Step = (dose) => {
+  const { form, settings } = dose;
+  const fault = needsCount(dose) && form.count ? countFault(form.count, settings) : undefined;
+  return fault && { kind: 'count', ...fault };
+};
+
+/** How much should be given; a quantity that can be adjusted is always asked about. */
+function expectedQuantity({ action, row, form, settings, isDecided }: Dose): number {
+  const { Specific_Or_Adjustable_Qty: kind, Specific_Quantity = 0 } = row.Medication_Detail ?? {};
+  if (isDecided && action !== 'Poured') {
+    return Number(getSpecialRecItemValues(row, form, settings).Quantity_To_Give) || 0;
+  }
+  return kind === 'Specific' ? Specific_Quantity : kind === 'Adjustable' ? -1 : 0;
+}
+
+function quantityQuestion({ action, row, isDecided }: Dose, isSetUp: boolean, total: number, expected: number): string {
+  const isSpecific = row.Medication_Detail?.Specific_Or_Adjustable_Qty === 'Specific';
+  const text =
+    isDecided && action !== 'Poured'
+      ? NARCOTIC_VALIDATION_MSG.QUANTITY_MISMATCH
+      : total !== expected && isSpecific && isSetUp
+        ? NARCOTIC_VALIDATION_MSG.QUANTITY_GIVEN_CONFIRMATION
+        : NARCOTIC_VALIDATION_MSG.QUANTITY_GIVEN_CONFIRMATION_ADJUST;
+  return text.replace('#QTY_GIVEN#', String(total)).replace('#SPECIFIC_QTY#', String(expected));
+}
+
+const findCountQuantity: Step = (dose) => {
+  const { count } = dose.form;
+  if (!count || !needsCount(dose) || count.isReadOnly) return undefined;
+  const total = totalGiven(count);
+  const expected = expectedQuantity(dose);
+  const isDecided = dose.isDecided && dose.action !== 'Poured';
+  const isSetUp = count.rows[0]?.source.NarcoticCountSetup === true;
+  // Nobody could change it.
+  const isFixed = isSetUp && !isQuantityEditable(dose.row, count, dose.action === 'Poured');
+  const isExpected = total === expected && (isDecided || total !== 0 || isFixed);
+  if (isExpected || count.acceptedTotal === total) return undefined;
+  return {
+    kind: 'countQuantity',
+    field: 'Adjust_Qty_0',
+    message: quantityQuestion(dose, isSetUp, total, expected),
+  };
+};
+
+/** A dose that is given needs its second signature; else only one that was begun, or that stands beside a count. */
+function needsSignature(dose: Dose): boolean {
+  const { action, row, form, isCounted } = dose;
+  const signature = form.validSecondSignature;
+  if (!signature) return false;
+  if (action === 'Given') return true;
+  if (action === 'Poured') return isCounted;
+  if (action === 'NotGiven' && row.Is_Poured) return false;
+  return isSignatureTouched(signature) || (isCounted && isReported(dose));
+}
+
+const findSignature: Step = (dose) => {
+  const signature = dose.form.validSecondSignature;
+  return signature && needsSignature(dose) && !isSignatureValid(signature)
+    ? { kind: 'signature', field: 'Second_Signature', message: signatureFault(signature) }
+    : undefined;
+};
+
+/** Why an as-needed dose is given, and what else was tried; asked only where there is something to choose. */
+const findReason: Step = ({ row, form }) => {
+  if (!row.Is_Prn) return undefined;
+  const isOpen = (offered: readonly string[], key: 'Reason' | 'Intervention'): boolean =>
+    offered.length > 1 && !form.specific[key];
+  const isReasonOpen = isOpen(indicationsOf(row), 'Reason');
+  const isInterventionOpen = isOpen(offeredInterventions(row), 'Intervention');
+  if (!isReasonOpen && !isInterventionOpen) return undefined;
+  const text = isReasonOpen ? (isInterventionOpen ? 'RSN_AND_INTR' : 'REASON') : 'INTR';
+  return { kind: 'reason', field: isReasonOpen ? 'Reason' : 'Intervention', message: RSN_ITR_MSG[text] };
+};
+
+const READINGS = [findOutOfRange, findMismatch, findItem, findSpecific, findQuantity];
+
+/** In this order each selected dose is looked at. */
+const STEPS: Readonly<Record<RecordAction, readonly Step[]>> = {
+  Given: [...READINGS, findCount, findSignature, findCountQuantity, findReason],
+  Poured: [findCount, findSignature, findCountQuantity],
+  Attempted: [
+    findOutOfRange,
+    findMismatch,
+    findCount,
+    findItem,
+    findSpecific,
+    findQuantity,
+    findCountQuantity,
+    findSignature,
+  ],
+  NotGiven: [
+    findOutOfRange,
+    findMismatch,
+    findCount,
+    findItem,
+    findSpecific,
+    findQuantity,
+    findCountQuantity,
+    findSignature,
+  ],
+};
+
+/** The first thing that keeps an action from running, of the first selected dose that has one. */
+export function checkAction(
+  action: RecordAction,
+  rows: readonly MedPassItem[],
+  values: FormValues,
+  settings: CommunitySettings,
+): Problem | undefined {
+  for (const row of rows) {
+    const Unique_Id = row.Unique_Id ?? '';
+    const form = values.rows[Unique_Id];
+    // A dose whose form isn't there yet has nothing typed for it.
+    if (!form) return { kind: 'item', Unique_Id, field: '', message: VALIDATION_MSG.Empty_Record };
+    const isCounted = getNarcoticEnableArray(settings, row);
+    const isDecided = medHaveSpecialCondition(row.Medication_Detail);
+    const dose: Dose = { action, row, form, settings, isCounted, isDecided };
+    for (const step of STEPS[action]) {
+      const found = step(dose);
+      if (found) return { Unique_Id, ...found };
+    }
+  }
+  return undefined;
+}
