@@ -1,0 +1,255 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { getDataDB, insertInDB } from '../database/accessLayer';
+import type { TableInput } from '../database/databaseOption';
+import { deleteEntireDatabase } from '../database/deletes';
+import type { CommunityData, MedicationDetail, MedPassItem, RowChange } from '../emar/types';
+import { sha256Text } from '../platform/sha256';
+import { processValues } from '../shell/processValues';
+import { RecordFlow } from './recordFlow';
+import { chooseCountIs } from './rules/countForm';
+import { changeCount, EMPTY_FORM, typeItem, typeSpecific, withSelection } from './rules/formValues';
+import { checkSignature } from './rules/secondSignature';
+import type { FieldFocus, FormRules, FormValues, RecordDialog, RecordFormProps, RecordView } from './types';
+
+const SETTINGS = {
+  NarcoticCount_Enable: true,
+  NarcoticCount_CalcQtyRemain: true,
+  EMAR_RequireReasonForMissedMed: true,
+};
+const RULES: FormRules = {
+  settings: SETTINGS,
+  isPrePour: false,
+  employees: [
+    {
+      ID: 'E2',
+      Login_Name: 'sam',
+      First_Name: 'Sam',
+      Last_Name: 'Hill',
+      Title: '',
+      Password_SHA256_1: sha256Text('two'),
+    },
+  ] as unknown as FormRules['employees'],
+  currentUser: { userName: 'dana', ID: 'E1' },
+  communityDT: '07/03/2026 02:05:50 PM',
+};
+const CHOICES = {
+  'Med Not Given Reason': { Items: 'Refused\rOther<PromptUser>' },
+  'Medication Late Entry Reason': { Items: 'Busy\rForgot' },
+  'PRN Med Results': { Items: 'Effective\rNot Effective' },
+};
+
+const dose = (Unique_Id: string, UUID: string, medication: object, more: MedPassItem): MedPassItem => ({
+  Unique_Id,
+  UUID,
+  Res_Med_ID: Number(UUID.slice(1)),
+  Res_Number: 101,
+  Not_Given_Reason: '',
+  Medication_Detail: { Res_Med_ID: Number(UUID.slice(1)), ...medication } as MedicationDetail,
+  ...more,
+});
+const PULSE = dose('A', 'D1', { Record_Pulse: true }, { Is_Scheduled: true });
+const MISSED = dose('M', 'D2', {}, { Is_Missed_Held: true, Is_Missed: true });
+const CURRENT = { UUID: 'C', Rx_Number: 'R1', Qty_Remaining: 28, Previous_Remaining: 28, Most_Current: true };
+const COUNTED = dose(
+  'C',
+  'D3',
+  {
+    NarcoticCount_Include: true,
+    Specific_Or_Adjustable_Qty: 'Specific',
+    Specific_Quantity: 1,
+    Med_Count_Log: [CURRENT],
+  },
+  { Is_Scheduled: true },
+);
+const AS_NEEDED = dose(
+  'P',
+  'D4',
+  { Record_Pain_Scale: true },
+  { Is_Prn: true, PRN: true, Given: true, WaitingResults: true },
+);
+
+/** The form and the screen around it, with what they show. */
+function open(...selected: MedPassItem[]) {
+  const shown = {
+    values: withSelection(EMPTY_FORM, selected, RULES),
+    dialog: undefined as RecordDialog | undefined,
+    focus: undefined as FieldFocus | undefined,
+    view: { collapsibleRecordItem: true, showRecordItemForm: false } as RecordView,
+    rows: selected,
+    isSelected: true,
+  };
+  const props = () =>
+    ({
+      selected,
+      view: shown.view,
+      notes: new Map(),
+      communityData: {
+        selectedCommunitySetting: SETTINGS,
+        selectedCommunity: { id: 'MAIN', name: '' },
+      } as CommunityData,
+      selectedProvider: { Med_Provider_ID: 4 },
+      loginEmployeeDetails: { ID: 'E1', Initials_Display: 'DC' },
+      choiceList: CHOICES,
+      communityDT: RULES.communityDT,
+      isTimeChanged: false,
+      changedDateTime: '',
+      screen: {
+        updateMedicationList: (change: RowChange) => {
+          shown.rows = shown.rows.flatMap((row) => change(row) ?? []);
+        },
+        resetSelectedMedicationList: () => {
+          shown.isSelected = false;
+        },
+        showHideLoader: vi.fn(),
+        handleErrorMarkMobile: vi.fn(),
+        changeRecordView: (change: Partial<RecordView>) => {
+          shown.view = { ...shown.view, ...change };
+        },
+      },
+    }) as unknown as RecordFormProps;
+  const change = (work: (values: FormValues) => FormValues) => {
+    shown.values = work(shown.values);
+  };
+  const flow = new RecordFlow({
+    props,
+    values: () => shown.values,
+    changeValues: change,
+    dialog: () => shown.dialog,
+    show: (dialog) => {
+      shown.dialog = dialog;
+    },
+    focus: (field) => {
+      shown.focus = field;
+    },
+  });
+  const press = async (action: Parameters<RecordFlow['press']>[0]) => {
+    processValues.AnyActionPerformed = false;
+    return flow.press(action);
+  };
+  return { flow, shown, change, press };
+}
+
+const stored = async (UUID: string) => (await getDataDB('MedDelivery', { where: 'UUID = $0', args: [UUID] })).data[0];
+const settled = () =>
+  vi.waitFor(async () => expect((await getDataDB('MedDelivery', { where: 'Is_Changed = true' })).data).not.toEqual([]));
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  await deleteEntireDatabase();
+  const rows = [PULSE, MISSED, COUNTED, AS_NEEDED];
+  await insertInDB(
+    'MedDelivery',
+    rows.map(({ UUID = '', Res_Med_ID = 0 }) => ({ UUID, Res_Med_ID, Res_Number: 101 })),
+  );
+  await insertInDB(
+    'Res_Medications',
+    rows.map(({ Res_Med_ID = 0 }) => ({
+      Res_Med_ID,
+      Specific_Quantity: 1,
+      Last_Received_Qty: 1,
+    })) as TableInput<'Res_Medications'>[],
+  );
+});
+
+it('a missing reading stops the action: first the form opens, then it is told', async () => {
+  const { shown, press, change, flow } = open(PULSE);
+  await press('Given');
+  expect([shown.dialog, shown.focus, shown.view.collapsibleRecordItem]).toEqual([
+    undefined,
+    { Unique_Id: 'A', field: 'Pulse', kind: 'item', message: expect.any(String) },
+    false,
+  ]);
+  await press('Given');
+  expect(shown.dialog).toMatchObject({ kind: 'problem', problem: { kind: 'item' } });
+  flow.closeProblem();
+  change((values) => typeItem(values, [PULSE], 'Pulse', '72', SETTINGS));
+  expect(await press('Given')).toBe(true);
+  expect(await stored('D1')).toMatchObject({ Given: true, Record: '{"P":"72"}' });
+  expect([shown.isSelected, shown.rows[0]?.Given]).toEqual([false, true]);
+});
+
+it('a failed write is told, and the next press records the dose once', async () => {
+  const { shown, press, change, flow } = open(PULSE);
+  change((values) => typeItem(values, [PULSE], 'Pulse', '72', SETTINGS));
+  const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB').mockResolvedValueOnce(false);
+  expect(await press('Given')).toBe(false);
+  expect([shown.dialog?.kind, shown.isSelected, shown.values.rows.A?.items.Pulse]).toEqual(['notStored', true, '72']);
+  store.mockRestore();
+  flow.closeDialog();
+  const [first, second] = await Promise.all([press('Given'), press('Given')]);
+  expect([first, second]).toEqual([true, false]);
+});
+
+it('a late dose waits for its reason', async () => {
+  const { flow, shown, press } = open(MISSED);
+  await press('Given');
+  expect(shown.dialog).toMatchObject({ kind: 'lateReason', items: ['Busy', 'Forgot'], chosen: '' });
+  expect((await stored('D2'))?.Given).toBe(false);
+  flow.chooseItem('Busy');
+  flow.chooseItem('Forgot');
+  flow.chooseItem('Forgot');
+  await settled();
+  expect(await stored('D2')).toMatchObject({ Given: true, Missed_Late_Entry_Reason: 'Forgot' });
+});
+
+it('an own reason needs its words', async () => {
+  const { flow, press } = open(PULSE);
+  await press('NotGiven');
+  flow.chooseItem('Other<PromptUser>');
+  await flow.saveChoice();
+  flow.typeWords('wandered ');
+  await flow.saveChoice();
+  expect(await stored('D1')).toMatchObject({ Is_Not_Given: true, Not_Given_Reason: 'Other: wandered' });
+});
+
+describe('a counted dose that is refused', () => {
+  const refuse = async () => {
+    const form = open(COUNTED);
+    form.change((values) => changeCount(values, 'C', (count) => chooseCountIs(count, 'Correct')));
+    await form.press('NotGiven');
+    form.flow.chooseItem('Refused');
+    await form.flow.saveChoice();
+    expect(form.shown.dialog).toMatchObject({ kind: 'askWaste' });
+    return form;
+  };
+  const entries = async () =>
+    (await getDataDB('Med_Count_Log')).data.map(({ Action, Qty_Remaining }) => [Action, Qty_Remaining]);
+
+  it('stays signed out where it is not wasted', async () => {
+    const { flow } = await refuse();
+    await flow.storeWithoutWaste();
+    expect(await entries()).toEqual([['Not Given', 27]]);
+  });
+
+  it('is wasted with its witness, who is somebody else', async () => {
+    const { flow, shown } = await refuse();
+    flow.wasteNow();
+    flow.signWaste(checkSignature('sam', 'one', RULES));
+    await flow.saveWaste();
+    expect(shown.dialog?.kind).toBe('wasteSignature');
+    flow.signWaste(checkSignature('sam', 'two', RULES));
+    await flow.saveWaste();
+    expect(await entries()).toEqual([['Wasted', 27]]);
+    expect((await stored('D3'))?.SecondSig_Employee_ID).toBe('E2');
+  });
+});
+
+it('the result of a dose as needed waits for the pain that its order records', async () => {
+  const { flow, shown } = open(AS_NEEDED);
+  flow.showPrnMedResultModal(AS_NEEDED);
+  flow.chooseItem('Effective');
+  await flow.saveChoice();
+  expect((await stored('D4'))?.PRN_Results).toBe('');
+  flow.typePainScale('0');
+  await flow.saveChoice();
+  expect([(await stored('D4'))?.PRN_Results, shown.dialog]).toEqual(['Effective', undefined]);
+});
+
+it('sites stay with their dose', async () => {
+  const site = dose('A', 'D1', { Record_Site: true }, { Is_Scheduled: true });
+  const { press, change } = open(site);
+  change((values) => typeSpecific(values, 'A', 'Site', '7'));
+  await press('Given');
+  expect((await stored('D1'))?.Record).toBe('{"Site":"7"}');
+});
