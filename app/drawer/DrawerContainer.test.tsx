@@ -1,11 +1,14 @@
 import type { DrawerContentComponentProps } from '@react-navigation/drawer';
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
+import { insertInDB } from '../database/accessLayer';
+import { emar } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import { DrawerContainer } from './DrawerContainer';
 
-vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(false) }));
+const network = vi.hoisted(() => ({ isConnected: false }));
+vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(network.isConnected) }));
 
 const REASONS = ['End of shift', 'Other <PromptUser>'];
 vi.mock('../emar/lists/listBuilders', () => ({
@@ -33,9 +36,14 @@ beforeEach(async () => {
     }),
   });
 });
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  network.isConnected = false;
+});
 
-async function open(focused: { name: string; isInFront: boolean }): Promise<void> {
+function mount(focused: { name: string; isInFront: boolean }): void {
   const routes = [{ key: 'list', name: 'ResidentList', state: { routes: [{ name: focused.name }] } }];
   const navigation = {
     isFocused: () => focused.isInFront,
@@ -45,6 +53,10 @@ async function open(focused: { name: string; isInFront: boolean }): Promise<void
   };
   const props = { navigation, state: { index: 0, routes, history: [], default: 'closed' } };
   render(<DrawerContainer {...(props as unknown as DrawerContentComponentProps)} drawerContainer="residentMedPass" />);
+}
+
+async function open(focused: { name: string; isInFront: boolean }): Promise<void> {
+  mount(focused);
   await screen.findByText('Sync Data');
 }
 
@@ -75,4 +87,75 @@ it.each([
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(screen.queryByText('Close Med Pass')).toBeNull();
   expect(resets()).toBe('[]');
+});
+
+describe('beside a list that stays open', () => {
+  const asked: string[] = [];
+  let answer: object;
+
+  beforeEach(async () => {
+    asked.length = 0;
+    answer = { active: true, exists: true };
+    network.isConnected = true;
+    emar.enableAutoSync = true;
+    vi.useFakeTimers({ now: new Date(2026, 2, 5, 8, 0) });
+    const selectedCommunity = {
+      id: 'MAIN',
+      communityDT: '2026-03-05 07:45:00',
+      DateTimeOnSelection: '03/05/2026 08:00:00',
+    };
+    await setKeyValues({
+      [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({
+        selectedCommunity,
+        selectedCommunitySetting: { Mobile_Auto_Sync_Minutes: 5 },
+        prePour: { isPrePourSelected: false },
+      }),
+      [ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG]: JSON.stringify({ medProviderSelected: true }),
+      [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify({
+        Med_Provider_ID: 1,
+        Schedule: { Med_Prov_Sched_ID: 5, Start_Date: '03/05/2026' },
+      }),
+      [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: '03/05/2026 07:45:00 AM',
+      company: 'OAK',
+      OAK: 'app',
+    });
+    vi.stubGlobal('fetch', (url: string) => {
+      asked.push(url.slice(url.lastIndexOf('/')));
+      return Promise.resolve(new Response(JSON.stringify(answer)));
+    });
+  });
+
+  it('sends what was recorded once the minutes of the community have passed', async () => {
+    mount({ name: 'ResidentList', isInFront: true });
+    await act(() => vi.advanceTimersByTimeAsync(4 * 60_000));
+    expect(asked).toEqual([]);
+    await act(() => vi.advanceTimersByTimeAsync(2 * 60_000));
+    expect(asked.slice(0, 2)).toEqual(['/validateSession', '/emarSyncUploadAPI']);
+  });
+
+  it('leads back to the login when a colleague has taken the schedule over', async () => {
+    const schedule = {
+      Med_Prov_Sched_ID: 5,
+      Checked_Out: true,
+      Checked_Out_By: { First_Name: 'Lee', Last_Name: 'Okafor' },
+      Med_Provider_Sched_Logs: { results: [{ Date_Time: '2026-03-05 07:55:00' }] },
+    };
+    answer = { ...answer, data: { listMedProviderSchedules: { results: [schedule] } } };
+    mount({ name: 'ResidentList', isInFront: true });
+    await act(() => vi.advanceTimersByTimeAsync(100));
+    fireEvent.click(screen.getByText('Sync Data'));
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    const text = 'Med Provider Schedule has been checked-out on 03/05/26 07:55 AM by Okafor, Lee.';
+    expect(screen.getByText(text)).toBeTruthy();
+    expect(resets()).toBe('[]');
+    fireEvent.click(screen.getByRole('button', { name: 'OK' }));
+    expect(resets()).toContain('"name":"Login"');
+  });
+
+  it('marks what the server refused before the app was started again', async () => {
+    await insertInDB('MedDelivery', { UUID: 'A', Facility: 'MAIN', Is_Changed: true, Sync_Fail: true });
+    mount({ name: 'ResidentList', isInFront: true });
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    expect(screen.getByRole('button', { name: 'Failed in sync' })).toBeTruthy();
+  });
 });

@@ -12,7 +12,6 @@ import { LoggedOffAlert } from '../components/dialogs/LoggedOffAlert';
 import { AlertResetPassword } from '../components/dialogs/AlertResetPassword';
 import { DrawerActionDialog } from '../components/dialogs/DrawerActionDialog';
 import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
-import { popupWidth } from '../components/dialogs/popupWidth';
 import { type CommunityData, settingNumber, type ShiftProvider } from '../emar/types';
 import { ResetPasswordView } from '../login/ResetPassword';
 import { PrePourTimeDialog } from '../medpass/PrePourTimeDialog';
@@ -27,16 +26,14 @@ import { NO_NET_CONNECTION, RESET_PASSWORD } from '../shell/texts/loginTexts';
 import { DISCARD_DIALOG_TEXT, LOGOUT_DIALOG_TEXT, UNCONFIRMED_ALERT_DIALOG_TEXT } from '../shell/texts/syncTexts';
 import { DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
 import { AutoSync } from './autoSync';
-import { ChoiceListOtherOption } from './ChoiceListOtherOption';
 import { CloseMedPassModal } from './CloseMedPassModal';
-import { ConfirmDialog } from './ConfirmDialog';
-import { type DrawerDialog, reasonText, type ServicesChange } from './drawerDialog';
+import { ConfirmDialog } from '../components/dialogs/ConfirmDialog';
+import type { DrawerDialog, ServicesChange } from './drawerDialog';
 import { DrawerFlow, type DrawerKind, type DrawerSession } from './drawerFlow';
 import { DrawerMenu, type DrawerUser } from './DrawerMenu';
 import { QueryDetailsModal } from './QueryDetailsModal';
 import { ReasonToExit } from './ReasonToExit';
 import { SyncFailDetails } from './SyncFailDetails';
-import { getSyncFailData } from '../sync/syncFailures';
 import { SyncHandler } from '../sync/syncHandler';
 import { SyncProgressDialog } from '../sync/SyncProgressDialog';
 import type { SyncProgress } from '../sync/syncState';
@@ -101,6 +98,7 @@ export class DrawerContainer extends Component<Props, State> {
     },
     onChange: (sync) => this.setState({ sync }),
     signalLogout: (show, session, isValid) => this.flow.updateSessionLogout(show, session, isValid),
+    showTakenOver: (message) => this.show({ kind: 'takenOver', message }),
     showNoNetwork: () => this.show({ kind: 'notSynced' }),
     refreshLists: () => this.refreshLists(),
     leave: (route, notSynced) => void this.flow.leaveAfterSync(route, notSynced),
@@ -158,22 +156,24 @@ export class DrawerContainer extends Component<Props, State> {
       hasOneCommunity: Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_LIST_LENGTH)) === 1,
     };
     if (this.isMounted) this.setState({ user });
-    await this.load();
-    const { communityData } = this.state.session;
+    const { communityData } = await this.load();
     if (!this.isMounted || !communityData) return;
+    void this.sync.readFailures(communityData);
     this.autoSync = new AutoSync(communityData, {
       isBusy: () =>
         this.props.drawerContainer !== 'residentMedPass' || this.state.dialog !== undefined || this.state.sync.isShown,
       hasGivenUp: () => this.sync.autoSyncFailed,
-      sync: () => this.sync.syncDataHandler({ withDownload: true }),
+      sync: () => this.sync.syncDataHandler({ withDownload: true, isAutomatic: true }),
     });
     emar.syncUpdateHandler = this.autoSync.syncUpdateHandler;
     this.autoSync.start();
   }
 
-  private async load(): Promise<void> {
+  /** Answers what it has read: React applies the state later. */
+  private async load(): Promise<DrawerSession> {
     const session = await readSession(this.props.drawerContainer);
     if (this.isMounted) this.setState({ session });
+    return session;
   }
 
   private get isOpen(): boolean {
@@ -214,9 +214,7 @@ export class DrawerContainer extends Component<Props, State> {
 
   private getSyncFailData = async (): Promise<void> => {
     const { communityData } = this.state.session;
-    if (!communityData) return;
-    const failures = await getSyncFailData(communityData);
-    if (this.isMounted) this.setState(({ sync }) => ({ sync: { ...sync, ...failures } }));
+    if (communityData) await this.sync.readFailures(communityData);
   };
 
   private renderLeaving(dialog: DrawerDialog | undefined): ReactNode {
@@ -242,21 +240,11 @@ export class DrawerContainer extends Component<Props, State> {
           choices={choices}
           chosen={chosen}
           onChoose={(choice) => flow.getSelectedReason(item, choices, choice)}
-          onSave={(choice) => void flow.onReasonExitDoneHandler(item, choice)}
+          words={other?.text}
+          onType={(text) => other && this.show({ ...other, text })}
+          onSave={(choice) => void flow.onReasonExitDoneHandler(item, choice, other?.text)}
           onClose={flow.dismiss}
-        >
-          <ChoiceListOtherOption
-            visible={other !== undefined}
-            title={reasonText(chosen)}
-            buttonName="Apply"
-            dialogWidth={popupWidth(500)}
-            dialogHeight={200}
-            isDisable={!other?.text.trim()}
-            closeChoiceListOtherPopup={() => this.show({ kind: 'reason', item, choices, chosen: '' })}
-            textHandler={(text) => other && this.show({ ...other, text })}
-            onSaveHandler={() => void flow.onReasonExitDoneHandler(item, chosen, other?.text)}
-          />
-        </ReasonToExit>
+        />
       </>
     );
   }
@@ -303,6 +291,14 @@ export class DrawerContainer extends Component<Props, State> {
           buttonName_2="Ok"
           dialogWidth={350}
           onRightButtonClick={flow.dismiss}
+        />
+        <AlertCommon
+          isVisible={dialog?.kind === 'takenOver'}
+          alertTitle="Alert"
+          alertMsg={dialog?.kind === 'takenOver' ? dialog.message : ''}
+          buttonName_2="OK"
+          dialogWidth={410}
+          onRightButtonClick={() => resetEntireBackStack(ROUTE_NAMES.LOGIN, this.navigation)}
         />
         <LoggedOffAlert
           message={dialog?.kind === 'loggedOff' ? dialog.message : undefined}
@@ -402,6 +398,7 @@ export class DrawerContainer extends Component<Props, State> {
           onClose={this.closeAllModal}
         />
         <LoaderOverlay isVisible={dialog?.kind === 'loading'} />
+        <LoaderOverlay isVisible={dialog?.kind === 'checking' || (sync.isChecking && !sync.isShown)} isFrom="Emar" />
       </>
     );
   }

@@ -1,5 +1,4 @@
 import type { QueryLogsRow } from '../database/types/sessionTypes';
-import { PROMPT_USER } from '../shell/texts/narcoticTexts';
 
 /** What the drawer asks or tells; one thing at a time. */
 export type DrawerDialog =
@@ -12,6 +11,8 @@ export type DrawerDialog =
   | { kind: 'noInternet' }
   | { kind: 'notSynced' }
   | { kind: 'loggedOff'; message: string }
+  /** A colleague works with the schedule now. */
+  | { kind: 'takenOver'; message: string }
   | { kind: 'unconfirmedServices'; change: ServicesChange }
   | { kind: 'logoutServices'; hasOpenServices: boolean }
   | { kind: 'discardServices' }
@@ -19,6 +20,8 @@ export type DrawerDialog =
   | { kind: 'changePassword' }
   | { kind: 'syncFailures' }
   | { kind: 'queries'; log: readonly QueryLogsRow[] }
+  /** The server is asked about the session; an alert may follow at once. */
+  | { kind: 'checking' }
   /** Nothing can be tapped or recorded meanwhile. */
   | { kind: 'loading' };
 
@@ -27,6 +30,3 @@ export type ServicesChange = 'ChangeCommunity' | 'ChangeProvider' | '';
 
 /** What a confirmed exit of the medication pass leads to in place of a sync. */
 export type Switch = 'switchPrePour' | 'switchMedPass' | 'ResidentBackExitMedPass' | 'ResidentBackExitPrePour' | '';
-
-/** A reason as the user reads it, without the mark that it asks for words. */
-export const reasonText = (choice: string): string => choice.replace(PROMPT_USER, '').trim();

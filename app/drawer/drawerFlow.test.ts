@@ -141,6 +141,35 @@ describe('before the work is left', () => {
   });
 });
 
+describe('a server that can’t say whether the session lasts', () => {
+  it.each<[string, (flow: DrawerFlow) => Promise<void>, Setup, seen: object]>([
+    ['a logout', (flow) => flow.logOutHandler(), {}, { dialog: { kind: 'notSynced' } }],
+    ['a logout before a provider is chosen', (flow) => flow.logOutHandler(), { kind: 'medProvider' }, { route: '' }],
+    ['a change of provider', (flow) => flow.changeProviderHandler(), {}, { dialog: { kind: 'notSynced' } }],
+    ['a change of community', (flow) => flow.changeAction(), {}, { dialog: { kind: 'notSynced' } }],
+    [
+      'a way out of the Services',
+      (flow) => flow.leaveServices(''),
+      { module: 'Service' },
+      { dialog: { kind: 'notSynced' } },
+    ],
+    ['not a new password', (flow) => flow.resetPasswordPrompt(), {}, { dialog: { kind: 'askPassword' } }],
+    [
+      'not a switch to pre-pour',
+      (flow) => flow.changeAction('switchPrePour'),
+      {},
+      { dialog: { kind: 'closeMedPass' } },
+    ],
+  ])('holds up %s', async (_name, action, setup, expected) => {
+    await recordDose();
+    server.control.fail({ kind: '/validateSession', status: 503 });
+    const { flow, seen, tap } = openDrawer(setup);
+    await tap(() => action(flow));
+    expect(seen).toMatchObject(expected);
+    expect([await recordedDoses(), calls('/logout')]).toEqual([[DOSE], 0]);
+  });
+});
+
 describe('a confirmed exit', () => {
   it('logs out although a switch to pre-pour was asked for and refused before', async () => {
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(NOBODY) });
@@ -196,7 +225,12 @@ describe('what the server does not have', () => {
     const { flow, seen, tap } = openDrawer();
     server.control.endSessions();
     await tap(flow.logOutHandler);
-    expect(seen.dialog).toMatchObject({ kind: 'loggedOff' });
+    expect(seen.dialog).toMatchObject({
+      kind: 'loggedOff',
+      message: expect.stringMatching(
+        /logged off[^]*\n\nIf you proceed, this data will be recorded[^]*count: 1\n$/,
+      ) as string,
+    });
     vi.mocked(writeTextFile).mockRejectedValueOnce(new Error('no space left'));
     await flow.sessionLoggedOut();
     expect([seen.dialog, seen.route, await recordedDoses()]).toEqual([{ kind: 'notSynced' }, '', [DOSE]]);
@@ -206,7 +240,7 @@ describe('what the server does not have', () => {
     expect(file).toContain(DOSE);
   });
 
-  it('stays while the schedule of a session that the server logged off is not released', async () => {
+  it('stays while the schedule is not released, also when the server has logged the session off', async () => {
     await recordDose();
     const [schedule] = server.control.rows('Med_Provider_Schedule');
     const id = String(schedule?.Med_Prov_Sched_ID);
@@ -217,6 +251,10 @@ describe('what the server does not have', () => {
         .rows('Med_Provider_Schedule')
         .some((row) => String(row.Med_Prov_Sched_ID) === id && row.Checked_Out);
     const { flow, seen } = openDrawer();
+    server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
+    await insertInDB('MedDelivery', { UUID: DOSE, Is_Synced: true }, true);
+    await flow.leaveAfterSync('Login', 0);
+    expect([seen.dialog, seen.route, await recordedDoses()]).toEqual([{ kind: 'noInternet' }, '', [DOSE]]);
     await flow.updateSessionLogout(true, '', true);
     server.control.fail({ status: 503 });
     await flow.sessionLoggedOut();

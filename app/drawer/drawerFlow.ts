@@ -1,9 +1,9 @@
+import { choiceText } from '../components/dialogs/choiceText';
 import { getDataDB } from '../database/accessLayer';
 import { deleteLimitedDB } from '../database/deletes';
 import { checkScheduleConfirmStatus, deleteLocalTransactionForSchedule } from '../database/scheduleTable';
-import { getLoggedOffMessage, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
+import { type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { getRouteName } from '../emar/drawerRoute';
-import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import { createChoiceListData } from '../emar/lists/listBuilders';
 import type { MedPassCloseMessage } from '../emar/lists/residentOrder';
 import { type CommunityData, isOn, type PrePour, type ShiftProvider } from '../emar/types';
@@ -17,6 +17,7 @@ import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { CHOICE_LIST_NAME, PROMPT_USER } from '../shell/texts/narcoticTexts';
 import {
   CHANGE_COMMUNITY_DIALOG_TEXT,
@@ -26,10 +27,17 @@ import {
   PROVIDER_COMMUNITY_MSG_UP,
 } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT, DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
-import { type DrawerDialog, reasonText, type ServicesChange, type Switch } from './drawerDialog';
-import { clearDevice, leaveSessionFor, MED_PASS, storePrePour } from '../sync/leaveSession';
+import type { DrawerDialog, ServicesChange, Switch } from './drawerDialog';
+import {
+  clearDevice,
+  type HeldSchedules,
+  leaveSessionFor,
+  MED_PASS,
+  releaseSchedules,
+  storePrePour,
+} from '../sync/leaveSession';
 import { createProvSchLogData } from '../sync/scheduleLogRows';
-import { keepUnsentWork } from '../sync/sessionDump';
+import { keepUnsentWork, loggedOffMessage } from '../sync/sessionDump';
 import { hasUnsentWork } from '../sync/syncCounters';
 import type { SyncHandler } from '../sync/syncHandler';
 
@@ -48,7 +56,7 @@ export interface DrawerFlowHost {
   kind: DrawerKind;
   session: () => DrawerSession;
   /** Reads what the drawer shows again, after something stored has changed. */
-  reload: () => Promise<void>;
+  reload: () => Promise<unknown>;
   show: (dialog: DrawerDialog | undefined) => void;
   sync: Pick<SyncHandler, 'syncDataHandler'>;
   resetTo: (route: string) => void;
@@ -95,26 +103,38 @@ export class DrawerFlow {
   /** The server has ended the session: all that is left is to close it here too. */
   updateSessionLogout: LogoutSignal = async (_show, session, isValid) => {
     this.isSessionValid = isValid;
-    this.host.show({ kind: 'loggedOff', message: await getLoggedOffMessage(session) });
+    this.host.show({ kind: 'loggedOff', message: await loggedOffMessage(session) });
   };
 
-  /** Without a connection nobody can say so, and the switches on the device go on. */
-  private async hasEnded(): Promise<boolean> {
-    return (await shouldLogout(this.updateSessionLogout, true)) === true;
+  private async checkSession(): ReturnType<typeof shouldLogout> {
+    this.host.show({ kind: 'checking' });
+    const answer = await shouldLogout(this.updateSessionLogout);
+    if (answer !== true) this.host.show(undefined);
+    return answer;
   }
 
-  /** The server gives an ended session's schedules back by itself. */
-  private async releaseSchedules(): Promise<boolean> {
-    if (!this.isSessionValid) return true;
+  /** Where nobody can say so, what happens on the device alone goes on. */
+  private async hasEnded(): Promise<boolean> {
+    return (await this.checkSession()) === true;
+  }
+
+  /** Whoever leaves the work needs the server: to send it, and to give the schedule back. */
+  private async mayLeave(): Promise<boolean> {
+    const answer = await this.checkSession();
+    if (answer === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.show({ kind: 'notSynced' });
+    return answer === false;
+  }
+
+  private get held(): HeldSchedules {
     const { medProvider, serviceProvider } = this.host.session();
-    if (medProvider && !(await updateProviderSchOnAutoLogout(true))) return false;
-    return !serviceProvider || (await updateServiceScheduledStatus({ isFromLogout: true })).success;
+    return { hasMedProvider: medProvider !== undefined, hasServiceProvider: serviceProvider !== undefined };
   }
 
   /** "Unlock Session": nothing is deleted before the day's file holds what the server never received. */
   sessionLoggedOut = async (): Promise<void> => {
     this.host.show({ kind: 'loading' });
-    if (!(await this.releaseSchedules())) {
+    // The server gives an ended session's schedules back by itself.
+    if (this.isSessionValid && !(await releaseSchedules(this.held))) {
       this.host.show({ kind: 'noInternet' });
       return;
     }
@@ -165,7 +185,7 @@ export class DrawerFlow {
       await this.leaveServices('');
       return;
     }
-    if (!(await this.isOnline()) || (await this.hasEnded())) return;
+    if (!(await this.isOnline()) || !(await this.mayLeave())) return;
     if (this.host.kind === 'communityProvider' || this.host.kind === 'medProvider') {
       await this.navigateToScreen(ROUTE_NAMES.LOGIN);
     } else if (!(await this.asksForReason(DRAWER_LIST_NAME.LOGOUT))) {
@@ -176,8 +196,9 @@ export class DrawerFlow {
   /** "Change Community", the switches between medication pass and pre-pour, and the way back to the modules. */
   changeAction = async (request: Switch = ''): Promise<void> => {
     if (this.isRepeatedTap()) return;
-    if (request === '' && !(await this.isOnline())) return;
-    if (await this.hasEnded()) return;
+    const isLeaving = request === '';
+    if (isLeaving && (!(await this.isOnline()) || !(await this.mayLeave()))) return;
+    if (!isLeaving && (await this.hasEnded())) return;
     if (this.host.kind === 'medProvider') {
       await deleteLimitedDB(true);
       this.host.resetTo(ROUTE_NAMES.COMMUNITY_LIST);
@@ -201,7 +222,7 @@ export class DrawerFlow {
 
   changeProviderHandler = async (): Promise<void> => {
     if (this.isRepeatedTap()) return;
-    if (!(await this.isOnline()) || (await this.hasEnded())) return;
+    if (!(await this.isOnline()) || !(await this.mayLeave())) return;
     this.pendingSwitch = '';
     if (await this.asksForReason(DRAWER_LIST_NAME.CHANGE_PROVIDER)) return;
     this.confirm(DRAWER_LIST_NAME.CHANGE_PROVIDER, `${PROVIDER_COMMUNITY_MSG_UP}the `);
@@ -209,7 +230,7 @@ export class DrawerFlow {
 
   /** Services that nobody has confirmed are pointed out first. */
   leaveServices = async (change: ServicesChange): Promise<void> => {
-    if (await this.hasEnded()) return;
+    if (!(await this.mayLeave())) return;
     this.pendingSwitch = '';
     if (await checkScheduleConfirmStatus()) this.host.show({ kind: 'unconfirmedServices', change });
     else if (change === '') this.host.show({ kind: 'logoutServices', hasOpenServices: false });
@@ -297,7 +318,7 @@ export class DrawerFlow {
       this.host.resetTo(ROUTE_NAMES.MODULE_SCREEN);
       return;
     }
-    const reason = reasonText(chosen) + (text.trim() && `: ${text.trim()}`);
+    const reason = choiceText(chosen) + (text.trim() && `: ${text.trim()}`);
     const community = this.host.session().communityData?.selectedCommunity ?? {};
     const scheduleLogRows = [await createProvSchLogData(reason, community)];
     await this.host.sync.syncDataHandler({ route: getRouteName(item), scheduleLogRows });
@@ -316,12 +337,8 @@ export class DrawerFlow {
 
   private async navigateToScreen(route: string): Promise<void> {
     this.host.show({ kind: 'loading' });
-    const { medProvider, serviceProvider } = this.host.session();
-    await leaveSessionFor(route, {
-      hasMedProvider: medProvider !== undefined,
-      hasServiceProvider: serviceProvider !== undefined,
-    });
-    this.host.resetTo(route);
+    if (await leaveSessionFor(route, this.held)) this.host.resetTo(route);
+    else this.host.show({ kind: 'noInternet' });
   }
 
   discardServices = async (): Promise<void> => {

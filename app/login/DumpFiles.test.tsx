@@ -9,6 +9,7 @@ vi.mock('../platform/orientation', () => ({ lockToPortrait: vi.fn() }));
 vi.mock('./dumpFiles', () => ({
   listDumpFiles: () => Promise.resolve([...device.files]),
   noteClosed: () => (device.isFull ? Promise.reject(new Error('disk full')) : Promise.resolve()),
+  downloadDump: () => Promise.reject(new Error('no permission')),
   deleteDump: (name: string) => {
     if (device.isFull) return Promise.reject(new Error('locked'));
     device.files = device.files.filter((file) => file.name !== name);
@@ -34,6 +35,13 @@ it('keeps a file that cannot be deleted, and closes once the last one is gone', 
   fireEvent.click(screen.getByText('Yes'));
   await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
   expect(listAgain).toHaveBeenCalledOnce();
+});
+
+it('says when a file was not copied', async () => {
+  Object.assign(device, { files: [{ name: 'log.txt', time: 1, canDelete: false }], isFull: false });
+  render(<DumpFiles navigation={{} as Navigation} route={{}} />);
+  fireEvent.click(await screen.findByRole('button', { name: 'Download log.txt' }));
+  await screen.findByText('something went wrong to download file log.txt');
 });
 
 it('can be left although the closing cannot be noted', async () => {

@@ -77,6 +77,7 @@ export class DumpFiles extends Component<Props, State> {
       } else showToast('Read and write permissions have not been granted');
     } catch (error) {
       printLog('DumpFiles: download', error);
+      showToast(`something went wrong to download file ${file.name}`);
     }
   }
 

@@ -55,6 +55,7 @@ type LoginDialog =
   | { kind: 'notSynced' }
   | { kind: 'expiry'; message: string }
   | { kind: 'loggedOff'; message: string }
+  | { kind: 'takenOver'; message: string }
   | { kind: 'unlock'; message: string }
   | { kind: 'server' };
 
@@ -165,6 +166,7 @@ export class Login extends Component<Props, State> {
         this.setState({ isLoginProgressVisible: false, isUnlockClicked: false });
         this.show({ kind: 'loggedOff', message });
       },
+      showTakenOver: (message) => this.show({ kind: 'takenOver', message }),
       onUpload: (upload) => this.setState({ upload }),
       onUnlocked: this.handleUnlocked,
       resetTo: (route) => this.resetTo(route),
@@ -379,6 +381,14 @@ export class Login extends Component<Props, State> {
           buttonName_2="Ok"
           dialogWidth={350}
           onRightButtonClick={this.proceedWithLogin}
+        />
+        <AlertCommon
+          isVisible={dialog?.kind === 'takenOver'}
+          alertTitle="Alert"
+          alertMsg={dialog?.kind === 'takenOver' ? dialog.message : ''}
+          buttonName_2="OK"
+          dialogWidth={410}
+          onRightButtonClick={this.hideAlert}
         />
         <LoggedOffAlert
           message={dialog?.kind === 'loggedOff' ? dialog.message : undefined}

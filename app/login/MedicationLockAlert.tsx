@@ -7,6 +7,7 @@ import { PopupDialog } from '../components/dialogs/PopupDialog';
 import { popupWidth } from '../components/dialogs/popupWidth';
 import { TopComponent } from '../components/dialogs/TopComponent';
 import type { TwoButtonsProps } from '../components/dialogs/TwoButtons';
+import { lockText } from '../sync/scheduleHolder';
 import type { MedicationLock } from './providerSelection';
 
 const WIDTH = 410;
@@ -45,7 +46,7 @@ function Choice({ isVisible, isOpacity, message, onClose, children, ...buttons }
 
 /** Names who works with a medication provider's schedule. */
 export function MedicationLockAlert({ lock, mayUnlock, isUnlocking, ...handlers }: Props): ReactNode {
-  const message = `Med Provider Schedule has been checked-out on ${lock?.time ?? ''} by ${lock?.holder ?? ''}.`;
+  const message = lockText(lock?.time ?? '', lock?.holder ?? '');
   if (!mayUnlock) {
     return (
       <AlertCommon

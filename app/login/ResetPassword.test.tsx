@@ -27,7 +27,8 @@ const save = () => fireEvent.click(screen.getByRole('button', { name: 'Save' }))
 it('sends a voluntary change once, and keeps what was typed when it is refused', async () => {
   server.answer = 'Error on saving the record.';
   const succeeded = vi.fn();
-  render(<ResetPasswordView visible request="DrawerMenu" passwordChangeSuccess={succeeded} closeModal={vi.fn()} />);
+  const close = vi.fn();
+  render(<ResetPasswordView visible request="DrawerMenu" passwordChangeSuccess={succeeded} closeModal={close} />);
   await screen.findByText('Login: Dana Reed');
   await screen.findByText('Minimum 8 character');
   type('New Password', ' sun flower');
@@ -38,7 +39,9 @@ it('sends a voluntary change once, and keeps what was typed when it is refused',
   type('Current Password', 'old one ');
   save();
   save();
+  fireEvent.click(screen.getByLabelText('Back'));
   await screen.findByText(server.answer);
+  expect(close).not.toHaveBeenCalled();
   const change = { currentPassword: 'old one ', newPassword: 'sunflower', isForced: false };
   expect(server.changes).toEqual([[change, false]]);
   expect([valueOf('Current Password'), valueOf('New Password')]).toEqual(['old one ', 'sunflower']);

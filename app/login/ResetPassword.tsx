@@ -126,7 +126,13 @@ export class ResetPasswordView extends Component<Props, State> {
     else this.setState({ isSaving: false, error: result });
   };
 
+  /** What was begun on the server can't be called back: the view stays until it knows which password holds. */
+  private handleBack = (): void => {
+    if (!this.state.isSaving) this.props.closeModal();
+  };
+
   private handleClose = (): void => {
+    if (this.state.isSaving) return;
     this.setState(CLEARED);
     this.props.closeModal();
   };
@@ -186,7 +192,7 @@ export class ResetPasswordView extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { visible, passwordStatus = '', closeModal } = this.props;
+    const { visible, passwordStatus = '' } = this.props;
     const { settings, newPassword, confirmPassword, error, isNetworkAvailable, isSaving } = this.state;
     const notice = passwordNotice(passwordStatus, settings);
     const { rules } = this;
@@ -196,7 +202,7 @@ export class ResetPasswordView extends Component<Props, State> {
         width={isTablet ? '80%' : '100%'}
         popupHeight={isTablet ? 570 : '100%'}
         containerStyle={!isTablet && styles.fullScreen}
-        onRequestClose={() => closeModal()}
+        onRequestClose={this.handleBack}
       >
         {this.renderHeader()}
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>

@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { HeaderView } from '../components/headers/HeaderView';
 import { settingNumber } from '../emar/types';
 import { showOneButtonAlert } from '../platform/alert';
+import { onBackPress } from '../platform/backButton';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import type { Navigation } from '../shell/navigationUtils';
 import { ALERT_CONTENT, RESET_PASSWORD } from '../shell/texts/loginTexts';
@@ -38,10 +39,20 @@ export class ResetPasswordScreen extends Component<Props, State> {
   override state: State = { settings: {}, currentPassword: '', newPassword: '', confirmPassword: '' };
 
   private isSaving = false;
+  private stopListening?: () => void;
 
   override componentDidMount(): void {
+    this.stopListening = onBackPress(() => this.isSaving);
     void readPasswordSettings().then((settings) => this.setState({ settings }));
   }
+
+  override componentWillUnmount(): void {
+    this.stopListening?.();
+  }
+
+  private handleBack = (): void => {
+    if (!this.isSaving) this.props.navigation.goBack();
+  };
 
   private get rules(): PasswordRule[] {
     const { settings, newPassword } = this.state;
@@ -92,7 +103,7 @@ export class ResetPasswordScreen extends Component<Props, State> {
           title="Reset Password"
           cunfirmTitle="Save"
           disabled={!this.canSave}
-          onBackPress={() => this.props.navigation.goBack()}
+          onBackPress={this.handleBack}
           confirmButtonPress={() => void this.handleSave()}
         />
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>

@@ -10,10 +10,13 @@ import { login } from '../network/restLogin';
 import { performHandheldSession } from '../network/serviceCalls';
 import { CONFIG } from '../shell/constants';
 import { getKeyValue, setKeyValues } from '../shell/settingsStore';
+import { showErrorDialog } from '../shell/systemAlert';
 import { chooseCommunity, getGlobalPermissions, getListedCommunities, getPermissionsIn } from './communityList';
 
 const network = vi.hoisted(() => ({ answers: [] as boolean[] }));
 vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(network.answers.shift() ?? true) }));
+
+vi.mock('../shell/systemAlert', () => ({ showErrorDialog: vi.fn() }));
 
 const EMAR = 'Vyncourt/EMAR';
 const CHANGE_TIME = 'EMAR/Medication Pass: Change Administration Time';
@@ -47,6 +50,7 @@ afterAll(() => {
 });
 beforeEach(async () => {
   network.answers = [];
+  vi.mocked(showErrorDialog).mockClear();
   server.control.clearFaults();
   await deleteEntireDatabase();
   await login({ company: 'maple', userName: 'dana', password: 'maple2026' });
@@ -135,6 +139,17 @@ describe('the choice of a community', () => {
     });
     // The same community can be chosen again.
     expect(await chooseCommunity(entry(), ALL)).toBe('entered');
+  });
+
+  it.each([
+    [['ListMedProviders'], 'entered'],
+    [['ListMedProviders', 'listServiceProviders'], 'failed'],
+  ])('tells that %s failed, and does not offer an empty choice', async (kinds, result) => {
+    for (const kind of kinds) server.control.fail({ kind, status: 503 });
+    expect(await chooseCommunity(entry(), ALL)).toBe(result);
+    expect(vi.mocked(showErrorDialog).mock.calls).toEqual([
+      ['Downloading did not complete due to the server connection issue.'],
+    ]);
   });
 
   it('leaves the Services out where the community plans by the week', async () => {

@@ -14,6 +14,7 @@ import { isIOS } from '../shell/deviceUtils';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
+import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 
 /** What the session's settings name as its session: the handheld one after a login, the web one after a change. */
 export interface SessionNames {
@@ -27,28 +28,33 @@ function showErrorAfterLoader(message: string): void {
   else showErrorDialog(message);
 }
 
-async function getServiceProvidersForCommunity(community: CommunityEntry): Promise<void> {
+async function getServiceProvidersForCommunity(community: CommunityEntry): Promise<boolean> {
   const answer = await getServiceProviders(community.id);
-  if (!answer.success) return;
+  if (!answer.success) return false;
   const providers = answer.data.listServiceProviders?.results ?? [];
   if (providers.length === 0) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
   else await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER, JSON.stringify(providers));
+  return true;
 }
 
-/** Stores the settings of the Services in the community, and who provides them. */
-async function getEmployeeCompaniesServices(community: CommunityEntry, session: SessionNames): Promise<void> {
+/** Stores the settings of the Services in the community, and who provides them; false when that could not be had. */
+async function getEmployeeCompaniesServices(community: CommunityEntry, session: SessionNames): Promise<boolean> {
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, null);
   const userId = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
   const employments = await getListEmployeeCompanies(community.id, userId);
   if (!employments.success) {
     showErrorAfterLoader('Error occurred while fetching list of companies');
-    return;
+    return true;
   }
+  let isLoaded = true;
   const settings: SessionData = {};
   for (const employment of employments.data.listCompanies?.results ?? []) {
     Object.assign(settings, saveSessionDataFromEmployeeObject(employment, session.id, session.key));
     const answer = await getListCompanies(community.id);
-    if (!answer.success) continue;
+    if (!answer.success) {
+      isLoaded = false;
+      continue;
+    }
     const companies = answer.data.listCompanies?.results ?? [];
     if (companies.length === 0) {
       showErrorAfterLoader('No company data found');
@@ -57,13 +63,14 @@ async function getEmployeeCompaniesServices(community: CommunityEntry, session: 
     for (const company of companies) Object.assign(settings, await saveSessionDataFromCompanyObject(company));
     processValues.communityTimezoneOffset = settings.MinsOffSet;
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify(settings));
-    await getServiceProvidersForCommunity(community);
+    isLoaded = await getServiceProvidersForCommunity(community);
   }
+  return isLoaded;
 }
 
 /**
  * Makes a community the one that the session works in, and loads what its providers are chosen from. False when its
- * record can't be stored: nothing has changed then.
+ * record can't be stored, so that nothing has changed, or when there is nobody to choose: the next try may bring them.
  */
 export async function enterCommunity(
   community: CommunityEntry,
@@ -82,7 +89,10 @@ export async function enterCommunity(
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE, community.id);
   await updateAsyncStorage(settings, community, selectedAt, { sessionID });
   await updateHandHeldSession({ id: sessionID, input: { Facility: community.id, Still_Logged_In: true } });
-  if (community.isMedPassAccess) await providerListUpdate(community.id);
-  if (community.services) await getEmployeeCompaniesServices(community, session);
-  return true;
+  const isLoaded = [
+    ...(community.isMedPassAccess ? [await providerListUpdate(community.id)] : []),
+    ...(community.services ? [await getEmployeeCompaniesServices(community, session)] : []),
+  ];
+  if (isLoaded.includes(false)) showErrorAfterLoader(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
+  return isLoaded.includes(true);
 }

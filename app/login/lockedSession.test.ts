@@ -4,6 +4,7 @@ import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
 import { getRecordDBCount, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
+import { updateProviderSchOnAutoLogout } from '../emar/session/providerLock';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
@@ -57,6 +58,7 @@ async function reopen(provider: number | 'services' = 1): Promise<Device> {
     showNoNetworkForUpload: () => shown.push('not synced'),
     authenticationError: (message = 'Error trying to login') => shown.push(message),
     showLoggedOff: (message) => shown.push(message),
+    showTakenOver: (message) => shown.push(message),
     onUpload: (change) => {
       popup = change;
     },
@@ -97,6 +99,35 @@ describe('opening it again', () => {
     await reopen();
     await session.handleCurrentSessionPress({ ...CREDENTIALS, ...change });
     expect(shown).toEqual([message]);
+  });
+
+  it.each<[string, () => void, shown: unknown, isHeld: boolean]>([
+    [
+      'a colleague works with',
+      () => server.control.lockProvider('1', 'U2'),
+      expect.stringMatching(/^Med Provider Schedule has been checked-out on .+ by .*, ben\.$/),
+      true,
+    ],
+    ['somebody has given free', () => undefined, 'ModuleScreen', true],
+    [
+      'nobody can ask about',
+      () => server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 }),
+      'no network',
+      false,
+    ],
+    [
+      'can’t be had',
+      () => server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 }),
+      'no network',
+      false,
+    ],
+    ['is out of sight', () => server.control.fail({ kind: '/validateSession', status: 503 }), 'no network', false],
+  ])('takes its schedule again, but not one that %s', async (_name, happen, expected, isTaken) => {
+    await reopen();
+    await updateProviderSchOnAutoLogout(true);
+    happen();
+    await session.handleCurrentSessionPress(CREDENTIALS);
+    expect([shown, isHeld(), await isLocked()]).toEqual([[expected], isTaken, true]);
   });
 
   it('keeps the community’s clock where it has no Services', async () => {
@@ -166,6 +197,26 @@ describe('its logout', () => {
     expect([await isLocked(), shown]).toEqual([true, []]);
   });
 
+  it('can begin again while the server keeps silent about the one before', async () => {
+    await record(await reopen());
+    server.control.fail({ kind: UPLOAD, delay: 1_000 });
+    const first = session.unlockHandler();
+    await vi.waitFor(() => expect(popup?.isShown).toBe(true));
+    session.onCloseSyncDlg();
+    await first;
+    await session.unlockHandler();
+    expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], false, false]);
+    await new Promise((resolve) => setTimeout(resolve, 1_100));
+    expect(shown).toEqual(['unlocked']);
+  });
+
+  it('waits for a server that can confirm the session', async () => {
+    await record(await reopen());
+    server.control.fail({ kind: '/validateSession', answer: {} });
+    await session.unlockHandler();
+    expect([shown, await isLocked(), isOnServer()]).toEqual([['not synced'], true, false]);
+  });
+
   it.each([
     ['UpdateMedProviderSchedule', 1],
     ['UpdateScheduleStatus', 'services'],
@@ -200,6 +251,13 @@ describe('giving it up', () => {
     await session.onPressYesFromUnlockSessionModal();
     expect([shown.at(-1), await isLocked(), isHeld()]).toEqual(['unlocked', false, false]);
     expect(await dumps()).toContain(key);
+  });
+
+  it('gives the schedule back, also when nobody can say whether the session lasts', async () => {
+    await reopen();
+    server.control.fail({ kind: '/validateSession', status: 503 });
+    await session.onPressYesFromUnlockSessionModal();
+    expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], false, false]);
   });
 
   it('sends what was removed before the user answers', async () => {

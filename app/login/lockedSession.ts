@@ -1,11 +1,5 @@
 import { getDataDB } from '../database/accessLayer';
-import {
-  createHandHeldSessionLogoutData,
-  getLoggedOffMessage,
-  type LogoutSignal,
-  shouldLogout,
-} from '../emar/session/handheldSession';
-import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/session/providerLock';
+import { createHandHeldSessionLogoutData, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
 import { loginWithExistingSession, logLastLoginTime, logout, validateToken } from '../network/restCalls';
 import type { Credentials } from '../network/restLogin';
@@ -20,9 +14,11 @@ import type { SyncState } from '../shell/syncDialogInfo';
 import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE, RESET_PASSWORD } from '../shell/texts/loginTexts';
 import { SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
-import { clearDevice } from '../sync/leaveSession';
-import { keepUnsentWork } from '../sync/sessionDump';
-import { getRemainingSyncRec, getRemainingSyncRecServices, hasUnsentWork } from '../sync/syncCounters';
+import { clearDevice, type HeldSchedules, releaseSchedules } from '../sync/leaveSession';
+import { lockProvider } from '../sync/medDownload';
+import { readScheduleHold, type ScheduleHold } from '../sync/scheduleHolder';
+import { keepUnsentWork, loggedOffMessage, unlockQuestion } from '../sync/sessionDump';
+import { hasUnsentWork } from '../sync/syncCounters';
 import { getNotSynced } from '../sync/syncFailures';
 import { getDataForSync } from '../sync/uploadPackage';
 import { uploadEMARServicesDataToServer } from '../sync/uploadSenders';
@@ -53,6 +49,8 @@ export interface LockedSessionHost {
   authenticationError: (message?: string) => void;
   /** The server has ended the session: what the user reads before it is closed here too. */
   showLoggedOff: (message: string) => void;
+  /** A colleague works with the schedule now: the session stays locked. */
+  showTakenOver: (message: string) => void;
   onUpload: (popup: UploadPopup) => void;
   /** The device holds no session any more: the form takes a new login. */
   onUnlocked: () => void;
@@ -76,11 +74,19 @@ async function closeHandHeldSession(): Promise<boolean> {
   return session !== null && (await updateHandHeldSession(session)).success;
 }
 
+/** One logout, from its tap until it is done or nobody waits for it any more. */
+class LogoutAttempt {
+  giveUp = (): void => undefined;
+  readonly givenUp = new Promise<void>((resolve) => {
+    this.giveUp = resolve;
+  });
+}
+
 /** The session that is still recorded on the device: it can be opened again, logged out, or given up. */
 export class LockedSession {
   private popup = AT_REST;
   private isSessionValid = false;
-  private isLoggingOut = false;
+  private attempt: LogoutAttempt | undefined;
   private closeControlTimer: ReturnType<typeof setInterval> | undefined;
 
   constructor(
@@ -109,9 +115,17 @@ export class LockedSession {
       this.host.authenticationError(LOGIN_VALIDATION_MESSAGE.ERROR_MSG.INCORRECT_PASS);
       return;
     }
-    const mustLogout = await shouldLogout(this.updateSessionLogout, true);
-    if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.showNoNetwork();
-    if (mustLogout) return;
+    const mustLogout = await shouldLogout(this.updateSessionLogout);
+    if (mustLogout === true) return;
+    const hold = mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET ? 'unknown' : await this.takeScheduleAgain();
+    if (hold === 'unknown') {
+      this.host.showNoNetwork();
+      return;
+    }
+    if (typeof hold === 'object') {
+      this.host.showTakenOver(hold.takenOver);
+      return;
+    }
     const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
     const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
     // The session's settings are those of the Services: a community without them has none, or those of the one before.
@@ -121,6 +135,14 @@ export class LockedSession {
     processValues.Time_Use_Military_Format = isOn(session?.Time_Use_Military_Format);
     logLastLoginTime();
     this.host.resetTo(await this.workRoute(community, session?.Schedule_Order));
+  }
+
+  /** Since the session was locked, a colleague may have given its schedule free, or taken it. */
+  private async takeScheduleAgain(): Promise<ScheduleHold> {
+    if (!this.selection.medProviderSelected) return 'held';
+    const hold = await readScheduleHold();
+    if (hold !== 'free') return hold;
+    return (await lockProvider()) ? 'held' : 'unknown';
   }
 
   private async workRoute(community: CommunityData | null, scheduleOrder?: string | null): Promise<string> {
@@ -136,7 +158,7 @@ export class LockedSession {
 
   updateSessionLogout: LogoutSignal = async (_show, session, isValid) => {
     this.isSessionValid = isValid;
-    this.host.showLoggedOff(await getLoggedOffMessage(session));
+    this.host.showLoggedOff(await loggedOffMessage(session));
   };
 
   /** Gives the session up after the server has ended it; what was never sent goes to the day's file first. */
@@ -146,11 +168,11 @@ export class LockedSession {
 
   /** What the user is asked before giving the session up. Whatever the answer, the pending deletions are sent. */
   async getDataOnUnlockSession(): Promise<string> {
-    if (!(await hasUnsentWork())) return LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK;
-    const count = (await getRemainingSyncRec()) + (await getRemainingSyncRecServices());
-    if (this.selection.medProviderSelected)
+    const question = await unlockQuestion();
+    if (question !== LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK && this.selection.medProviderSelected) {
       await getDataForSync(await readStored(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
-    return `${LOGIN_SCREEN_TEXT.UNLOCK_SESSION}Total change count: ${count}\n`;
+    }
+    return question;
   }
 
   onPressYesFromUnlockSessionModal = async (): Promise<void> => {
@@ -158,7 +180,8 @@ export class LockedSession {
       this.host.showNoNetwork();
       return;
     }
-    if (await this.keepDump()) await this.discard(await validateToken());
+    // Where nobody can say, the schedules are given back all the same.
+    if (await this.keepDump()) await this.discard((await validateToken()) !== 'ended');
   };
 
   /** The file is the last trace of the work: while it isn't written, nothing is deleted. */
@@ -169,12 +192,13 @@ export class LockedSession {
   }
 
   private async discard(isValid: boolean): Promise<void> {
-    let isReleased = !this.selection.medProviderSelected || (await updateProviderSchOnAutoLogout(isValid));
-    if (isReleased && isValid && this.selection.serviceProviderSelected) {
-      isReleased = (await updateServiceScheduledStatus({ isFromLogout: true })).success;
-    }
-    if (isReleased && isValid) await closeHandHeldSession();
+    if (isValid && (await releaseSchedules(this.held))) await closeHandHeldSession();
     await this.endHere();
+  }
+
+  private get held(): HeldSchedules {
+    const { medProviderSelected: hasMedProvider, serviceProviderSelected: hasServiceProvider } = this.selection;
+    return { hasMedProvider, hasServiceProvider };
   }
 
   private async endHere(): Promise<void> {
@@ -184,35 +208,38 @@ export class LockedSession {
   }
 
   /** "Logout": everything recorded reaches the server first. */
-  unlockHandler = async (): Promise<void> => {
-    if (this.isLoggingOut) return;
-    this.isLoggingOut = true;
-    try {
-      if (!(await isConnected())) this.host.showNoNetworkForUpload();
-      else if (!(await shouldLogout(this.updateSessionLogout))) await this.uploadAndLogout();
-    } finally {
-      this.isLoggingOut = false;
-    }
-  };
+  unlockHandler = (): Promise<void> =>
+    this.logOut(async (attempt) => {
+      const mustLogout = await shouldLogout(this.updateSessionLogout);
+      if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.showNoNetworkForUpload();
+      else if (!mustLogout) await this.uploadAndLogout(attempt);
+    });
 
-  onTryAgainSyncDlg = async (): Promise<void> => {
-    if (this.isLoggingOut) return;
-    this.isLoggingOut = true;
-    try {
-      if (await isConnected()) await this.uploadAndLogout();
+  onTryAgainSyncDlg = (): Promise<void> =>
+    this.logOut(async (attempt) => {
+      if (await isConnected()) await this.uploadAndLogout(attempt);
       else this.host.showNoNetwork();
-    } finally {
-      this.isLoggingOut = false;
-    }
-  };
+    });
 
-  private async uploadAndLogout(): Promise<void> {
-    if (!(await this.upload())) return;
-    if (await this.releaseEverything()) await this.endHere();
+  /** One logout at a time. Given up, it counts as over, and what it still hears leads nowhere. */
+  private async logOut(work: (attempt: LogoutAttempt) => Promise<void>): Promise<void> {
+    if (this.attempt) return;
+    const attempt = new LogoutAttempt();
+    this.attempt = attempt;
+    try {
+      await Promise.race([work(attempt), attempt.givenUp]);
+    } finally {
+      if (this.attempt === attempt) this.attempt = undefined;
+    }
+  }
+
+  private async uploadAndLogout(attempt: LogoutAttempt): Promise<void> {
+    if (!(await this.upload(attempt))) return;
+    if ((await releaseSchedules(this.held)) && (await closeHandHeldSession())) await this.endHere();
     else this.host.authenticationError(SYNC_ERR_MSG);
   }
 
-  private async upload(): Promise<boolean> {
+  private async upload(attempt: LogoutAttempt): Promise<boolean> {
     if (!(await hasUnsentWork())) {
       this.changePopup({ isShown: false });
       return true;
@@ -226,12 +253,11 @@ export class LockedSession {
       false,
       this.selection,
     );
-    // Closed by the user while it ran: nobody waits for the logout any more.
-    if (this.popup.status === SYNC_STATUS.FAILED) return false;
     const isSent =
       (!this.selection.medProviderSelected || isEMARSuccess === true) &&
       (!this.selection.serviceProviderSelected || isServicesSuccess === true) &&
       !(await hasUnsentWork());
+    if (this.attempt !== attempt) return false;
     if (!isSent) {
       this.changePopup({ status: SYNC_STATUS.FAILED, showUploadCrossIcon: true, notSynced: await getNotSynced() });
       return false;
@@ -241,14 +267,6 @@ export class LockedSession {
     return true;
   }
 
-  /** The first of these that fails keeps the session on the device, so that it can be logged out again. */
-  private async releaseEverything(): Promise<boolean> {
-    const { medProviderSelected, serviceProviderSelected } = this.selection;
-    if (medProviderSelected && !(await updateProviderSchOnAutoLogout(true))) return false;
-    if (serviceProviderSelected && !(await updateServiceScheduledStatus({ isFromLogout: true })).success) return false;
-    return closeHandHeldSession();
-  }
-
   private offerCloseLater(): void {
     clearInterval(this.closeControlTimer);
     this.closeControlTimer = setInterval(() => {
@@ -256,9 +274,12 @@ export class LockedSession {
     }, CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
   }
 
+  /** An upload that still runs first shows as failed, and the next logout may begin; closed once more, the popup goes. */
   onCloseSyncDlg = (): void => {
-    // Hidden, it keeps its status: an upload that still runs has been given up.
-    if (this.popup.status === SYNC_STATUS.IN_PROGRESS) this.changePopup({ status: SYNC_STATUS.FAILED });
-    else this.changePopup({ isShown: false });
+    if (this.popup.status === SYNC_STATUS.IN_PROGRESS) {
+      this.attempt?.giveUp();
+      this.attempt = undefined;
+      this.changePopup({ status: SYNC_STATUS.FAILED });
+    } else this.changePopup({ isShown: false });
   };
 }

@@ -1,6 +1,7 @@
 import { now } from '../platform/clock';
 import { CONFIG } from '../shell/constants';
 import { printLog } from '../shell/logger';
+import { PATIENCE, post } from './post';
 import { CONTENT_TYPES, getGraphQLAddress } from './serverAddresses';
 import { SessionValues } from './sessionValues';
 
@@ -52,16 +53,35 @@ async function requestHeaders(): Promise<Record<string, string>> {
   };
 }
 
+/** Short lists, for which somebody waits after a tap. Any other may bring a whole community's rows. */
+const SHORT_LISTS = [
+  'ListAllChoiceLists',
+  'ListEmployeeCompanies',
+  'ListMedProviderSchedules',
+  'ListMedProviders',
+  'ListMedTimeCodes',
+  'ListScheduleStatuses',
+  'ListSecurityGroups',
+  'listCompanies',
+  'listServiceProviders',
+];
+
+function patienceFor(document: string): number {
+  const name = operationName(document);
+  const isDownload = /^\s*query/.test(document) && /^list/i.test(name) && !SHORT_LISTS.includes(name);
+  return isDownload ? PATIENCE.TRANSFER : PATIENCE.QUESTION;
+}
+
 async function send<Data>(query: string, variables: Variables): Promise<GraphQLAnswer<Data>> {
-  const response = await fetch(await getGraphQLAddress(), {
-    method: 'POST',
-    headers: await requestHeaders(),
-    body: JSON.stringify({ operationName: operationName(query), query, variables }),
-  });
-  if (!response.ok) {
-    throw new Error(`Network error: Response not successful: Received status code ${response.status}`);
-  }
-  const answer = (await response.json()) as GraphQLAnswer<Data> | null;
+  const body = JSON.stringify({ operationName: operationName(query), query, variables });
+  const { isOk, status, text } = await post(
+    await getGraphQLAddress(),
+    await requestHeaders(),
+    body,
+    patienceFor(query),
+  );
+  if (!isOk) throw new Error(`Network error: Response not successful: Received status code ${status}`);
+  const answer = JSON.parse(text) as GraphQLAnswer<Data> | null;
   // A network's sign-in page or a proxy may answer in the server's place: nothing was read or changed then.
   if (!answer || !(answer.data || answer.errors?.length)) throw new Error('The answer holds no data');
   return answer;

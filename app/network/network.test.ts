@@ -1,6 +1,7 @@
 import { parse, validate } from 'graphql';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
+import type { Fault } from '../../server/control';
 import { type RunningServer, startServer } from '../../server/server';
 import { schema } from '../../server/schema';
 import { resolveLocalhosts } from '../../server/testing';
@@ -19,6 +20,7 @@ import { residentQuery } from './downloadQueries';
 import { performGraphQLFetch, performGraphQLMutation } from './graphqlClient';
 import * as incrementalQueries from './incrementalQueries';
 import { getResidentFilter } from './listFilters';
+import { downloadScheduleFromAPI } from '../sync/syncUtil';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { getMedImage, loginWithExistingSession, logout, validateToken } from './restCalls';
 import { login } from './restLogin';
@@ -29,10 +31,11 @@ import {
   getChoiceList,
   getCompany,
   getMedProviderList,
+  getProviderSchDetail,
   getResidents,
   performHandheldSession,
 } from './serviceCalls';
-import { SessionValues } from './sessionValues';
+import { DATA_CENTERS, SessionValues } from './sessionValues';
 
 const DANA = { company: 'maple', userName: 'dana', password: 'maple2026' };
 
@@ -96,6 +99,31 @@ describe('the login', () => {
     expect(await SessionValues.getServerSessionID()).toBe(token);
   });
 
+  const elsewhere = { answer: { success: false, host: 'app', request_uri: '/' } };
+  const CREDENTIALS = 'The Login or Password entered is incorrect.';
+  const CONNECTION = 'There was a server or connection error during the login. Please contact customer support.';
+
+  it.each<[string, Fault[], message: string | null, asked: number]>([
+    ['a refusal whatever its status', [{ status: 503, answer: { success: false } }], CREDENTIALS, 1],
+    ['a gateway that stands in for one data centre', [{ status: 503 }], null, 2],
+    ['an answer that says nothing', [{ answer: {} }, { answer: { message: 'Sign in' } }], null, 3],
+    ['an outage above "not here"', [elsewhere, { status: 503 }, elsewhere, elsewhere], CONNECTION, 4],
+  ])('hears %s', async (_name, faults, message, asked) => {
+    for (const fault of faults) server.control.fail({ kind: '/login', ...fault });
+    server.control.world.community.dataCenter = DATA_CENTERS[asked - 1] ?? 'app';
+    expect(await login(DANA)).toMatchObject({ status: message === null, message });
+    expect(hosts()).toHaveLength(asked);
+  });
+
+  it('finds a company again that has moved', async () => {
+    await login(DANA);
+    server.control.world.community.dataCenter = 'app3';
+    expect(await login(DANA)).toMatchObject({ status: true, appDomain: 'app3' });
+    server.control.fail({ kind: '/login', status: 503 });
+    expect(await login(DANA)).toEqual({ status: false, appDomain: null, message: CONNECTION });
+    expect(hosts().slice(1)).toEqual(['app', 'app', 'app2', 'app4', 'app3', 'app3']);
+  });
+
   it('takes no other setting for a data centre', async () => {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, 'evil.example/');
     await login({ ...DANA, company: 'ENCRYPTED_PASSWORD' });
@@ -107,6 +135,9 @@ describe('the login', () => {
     expect(await getSyncURL()).toBe('http://tablet.lan:8081/emarSyncUploadAPI');
     await setKeyValues({ company: 'A/B', 'A/B': 'app2' });
     expect(await getSyncURL()).toMatch(/\/\/app2\.localhost:\d+\/api\/A%2FB\/emarSyncUploadAPI$/);
+    // The session's token would go there in the clear.
+    await downloadScheduleFromAPI({ Provider_Code: null });
+    expect(hosts()).toEqual(['app2']);
     await setKeyValue('A/B', 'null');
     expect(await getSyncURL()).toBe('');
   });
@@ -116,12 +147,53 @@ describe('a session', () => {
   beforeEach(() => login(DANA));
 
   it('lives until it ends on either side', async () => {
-    expect(await validateToken()).toBe(true);
-    server.control.fail({ kind: '/validateSession', broken: true });
-    expect(await validateToken()).toBe(false);
+    expect(await validateToken()).toBe('valid');
     expect(await logout()).toBe(true);
-    expect(await validateToken()).toBe(false);
+    expect(await validateToken()).toBe('ended');
     expect(await performGraphQLFetch(sessionDocuments.GetChoiceList)).toMatchObject({ success: false });
+  });
+
+  it.each<[Fault, string]>([
+    [{ status: 401, answer: { active: false, exists: true } }, 'ended'],
+    [{ answer: { exists: false } }, 'ended'],
+    [{ status: 503 }, 'unknown'],
+    [{ broken: true }, 'unknown'],
+    [{ lost: true }, 'unknown'],
+    [{ answer: {} }, 'unknown'],
+    [{ answer: { active: true } }, 'unknown'],
+  ])('is not ended by %j unless that says so', async (fault, state) => {
+    server.control.fail({ kind: '/validateSession', ...fault });
+    expect(await validateToken()).toBe(state);
+  });
+
+  it.each<[string, minutes: number, call: () => Promise<unknown>, answer: unknown]>([
+    ['/validateSession', 1, validateToken, 'unknown'],
+    ['/logout', 1, logout, false],
+    ['ListMedProviderSchedules', 1, () => getProviderSchDetail([1], '', ''), { success: false, data: [] }],
+    [
+      'ListResidents',
+      5,
+      () => getResidents(incrementalQueries.residentQueryConfig.query, {}),
+      { success: false, data: [] },
+    ],
+    [
+      '/emarAPI',
+      5,
+      async () => getMedImage([], await getSyncURL('/emarAPI')),
+      expect.objectContaining({ status: false }),
+    ],
+  ])('does not wait for ever for a silent server: %s', async (kind, minutes, call, answer) => {
+    const realSetTimeout = setTimeout;
+    const patience: (number | undefined)[] = [];
+    const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementation((work: () => void, time?: number) => {
+      if ((time ?? 0) < 15_000) return realSetTimeout(work, time);
+      patience.push(time);
+      return realSetTimeout(work, 100);
+    });
+    server.control.fail({ kind, silent: true });
+    expect(await call()).toEqual(answer);
+    timer.mockRestore();
+    expect(patience).toEqual([minutes * 60_000]);
   });
 
   it('reopens without the server only with the stored verifier', async () => {

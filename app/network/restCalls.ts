@@ -3,6 +3,7 @@ import { CONFIG } from '../shell/constants';
 import { printLog } from '../shell/logger';
 import { isPasswordOf } from '../shell/passwordVerifier';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { PATIENCE } from './post';
 import { getURL, postForm } from './serverAddresses';
 import { SessionValues } from './sessionValues';
 
@@ -30,20 +31,24 @@ export async function logout(): Promise<boolean> {
   }
 }
 
-/** Whether the server still knows the session; false also when it can't be asked. */
-export async function validateToken(): Promise<boolean> {
+/** "unknown" where nobody could say: a gateway, a network's sign-in page or silence ends no session. */
+export type SessionState = 'valid' | 'ended' | 'unknown';
+
+/** Whether the server still holds the session. */
+export async function validateToken(): Promise<SessionState> {
   const url = await getURL('/validateSession');
-  if (url === '') return false;
+  if (url === '') return 'unknown';
   const mobileSessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   try {
-    const { active, exists } = await postForm<{ active?: boolean; exists?: boolean }>(url, {
+    const answer = await postForm<{ active?: unknown; exists?: unknown } | null>(url, {
       ...(await sessionFields()),
       ...(mobileSessionID && { mobileSessionID }),
     });
-    return active === true && exists === true;
+    if (answer?.active === false || answer?.exists === false) return 'ended';
+    return answer?.active === true && answer.exists === true ? 'valid' : 'unknown';
   } catch (error) {
     logFailure('validateToken', error);
-    return false;
+    return 'unknown';
   }
 }
 
@@ -58,17 +63,18 @@ export type MedicationImagesAnswer =
 export async function getMedImage(names: readonly string[], url: string): Promise<MedicationImagesAnswer> {
   try {
     const { wSessionID, uiSessionID } = await sessionFields();
-    const answer = await postForm<{
-      status?: boolean;
-      error?: string;
-      medImg?: Readonly<Record<string, MedicationImage>>;
-    }>(url, {
+    const fields = {
       Med_fileName: JSON.stringify(names),
       uiSessionID,
       wSessionID,
       userName: await SessionValues.getUserName(),
       employeeID: await SessionValues.getUserID(),
-    });
+    };
+    const answer = await postForm<{
+      status?: boolean;
+      error?: string;
+      medImg?: Readonly<Record<string, MedicationImage>>;
+    }>(url, fields, PATIENCE.TRANSFER);
     return answer.status ? { ...answer, status: true } : { status: false, message: answer.error };
   } catch (error) {
     return { status: false, message: error };

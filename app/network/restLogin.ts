@@ -3,10 +3,9 @@ import { CONFIG } from '../shell/constants';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
+import { PATIENCE } from './post';
 import { getLocalRestUrl, getRestUrl, isLocalServer, postForm } from './serverAddresses';
 import { DATA_CENTERS, type DataCenter, SessionValues } from './sessionValues';
-
-const LOGIN_TIME_OUT = 15_000;
 
 const CONNECTION_ERROR = 'There was a server or connection error during the login. Please contact customer support.';
 const CREDENTIAL_ERROR = 'The Login or Password entered is incorrect.';
@@ -60,9 +59,11 @@ interface Attempt {
   message: string;
   /** After a failure: the company may live on the next data centre. */
   canGo: boolean;
+  /** The data centre says that it doesn't hold the company. */
+  isElsewhere: boolean;
 }
 
-const failed = (message: string, canGo = false): Attempt => ({ status: false, message, canGo });
+const failed = (message: string, canGo = false): Attempt => ({ status: false, message, canGo, isElsewhere: false });
 
 /** Typed with caps lock on, a password holds no small letter, no digit and none of the marks of the unshifted keys. */
 function looksLikeCapsLock(password: string): boolean {
@@ -70,7 +71,9 @@ function looksLikeCapsLock(password: string): boolean {
 }
 
 function refusal(answer: LoginAnswer, password: string): Attempt {
-  if (answer.host && answer.request_uri) return failed(LOGIN_SCREEN_TEXT.NO_COMPANY_CODE_FOUND, true);
+  if (answer.host && answer.request_uri) {
+    return { ...failed(LOGIN_SCREEN_TEXT.NO_COMPANY_CODE_FOUND, true), isElsewhere: true };
+  }
   if (answer.message === '500 - Internal Server Error') return failed(CONNECTION_ERROR);
   if (answer.error === 'Max Login Attempts Exceeded') return failed(LOCKED_ERROR);
   return failed(CREDENTIAL_ERROR + (looksLikeCapsLock(password) ? CAPS_LOCK_HINT : ''));
@@ -116,13 +119,24 @@ class Login {
     }
     const known = await SessionValues.getAppDataCenter(this.company);
     printLog('loginUrl', known ? this.addressAt(known) : this.company);
-    let last = failed(CONNECTION_ERROR);
-    for (const dataCenter of known ? [known] : DATA_CENTERS) {
-      last = await this.attempt(this.addressAt(dataCenter), dataCenter);
-      if (last.status) return { status: true, message: known ? last.message : null, appDomain: dataCenter };
-      if (!last.canGo) break;
+    if (known) {
+      const { status, message, isElsewhere } = await this.attempt(this.addressAt(known), known);
+      // A company that has moved since is searched for like a new one.
+      if (!isElsewhere) return { status, message, appDomain: status ? known : null };
     }
-    return { status: false, message: last.message, appDomain: null };
+    return this.search();
+  }
+
+  private async search(): Promise<LoginResult> {
+    let message: string = LOGIN_SCREEN_TEXT.NO_COMPANY_CODE_FOUND;
+    for (const dataCenter of DATA_CENTERS) {
+      const attempt = await this.attempt(this.addressAt(dataCenter), dataCenter);
+      if (attempt.status) return { status: true, message: null, appDomain: dataCenter };
+      if (!attempt.canGo) return { status: false, message: attempt.message, appDomain: null };
+      // The company may live on the one that didn't answer, whatever the others say.
+      if (!attempt.isElsewhere) ({ message } = attempt);
+    }
+    return { status: false, message, appDomain: null };
   }
 
   private addressAt(dataCenter: DataCenter): string {
@@ -131,8 +145,9 @@ class Login {
 
   private async attempt(url: string, dataCenter: DataCenter | null): Promise<Attempt> {
     try {
-      const answer = await this.answerInTime(url);
-      if (answer.success !== true) return refusal(answer, this.credentials.password);
+      const answer = await this.post(url);
+      if (answer?.success === false) return refusal(answer, this.credentials.password);
+      if (answer?.success !== true) throw new Error('not an answer of the server');
       if (!answer.token) return failed(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS);
       return await this.store(answer, dataCenter).catch((error: unknown) => {
         printLog('loginError', error);
@@ -145,15 +160,8 @@ class Login {
     }
   }
 
-  /** The request itself goes on after the time is up; nothing is done with its late answer. */
-  private async answerInTime(url: string): Promise<LoginAnswer> {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const timeOut = new Promise<never>((_resolve, reject) => {
-      timer = setTimeout(() => {
-        reject(new Error('Could not connect to server'));
-      }, LOGIN_TIME_OUT);
-    });
-    const request = postForm<LoginAnswer>(url, {
+  private post(url: string): Promise<LoginAnswer | null> {
+    const fields = {
       userName: this.credentials.userName,
       password: this.credentials.password,
       communityId: this.company,
@@ -161,13 +169,8 @@ class Login {
       timeZoneOffset: String(now().getTimezoneOffset()),
       isWeeklyScheduleEnabled: 'true',
       isAppLogin: 'true',
-    });
-    try {
-      return await Promise.race([request, timeOut]);
-    } finally {
-      clearTimeout(timer);
-      request.catch(() => undefined);
-    }
+    };
+    return postForm<LoginAnswer | null>(url, fields, PATIENCE.LOGIN);
   }
 
   private async store(answer: LoginAnswer, dataCenter: DataCenter | null): Promise<Attempt> {
@@ -191,7 +194,7 @@ class Login {
     });
     return isWithoutAccess
       ? failed(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS)
-      : { status: true, message: 'Success', canGo: false };
+      : { status: true, message: 'Success', canGo: false, isElsewhere: false };
   }
 }
 

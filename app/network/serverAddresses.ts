@@ -2,6 +2,7 @@ import { isConnected } from '../platform/networkState';
 import { isToLocal } from '../shell/commonUtils';
 import { CONFIG } from '../shell/constants';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { PATIENCE, post } from './post';
 import { SessionValues } from './sessionValues';
 
 export const CONTENT_TYPES = {
@@ -60,7 +61,7 @@ export async function getGraphQLAddress(): Promise<string> {
   return getGraphQLUrl(company, await SessionValues.getAppDataCenter(company), await getSubscriptionPath());
 }
 
-export function buildPostRequestHeaders(isJson = false): Record<string, string> {
+function buildPostRequestHeaders(isJson = false): Record<string, string> {
   return {
     Accept: '*/*',
     'Accept-Language': 'en-GB,en-US;q=0.8,en;q=0.6',
@@ -69,12 +70,21 @@ export function buildPostRequestHeaders(isJson = false): Record<string, string> 
 }
 
 /** Posts a form in the order of its fields and reads the answer as JSON; any failure is thrown. */
-export async function postForm<Answer>(url: string, fields: Readonly<Record<string, string | null>>): Promise<Answer> {
+export async function postForm<Answer>(
+  url: string,
+  fields: Readonly<Record<string, string | null>>,
+  patience?: number,
+): Promise<Answer> {
   const body = Object.entries(fields)
     .map(([name, value]) => `${name}=${encodeURIComponent(value ?? '')}`)
     .join('&');
-  const response = await fetch(url, { method: 'POST', headers: buildPostRequestHeaders(), body });
-  return (await response.json()) as Answer;
+  return JSON.parse((await post(url, buildPostRequestHeaders(), body, patience)).text) as Answer;
+}
+
+/** Posts a record that brings or fetches many rows; any failure is thrown. */
+export async function postJSON<Answer>(url: string, body: object): Promise<Answer> {
+  const answer = await post(url, buildPostRequestHeaders(true), JSON.stringify(body), PATIENCE.TRANSFER);
+  return JSON.parse(answer.text) as Answer;
 }
 
 export function getNetworkStatus(): Promise<boolean> {

@@ -28,7 +28,7 @@ beforeEach(async () => {
 it.each([
   ['Login', 1, { providers: 0, company: 'OAK', token: null, isOpen: false }],
   ['Login', 'services', { providers: 0, company: 'OAK', token: null, isOpen: false }],
-  ['ProviderScreen', 1, { providers: 2, company: 'OAK', token: expect.any(String) as string, isOpen: true }],
+  ['ProviderScreen', 1, { providers: 3, company: 'OAK', token: expect.any(String) as string, isOpen: true }],
   ['CommunityList', 'services', { providers: 0, company: 'OAK', token: expect.any(String) as string, isOpen: true }],
 ] as const)('gives back what the session held, and keeps what %s needs (%s)', async (route, provider, left) => {
   const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', provider);
@@ -39,7 +39,12 @@ it.each([
       ? server.control.rows('Med_Provider_Schedule').map((row) => row.Checked_Out)
       : server.control.rows('Schedule_Status').map((row) => row.Currently_Checked_Out);
   expect(rows()).toEqual([true]);
-  await leaveSessionFor(route, { hasMedProvider: provider === 1, hasServiceProvider: provider !== 1 });
+  const leave = () => leaveSessionFor(route, { hasMedProvider: provider === 1, hasServiceProvider: provider !== 1 });
+  server.control.fail({ kind: provider === 1 ? 'UpdateMedProviderSchedule' : 'UpdateScheduleStatus', status: 503 });
+  expect(await leave()).toBe(false);
+  expect([rows(), await getRecordDBCount('Session_Login')]).toEqual([[true], 1]);
+  expect(server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In).toBe(true);
+  expect(await leave()).toBe(true);
   expect(rows()).toEqual([false]);
   expect({
     providers: await getRecordDBCount('Res_Med_Provider'),

@@ -2,7 +2,7 @@ import { writeDB } from '../database/accessLayer';
 import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
 import { VitalsSchema } from '../database/types/servicesTypes';
 import { createHandHeldSessionLogoutData } from '../emar/session/handheldSession';
-import { updateProviderSch, updateServiceScheduledStatus } from '../emar/session/providerLock';
+import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import type { CommunityData, PrePour } from '../emar/types';
 import { logout } from '../network/restCalls';
 import { updateHandHeldSession } from '../network/serviceCalls';
@@ -15,9 +15,10 @@ export interface HeldSchedules {
   hasServiceProvider: boolean;
 }
 
-async function releaseSchedules({ hasMedProvider, hasServiceProvider }: HeldSchedules): Promise<void> {
-  if (hasMedProvider) await updateProviderSch();
-  if (hasServiceProvider) await updateServiceScheduledStatus({ isFromLogout: true });
+/** Gives back what the session holds on the server; the first failure ends it, and the session must stay. */
+export async function releaseSchedules({ hasMedProvider, hasServiceProvider }: HeldSchedules): Promise<boolean> {
+  if (hasMedProvider && !(await updateProviderSchOnAutoLogout(true))) return false;
+  return !hasServiceProvider || (await updateServiceScheduledStatus({ isFromLogout: true })).success;
 }
 
 /** Puts the choice between medication pass and pre-pour on the stored community. */
@@ -42,18 +43,21 @@ export async function clearDevice(): Promise<void> {
   await cleanKeyValueStore();
 }
 
-/** Gives back what the session holds on the server, and leaves the device ready for the route. Everything is synced. */
-export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<void> {
+/**
+ * Gives back what the session holds on the server, and leaves the device ready for the route. Everything is synced.
+ * False when a schedule could not be given back: nothing has changed then, or it would stay locked with nobody on it.
+ */
+export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<boolean> {
+  const session = route === ROUTE_NAMES.LOGIN ? await createHandHeldSessionLogoutData() : null;
+  if (!(await releaseSchedules(held))) return false;
   if (route === ROUTE_NAMES.LOGIN) {
-    const session = await createHandHeldSessionLogoutData();
-    await releaseSchedules(held);
     if (session) await updateHandHeldSession(session);
     await logout();
     await clearDevice();
-  } else if (route === ROUTE_NAMES.PROVIDER_LIST || route === ROUTE_NAMES.COMMUNITY_LIST) {
-    await releaseSchedules(held);
+  } else {
     await storePrePour(MED_PASS);
     await deleteVitals();
     await deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST);
   }
+  return true;
 }

@@ -1,4 +1,4 @@
-import { unlockSessionData } from '../emar/session/handheldSession';
+import { getLoggedOffMessage, type HandHeldSessionAnswer, unlockSessionData } from '../emar/session/handheldSession';
 import type { ShiftProvider } from '../emar/types';
 import { getDeletedRecords } from '../emar/session/uploadSelection';
 import { now } from '../platform/clock';
@@ -7,7 +7,8 @@ import { parseJSON } from '../shell/commonUtils';
 import { formatDateTime } from '../shell/dateTexts';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
-import { hasUnsentWork } from './syncCounters';
+import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
+import { getRemainingSyncRec, getRemainingSyncRecServices, hasUnsentWork } from './syncCounters';
 import { getDataForSync, getServicesDataForSync } from './uploadPackage';
 
 export type SessionDump = Awaited<ReturnType<typeof unlockSessionData>>;
@@ -43,4 +44,24 @@ export async function keepUnsentWork(): Promise<boolean> {
     printLog('SessionDump: keepUnsentWork', error instanceof Error ? error.message : 'unknown failure');
     return false;
   }
+}
+
+async function changeCount(): Promise<string> {
+  return `Total change count: ${(await getRemainingSyncRec()) + (await getRemainingSyncRecServices())}\n`;
+}
+
+/** What the user is asked before giving the session up. */
+export async function unlockQuestion(): Promise<string> {
+  if (!(await hasUnsentWork())) return LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK;
+  return LOGIN_SCREEN_TEXT.UNLOCK_SESSION + (await changeCount());
+}
+
+const KEPT_IN_FILE = LOGIN_SCREEN_TEXT.UNLOCK_SESSION.slice(
+  LOGIN_SCREEN_TEXT.UNLOCK_SESSION.indexOf('If you proceed, this data will be recorded in logs'),
+);
+
+/** Tells that the server has ended the session, and where the work goes that never reached it. */
+export async function loggedOffMessage(session: HandHeldSessionAnswer | ''): Promise<string> {
+  const message = await getLoggedOffMessage(session);
+  return (await hasUnsentWork()) ? `${message}\n\n${KEPT_IN_FILE}${await changeCount()}` : message;
 }

@@ -8,6 +8,7 @@ import { deleteEntireDatabase } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { emar, processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { lockProvider } from './medDownload';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
 import { chooseProvider, firstDownload } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
@@ -21,6 +22,7 @@ const host = {
   session: () => session,
   onChange: vi.fn(),
   signalLogout: vi.fn(),
+  showTakenOver: vi.fn(),
   showNoNetwork: vi.fn(),
   refreshLists: vi.fn(() => Promise.resolve()),
   leave: vi.fn(),
@@ -184,7 +186,48 @@ it('tries an upload again that failed while the app was in the background', asyn
   handler.dispose();
 });
 
+it('stops working with a schedule that a colleague has taken over, but lets everybody leave it', async () => {
+  server.control.lockProvider('1', 'U2');
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(SYNC_DATA);
+  expect(host.showTakenOver.mock.calls).toEqual([
+    [expect.stringMatching(/^Med Provider Schedule has been checked-out/)],
+  ]);
+  expect([asked(UPLOAD), asked('ListResidents'), handler.state.isShown]).toEqual([1, 0, false]);
+  expect([await getKeyValue('Epoch_Time'), await getKeyValue('unmergedEpoch')]).toEqual(['5', null]);
+  await handler.syncDataHandler({ route: 'Login' });
+  await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 0));
+  expect(host.showTakenOver).toHaveBeenCalledOnce();
+  await lockProvider();
+});
+
+it('lets a logout follow that is confirmed while another sync is being checked', async () => {
+  server.control.fail({ kind: '/validateSession', delay: 100 });
+  const handler = new SyncHandler(host);
+  const first = handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
+  await handler.syncDataHandler({ route: 'Login' });
+  expect(asked(UPLOAD)).toBe(0);
+  await first;
+  await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 0));
+  expect([asked(UPLOAD), handler.state.isShown]).toEqual([2, false]);
+});
+
+it('interrupts nobody who has begun to record while the server was asked', async () => {
+  server.control.fail({ kind: '/validateSession', delay: 50 });
+  const handler = new SyncHandler(host);
+  const sync = handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
+  expect(processValues.DisableMoveToMedPass).toBe(false);
+  emar.enableAutoSync = false;
+  await sync;
+  expect([asked(UPLOAD), handler.state.isShown, emar.isAutoSyncPassed]).toEqual([0, false, true]);
+});
+
 it.each<[string, () => void, 'showNoNetwork' | 'signalLogout']>([
+  [
+    'a device whose session nobody can confirm',
+    () => server.control.fail({ kind: '/validateSession', status: 503 }),
+    'showNoNetwork',
+  ],
   ['a device without a connection', () => vi.stubGlobal('navigator', { onLine: false }), 'showNoNetwork'],
   ['a list that still loads', () => (emar.isDownloadingProgress = true), 'showNoNetwork'],
   ['a session that the server has ended', () => server.control.endSessions(), 'signalLogout'],

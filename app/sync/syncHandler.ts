@@ -8,8 +8,10 @@ import { CONFIG } from '../shell/constants';
 import { printLog } from '../shell/logger';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
+import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { SYNC_STATUS } from '../shell/texts/syncTexts';
 import { mergeMedicationChanges } from './medicationMerge';
+import { readScheduleHold } from './scheduleHolder';
 import { keepEpoch, letEpochGo, startingEpoch, startFromEpoch } from './syncEpoch';
 import { getSyncFailData } from './syncFailures';
 import type { SyncProgress } from './syncState';
@@ -36,6 +38,8 @@ export interface SyncRequest {
   /** Goes ahead of the sync's own log row. */
   scheduleLogRows?: readonly ProviderScheduleLogRow[];
   fromModuleScreen?: boolean;
+  /** Nobody has tapped for it: nothing keeps the user waiting while the session is checked. */
+  isAutomatic?: boolean;
   onDone?: () => void;
 }
 
@@ -44,6 +48,8 @@ export interface SyncHost {
   onChange: (state: SyncProgress) => void;
   /** The server has ended the session. */
   signalLogout: LogoutSignal;
+  /** A colleague has taken the session's schedule over; the user must not go on with it. */
+  showTakenOver: (message: string) => void;
   /** Nothing was sent, since there is no connection. */
   showNoNetwork: () => void;
   /** Reads the lists of the screen again after a download. */
@@ -54,6 +60,7 @@ export interface SyncHost {
 }
 
 const AT_REST: SyncProgress = {
+  isChecking: false,
   isShown: false,
   syncStatus: SYNC_STATUS.IN_PROGRESS,
   downloadingStatus: SYNC_STATUS.IN_PROGRESS,
@@ -98,24 +105,29 @@ export class SyncHandler {
   autoSyncFailed = false;
   private request: SyncRequest = {};
   private attempt: Attempt | undefined;
+  /** A way out that was confirmed while another sync was under way. */
+  private next: SyncRequest | undefined;
   private isInBackground = false;
   private isTriedOnReturn = false;
   private closeTimer: ReturnType<typeof setTimeout> | undefined;
+  private endTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly host: SyncHost) {}
 
   async syncDataHandler(request: SyncRequest): Promise<void> {
-    if (this.attempt?.isGivenUp === false) return;
+    if (this.attempt?.isGivenUp === false) {
+      if (request.route) this.next = request;
+      return;
+    }
     const { withDownload = false, fromModuleScreen = false } = request;
     const downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
     const attempt = { request, downloads, isGivenUp: false };
     this.request = request;
     this.attempt = attempt;
-    // The resident list opens nobody meanwhile: a dose recorded on rows that are being replaced would be lost.
-    processValues.DisableMoveToMedPass = true;
-    processValues.moveFromResidentToMedPass = false;
     try {
       if (await this.begin(attempt)) await inTurn(() => this.run(attempt));
+      // What the user was told holds for the way out as well.
+      else this.next = undefined;
     } catch (error) {
       printLog('SyncHandler: syncDataHandler', error instanceof Error ? error.message : 'unknown failure');
       this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
@@ -125,17 +137,42 @@ export class SyncHandler {
         processValues.DisableMoveToMedPass = false;
       }
     }
+    const { next } = this;
+    if (!next || this.attempt) return;
+    this.next = undefined;
+    clearTimeout(this.endTimer);
+    await this.syncDataHandler(next);
   }
 
-  private async begin({ downloads }: Attempt): Promise<boolean> {
-    if (emar.isDownloadingProgress || !(await isConnected())) {
-      this.host.showNoNetwork();
+  private async begin({ request, downloads }: Attempt): Promise<boolean> {
+    const mustLogout = emar.isDownloadingProgress ? LOGIN_SCREEN_TEXT.NO_INTERNET : await this.checkSession(request);
+    if (request.isAutomatic && !emar.enableAutoSync) {
+      // Somebody has begun to record while the server was asked: the sync is made up for afterwards.
+      emar.isAutoSyncPassed = true;
       return false;
     }
-    if (await shouldLogout(this.host.signalLogout)) return false;
+    if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.showNoNetwork();
+    if (mustLogout) return false;
+    // The resident list opens nobody meanwhile: a dose recorded on rows that are being replaced would be lost.
+    processValues.DisableMoveToMedPass = true;
+    processValues.moveFromResidentToMedPass = false;
     this.offerCloseLater();
     this.change({ ...AT_REST, isShown: true, isUploadOnly: !downloads });
     return true;
+  }
+
+  private async checkSession({ isAutomatic = false }: SyncRequest): ReturnType<typeof shouldLogout> {
+    this.change({ isChecking: !isAutomatic });
+    try {
+      return await shouldLogout(this.host.signalLogout);
+    } finally {
+      this.change({ isChecking: false });
+    }
+  }
+
+  /** What the server has refused, also before the app was started again. */
+  async readFailures(communityData: CommunityData): Promise<void> {
+    this.change(await getSyncFailData(communityData));
   }
 
   private async run(attempt: Attempt): Promise<void> {
@@ -146,6 +183,15 @@ export class SyncHandler {
     const isUploaded = await this.upload(request, downloads);
     if (isUploaded) this.show(attempt, { isUploadingCompleted: true });
     else this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
+
+    const hold = this.host.session().medProvider && !request.route ? await readScheduleHold() : 'held';
+    // Whoever leaves goes on to do so.
+    if (typeof hold === 'object' && !this.next) {
+      if (downloads) await startFromEpoch(epoch);
+      this.hide();
+      this.host.showTakenOver(hold.takenOver);
+      return;
+    }
 
     const isDownloaded = !downloads || (await this.download(Number.parseInt(epoch, 10) || 0));
     if (downloads && isDownloaded) await letEpochGo();
@@ -167,7 +213,7 @@ export class SyncHandler {
       storesEpoch,
       { medProviderSelected: medProvider !== undefined, serviceProviderSelected: isServiceProviderSelected },
     );
-    if (medProvider && isEMARSuccess) this.change(await getSyncFailData(communityData));
+    if (medProvider && isEMARSuccess) await this.readFailures(communityData);
     const isUploaded =
       (!medProvider || isEMARSuccess === true) && (!isServiceProviderSelected || isServicesSuccess === true);
     if (isUploaded) await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM, time);
@@ -199,7 +245,7 @@ export class SyncHandler {
       downloadingStatus: SYNC_STATUS.COMPLETED,
       showUploadCrossIcon: this.state.notSynced > 0,
     });
-    setTimeout(
+    this.endTimer = setTimeout(
       () => {
         this.hide();
         if (route) this.host.leave(route, this.state.notSynced);
@@ -216,7 +262,9 @@ export class SyncHandler {
       return;
     }
     this.giveUp();
-    await this.syncDataHandler(this.request);
+    const request = this.next ?? this.request;
+    this.next = undefined;
+    await this.syncDataHandler(request);
   };
 
   /** A sync that still runs first shows as failed; closed once more, the popup goes. */
@@ -225,6 +273,7 @@ export class SyncHandler {
     this.autoSyncFailed = true;
     const isAwaited = this.attempt?.isGivenUp === false && this.state.syncStatus === SYNC_STATUS.IN_PROGRESS;
     this.giveUp();
+    this.next = undefined;
     if (isAwaited) this.change({ syncStatus: SYNC_STATUS.FAILED });
     else this.hide();
   };
@@ -241,6 +290,7 @@ export class SyncHandler {
   dispose(): void {
     clearTimeout(this.closeTimer);
     this.giveUp();
+    this.next = undefined;
   }
 
   private giveUp(): void {

@@ -94,16 +94,13 @@ export interface HandHeldSessionAnswer {
 /** Hears that the user must be logged out: with the session that the server logged off, or "" when it has ended. */
 export type LogoutSignal = (show: true, session: HandHeldSessionAnswer | '', isValid: boolean) => void | Promise<void>;
 
-/**
- * Whether the user must be logged out. A server that can't be asked counts as an ended session, unless the network is
- * checked first: then the answer is "No Internet".
- */
+/** Whether the user must be logged out; "No Internet" when nobody can say, which ends no session. */
 export async function shouldLogout(
   signalLogout: LogoutSignal,
-  isNetworkChecked = false,
 ): Promise<boolean | typeof LOGIN_SCREEN_TEXT.NO_INTERNET> {
-  if (isNetworkChecked && !(await isConnected())) return LOGIN_SCREEN_TEXT.NO_INTERNET;
-  if (!(await validateToken())) {
+  const state = (await isConnected()) ? await validateToken() : 'unknown';
+  if (state === 'unknown') return LOGIN_SCREEN_TEXT.NO_INTERNET;
+  if (state === 'ended') {
     await signalLogout(true, '', false);
     return true;
   }

@@ -46,6 +46,7 @@ let server: RunningServer;
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: NOW });
   const items = new Map([['uniqueDeviceId', 'tablet 1']]);
+  vi.stubGlobal('navigator', { onLine: true });
   vi.stubGlobal('localStorage', {
     getItem: (name: string) => items.get(name) ?? null,
     setItem: (name: string, value: string) => items.set(name, value),
@@ -197,20 +198,18 @@ describe('a handheld session', () => {
     expect(signal.mock.calls).toEqual(isAsked ? [[true, session, true]] : []);
   });
 
-  it('counts as ended when the server has ended it or does not answer', async () => {
+  it('ends only when the server says so', async () => {
     const signal = vi.fn<LogoutSignal>();
     vi.stubGlobal('navigator', { onLine: false });
-    expect(await shouldLogout(signal, true)).toBe('No Internet');
+    expect(await shouldLogout(signal)).toBe('No Internet');
     expect(server.control.requests).toEqual([]);
     vi.stubGlobal('navigator', { onLine: true });
     server.control.fail({ kind: '/validateSession', broken: true });
-    expect(await shouldLogout(signal, true)).toBe(true);
+    expect(await shouldLogout(signal)).toBe('No Internet');
+    expect(signal).not.toHaveBeenCalled();
     server.control.endSessions();
     expect(await shouldLogout(signal)).toBe(true);
-    expect(signal.mock.calls).toEqual([
-      [true, '', false],
-      [true, '', false],
-    ]);
+    expect(signal.mock.calls).toEqual([[true, '', false]]);
   });
 
   it.each([
@@ -281,8 +280,10 @@ describe("a medication provider's schedule", () => {
 
   it('is given back at a forced logout while the session lasts, and a failure is told', async () => {
     expect(await updateProviderSchOnAutoLogout(false)).toBe(true);
-    server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 500 });
-    expect(await updateProviderSchOnAutoLogout(true)).toBe(false);
+    for (const fault of [{ status: 500 }, { answer: { data: { updateMedProviderSchedule: { status: 'error' } } } }]) {
+      server.control.fail({ kind: 'UpdateMedProviderSchedule', ...fault });
+      expect(await updateProviderSchOnAutoLogout(true)).toBe(false);
+    }
     expect(schedule()).toMatchObject({ Checked_Out: true });
     expect(await updateProviderSchOnAutoLogout(true)).toBe(true);
     expect(schedule()).toMatchObject({ Checked_Out: false });
@@ -326,11 +327,27 @@ describe("a service provider's schedule", () => {
   });
 
   it('tells when it could not be released', async () => {
-    for (const kind of ['ListScheduleStatuses', 'UpdateScheduleStatus']) {
-      server.control.fail({ kind, status: 500 });
+    const refusal = { kind: 'UpdateScheduleStatus', answer: { data: { updateScheduleStatus: { status: 'error' } } } };
+    const faults = [
+      { kind: 'ListScheduleStatuses', status: 500 },
+      { kind: 'UpdateScheduleStatus', status: 500 },
+      refusal,
+    ];
+    for (const fault of faults) {
+      server.control.fail(fault);
       expect(await updateServiceScheduledStatus()).toMatchObject({ success: false });
       expect(status(71)).toMatchObject(held);
     }
+    // Nothing is given back where schedules are shared.
+    await setKeyValues({ sessionData: '{"TVX_Service_ShareSchedule":true}' });
+    server.control.fail(refusal);
+    expect(await updateServiceScheduledStatus()).toMatchObject({ success: true });
+  });
+
+  it('stays with a colleague who has taken it since', async () => {
+    server.control.world.store.put('Schedule_Status', { ...status(71), Downloaded_By_ID: 'E2' });
+    expect(await updateServiceScheduledStatus()).toMatchObject({ success: true });
+    expect(status(71)).toMatchObject({ Currently_Checked_Out: true, Downloaded_By_ID: 'E2' });
   });
 
   it('is looked up by provider and day', async () => {
