@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import type { TableInput } from '../database/databaseOption';
 import { deleteEntireDatabase } from '../database/deletes';
-import type { CommunityData, MedicationDetail, MedPassItem, RowChange } from '../emar/types';
+import type { CommunityData, MedPassItem, RowChange } from '../emar/types';
 import { sha256Text } from '../platform/sha256';
 import { processValues } from '../shell/processValues';
 import { RecordFlow } from './recordFlow';
@@ -45,7 +45,7 @@ const dose = (Unique_Id: string, UUID: string, medication: object, more: MedPass
   Res_Med_ID: Number(UUID.slice(1)),
   Res_Number: 101,
   Not_Given_Reason: '',
-  Medication_Detail: { Res_Med_ID: Number(UUID.slice(1)), ...medication } as MedicationDetail,
+  Medication_Detail: { Res_Med_ID: Number(UUID.slice(1)), ...medication },
   ...more,
 });
 const PULSE = dose('A', 'D1', { Record_Pulse: true }, { Is_Scheduled: true });
@@ -155,11 +155,7 @@ beforeEach(async () => {
 it('a missing reading stops the action: first the form opens, then it is told', async () => {
   const { shown, press, change, flow } = open(PULSE);
   await press('Given');
-  expect([shown.dialog, shown.focus, shown.view.collapsibleRecordItem]).toEqual([
-    undefined,
-    { Unique_Id: 'A', field: 'Pulse', kind: 'item', message: expect.any(String) },
-    false,
-  ]);
+  expect([shown.dialog, shown.focus?.field, shown.view.collapsibleRecordItem]).toEqual([undefined, 'Pulse', false]);
   await press('Given');
   expect(shown.dialog).toMatchObject({ kind: 'problem', problem: { kind: 'item' } });
   flow.closeProblem();

@@ -1,3 +1,4 @@
+import { asksForWords, choiceText } from '../components/dialogs/choiceText';
 import { getMedCountLogForWaste } from '../emar/counts/countRows';
 import { preventSimultaneousClick, setActionPerformedOnMedication } from '../emar/tapGuards';
 import { type CommunitySettings, isOn, type MedPassItem, type RecordFormHost } from '../emar/types';
@@ -10,7 +11,7 @@ import { updateLocalDbSaveResult } from '../emar/writers/prnResultWriter';
 import { getMissedHeldReasonArray, isPainScale } from '../emar/writers/recordItems';
 import { getChoiceListArr } from '../shell/commonUtils';
 import { processValues } from '../shell/processValues';
-import { CHOICE_LIST_NAME, PROMPT_USER, RMV_ERR_CHOICE_LIST_OPTION } from '../shell/texts/narcoticTexts';
+import { CHOICE_LIST_NAME, RMV_ERR_CHOICE_LIST_OPTION } from '../shell/texts/narcoticTexts';
 import { checkAction } from './rules/checks';
 import { commitCount, countRowsOf, totalGiven } from './rules/countForm';
 import {
@@ -33,6 +34,7 @@ import type {
   RecordDialog,
   RecordFormProps,
   Signature,
+  WastedDose,
 } from './types';
 
 /** The form as the flow sees it. */
@@ -65,11 +67,9 @@ const ASKED: readonly Problem['kind'][] = ['outOfRange', 'mismatch', 'countQuant
 const itemsOf = (items: readonly string[]): string[] =>
   items.map((item) => (item.split('\t')[0] ?? '').trim()).filter((item) => item !== '');
 
-const asksForWords = (item: string): boolean => item.includes(PROMPT_USER);
-
 /** The reason as it is stored: what an entry asks for stands behind its own text. */
 function reasonText(chosen: string, words = ''): string {
-  return asksForWords(chosen) ? `${chosen.slice(0, chosen.indexOf('<')).trim()}: ${words.trim()}` : chosen;
+  return asksForWords(chosen) ? `${choiceText(chosen)}: ${words.trim()}` : chosen;
 }
 
 /** Whether a result can be saved: with an entry's own words, and with the pain scale where the order records pain. */
@@ -246,11 +246,11 @@ export class RecordFlow {
     return Promise.resolve(false);
   }
 
-  private dosesToWaste(): MedPassItem[] {
+  private dosesToWaste(): WastedDose[] {
     const { rows } = this.screen.values();
-    return this.screen.props().selected.filter((row) => {
-      const counted = countRowsOf(rows[row.Unique_Id ?? '']?.count, this.settings(), '');
-      return getMedCountLogForWaste(counted).length > 0;
+    return this.screen.props().selected.flatMap((dose) => {
+      const counted = getMedCountLogForWaste(countRowsOf(rows[dose.Unique_Id ?? '']?.count, this.settings(), ''));
+      return counted.length > 0 ? [{ dose, prescriptions: counted.map((row) => row.Rx_Number ?? '') }] : [];
     });
   }
 

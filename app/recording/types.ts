@@ -149,6 +149,12 @@ interface ReasonChoice {
   words?: string;
 }
 
+/** A refused dose that was signed out, with the prescriptions that something was taken from. */
+export interface WastedDose {
+  dose: MedPassItem;
+  prescriptions: readonly string[];
+}
+
 /** The one dialog that the form shows. */
 export type RecordDialog =
   | {
@@ -160,8 +166,8 @@ export type RecordDialog =
   | ({ kind: 'notGivenReason' | 'lateReason' | 'heldReason' } & ReasonChoice)
   | ({ kind: 'prnResult'; dose: MedPassItem; painScale: string; isFailed: boolean } & ReasonChoice)
   | { kind: 'removePass'; dose: MedPassItem; isFailed: boolean }
-  | { kind: 'askWaste'; doses: readonly MedPassItem[] }
-  | { kind: 'wasteSignature'; doses: readonly MedPassItem[]; witness: Signature }
+  | { kind: 'askWaste'; doses: readonly WastedDose[] }
+  | { kind: 'wasteSignature'; doses: readonly WastedDose[]; witness: Signature }
   | { kind: 'notStored' };
 
 /** Which field takes the focus; a new object each time. */

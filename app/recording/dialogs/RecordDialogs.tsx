@@ -1,7 +1,36 @@
 import type { ReactNode } from 'react';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
 
-import type { RecordFlow } from '../recordFlow';
+import { AlertCommon } from '../../components/dialogs/AlertCommon';
+import { BottomComponentTwoButtons } from '../../components/dialogs/BottomComponentTwoButtons';
+import { CenterComponent } from '../../components/dialogs/CenterComponent';
+import { ConfirmDialog } from '../../components/dialogs/ConfirmDialog';
+import { OverlayPopupHeader } from '../../components/dialogs/OverlayPopupHeader';
+import { PopupDialog } from '../../components/dialogs/PopupDialog';
+import { popupWidth } from '../../components/dialogs/popupWidth';
+import { ReasonChoiceList } from '../../components/dialogs/ReasonChoiceList';
+import { RNModal } from '../../components/dialogs/RNModal';
+import { TopComponent } from '../../components/dialogs/TopComponent';
+import { PainScale } from '../../components/medication/PainScale';
+import { isOn } from '../../emar/types';
+import { getMedName, isPainScale } from '../../emar/writers/recordItems';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { getDateTimeFromISO } from '../../shell/dateTexts';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import {
+  CHOICE_LIST_NAME,
+  NARCOTIC_VALIDATION_MSG,
+  NOT_STORED_MSG,
+  RMV_ERR_CHOICE_LIST_OPTION,
+  RMV_ERR_MSG,
+} from '../../shell/texts/narcoticTexts';
+import { canSaveResult, type RecordFlow } from '../recordFlow';
+import { faultOf } from '../rules/validators';
+import { fieldStyles } from '../section/FieldFrame';
 import type { FormRules, RecordDialog } from '../types';
+import { WastedSecondSignatureModal } from './WastedSecondSignatureModal';
+
+const isTablet = isTabletOrIpad();
 
 interface Props {
   dialog: RecordDialog | undefined;
@@ -9,6 +38,199 @@ interface Props {
   rules: FormRules;
 }
 
-export function RecordDialogs(_props: Props): ReactNode {
-  return null;
+type DialogOf<Kind extends RecordDialog['kind']> = Extract<RecordDialog, { kind: Kind }>;
+
+const TITLES = {
+  notGivenReason: isTablet ? CHOICE_LIST_NAME.MED_NOT_GIVEN_REASON : CHOICE_LIST_NAME.MED_NOT_GIVEN_REASON_MOB,
+  lateReason: isTablet ? CHOICE_LIST_NAME.MED_LATE_ENTRY_REASON : CHOICE_LIST_NAME.MED_LATE_ENTRY_REASON_MOB,
+  heldReason: CHOICE_LIST_NAME.PREV_HELD_MED_GIVEN_REASON,
+} as const;
+
+/** Told, or asked whether a value is to be changed. */
+function ProblemDialog({ dialog, flow }: { dialog: DialogOf<'problem'>; flow: RecordFlow }): ReactNode {
+  const { kind, message } = dialog.problem;
+  if (kind !== 'outOfRange' && kind !== 'mismatch' && kind !== 'countQuantity') {
+    return (
+      <AlertCommon
+        isVisible
+        dialogWidth={350}
+        alertTitle="Alert"
+        alertMsg={message}
+        buttonName_2="Ok"
+        onRightButtonClick={flow.closeProblem}
+      />
+    );
+  }
+  return (
+    <PopupDialog isVisible width={popupWidth(450)} onRequestClose={flow.closeProblem}>
+      <TopComponent title="Confirm" />
+      <CenterComponent message={message} />
+      <BottomComponentTwoButtons
+        title1="No, Continue"
+        action1={() => void flow.acceptProblem()}
+        title2="Yes"
+        action2={flow.closeProblem}
+      />
+    </PopupDialog>
+  );
 }
+
+function ReasonDialog({ dialog, flow }: { dialog: DialogOf<keyof typeof TITLES>; flow: RecordFlow }): ReactNode {
+  const { kind, items, chosen, words = '' } = dialog;
+  return (
+    <RNModal
+      visible
+      dialogWidth={isTablet ? 600 : '100%'}
+      dialogHeight={isTablet ? '70%' : '100%'}
+      onRequestClose={flow.closeDialog}
+    >
+      <OverlayPopupHeader
+        centerTitle={`Select ${TITLES[kind]}`}
+        rightButtonTitle="Save"
+        isActive={chosen === '' || dialog.words !== undefined}
+        closeAction={flow.closeDialog}
+        saveAction={() => void flow.saveChoice()}
+      />
+      <ReasonChoiceList
+        items={items}
+        chosen={chosen}
+        words={words}
+        onChoose={flow.chooseItem}
+        onType={flow.typeWords}
+        onApply={() => void flow.saveChoice()}
+      />
+    </RNModal>
+  );
+}
+
+interface ResultProps {
+  dialog: DialogOf<'prnResult'>;
+  flow: RecordFlow;
+  rules: FormRules;
+}
+
+/** What a dose as needed has done; or it was recorded in error and goes. */
+function PrnResultDialog({ dialog, flow, rules }: ResultProps): ReactNode {
+  const { dose, items, chosen, words = '', painScale } = dialog;
+  const hasPain = isPainScale(dose.Medication_Detail);
+  const fault = faultOf('Pain_Scale', painScale, rules.settings);
+  return (
+    <RNModal
+      visible
+      dialogWidth={isTablet ? 650 : '100%'}
+      dialogHeight={isTablet ? '80%' : '100%'}
+      onRequestClose={flow.closeDialog}
+    >
+      <OverlayPopupHeader
+        centerTitle={getMedName(dose)}
+        rightButtonTitle="Save"
+        isActive={!canSaveResult(dialog, rules.settings)}
+        closeAction={flow.closeDialog}
+        saveAction={() => void flow.saveChoice()}
+      />
+      {dialog.isFailed && (
+        <Text role="alert" style={styles.fault}>
+          {NOT_STORED_MSG}
+        </Text>
+      )}
+      <Text style={styles.heading}>{CHOICE_LIST_NAME.PRN_MED_RESULTS}</Text>
+      <ReasonChoiceList
+        items={[...items, RMV_ERR_CHOICE_LIST_OPTION]}
+        chosen={chosen}
+        words={words}
+        style={styles.list}
+        onChoose={flow.chooseItem}
+        onType={flow.typeWords}
+      />
+      {hasPain && (
+        <View style={styles.pain}>
+          <View style={styles.row}>
+            <Text style={styles.label}>Pain Scale</Text>
+            <TextInput
+              aria-label="Pain Scale"
+              keyboardType="decimal-pad"
+              maxLength={2}
+              value={painScale}
+              style={[fieldStyles.box, styles.painBox, fault !== '' && fieldStyles.faulty]}
+              onChangeText={flow.typePainScale}
+            />
+            {fault !== '' && <Text style={styles.fault}>{fault}</Text>}
+          </View>
+          <PainScale size={rules.settings.EMAR_PainScale} />
+        </View>
+      )}
+    </RNModal>
+  );
+}
+
+function removalQuestion({ dose, isFailed }: DialogOf<'removePass'>, isMilitary: boolean): string {
+  const { date, time } = getDateTimeFromISO(dose.Given_or_Recorded_DT, 'MM/DD/YY', isMilitary);
+  return `${isFailed ? `${NOT_STORED_MSG}\n\n` : ''}${RMV_ERR_MSG}${date} ${time}.`;
+}
+
+/** The one dialog that the record form shows. */
+export function RecordDialogs({ dialog, flow, rules }: Props): ReactNode {
+  switch (dialog?.kind) {
+    case 'problem':
+      return <ProblemDialog dialog={dialog} flow={flow} />;
+    case 'notGivenReason':
+    case 'lateReason':
+    case 'heldReason':
+      return <ReasonDialog dialog={dialog} flow={flow} />;
+    case 'prnResult':
+      return <PrnResultDialog dialog={dialog} flow={flow} rules={rules} />;
+    case 'removePass':
+      return (
+        <ConfirmDialog
+          isVisible
+          message={removalQuestion(dialog, isOn(rules.settings.Time_Use_Military_Format))}
+          onNo={flow.closeDialog}
+          onYes={() => void flow.removePrnRecord()}
+        />
+      );
+    case 'askWaste':
+      return (
+        <ConfirmDialog
+          isVisible
+          width={450}
+          message={NARCOTIC_VALIDATION_MSG.WASTE_ALERT_MESSAGE}
+          onNo={() => void flow.storeWithoutWaste()}
+          onYes={flow.wasteNow}
+        />
+      );
+    case 'wasteSignature':
+      return <WastedSecondSignatureModal dialog={dialog} flow={flow} rules={rules} />;
+    case 'notStored':
+      return (
+        <AlertCommon
+          isVisible
+          alertTitle="Alert"
+          alertMsg={NOT_STORED_MSG}
+          buttonName_2="Ok"
+          onRightButtonClick={flow.closeDialog}
+        />
+      );
+    case undefined:
+      return null;
+  }
+}
+
+const text = { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16 };
+
+const styles = StyleSheet.create({
+  heading: {
+    ...text,
+    margin: 12,
+    padding: 10,
+    borderWidth: 1,
+    borderRadius: 4,
+    borderColor: COLOR.PRIMARY_GREY_9,
+    color: COLOR.PRIMARY_GREY_3,
+  },
+  list: { flexShrink: 1 },
+  pain: { borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
+  label: { ...text, color: COLOR.PRIMARY_GREY_3 },
+  painBox: { width: 64 },
+  fault: { ...text, flexShrink: 1, padding: 8, color: '#d32f2f' },
+});

@@ -1,5 +1,5 @@
 import { getNarcoticCountRows, roundQuantity } from '../../emar/counts/countRows';
-import { regexForEmoji } from '../../emar/emoji';
+import { cleanTypedText } from '../../emar/emoji';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { NARCOTIC_VALIDATION_MSG, Narcotic } from '../../shell/texts/narcoticTexts';
@@ -95,7 +95,7 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
 
 /** The text that a field takes for what was typed: the earlier one, where that can't be a quantity. */
 function accepted(field: CountField, text: string, earlier: string): string {
-  const typed = text.replace(regexForEmoji(), '').replace(/^\s/, '');
+  const typed = cleanTypedText(text);
   if (field === 'Rx_Number') return typed;
   const quantity = typed.replace(/^-/, '');
   return /^\d*\.?\d{0,2}$/.test(quantity) && Math.trunc(quantityOf(quantity)) <= MOST_GIVEN ? quantity : earlier;

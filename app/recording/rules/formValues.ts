@@ -1,4 +1,5 @@
-import { regexForEmoji } from '../../emar/emoji';
+import { SITES } from '../../emar/bodySites';
+import { cleanTypedText } from '../../emar/emoji';
 import { checkNotGivenWithoutWasted } from '../../emar/counts/countRows';
 import { getNarcoticEnableArray } from '../../emar/counts/countTest';
 import type { CommunitySettings, MedPassItem, MedSpecificForm, RecordFormState } from '../../emar/types';
@@ -90,7 +91,7 @@ function changeRow(values: FormValues, id: string, change: (form: RowForm) => Pa
 }
 
 function cleaned(key: keyof typeof RECORD_FIELDS, text: string): string {
-  const typed = text.replace(regexForEmoji(), '').replace(/^\s/, '');
+  const typed = cleanTypedText(text);
   return RECORD_FIELDS[key].isDigits ? typed.replace(/\D/g, '') : typed;
 }
 
@@ -124,7 +125,7 @@ export function typeQuantityGiven(values: FormValues, id: string, text: string):
 
 /** Of sites the number; other texts as typed. */
 export function typeSpecific(values: FormValues, id: string, key: SpecificKey, text: string): FormValues {
-  const value = key === 'Site' ? text.replace(/\D/g, '') : text.replace(regexForEmoji(), '').replace(/^\s/, '');
+  const value = key === 'Site' ? text.replace(/\D/g, '') : cleanTypedText(text);
   if (key === 'Site' && Number(value) > SITES.length) return values;
   return changeRow(values, id, (form) => ({ specific: { ...form.specific, [key]: value } }));
 }
@@ -170,32 +171,6 @@ export function markStopped(values: FormValues, stoppedId?: string): FormValues 
 
 // What follows from what was typed
 
-/** The numbered body sites, from 1 on. */
-export const SITES = [
-  'Abdomen Left Above Navel',
-  'Abdomen Right Above Navel',
-  'Abdomen Left Below Navel',
-  'Abdomen Right Below Navel',
-  'Arm Left Upper',
-  'Arm Right Upper',
-  'Buttocks Upper Left',
-  'Buttocks Upper Right',
-  'Thigh Front Left',
-  'Thigh Front Right',
-  'Back Upper Left',
-  'Back Upper Right',
-  'Back Lower Left',
-  'Back Lower Right',
-  'Chest Upper Left',
-  'Chest Upper Right',
-  'Nostril Left',
-  'Nostril Right',
-  'Ear Behind Left',
-  'Ear Behind Right',
-  'Wrist Left',
-  'Wrist Right',
-  'Other',
-] as const;
 export const NO_SITE = 'N/A';
 
 /** A reading has said that nothing is given, so there is no site. */
@@ -220,8 +195,10 @@ export function indicationsOf(row: MedPassItem): string[] {
     .filter((reason) => reason !== '');
 }
 
+/** With their numbers, under which the chosen ones are stored. */
 export function offeredInterventions(row: MedPassItem): string[] {
-  return getRecordIntervention(interventionsOf(row.NonMedication_Intervention));
+  const interventions = interventionsOf(row.NonMedication_Intervention);
+  return getRecordIntervention(interventions).map((text, index) => `${interventions[index]?.Number ?? ''}-${text}`);
 }
 
 /** A copy of the dose with everything that was typed for it, as the writers take it. */

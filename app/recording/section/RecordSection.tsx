@@ -1,14 +1,118 @@
 import { Component, type ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
+import { FoldingPanel } from '../../components/FoldingPanel';
+import { checkCircleIcon, rightChevronIcon } from '../../components/icons/controlIcons';
+import { MedPassNote } from '../../components/medication/MedPassNote';
+import { SvgIconView } from '../../components/SvgIconView';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { isRecordComplete, rowsToRecord, type Section } from '../rules/recordView';
 import type { RecordFieldsProps } from '../types';
+import { FieldChain, fieldKey } from './fieldChain';
+import { MedRecordBlock } from './MedRecordBlock';
 
 interface Props extends RecordFieldsProps {
   /** Opens or folds one of the two parts. */
-  expandCollapse: (section: 'collapsibleRecordItem' | 'collapsibleNote', isFolded: boolean) => void;
+  expandCollapse: (section: Section, isFolded: boolean) => void;
 }
 
+/** The note of the pass, and what is recorded with each selected dose. */
 export class RecordSection extends Component<Props> {
+  private readonly chain = new FieldChain();
+
+  override componentDidMount(): void {
+    this.takeFocus();
+  }
+
+  override componentDidUpdate(previous: Props): void {
+    const wasFolded = previous.form.view.collapsibleRecordItem && !this.props.form.view.collapsibleRecordItem;
+    if (previous.focus !== this.props.focus || (wasFolded && this.props.focus)) this.takeFocus();
+  }
+
+  private takeFocus(): void {
+    const { focus } = this.props;
+    if (focus) this.chain.focus(fieldKey(focus.Unique_Id, focus.field));
+  }
+
+  private renderHeading(title: string, isFolded: boolean, isDone = false): ReactNode {
+    return (
+      <View style={styles.heading}>
+        <Text style={styles.title}>{title}</Text>
+        {isDone && <SvgIconView iconName={checkCircleIcon(COLOR.GREEN_COLOR)} moreSize={20} />}
+        <View style={[styles.angle, !isFolded && styles.open]}>
+          <SvgIconView iconName={rightChevronIcon(COLOR.PRIMARY_GREY_6)} moreSize={18} />
+        </View>
+      </View>
+    );
+  }
+
+  private renderNote(): ReactNode {
+    const { form, values, change, expandCollapse } = this.props;
+    const isFolded = form.view.collapsibleNote;
+    return (
+      <FoldingPanel
+        header={this.renderHeading('Med Pass Note', isFolded)}
+        isOpen={!isFolded}
+        onToggle={() => expandCollapse('collapsibleNote', !isFolded)}
+      >
+        <MedPassNote
+          label="Med Pass Note"
+          collapsible
+          value={values.medPassNote}
+          onChangeTextHandler={(medPassNote) => change((typed) => ({ ...typed, medPassNote }))}
+        />
+      </FoldingPanel>
+    );
+  }
+
+  private renderItems(): ReactNode {
+    const { form, values, rules, expandCollapse } = this.props;
+    const shown = rowsToRecord(form.selected, rules.settings, rules.isPrePour);
+    if (shown.size === 0) return null;
+    const isFolded = form.view.collapsibleRecordItem;
+    const isDone = !rules.isPrePour && isRecordComplete(form.selected, values, rules.settings);
+    return (
+      <FoldingPanel
+        header={this.renderHeading('Record Items', isFolded, isDone)}
+        isOpen={!isFolded}
+        onToggle={() => expandCollapse('collapsibleRecordItem', !isFolded)}
+      >
+        {form.selected.map((row) => {
+          const id = row.Unique_Id ?? '';
+          const rowForm = values.rows[id];
+          if (!rowForm || !shown.has(id)) return null;
+          return <MedRecordBlock key={id} {...this.props} row={row} rowForm={rowForm} chain={this.chain} />;
+        })}
+      </FoldingPanel>
+    );
+  }
+
   override render(): ReactNode {
-    return null;
+    return (
+      <ScrollView
+        ref={this.chain.keepScroll}
+        style={styles.scroll}
+        keyboardShouldPersistTaps="handled"
+        automaticallyAdjustKeyboardInsets
+      >
+        <View ref={this.chain.keepContent} style={styles.content}>
+          {!this.props.rules.isPrePour && this.renderNote()}
+          {this.renderItems()}
+        </View>
+      </ScrollView>
+    );
   }
 }
+
+const styles = StyleSheet.create({
+  scroll: { flexShrink: 1, flexGrow: 1 },
+  content: { paddingHorizontal: 12, paddingBottom: 12 },
+  heading: { flexDirection: 'row', minHeight: 44, alignItems: 'center', gap: 8 },
+  title: {
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+    color: COLOR.PRIMARY_GREY_3,
+  },
+  angle: { marginLeft: 'auto', transform: [{ rotate: '90deg' }] },
+  open: { transform: [{ rotate: '-90deg' }] },
+});

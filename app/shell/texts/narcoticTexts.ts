@@ -44,6 +44,9 @@ export const RMV_ERR_CHOICE_LIST_OPTION = 'Recorded in Error: Remove';
 
 export const RMV_ERR_MSG = 'Are you Sure?\n\nThis will delete the record of the passing of this medication on ';
 
+/** Nothing of the recording is stored then. */
+export const NOT_STORED_MSG = 'This was not saved. Please try again.';
+
 export const CHOICE_LIST_NAME = {
   MED_NOT_GIVEN_REASON: 'Med Not Given Reason',
   MED_NOT_GIVEN_REASON_MOB: 'Med \nNot Given Reason',

@@ -1,0 +1,146 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
+import { indicationsOf, offeredInterventions, signRow, typeSpecific } from '../rules/formValues';
+import { RECORD_FIELDS, sharedItemsOf, specificItemsOf } from '../rules/recordFields';
+import { itemFault } from '../rules/specialConditions';
+import { faultOf, getValidationMsg } from '../rules/validators';
+import { BowelMovementField, ReasonField, SiteField } from './ChoiceFields';
+import { fieldKey } from './fieldChain';
+import { FieldFrame } from './FieldFrame';
+import { ItemField, type RowFieldsProps } from './ItemField';
+import { NarcoticCountForm } from './NarcoticCountForm';
+import { RecordInput } from './RecordInput';
+import { SecondSignatureForm } from './SecondSignatureForm';
+import { SpecialConditionFields } from './SpecialConditionFields';
+
+/** Both values stand together, under one name. */
+function BloodPressure(props: RowFieldsProps): ReactNode {
+  const { rowForm, rules } = props;
+  const fault = itemFault(rowForm, 'Blood_Pressure_Systolic', rules.settings);
+  return (
+    <FieldFrame
+      title={RECORD_FIELDS.Blood_Pressure_Systolic.title}
+      help={VALIDATION_MSG.Blood_Pressure_Systolic}
+      isFaulty={fault !== ''}
+    >
+      <View style={styles.pair}>
+        <View style={styles.part}>
+          <ItemField {...props} item="Blood_Pressure_Systolic" isBare />
+        </View>
+        <Text style={styles.slash}>/</Text>
+        <View style={styles.part}>
+          <ItemField {...props} item="Blood_Pressure_Diastolic" isBare />
+        </View>
+      </View>
+    </FieldFrame>
+  );
+}
+
+function SharedItems(props: RowFieldsProps): ReactNode {
+  return sharedItemsOf(props.row).map((item) => {
+    if (item === 'Blood_Pressure_Diastolic') return null;
+    if (item === 'Blood_Pressure_Systolic') return <BloodPressure key={item} {...props} />;
+    if (item === 'Bowel_Movement') return <BowelMovementField key={item} {...props} />;
+    return <ItemField key={item} {...props} item={item} />;
+  });
+}
+
+interface TextProps extends RowFieldsProps {
+  field: 'Amount' | 'Other' | 'Other_2';
+}
+
+/** What is recorded of this medication alone. */
+function SpecificText({ field, ...props }: TextProps): ReactNode {
+  const { row, rowForm, rules, change, chain } = props;
+  const id = row.Unique_Id ?? '';
+  const value = rowForm.specific[field] ?? '';
+  const fault = faultOf(field, value, rules.settings);
+  const isFaulty = fault !== '' || (rowForm.isStopped && value.trim() === '');
+  const { Record_Other, Record_Other_2 } = row.Medication_Detail ?? {};
+  const titles = { Amount: RECORD_FIELDS.Amount.title, Other: Record_Other ?? '', Other_2: Record_Other_2 ?? '' };
+  return (
+    <FieldFrame title={titles[field]} help={fault || getValidationMsg(field, rules.settings)} isFaulty={isFaulty}>
+      <RecordInput
+        label={titles[field]}
+        name={fieldKey(id, field)}
+        chain={chain}
+        value={value}
+        isText
+        maxLength={RECORD_FIELDS[field].maxLength}
+        isFaulty={isFaulty}
+        onChangeText={(text) => change((values) => typeSpecific(values, id, field, text))}
+      />
+    </FieldFrame>
+  );
+}
+
+function SpecificItems(props: RowFieldsProps): ReactNode {
+  return specificItemsOf(props.row).map((field) => {
+    if (field === 'Site') return <SiteField key={field} {...props} />;
+    return <SpecificText key={field} {...props} field={field as TextProps['field']} />;
+  });
+}
+
+function Reasons(props: RowFieldsProps): ReactNode {
+  const { row } = props;
+  if (!row.Is_Prn) return null;
+  return (
+    <>
+      {(offeredInterventions(row).length > 0 || row.Psychotropic) && <ReasonField {...props} field="Intervention" />}
+      {indicationsOf(row).length > 0 && <ReasonField {...props} field="Reason" />}
+    </>
+  );
+}
+
+/** Everything that is recorded with one selected dose; ahead of the pass only its count and who has witnessed it. */
+export function MedRecordBlock(props: RowFieldsProps): ReactNode {
+  const { row, rowForm, rules, change, chain } = props;
+  const id = row.Unique_Id ?? '';
+  const { count, validSecondSignature: signature } = rowForm;
+  const isPass = !rules.isPrePour;
+  return (
+    <View style={styles.block}>
+      <Text role="heading" style={styles.name}>
+        {row.Medication_Detail?.Medication ?? ''}
+      </Text>
+      {isPass && <SharedItems {...props} />}
+      {isPass && medHaveSpecialCondition(row.Medication_Detail) && <SpecialConditionFields {...props} />}
+      {isPass && <SpecificItems {...props} />}
+      {count && <NarcoticCountForm {...props} count={count} />}
+      {signature && (isPass || count) && (
+        <SecondSignatureForm
+          signature={signature}
+          rules={rules}
+          isStopped={rowForm.isStopped}
+          fieldRef={chain.bind(fieldKey(id, 'Second_Signature'))}
+          onChange={(signed) => change((values) => signRow(values, id, signed))}
+        />
+      )}
+      {isPass && <Reasons {...props} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: 10,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+    borderColor: COLOR.PRIMARY_GREY_C,
+  },
+  name: {
+    flexBasis: '100%',
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+    color: COLOR.PRIMARY_GREY_3,
+  },
+  pair: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  part: { flex: 1 },
+  slash: { fontSize: 20, color: COLOR.PRIMARY_GREY_6 },
+});

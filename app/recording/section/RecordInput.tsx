@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
+
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { isIOS } from '../../shell/deviceUtils';
+import type { FieldChain } from './fieldChain';
+import { fieldStyles } from './FieldFrame';
+
+interface Props extends Pick<TextInputProps, 'value' | 'maxLength' | 'placeholder' | 'onBlur' | 'onFocus'> {
+  label: string;
+  /** Its place in the chain of fields. */
+  name: string;
+  chain: FieldChain;
+  isText?: boolean;
+  isLocked?: boolean;
+  isFaulty?: boolean;
+  /** Shown behind the value. */
+  unit?: string | undefined;
+  onChangeText: (text: string) => void;
+}
+
+/** A text box of the record form; "Next" leads to the one behind it. */
+export function RecordInput(props: Props): ReactNode {
+  const { label, name, chain, isText = false, isLocked = false, isFaulty = false, unit, ...input } = props;
+  const handleSubmit = (): void => chain.next(name);
+  return (
+    <View style={styles.row}>
+      <TextInput
+        ref={chain.bind(name)}
+        aria-label={label}
+        aria-invalid={isFaulty}
+        editable={!isLocked}
+        autoCorrect={false}
+        keyboardType={isText ? (isIOS ? 'ascii-capable' : 'visible-password') : 'decimal-pad'}
+        returnKeyType="next"
+        submitBehavior="submit"
+        selectTextOnFocus={!isText}
+        style={[fieldStyles.box, styles.input, isLocked && fieldStyles.locked, isFaulty && fieldStyles.faulty]}
+        {...input}
+        onSubmitEditing={handleSubmit}
+      />
+      {Boolean(unit) && <Text style={styles.unit}>{unit}</Text>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  input: { flex: 1, minWidth: 50 },
+  unit: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, color: COLOR.PRIMARY_GREY_6 },
+});

@@ -1,0 +1,138 @@
+import { Component, type ReactNode, type Ref } from 'react';
+import { StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
+
+import { checkCircleIcon } from '../../components/icons/controlIcons';
+import { SvgIconView } from '../../components/SvgIconView';
+import { cleanTypedText } from '../../emar/emoji';
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { SECOND_SIGNATURE_TEXT } from '../../shell/texts/narcoticTexts';
+import { checkSignature, isSignatureValid, signatureFault } from '../rules/secondSignature';
+import type { Signature, SignatureRules } from '../types';
+import { FieldFrame, fieldStyles } from './FieldFrame';
+
+/** So long a name or a password may be unfinished before it is called wrong. */
+const TYPING = 500;
+const KEPT = '••';
+
+interface Props {
+  signature: Signature;
+  rules: SignatureRules;
+  /** An action has stopped at it. */
+  isStopped?: boolean;
+  /** For the chain of fields. */
+  fieldRef?: Ref<TextInputInstance>;
+  onChange: (signature: Signature) => void;
+}
+
+interface State {
+  /** It is held nowhere else. */
+  password: string;
+  isTyping: boolean;
+}
+
+/** A second employee signs with an own login name and password. */
+export class SecondSignatureForm extends Component<Props, State> {
+  override state: State = { password: '', isTyping: false };
+
+  private timer?: ReturnType<typeof setTimeout>;
+
+  override componentWillUnmount(): void {
+    clearTimeout(this.timer);
+  }
+
+  private sign(login: string, password: string): void {
+    const { rules, onChange } = this.props;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(this.handlePause, TYPING);
+    this.setState({ password, isTyping: true });
+    onChange(checkSignature(login, password, rules));
+  }
+
+  private handlePause = (): void => {
+    this.setState({ isTyping: false });
+  };
+
+  private handleLogin = (text: string): void => {
+    this.sign(cleanTypedText(text), this.state.password);
+  };
+
+  private handlePassword = (text: string): void => {
+    this.sign(this.props.signature.Login_Name, text);
+  };
+
+  private fault(): string {
+    const { signature, isStopped = false } = this.props;
+    const { isTyping, password } = this.state;
+    if (isStopped) return signatureFault(signature);
+    if (isTyping || isSignatureValid(signature)) return '';
+    if (signature.Login_Name === '') return password === '' ? '' : SECOND_SIGNATURE_TEXT.EMPTY_LOGIN_ID_ERROR;
+    return signature.isValidUserName && password === '' ? '' : signatureFault(signature);
+  }
+
+  override render(): ReactNode {
+    const { signature, fieldRef, rules } = this.props;
+    const isValid = isSignatureValid(signature);
+    const fault = this.fault();
+    const isLoginFaulty = fault !== '' && !signature.isValidUserName;
+    const employee = rules.employees.find(({ ID }) => isValid && ID === signature.SecondSig_Employee_ID);
+    const input = { autoCapitalize: 'none', autoCorrect: false, editable: !isValid } as const;
+    return (
+      <View style={styles.form}>
+        <Text style={styles.heading}>{SECOND_SIGNATURE_TEXT.VERIFIED_LABEL_TEXT}</Text>
+        <FieldFrame
+          title={SECOND_SIGNATURE_TEXT.LOGIN_NAME_LABEL_TEXT}
+          help={isLoginFaulty ? fault : ''}
+          isFaulty={isLoginFaulty}
+        >
+          <TextInput
+            ref={fieldRef}
+            aria-label="Verified by Login"
+            value={signature.Login_Name}
+            style={[fieldStyles.box, isLoginFaulty && fieldStyles.faulty, isValid && fieldStyles.locked]}
+            onChangeText={this.handleLogin}
+            {...input}
+          />
+        </FieldFrame>
+        <FieldFrame
+          title={SECOND_SIGNATURE_TEXT.PASSWORD_LABEL_TEXT}
+          help={fault !== '' && !isLoginFaulty ? fault : ''}
+          isFaulty={fault !== '' && !isLoginFaulty}
+        >
+          <TextInput
+            aria-label="Verified by Password"
+            secureTextEntry
+            value={isValid && this.state.password === '' ? KEPT : this.state.password}
+            style={[
+              fieldStyles.box,
+              fault !== '' && !isLoginFaulty && fieldStyles.faulty,
+              isValid && fieldStyles.locked,
+            ]}
+            onChangeText={this.handlePassword}
+            {...input}
+          />
+        </FieldFrame>
+        {employee && (
+          <View style={styles.verifier}>
+            <SvgIconView iconName={checkCircleIcon(COLOR.GREEN_COLOR)} moreSize={20} />
+            <Text style={styles.name}>
+              {`ID  ${employee.ID}   ${employee.First_Name} ${employee.Last_Name}, ${employee.Title}`}
+            </Text>
+          </View>
+        )}
+        {fault !== '' && (
+          <Text role="alert" style={styles.fault}>
+            {fault}
+          </Text>
+        )}
+      </View>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  form: { flexBasis: '100%', flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  heading: { flexBasis: '100%', fontFamily: FONT_FAMILY_MOBILE.BOLD, color: COLOR.PRIMARY_GREY_3 },
+  verifier: { flexBasis: '100%', flexDirection: 'row', alignItems: 'center', gap: 6 },
+  name: { flexShrink: 1, fontFamily: FONT_FAMILY_MOBILE.MEDIUM, color: COLOR.PRIMARY_BLUE },
+  fault: { flexBasis: '100%', fontFamily: FONT_FAMILY_MOBILE.NORMAL, color: '#d32f2f' },
+});

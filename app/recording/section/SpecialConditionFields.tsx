@@ -1,0 +1,73 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { SPECIAL_CONDITION, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
+import { typeQuantityGiven } from '../rules/formValues';
+import { getSpecialRecItemValues, specialConditionsOf } from '../rules/specialConditions';
+import { fieldKey } from './fieldChain';
+import { FieldFrame, fieldStyles } from './FieldFrame';
+import type { RowFieldsProps } from './ItemField';
+import { RecordInput } from './RecordInput';
+
+function ReadOnly({ title, text }: { title: string; text: string }): ReactNode {
+  return (
+    <FieldFrame title={title}>
+      <Text aria-label={title} style={[fieldStyles.box, fieldStyles.locked, styles.text]}>
+        {text}
+      </Text>
+    </FieldFrame>
+  );
+}
+
+/** The item that was given a quantity without its value. */
+function missingValue({ row, rowForm, rules }: RowFieldsProps): string | undefined {
+  const entries = Object.entries(specialConditionsOf(row, rowForm, rules.settings));
+  const names = entries
+    .filter(([, entry]) => 'isSpecialCond' in entry && entry.isSpecialCond && entry.value === '')
+    .map(([key]) => {
+      const name = key.replace(/_(Systolic|Diastolic)$/, '').toUpperCase();
+      return SPECIAL_CONDITION[name as keyof typeof SPECIAL_CONDITION];
+    });
+  return names.sort()[0];
+}
+
+/** What the readings of a dose say: what to do, whom to tell and how much to give. */
+export function SpecialConditionFields(props: RowFieldsProps): ReactNode {
+  const { row, rowForm, rules, change, chain, leaveField } = props;
+  const { settings } = rules;
+  const id = row.Unique_Id ?? '';
+  const { Action, Notification, Quantity_To_Give, isInvalidData } = getSpecialRecItemValues(row, rowForm, settings);
+  const given = rowForm.Quantity_Given;
+  const missing = given.trim() === '' ? undefined : missingValue(props);
+  const isFaulty =
+    missing !== undefined ||
+    (isInvalidData && !rowForm.isMismatchAccepted) ||
+    (rowForm.isStopped && Action !== '' && given.trim() === '');
+  const help = missing ? VALIDATION_MSG.Qty_Given_Without_RecordValue.replace('#RECORD_NAME#', missing) : '';
+  return (
+    <View style={styles.fields}>
+      <ReadOnly title="Action" text={Action} />
+      <ReadOnly title="Notification" text={Notification} />
+      <ReadOnly title="Quantity To Give" text={Quantity_To_Give} />
+      {!getNarcoticEnableArray(settings, row) && (
+        <FieldFrame title="Quantity Given" help={help} isFaulty={isFaulty}>
+          <RecordInput
+            label="Quantity Given"
+            name={fieldKey(id, 'Quantity_Given')}
+            chain={chain}
+            value={given}
+            isFaulty={isFaulty}
+            onChangeText={(text) => change((values) => typeQuantityGiven(values, id, text))}
+            onBlur={() => leaveField(row, 'Quantity_Given')}
+          />
+        </FieldFrame>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { flexBasis: '100%', flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  text: { paddingVertical: 12 },
+});

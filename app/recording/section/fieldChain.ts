@@ -1,0 +1,68 @@
+import type { ComponentRef } from 'react';
+import type { ScrollViewInstance, View } from 'react-native';
+
+type ViewInstance = ComponentRef<typeof View>;
+/** A text box, or a box that only comes into view. */
+type Field = Pick<ViewInstance, 'measureLayout'> & { focus?: () => void };
+
+interface Place {
+  key: string;
+  field: Field;
+  x: number;
+  y: number;
+}
+
+const ABOVE_FIELD = 40;
+
+export const fieldKey = (Unique_Id: string, field: string): string => `${Unique_Id} ${field}`;
+
+/** The fields of the form in the order of the screen, for "Next" and for an action that stops at one of them. */
+export class FieldChain {
+  private readonly fields = new Map<string, Field>();
+  private scroll: ScrollViewInstance | null = null;
+  private content: ViewInstance | null = null;
+
+  keepScroll = (scroll: ScrollViewInstance | null): void => {
+    this.scroll = scroll;
+  };
+
+  keepContent = (content: ViewInstance | null): void => {
+    this.content = content;
+  };
+
+  /** For a field's `ref`. */
+  bind(key: string): (field: Field | null) => void {
+    return (field) => {
+      if (field) this.fields.set(key, field);
+      else this.fields.delete(key);
+    };
+  }
+
+  focus(key: string): void {
+    const field = this.fields.get(key);
+    if (!field || !this.content) return;
+    field.focus?.();
+    field.measureLayout(this.content, (_x, y) => {
+      this.scroll?.scrollTo({ y: Math.max(0, y - ABOVE_FIELD) });
+    });
+  }
+
+  next(key: string): void {
+    this.measure((places) => {
+      const position = places.findIndex((place) => place.key === key);
+      const following = places.slice(position + 1).find(({ field }) => field.focus);
+      if (following) this.focus(following.key);
+    });
+  }
+
+  private measure(use: (places: Place[]) => void): void {
+    const places: Place[] = [];
+    for (const [key, field] of this.fields) {
+      if (!this.content) return;
+      field.measureLayout(this.content, (x, y) => {
+        places.push({ key, field, x, y });
+        if (places.length === this.fields.size) use(places.sort((left, right) => left.y - right.y || left.x - right.x));
+      });
+    }
+  }
+}
