@@ -1,16 +1,72 @@
 import { Component, type ReactNode } from 'react';
-import { Text } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
+import { HeaderView } from '../../components/headers/HeaderView';
+import { onBackPress } from '../../platform/backButton';
+import { COLOR } from '../../shell/constants';
 import type { Navigation } from '../../shell/navigationUtils';
+import { HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
 import type { HeedwellRoute } from '../types';
+import { ObservationForm } from './ObservationForm';
+import { EMPTY_NOTE, insertInHeedwell, isNoteComplete, type ObservationNote } from './observationNote';
 
 interface Props {
   navigation: Navigation;
   route: { params: HeedwellRoute };
 }
 
-export class HeedwellMobile extends Component<Props> {
+interface State {
+  value: ObservationNote;
+  progress: 'open' | 'saving' | 'failed';
+}
+
+/** An observation note on a phone. */
+export class HeedwellMobile extends Component<Props, State> {
+  override state: State = { value: EMPTY_NOTE, progress: 'open' };
+
+  private stopListening?: () => void;
+
+  override componentDidMount(): void {
+    this.stopListening = onBackPress(() => {
+      this.handleBack();
+      return true;
+    });
+  }
+
+  override componentWillUnmount(): void {
+    this.stopListening?.();
+  }
+
+  private handleBack = (): void => {
+    if (this.state.progress !== 'saving') this.props.navigation.goBack();
+  };
+
+  private handleSave = async (): Promise<void> => {
+    this.setState({ progress: 'saving' });
+    if (await insertInHeedwell(this.props.route.params, this.state.value)) this.props.navigation.goBack();
+    else this.setState({ progress: 'failed' });
+  };
+
   override render(): ReactNode {
-    return <Text>HeedwellMobile</Text>;
+    const { value, progress } = this.state;
+    return (
+      <View style={styles.screen}>
+        <HeaderView
+          title={HEEDWELL_STRINGS.HEEDWELL}
+          cunfirmTitle="Save"
+          disabled={!isNoteComplete(value) || progress === 'saving'}
+          onBackPress={this.handleBack}
+          confirmButtonPress={() => void this.handleSave()}
+        />
+        <ObservationForm
+          time={this.props.route.params.communityTime}
+          value={value}
+          isFailed={progress === 'failed'}
+          onChange={(changed) => this.setState({ value: changed })}
+        />
+      </View>
+    );
   }
 }
+
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });

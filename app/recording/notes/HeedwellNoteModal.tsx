@@ -1,14 +1,53 @@
 import { Component, type ReactNode } from 'react';
 
+import { OverlayPopupHeader } from '../../components/dialogs/OverlayPopupHeader';
+import { RNModal } from '../../components/dialogs/RNModal';
+import { HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
 import type { HeedwellRoute } from '../types';
+import { ObservationForm } from './ObservationForm';
+import { EMPTY_NOTE, insertInHeedwell, isNoteComplete, type ObservationNote } from './observationNote';
 
 interface Props extends HeedwellRoute {
   /** Closes it. */
   showModalHandler: () => void;
 }
 
-export class HeedwellNoteModal extends Component<Props> {
+interface State {
+  value: ObservationNote;
+  progress: 'open' | 'saving' | 'failed';
+}
+
+/** An observation note on a tablet, at the time at which it was opened. */
+export class HeedwellNoteModal extends Component<Props, State> {
+  override state: State = { value: EMPTY_NOTE, progress: 'open' };
+
+  private readonly opened: HeedwellRoute = this.props;
+
+  private handleSave = async (): Promise<void> => {
+    this.setState({ progress: 'saving' });
+    if (await insertInHeedwell(this.opened, this.state.value)) this.props.showModalHandler();
+    else this.setState({ progress: 'failed' });
+  };
+
   override render(): ReactNode {
-    return null;
+    const { value, progress } = this.state;
+    const close = (): void => this.props.showModalHandler();
+    return (
+      <RNModal visible dialogWidth={600} dialogHeight="85%" onRequestClose={close}>
+        <OverlayPopupHeader
+          centerTitle={HEEDWELL_STRINGS.HEEDWELL}
+          rightButtonTitle="Save"
+          isActive={!isNoteComplete(value) || progress === 'saving'}
+          closeAction={close}
+          saveAction={() => void this.handleSave()}
+        />
+        <ObservationForm
+          time={this.opened.communityTime}
+          value={value}
+          isFailed={progress === 'failed'}
+          onChange={(changed) => this.setState({ value: changed })}
+        />
+      </RNModal>
+    );
   }
 }

@@ -1,0 +1,68 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+
+import { CheckBoxRow } from '../../components/medication/CheckBoxRow';
+import { HeedwellLabel } from '../../components/medication/HeedwellLabel';
+import { TextInputNotes } from '../../components/medication/TextInputNotes';
+import { TimeObserved } from '../../components/medication/TimeObserved';
+import { cleanTypedText } from '../../emar/emoji';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { NOT_STORED_MSG } from '../../shell/texts/narcoticTexts';
+import { HEEDWELL_OPTIONS } from '../../shell/texts/servicesTexts';
+import { FAULT_COLOUR } from '../section/FieldFrame';
+import type { ObservationNote } from './observationNote';
+
+const LONGEST_NOTE = 1000;
+
+interface Props {
+  /** As shown: "HHmm" or "hh:mm A". */
+  time: string;
+  value: ObservationNote;
+  /** The last try to save it has failed. */
+  isFailed: boolean;
+  onChange: (value: ObservationNote) => void;
+}
+
+/** One of nine changes that were noticed, and a note. */
+export function ObservationForm({ time, value, isFailed, onChange }: Props): ReactNode {
+  return (
+    <ScrollView
+      contentContainerStyle={styles.form}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode="on-drag"
+      automaticallyAdjustKeyboardInsets
+    >
+      {isFailed && (
+        <Text role="alert" style={styles.fault}>
+          {NOT_STORED_MSG}
+        </Text>
+      )}
+      <TimeObserved value={time} />
+      <HeedwellLabel label="HEEDWELL Type" />
+      <View role="radiogroup" aria-label="HEEDWELL Type" style={styles.options}>
+        {HEEDWELL_OPTIONS.map(({ value: type, string }) => (
+          <View key={type} style={styles.option}>
+            <CheckBoxRow
+              label={string}
+              selectedValue={type === value.type}
+              toggleRadioButton={() => onChange({ ...value, type })}
+            />
+          </View>
+        ))}
+      </View>
+      <HeedwellLabel label="HEEDWELL Note" />
+      <TextInputNotes
+        label="HEEDWELL Note"
+        value={value.note}
+        onChangeText={(text) => onChange({ ...value, note: cleanTypedText(text).slice(0, LONGEST_NOTE) })}
+      />
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 8, padding: 16 },
+  options: { flexDirection: 'row', flexWrap: 'wrap' },
+  option: { width: isTabletOrIpad() ? '50%' : '100%' },
+  fault: { color: FAULT_COLOUR },
+});

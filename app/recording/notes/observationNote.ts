@@ -1,0 +1,39 @@
+import { insertInDB } from '../../database/accessLayer';
+import { isOn } from '../../emar/types';
+import { formatWall, readWall } from '../../emar/wallClock';
+import { generateUUID } from '../../shell/commonUtils';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import type { HeedwellRoute } from '../types';
+
+export interface ObservationNote {
+  /** The category's code letter, empty while none is chosen. */
+  type: string;
+  note: string;
+}
+
+export const EMPTY_NOTE: ObservationNote = { type: '', note: '' };
+
+export const isNoteComplete = ({ type, note }: ObservationNote): boolean => type !== '' && note.trim() !== '';
+
+/** Tablets send the time as they show it, phones with its seconds. */
+function timePattern({ communityData }: HeedwellRoute): string {
+  if (!isTabletOrIpad()) return 'HH:mm:ss';
+  return isOn(communityData.selectedCommunitySetting.Time_Use_Military_Format) ? 'HH:mm' : 'hh:mm A';
+}
+
+/** Stores what a caregiver has noticed; answers whether it is stored. */
+export function insertInHeedwell(pass: HeedwellRoute, { type, note }: ObservationNote): Promise<boolean> {
+  const time = readWall(pass.communityDT);
+  return insertInDB('Heedwell', {
+    UUID: generateUUID(),
+    Res_Number: pass.selectedResident.Res_Number,
+    Employee_ID: pass.loginEmployeeDetails.ID,
+    Facility: pass.communityData.selectedCommunity.id,
+    Service_Type: 'H4L',
+    Service_Date: formatWall(time, 'MM/DD/YYYY'),
+    Service_Time: formatWall(time, timePattern(pass)),
+    H4L_Type: type,
+    H4L_Note: note.trim(),
+    Is_Synced: false,
+  });
+}
