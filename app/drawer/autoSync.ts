@@ -60,7 +60,8 @@ export class AutoSync {
       emar.isAutoSyncPassed = true;
       return;
     }
-    const isInterrupting = processValues.fromMedpass === true || processValues.isAboutScreen === true;
+    const { fromMedpass, isAboutScreen, onMobReasonToExitScreen } = processValues;
+    const isInterrupting = fromMedpass === true || isAboutScreen === true || onMobReasonToExitScreen === true;
     if (emar.isDownloadingProgress || isInterrupting || this.host.isBusy()) return;
     const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
     const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;

@@ -1,13 +1,13 @@
 import { type ReactNode, useState } from 'react';
-import { Image, StyleSheet, Text, TextInput, View } from 'react-native';
+import { Image, StyleSheet, Text, View } from 'react-native';
 
 import { HeaderView } from '../components/headers/HeaderView';
 import { OverlayPopupHeader } from '../components/dialogs/OverlayPopupHeader';
 import { RNModal } from '../components/dialogs/RNModal';
-import { TouchArea } from '../components/TouchArea';
+import { TimeField } from '../components/TimeField';
 import { type CommunitySettings, isOn } from '../emar/types';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
-import { isAndroid, isTabletOrIpad } from '../shell/deviceUtils';
+import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ICON } from '../shell/icons';
 import { PRE_POUR } from '../shell/texts/medPassTexts';
 import {
@@ -17,7 +17,6 @@ import {
   laterPourTime,
   mayBeEarlier,
   mayBeLater,
-  type PourTimeChoice,
   pourTimeMessage,
   prePourChoice,
   type PrePourChoice,
@@ -36,52 +35,6 @@ interface FormProps {
   /** Leaves without a choice. */
   showTimeModalHandler: (isClosed: true) => void;
   savePrePourTime: (choice: PrePourChoice) => Promise<void>;
-}
-
-interface ArrowProps {
-  label: string;
-  icon: number | { uri: string };
-  isEnabled: boolean;
-  onPress: () => void;
-}
-
-function Arrow({ label, icon, isEnabled, onPress }: ArrowProps): ReactNode {
-  return (
-    <TouchArea label={label} height={22} isDisabled={!isEnabled} onPress={onPress}>
-      <Image source={icon} style={[styles.arrow, !isEnabled && styles.arrowDisabled]} />
-    </TouchArea>
-  );
-}
-
-function TimeField({ choice, onChange }: { choice: PourTimeChoice; onChange: (choice: PourTimeChoice) => void }) {
-  const isOutside = choice.isWellFormed && !isInRange(choice);
-  return (
-    <View style={[styles.field, isOutside && styles.outside]}>
-      <TextInput
-        aria-label="Time"
-        value={choice.text}
-        maxLength={choice.isMilitary ? 4 : 8}
-        autoCorrect={false}
-        keyboardType={isAndroid ? 'visible-password' : 'ascii-capable'}
-        style={[styles.text, styles.input]}
-        onChangeText={(text) => onChange(typePourTime(choice, text))}
-      />
-      <View style={styles.arrows}>
-        <Arrow
-          label="Later"
-          icon={ICON.ARROW_DROP_UP}
-          isEnabled={mayBeLater(choice)}
-          onPress={() => onChange(laterPourTime(choice))}
-        />
-        <Arrow
-          label="Earlier"
-          icon={ICON.ARROW_DROP_DOWN}
-          isEnabled={mayBeEarlier(choice)}
-          onPress={() => onChange(earlierPourTime(choice))}
-        />
-      </View>
-    </View>
-  );
 }
 
 /** Made anew at each opening, so that it starts from the time of that moment. */
@@ -120,13 +73,20 @@ function PrePourTimeForm(props: FormProps): ReactNode {
           <View style={styles.row}>
             <Text style={styles.label}>Date:</Text>
             <View style={styles.field}>
-              <Text style={[styles.text, styles.input]}>{pouringDate}</Text>
+              <Text style={[styles.text, styles.date]}>{pouringDate}</Text>
               <Image source={ICON.DATE_PICKER_ICON} style={styles.calendar} />
             </View>
           </View>
           <View style={styles.row}>
             <Text style={styles.label}>Time:</Text>
-            <TimeField choice={choice} onChange={setChoice} />
+            <TimeField
+              text={choice.text}
+              isMilitary={choice.isMilitary}
+              isFaulty={choice.isWellFormed && !isInRange(choice)}
+              onType={(text) => setChoice(typePourTime(choice, text))}
+              onLater={mayBeLater(choice) ? () => setChoice(laterPourTime(choice)) : undefined}
+              onEarlier={mayBeEarlier(choice) ? () => setChoice(earlierPourTime(choice)) : undefined}
+            />
           </View>
         </View>
         <Text role="alert" style={styles.message}>
@@ -156,24 +116,21 @@ const { MEDIUM_16, LARGE_18 } = FONT_STYLE.FONT_SIZE;
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   form: { padding: 20, gap: 16 },
-  rows: isTablet ? { flexDirection: 'row', gap: 24 } : { gap: 16 },
+  rows: isTablet ? { flexDirection: 'row', flexWrap: 'wrap', gap: 24 } : { gap: 16 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  label: { width: 52, fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: LARGE_18, color: COLOR.PRIMARY_GREY_3 },
+  label: { minWidth: 52, fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: LARGE_18, color: COLOR.PRIMARY_GREY_3 },
   text: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: LARGE_18, color: COLOR.PRIMARY_GREY_3 },
   field: {
     flexDirection: 'row',
     alignItems: 'center',
+    gap: 6,
     height: 52,
     paddingHorizontal: 10,
     borderWidth: 1,
     borderRadius: 4,
     borderColor: COLOR.PRIMARY_GREY_9,
   },
-  outside: { borderColor: COLOR.RED_COLOR },
-  input: { width: 110 },
-  arrows: { gap: 2 },
-  arrow: { width: 24, height: 22, opacity: 0.7 },
-  arrowDisabled: { opacity: 0.3 },
+  date: { minWidth: 110 },
   calendar: { width: 22, height: 22 },
   message: {
     minHeight: 24,

@@ -64,22 +64,22 @@ export function earlierPourTime(choice: PourTimeChoice): PourTimeChoice {
   return choose(choice, Math.max(choice.time.getTime() - QUARTER, choice.earliest.getTime()));
 }
 
-/** Typing changes the time of day, never the date. */
-export function typePourTime(choice: PourTimeChoice, text: string): PourTimeChoice {
-  const lacksMarker = !choice.isMilitary && !/AM|PM/.test(text);
-  const read = choice.isMilitary
+/** A typed time of day on a day's date; nothing for a text that is none. */
+export function typedTime(text: string, isMilitary: boolean, day: Date): Date | undefined {
+  const read = isMilitary
     ? getHoursMinsFrom24(text.replace(/^(\d{1,2})\D/, '$1').padStart(4, '0'))
     : getHourAndMinute_24(text);
   const [hour, minute] = [Number(read?.sHours), Number(read?.sMinutes)];
-  if (!ENTRY.test(text) || !(hour <= 23 && minute <= 59)) return { ...choice, text, isWellFormed: false, lacksMarker };
-  const { year, month, day } = fieldsOf(choice.time, 'utc');
-  return {
-    ...choice,
-    text,
-    lacksMarker,
-    isWellFormed: true,
-    time: new Date(Date.UTC(year, month - 1, day, hour, minute)),
-  };
+  if (!ENTRY.test(text) || !(hour <= 23 && minute <= 59)) return undefined;
+  const fields = fieldsOf(day, 'utc');
+  return new Date(Date.UTC(fields.year, fields.month - 1, fields.day, hour, minute));
+}
+
+/** Typing changes the time of day, never the date. */
+export function typePourTime(choice: PourTimeChoice, text: string): PourTimeChoice {
+  const lacksMarker = !choice.isMilitary && !/AM|PM/.test(text);
+  const time = typedTime(text, choice.isMilitary, choice.time);
+  return { ...choice, text, lacksMarker, isWellFormed: time !== undefined, ...(time && { time }) };
 }
 
 export const mayBeLater = ({ time, latest }: PourTimeChoice): boolean => time < latest;

@@ -133,7 +133,8 @@ export type ShiftSummaryType = 'givenNotGiven' | 'futureDue' | 'onHold' | 'recen
 
 /** The routes of the medication pass with their parameters. */
 export interface MedPassRoutes {
-  ResidentList: undefined;
+  /** Reads the list again, and calls back however that went. */
+  ResidentList: { updateResident?: (done?: () => void) => void } | undefined;
   MedicationPass: {
     Res_Number: number;
     Sort_Name: string;

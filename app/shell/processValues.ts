@@ -28,6 +28,8 @@ export interface ProcessValues {
   /** The medication pass screen is open. */
   fromMedpass?: boolean;
   isAboutScreen?: boolean;
+  /** A phone asks why the medication pass is left. */
+  onMobReasonToExitScreen?: boolean;
   /** Tells on the screen in front that the password was changed. */
   callCustomToast?: () => void;
   /** Minutes west of UTC, as the company record has them. */

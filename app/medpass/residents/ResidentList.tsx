@@ -1,15 +1,319 @@
 import { Component, type ReactNode } from 'react';
-import { Text } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
-import type { Navigation } from '../../shell/navigationUtils';
+import { AlertCommon } from '../../components/dialogs/AlertCommon';
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { getDataDB } from '../../database/accessLayer';
+import type { MedPassResident } from '../../emar/types';
+import { PasswordSetToast } from '../../login/PasswordSetToast';
+import { watchBackgroundLimit } from '../../network/backgroundLimit';
+import { lockToPortrait } from '../../platform/orientation';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { type Navigation, navigateToScreen, resetEntireBackStack } from '../../shell/navigationUtils';
+import { emar, processValues } from '../../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
+import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
+import type { MedPassRoutes } from '../types';
+import { type ListSession, readResident, readResidentList } from './readResidents';
+import { ResidentFilterBar } from './ResidentFilterBar';
+import { ResidentListHeader } from './ResidentListHeader';
+import { leaveOf } from './residentNeeds';
+import { defaultSort, isSortKey, nextSort, type ResidentSort, type SortKey } from './residentSort';
+import { ResidentSortDropDown } from './ResidentSortDropDown';
+import { ResidentView } from './ResidentView';
+
+const isTablet = isTabletOrIpad();
+const TAP_GUARD = 1000;
+const SYNC_DELAY = 1000;
+const REFRESH_DELAY = 300;
+const LOGIN_DELAY = 100;
+const LIST_VIEW = 'List_View';
+const ON_LEAVE = isTablet
+  ? RESIDENT_SCREEN_TEXT.RESIDENT_WITH_LOA
+  : RESIDENT_SCREEN_TEXT.RESIDENT_WITH_LOA.replace('Residents', 'Resident');
 
 interface Props {
   navigation: Navigation;
-  route: { params: object | undefined };
 }
 
-export class ResidentList extends Component<Props> {
+interface State extends ResidentSort {
+  session?: ListSession;
+  /** As loaded: search, filters and sort only show them differently. */
+  residents?: readonly MedPassResident[];
+  /** The last reading failed: what is shown is older. */
+  isNotRead: boolean;
+  /** Absent while the search bar is closed. */
+  searchText?: string | undefined;
+  isActiveResident: boolean;
+  isFutureDue: boolean;
+  isListViewSelected: boolean;
+  loading: boolean;
+  backLoaderVisible: boolean;
+  isAlertModalVisible: boolean;
+}
+
+/** Who needs medication in this shift. */
+export class ResidentList extends Component<Props, State> {
+  override state: State = {
+    ...defaultSort('Next_Due'),
+    isNotRead: false,
+    isActiveResident: false,
+    isFutureDue: false,
+    isListViewSelected: false,
+    loading: true,
+    backLoaderVisible: false,
+    isAlertModalVisible: false,
+  };
+
+  /** The last sort that was chosen for the list of those who need something. */
+  private sortPreference: SortKey = 'Next_Due';
+  /** By `Res_Number`; a sync can bring a resident without the picture that is here already. */
+  private readonly residentPicture = new Map<number, string>();
+  private isOpening = false;
+  private refreshTimer?: ReturnType<typeof setTimeout>;
+  private syncTimer?: ReturnType<typeof setTimeout>;
+  private stopWatching: (() => void) | undefined;
+
+  override componentDidMount(): void {
+    if (!isTablet) lockToPortrait();
+    emar.isDownloadingProgress = true;
+    this.watchAppState();
+    const params: MedPassRoutes['ResidentList'] = { updateResident: this.updateResident };
+    this.props.navigation.setParams(params);
+    void this.open();
+  }
+
+  override componentWillUnmount(): void {
+    this.stopWatching?.();
+    clearTimeout(this.refreshTimer);
+    clearTimeout(this.syncTimer);
+  }
+
+  private watchAppState(): void {
+    this.stopWatching?.();
+    this.stopWatching = watchBackgroundLimit(this.handleExpired);
+  }
+
+  private handleExpired = (): void => {
+    this.setState({ isAlertModalVisible: false, loading: false });
+    emar.closeAllDrawerModal?.();
+    setTimeout(() => resetEntireBackStack('Login', this.props.navigation), LOGIN_DELAY);
+  };
+
+  private async open(): Promise<void> {
+    const { SORTING_PREF, FUTUREDUE_STATE, GRIDORLIST_PREF } = ASYNC_STORAGE_CONSTANTS;
+    const [sort, futureDue, layout] = await Promise.all([
+      getKeyValue(SORTING_PREF),
+      getKeyValue(FUTUREDUE_STATE),
+      getKeyValue(GRIDORLIST_PREF),
+    ]);
+    if (isSortKey(sort)) this.sortPreference = sort;
+    else await setKeyValue(SORTING_PREF, this.sortPreference);
+    this.setState({
+      ...defaultSort(this.sortPreference),
+      isFutureDue: futureDue === 'true',
+      isListViewSelected: layout === LIST_VIEW,
+    });
+    const { data: sessions } = await getDataDB('Session_Login');
+    // Without a session nothing is downloaded yet: the drawer has the list read once that is done.
+    if (sessions.length > 0) {
+      emar.enableAutoSync = true;
+      await this.load();
+      emar.isDownloadingProgress = false;
+    }
+    this.setState({ loading: false });
+  }
+
+  private async load(): Promise<void> {
+    const list = await readResidentList();
+    if (list) this.removePictureState(list.residents);
+    this.setState({ ...list, isNotRead: !list });
+  }
+
+  private removePictureState(residents: readonly MedPassResident[]): void {
+    for (const { Res_Number, Picture_B64 } of residents) {
+      if (Picture_B64) this.residentPicture.set(Res_Number, Picture_B64);
+    }
+  }
+
+  /** For the drawer, after a sync and after a switch to pre-pour; search, filters and sort stay. */
+  private updateResident = (done?: () => void): void => {
+    void this.load().finally(done);
+  };
+
+  /** For the medication pass, once it is open: the list behind it starts anew when the caregiver comes back. */
+  private resetResidentList = (): void => {
+    this.setState({ searchText: undefined, isActiveResident: false, ...defaultSort(this.sortPreference) });
+  };
+
+  /** For the medication pass, when it is left. */
+  private updateResidentList = (): void => {
+    this.setState({ backLoaderVisible: true });
+    this.watchAppState();
+    clearTimeout(this.refreshTimer);
+    this.refreshTimer = setTimeout(() => void this.showAgain(), REFRESH_DELAY);
+  };
+
+  private async showAgain(): Promise<void> {
+    await this.load();
+    this.resetResidentList();
+    this.setState({ backLoaderVisible: false });
+    this.syncTimer = setTimeout(this.resetSyncInterval, SYNC_DELAY);
+  }
+
+  private resetSyncInterval = (): void => {
+    if (!this.state.loading) emar.syncUpdateHandler?.();
+  };
+
+  private onSearchChangeText = (searchText: string): void => this.setState({ searchText });
+
+  private openSearchBox = (): void => this.setState({ searchText: '' });
+
+  private closeSearchBox = (): void => {
+    this.setState({ searchText: undefined });
+    // On phones the sort is out of reach during a search, and begins anew after it.
+    if (!isTablet && !this.state.isActiveResident) this.setState(defaultSort(this.sortPreference));
+  };
+
+  private chooseSort = (key: SortKey): void => {
+    this.setState((state) => nextSort(state, key));
+    if (this.state.isActiveResident) return;
+    this.sortPreference = key;
+    void setKeyValue(ASYNC_STORAGE_CONSTANTS.SORTING_PREF, key);
+  };
+
+  private handleActiveResident = (): void => {
+    const isActiveResident = !this.state.isActiveResident;
+    this.setState({ isActiveResident });
+    if (!isActiveResident) this.setState(defaultSort(this.sortPreference));
+    else if (isTablet) this.setState(defaultSort('Unit'));
+  };
+
+  private handleFilterUpdate = (): void => {
+    const isFutureDue = !this.state.isFutureDue;
+    this.setState({ isFutureDue });
+    void setKeyValue(ASYNC_STORAGE_CONSTANTS.FUTUREDUE_STATE, isFutureDue);
+  };
+
+  private ListViewSelectedHandler = (isListViewSelected: boolean): void => {
+    this.setState({ isListViewSelected });
+    void setKeyValue(ASYNC_STORAGE_CONSTANTS.GRIDORLIST_PREF, isListViewSelected ? LIST_VIEW : 'Grid_View');
+  };
+
+  /** During a sync a first tap is lost; after its popup was closed, so are those of the next second. */
+  private ignoresTap(): boolean {
+    const isGuarded = processValues.SYNC_HANDLER === true;
+    setTimeout(() => {
+      processValues.SYNC_HANDLER = false;
+    }, TAP_GUARD);
+    const isSyncing = processValues.DisableMoveToMedPass === true;
+    processValues.DisableMoveToMedPass = false;
+    return isSyncing || isGuarded || this.isOpening || !this.props.navigation.isFocused();
+  }
+
+  private moveToMedPass = (resident: MedPassResident): void => {
+    const { session } = this.state;
+    if (this.ignoresTap() || !session) return;
+    if (leaveOf(resident, session.communityData)) {
+      this.setState({ isAlertModalVisible: true });
+      return;
+    }
+    this.isOpening = true;
+    this.setState({ loading: true });
+    void this.openResident(session, resident.Res_Number).finally(() => {
+      this.isOpening = false;
+      this.setState({ loading: false });
+    });
+  };
+
+  private async openResident(session: ListSession, Res_Number: number): Promise<void> {
+    const { communityData } = session;
+    const selectedResident = await readResident(session, Res_Number);
+    if (selectedResident === undefined) {
+      this.setState({ isNotRead: true });
+    } else if (selectedResident === 'gone') {
+      await this.load();
+    } else if (leaveOf(selectedResident, communityData)) {
+      this.setState({ isAlertModalVisible: true });
+    } else {
+      emar.enableAutoSync = false;
+      this.stopWatching?.();
+      const params: MedPassRoutes['MedicationPass'] = {
+        Res_Number,
+        Sort_Name: selectedResident.Sort_Name ?? '',
+        communityData,
+        selectedResident,
+        updateResidentList: this.updateResidentList,
+        resetResidentList: this.resetResidentList,
+      };
+      navigateToScreen('MedicationPass', this.props.navigation, params);
+    }
+  }
+
+  private closeAlert = (): void => this.setState({ isAlertModalVisible: false });
+
+  private renderSort(): ReactNode {
+    const { residents = [], isActiveResident, sortBy, sortingOrder } = this.state;
+    return (
+      <ResidentSortDropDown
+        sortBy={sortBy}
+        sortingOrder={sortingOrder}
+        isActiveResident={isActiveResident}
+        isDisabled={!isTablet && residents.length === 0}
+        onChoose={this.chooseSort}
+      />
+    );
+  }
+
   override render(): ReactNode {
-    return <Text>ResidentList</Text>;
+    const { session, searchText, loading, backLoaderVisible, isAlertModalVisible, ...list } = this.state;
+    const filters = {
+      isActiveResident: list.isActiveResident,
+      isFutureDue: list.isFutureDue,
+      setActiveResident: this.handleActiveResident,
+      setFutureDueFilter: this.handleFilterUpdate,
+    };
+    return (
+      <View style={styles.screen}>
+        <ResidentListHeader
+          navigation={this.props.navigation}
+          provider_Name={session?.selectedProvider.Name ?? ''}
+          searchText={searchText}
+          onSearchChangeText={this.onSearchChangeText}
+          openSearchBox={this.openSearchBox}
+          closeSearchBox={this.closeSearchBox}
+          sort={!isTablet && !list.isActiveResident && this.renderSort()}
+        />
+        {isTablet && (
+          <ResidentFilterBar
+            {...filters}
+            isListViewSelected={list.isListViewSelected}
+            ListViewSelectedHandler={this.ListViewSelectedHandler}
+            sort={this.renderSort()}
+          />
+        )}
+        <ResidentView
+          {...list}
+          {...filters}
+          session={session}
+          searchText={searchText ?? ''}
+          residentPicture={this.residentPicture}
+          moveToMedPass={this.moveToMedPass}
+        />
+        <AlertCommon
+          isVisible={isAlertModalVisible}
+          alertTitle={RESIDENT_SCREEN_TEXT.ALERT}
+          alertMsg={ON_LEAVE}
+          buttonName_2="Ok"
+          dialogWidth={350}
+          onRightButtonClick={this.closeAlert}
+        />
+        <LoaderOverlay isVisible={loading} isFrom="Emar" />
+        <LoaderOverlay isVisible={backLoaderVisible} isFrom="Emar" />
+        <PasswordSetToast />
+      </View>
+    );
   }
 }
+
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: '#f8f8f8' } });

@@ -1,9 +1,108 @@
-import { PureComponent, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
+import { rightChevronIcon } from '../../components/icons/controlIcons';
+import { MedPassIcons } from '../../components/icons/medPassIcons';
+import { SvgIconView } from '../../components/SvgIconView';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { InfectiousDiseases } from '../time/InfectiousDiseases';
 import type { PassPartProps } from '../types';
+import { AllergyBadge, CountBadge } from './CountBadge';
+import { activeAllergies, countText, type ListEntry, listEntries, summaryEntries, waitingText } from './passMenu';
 
-export class MedPassMenu extends PureComponent<PassPartProps> {
-  override render(): ReactNode {
-    return null;
-  }
+interface ItemProps {
+  title: string;
+  icon: string;
+  count: ReactNode;
+  navigate: () => void;
 }
+
+function MedPassMenuItem({ title, icon, count, navigate }: ItemProps): ReactNode {
+  return (
+    <Pressable role="button" aria-label={title} style={styles.item} onPress={navigate}>
+      <SvgIconView iconName={icon} moreSize={24} />
+      <Text style={styles.text}>{title}</Text>
+      {count}
+      <View style={styles.chevron}>
+        <SvgIconView iconName={rightChevronIcon(COLOR.PRIMARY_GREY_9)} moreSize={18} />
+      </View>
+    </Pressable>
+  );
+}
+
+/** Of the as-needed medications also how many results are waited for. */
+function listCount(entry: ListEntry): ReactNode {
+  if (entry.waiting === undefined) return <CountBadge text={countText(entry)} />;
+  const waiting = waitingText(entry.waiting);
+  if (entry.count === 0 && waiting === '') return null;
+  return <Text style={styles.text}>{`(${entry.count}) ${waiting && ` ${waiting}`}`}</Text>;
+}
+
+/** On phones the first page of an opened resident: the way to every list. */
+export function MedPassMenu({ view, actions }: PassPartProps): ReactNode {
+  const { excludeResidentInfo, isPrePour } = view;
+  return (
+    <ScrollView contentContainerStyle={styles.menu}>
+      {view.selectedResident.May_Crush_Medications && <Text style={styles.crush}>May Crush Meds</Text>}
+      <InfectiousDiseases periods={view.quarIsolationVal} />
+      <MedPassMenuItem
+        title={excludeResidentInfo ? 'Allergies' : 'Resident Info / Allergies'}
+        icon={MedPassIcons.residentInfo}
+        count={excludeResidentInfo && <AllergyBadge count={activeAllergies(view).length} />}
+        navigate={actions.goToResidentInfoAllergies}
+      />
+      <Text role="heading" style={styles.section}>
+        {isPrePour ? 'PRE-POUR' : 'MEDICATION PASS'}
+      </Text>
+      {listEntries(view).map((entry) => (
+        <MedPassMenuItem
+          key={entry.tab}
+          title={entry.title}
+          icon={entry.icon}
+          count={listCount(entry)}
+          navigate={() => actions.getSelectedEmarOptionHandler(entry.tab)}
+        />
+      ))}
+      <Text role="heading" style={styles.section}>
+        SHIFT SUMMARY
+      </Text>
+      {summaryEntries(view).map(({ type, title, icon, count, colour }) => (
+        <MedPassMenuItem
+          key={type}
+          title={title}
+          icon={icon}
+          count={<CountBadge text={countText({ count })} colour={colour} textColour={COLOR.PRIMARY_WHITE} />}
+          navigate={() => actions.gotoShiftSummary(type)}
+        />
+      ))}
+    </ScrollView>
+  );
+}
+
+const text = {
+  fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+  fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+  color: COLOR.PRIMARY_GREY_3,
+} as const;
+
+const styles = StyleSheet.create({
+  menu: { paddingHorizontal: 16, paddingBottom: 24 },
+  crush: { ...text, paddingTop: 10, fontFamily: FONT_FAMILY_MOBILE.BOLD, color: COLOR.RED_COLOR },
+  section: {
+    paddingTop: 18,
+    paddingBottom: 6,
+    fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
+    fontSize: FONT_STYLE.FONT_SIZE.LARGE_18,
+    color: COLOR.PRIMARY_GREY_6,
+  },
+  item: {
+    flexDirection: 'row',
+    minHeight: 50,
+    alignItems: 'center',
+    gap: 12,
+    borderBottomWidth: 1,
+    borderColor: COLOR.PRIMARY_GREY_C,
+  },
+  text: { ...text, flexShrink: 1 },
+  chevron: { marginLeft: 'auto' },
+});

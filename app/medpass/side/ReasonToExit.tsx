@@ -1,15 +1,102 @@
 import { Component, type ReactNode } from 'react';
-import { Text } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
+import { asksForWords } from '../../components/dialogs/choiceText';
+import { ReasonChoiceList } from '../../components/dialogs/ReasonChoiceList';
+import { HeaderView } from '../../components/headers/HeaderView';
+import { onBackPress } from '../../platform/backButton';
+import { lockToPortrait } from '../../platform/orientation';
+import { COLOR } from '../../shell/constants';
 import type { Navigation } from '../../shell/navigationUtils';
+import { processValues } from '../../shell/processValues';
+
+export interface ReasonToExitRoute {
+  choiceList: readonly string[];
+  /** The entry as the list has it, and the words typed for one that asks for them. */
+  onReasonExitDoneHandler: (reason: string, words: string) => void;
+}
 
 interface Props {
   navigation: Navigation;
-  route: { params: object };
+  route: { params: ReasonToExitRoute };
 }
 
-export class ReasonToExit extends Component<Props> {
+interface State {
+  selectedReason: string;
+  otherSpecifyReason: string;
+}
+
+/** Why the medication pass is left, on a phone. */
+export class ReasonToExit extends Component<Props, State> {
+  override state: State = { selectedReason: '', otherSpecifyReason: '' };
+
+  private stopListening?: () => void;
+
+  override componentDidMount(): void {
+    processValues.onMobReasonToExitScreen = true;
+    lockToPortrait();
+    this.stopListening = onBackPress(() => {
+      this.leave();
+      return true;
+    });
+  }
+
+  override componentWillUnmount(): void {
+    processValues.onMobReasonToExitScreen = false;
+    this.stopListening?.();
+  }
+
+  private leave = (): void => {
+    this.props.navigation.goBack();
+  };
+
+  private get isComplete(): boolean {
+    const { selectedReason, otherSpecifyReason } = this.state;
+    return selectedReason !== '' && (!asksForWords(selectedReason) || otherSpecifyReason.trim() !== '');
+  }
+
+  private saveAndExit = (): void => {
+    const { selectedReason, otherSpecifyReason } = this.state;
+    if (!this.isComplete) return;
+    this.leave();
+    this.props.route.params.onReasonExitDoneHandler(
+      selectedReason,
+      asksForWords(selectedReason) ? otherSpecifyReason : '',
+    );
+  };
+
+  /** A second tap on the same reason is "Done". */
+  private selectReason = (selectedReason: string): void => {
+    if (selectedReason === this.state.selectedReason) this.saveAndExit();
+    else this.setState({ selectedReason });
+  };
+
+  private onOtherSpecify = (otherSpecifyReason: string): void => {
+    this.setState({ otherSpecifyReason });
+  };
+
   override render(): ReactNode {
-    return <Text>ReasonToExit</Text>;
+    const { selectedReason, otherSpecifyReason } = this.state;
+    return (
+      <View style={styles.screen}>
+        <HeaderView
+          title="Reason To Exit"
+          isAngleLeftIcon
+          cunfirmTitle="Done"
+          disabled={!this.isComplete}
+          onBackPress={this.leave}
+          confirmButtonPress={this.saveAndExit}
+        />
+        <ReasonChoiceList
+          items={this.props.route.params.choiceList}
+          chosen={selectedReason}
+          words={otherSpecifyReason}
+          onChoose={this.selectReason}
+          onType={this.onOtherSpecify}
+        />
+      </View>
+    );
   }
 }
+
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });

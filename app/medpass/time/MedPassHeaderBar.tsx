@@ -1,9 +1,157 @@
-import { PureComponent, type ReactNode } from 'react';
+import { Component, type ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 
-import type { PassPartProps } from '../types';
+import { AlertCommon } from '../../components/dialogs/AlertCommon';
+import { noteIcon } from '../../components/icons/controlIcons';
+import { SvgIconView } from '../../components/SvgIconView';
+import { removeLeadingZeros } from '../../emar/emoji';
+import { isOn } from '../../emar/types';
+import { formatWall, readWall } from '../../emar/wallClock';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { parseDateBy } from '../../shell/dateFormat';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { MED_PASS_DROP_DOWN_NAME } from '../../shell/texts/medPassTexts';
+import type { PassPartProps, PassView } from '../types';
+import { SelectMedTimeModal } from './SelectMedTimeModal';
+import { InfectiousDiseases } from './InfectiousDiseases';
 
-export class MedPassHeaderBar extends PureComponent<PassPartProps> {
+const isTablet = isTabletOrIpad();
+const { PRN, MISSED_HELD } = MED_PASS_DROP_DOWN_NAME;
+const TIME_LOCKED = 'The Time cannot be changed when Medications are selected on the Scheduled or PRN tab.';
+
+interface State {
+  dialog?: 'time' | 'locked' | undefined;
+}
+
+const isMilitary = ({ communityData }: PassView): boolean =>
+  isOn(communityData.selectedCommunitySetting.Time_Use_Military_Format);
+
+function shownTime(view: PassView): string {
+  const time = readWall(view.isTimeChanged ? view.changedDateTime : view.communityDT);
+  return isMilitary(view) ? formatWall(time, 'HHmm') : removeLeadingZeros(formatWall(time, 'hh:mm A'));
+}
+
+function pourTime(view: PassView): string {
+  const time = view.communityData.prePour.prePourTime ?? '';
+  return isMilitary(view) ? formatWall(parseDateBy(time, ['HH:mm', 'hh:mm A'], 'utc'), 'HHmm') : time;
+}
+
+/** The other lists are always passed at the time it is. */
+function isTimeOfList({ lastSelectedTab, selectedDropDownName }: PassView): boolean {
+  const tab = isTablet ? lastSelectedTab || selectedDropDownName : selectedDropDownName;
+  return tab === PRN || tab === MISSED_HELD;
+}
+
+/** How much is selected, and at which time it will be recorded. */
+export class MedPassHeaderBar extends Component<PassPartProps, State> {
+  override state: State = {};
+
+  private counts() {
+    const {
+      selectedScheduleCount: S,
+      selectedPrnCount: P,
+      selectedMissedHeldCount: M,
+    } = this.props.view.selectedMedicationCount;
+    return { S, P, M, total: S + P + M };
+  }
+
+  private handleTime = (): void => {
+    const { S, P } = this.counts();
+    this.setState({ dialog: S + P > 0 ? 'locked' : 'time' });
+  };
+
+  private handleClose = (): void => {
+    this.setState({ dialog: undefined });
+  };
+
+  private handleSave = (time: string): void => {
+    this.handleClose();
+    this.props.actions.getSelectedEmarOptionHandler(MISSED_HELD, time);
+  };
+
+  private renderCounts(): ReactNode {
+    const { S, P, M, total } = this.counts();
+    const counts: (readonly [string, number])[] = [
+      ['Tot:', total],
+      ['S:', S],
+      ...(this.props.view.isPrePour ? [] : [['P:', P] as const]),
+      ['M/H:', M],
+    ];
+    return counts.map(([label, count]) => (
+      <Text key={label} style={styles.text}>
+        {label}
+        {isTablet && ' '}
+        <Text style={styles.bold}>{count}</Text>
+      </Text>
+    ));
+  }
+
+  private renderTime(): ReactNode {
+    const { view } = this.props;
+    if (view.isPrePour) return <Text style={styles.text}>{`Pouring For: ${pourTime(view)}`}</Text>;
+    const canChange = view.communityData.selectedCommunity.canChangeMedTime === true && isTimeOfList(view);
+    const isLocked = canChange && this.counts().total > 0;
+    return (
+      <Pressable
+        role="button"
+        aria-label={`Time: ${shownTime(view)}`}
+        disabled={!canChange || (isTablet && isLocked)}
+        style={[styles.time, isLocked && styles.dimmed]}
+        onPress={this.handleTime}
+      >
+        <Text style={styles.text}>
+          {'Time: '}
+          <Text style={styles.bold}>{shownTime(view)}</Text>
+        </Text>
+        {canChange && <SvgIconView iconName={noteIcon} moreSize={18} />}
+      </Pressable>
+    );
+  }
+
   override render(): ReactNode {
-    return null;
+    const { view } = this.props;
+    const { dialog } = this.state;
+    return (
+      <View style={styles.bar}>
+        {this.renderCounts()}
+        {isTablet && view.selectedResident.May_Crush_Medications && <Text style={styles.crush}>May Crush Meds</Text>}
+        {isTablet && <InfectiousDiseases periods={view.quarIsolationVal} />}
+        <View style={styles.right}>{this.renderTime()}</View>
+        {dialog === 'time' && <SelectMedTimeModal view={view} onClose={this.handleClose} onSave={this.handleSave} />}
+        <AlertCommon
+          isVisible={dialog === 'locked'}
+          alertTitle="Alert"
+          alertMsg={TIME_LOCKED}
+          buttonName_2="Ok"
+          onRightButtonClick={this.handleClose}
+        />
+      </View>
+    );
   }
 }
+
+const text = {
+  fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+  fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+  color: COLOR.PRIMARY_GREY_3,
+} as const;
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    minHeight: isTablet ? 50 : 44,
+    alignItems: 'center',
+    columnGap: isTablet ? 18 : 10,
+    paddingHorizontal: 12,
+    borderBottomWidth: 1,
+    borderColor: COLOR.PRIMARY_GREY_C,
+    backgroundColor: '#f6f6f6',
+  },
+  text,
+  bold: { ...text, fontFamily: FONT_FAMILY_MOBILE.BOLD },
+  crush: { ...text, fontFamily: FONT_FAMILY_MOBILE.BOLD, color: COLOR.RED_COLOR },
+  right: { marginLeft: 'auto' },
+  time: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 44 },
+  dimmed: { opacity: 0.5 },
+});

@@ -1,0 +1,221 @@
+import { PureComponent, type ReactNode } from 'react';
+import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { rightChevronIcon } from '../../components/icons/controlIcons';
+import { SvgIconView } from '../../components/SvgIconView';
+import { isOn, type MedPassResident } from '../../emar/types';
+import { BASE_64_IMAGE, COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { ICON } from '../../shell/icons';
+import { type ListReference, type ResidentNeeds, residentNeeds } from './residentNeeds';
+
+const isTablet = isTabletOrIpad();
+const TINT: Readonly<Record<ResidentNeeds['urgency'], string>> = {
+  due: 'rgba(226, 239, 217, 1)',
+  missed: 'rgba(253, 213, 213, 1)',
+  none: COLOR.PRIMARY_WHITE,
+};
+
+interface Props {
+  listItem: MedPassResident;
+  reference: ListReference;
+  /** Base64 text, empty for a resident without one. */
+  picture: string;
+  /** The list of all residents tells nothing of their doses. */
+  isActiveResident: boolean;
+  isFutureDue: boolean;
+  /** A row across the tablet in place of a card. */
+  isRow: boolean;
+  moveToMedPass: (resident: MedPassResident) => void;
+}
+
+const Red = ({ children }: { children: ReactNode }): ReactNode => <Text style={styles.red}>{children}</Text>;
+
+/** The overdue ones in red, before those due now. */
+function Results({ redCnt, blackCnt }: ResidentNeeds): ReactNode {
+  return (
+    <>
+      {redCnt > 0 && <Red>{blackCnt > 0 ? `${redCnt}, ` : redCnt}</Red>}
+      {blackCnt > 0 && blackCnt}
+    </>
+  );
+}
+
+function infections({ isIsolate, isQuarantine }: ResidentNeeds): string {
+  const names = [isIsolate && 'Isolation', isQuarantine && 'Quarantine'].filter(Boolean);
+  return isTablet ? names.join(' ') : names.reverse().join('\n');
+}
+
+interface LineProps {
+  label: string;
+  isRed?: boolean;
+  children: ReactNode;
+}
+
+const Line = ({ label, isRed = false, children }: LineProps): ReactNode => (
+  <View style={styles.line}>
+    <Text style={[styles.text, styles.label, isRed && styles.red]}>{label}</Text>
+    <Text style={[styles.text, styles.value]}>{children}</Text>
+  </View>
+);
+
+/** One resident of the list, and what the resident needs now. */
+export class ResidentItems extends PureComponent<Props> {
+  private handlePress = (): void => this.props.moveToMedPass(this.props.listItem);
+
+  private renderPicture(): ReactNode {
+    const { reference, picture } = this.props;
+    if (!isOn(reference.communityData.selectedCommunitySetting.EMAR_ShowResPics_inList)) return null;
+    const source = picture ? { uri: BASE_64_IMAGE + picture } : ICON.RESIDENT_DEFAULT_IMG;
+    return <Image alt="" source={source} resizeMode="contain" style={styles.picture} />;
+  }
+
+  private renderName(children?: ReactNode): ReactNode {
+    return (
+      <>
+        {this.renderPicture()}
+        <View style={styles.names}>
+          <Text numberOfLines={2} style={styles.name}>
+            {this.props.listItem.Sort_Name}
+          </Text>
+          {children}
+        </View>
+      </>
+    );
+  }
+
+  /** Everything in one line, for a row. */
+  private renderSummary(needs: ResidentNeeds): ReactNode {
+    const { leave, due, missed, held, future } = needs;
+    return (
+      <Text style={styles.text}>
+        {`Unit: ${this.props.listItem.Unit_Number ?? ''}  |  Due: `}
+        {leave ? <Red>{leave}</Red> : due}
+        {'  |  Results Due: '}
+        <Results {...needs} />
+        {'  |  Missed: '}
+        {missed > 0 && <Red>{missed}</Red>}
+        {`  |  Held: ${held > 0 ? held : ''}`}
+        {this.props.isFutureDue && `  |  Future Due: ${future}`}
+        {infections(needs) && `  |  Infectious Diseases: ${infections(needs)}`}
+      </Text>
+    );
+  }
+
+  /** One below the other, for a card. */
+  private renderLines(needs: ResidentNeeds): ReactNode {
+    const { leave, due, missed, held, future } = needs;
+    return (
+      <>
+        <Line label="Due">{leave ? <Red>{leave}</Red> : due}</Line>
+        <Line label="Results Due">
+          <Results {...needs} />
+        </Line>
+        <Line label="Missed" isRed={!isTablet || missed > 0}>
+          {missed > 0 && <Red>{missed}</Red>}
+        </Line>
+        <Line label="Held">{held > 0 && held}</Line>
+        {this.props.isFutureDue && <Line label="Future Due">{future}</Line>}
+        {infections(needs) && <Line label="Infectious Diseases">{infections(needs)}</Line>}
+      </>
+    );
+  }
+
+  private renderRow(needs: ResidentNeeds): ReactNode {
+    const { listItem, isActiveResident } = this.props;
+    const unit = (
+      <Text style={styles.text}>
+        {`Unit: ${listItem.Unit_Number ?? ''}`}
+        {needs.leave && (
+          <>
+            {'  |  '}
+            <Red>{needs.leave}</Red>
+          </>
+        )}
+      </Text>
+    );
+    return (
+      <Pressable
+        role="button"
+        style={[styles.row, !isActiveResident && { backgroundColor: TINT[needs.urgency] }]}
+        onPress={this.handlePress}
+      >
+        {this.renderName(isActiveResident ? unit : this.renderSummary(needs))}
+        <SvgIconView iconName={rightChevronIcon(COLOR.PRIMARY_GREY_6)} moreSize={22} />
+      </Pressable>
+    );
+  }
+
+  private renderCard(needs: ResidentNeeds): ReactNode {
+    const { listItem, isActiveResident } = this.props;
+    return (
+      <Pressable role="button" style={styles.card} onPress={this.handlePress}>
+        <View style={styles.header}>
+          {this.renderName(
+            <>
+              <Text style={styles.text}>{`Unit: ${listItem.Unit_Number ?? ''}`}</Text>
+              {isActiveResident && needs.leave && <Text style={[styles.text, styles.red]}>{needs.leave}</Text>}
+            </>,
+          )}
+        </View>
+        {!isActiveResident && (
+          <View style={[styles.body, { backgroundColor: TINT[needs.urgency] }]}>{this.renderLines(needs)}</View>
+        )}
+      </Pressable>
+    );
+  }
+
+  override render(): ReactNode {
+    const needs = residentNeeds(this.props.listItem, this.props.reference);
+    return this.props.isRow ? this.renderRow(needs) : this.renderCard(needs);
+  }
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    minHeight: 64,
+    paddingVertical: 10,
+    paddingHorizontal: 16,
+    borderBottomWidth: 1,
+    borderColor: COLOR.PRIMARY_GREY_C,
+    backgroundColor: COLOR.PRIMARY_WHITE,
+  },
+  card: {
+    flexGrow: 1,
+    margin: 8,
+    overflow: 'hidden',
+    borderRadius: 6,
+    backgroundColor: COLOR.PRIMARY_WHITE,
+    boxShadow: '0 1px 4px #00000059',
+  },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 10,
+    paddingHorizontal: 14,
+    backgroundColor: '#e6e6e6',
+  },
+  body: { flexGrow: 1, paddingHorizontal: 14 },
+  picture: { width: 60, height: 60, borderRadius: 6 },
+  names: { flex: 1, gap: 2 },
+  name: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: FONT_STYLE.FONT_SIZE.LARGE_18, color: COLOR.BLACK_COLOR },
+  text: {
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+    color: COLOR.PRIMARY_GREY_3,
+  },
+  line: {
+    flexDirection: 'row',
+    gap: 8,
+    paddingVertical: 5,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderColor: COLOR.PRIMARY_GREY_9,
+  },
+  label: { width: '30%' },
+  value: { flex: 1, fontFamily: FONT_FAMILY_MOBILE.MEDIUM },
+  red: { color: COLOR.MONZA_RED },
+});

@@ -1,0 +1,122 @@
+import { PureComponent, type ReactNode } from 'react';
+import { Dimensions, type EventSubscription, FlatList, StyleSheet, Text, View } from 'react-native';
+
+import { NoDataFound } from '../../components/NoDataFound';
+import type { MedPassResident } from '../../emar/types';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { isLandscape, isTabletOrIpad } from '../../shell/deviceUtils';
+import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
+import type { ListSession } from './readResidents';
+import { ResidentFilterBar, type ResidentFilters } from './ResidentFilterBar';
+import { ResidentItems } from './ResidentItems';
+import { listedResidents } from './residentNeeds';
+import { type ResidentSort, searchFilterFunction, sortResidentList } from './residentSort';
+
+const isTablet = isTabletOrIpad();
+
+interface Props extends ResidentSort, ResidentFilters {
+  session?: ListSession | undefined;
+  /** Absent until they are read. */
+  residents?: readonly MedPassResident[];
+  /** What is listed is older than the last reading, which failed. */
+  isNotRead: boolean;
+  searchText: string;
+  isListViewSelected: boolean;
+  residentPicture: ReadonlyMap<number, string>;
+  moveToMedPass: (resident: MedPassResident) => void;
+}
+
+interface State {
+  orientation: 'portrait' | 'landscape';
+}
+
+const readOrientation = (): State['orientation'] => (isLandscape() ? 'landscape' : 'portrait');
+const keyOf = ({ Res_Number }: MedPassResident): string => String(Res_Number);
+
+/** The residents as search, filters and sort want them: cards, or rows on a tablet. */
+export class ResidentView extends PureComponent<Props, State> {
+  override state: State = { orientation: readOrientation() };
+
+  private rotation?: EventSubscription;
+
+  override componentDidMount(): void {
+    this.rotation = Dimensions.addEventListener('change', () => this.setState({ orientation: readOrientation() }));
+  }
+
+  override componentWillUnmount(): void {
+    this.rotation?.remove();
+  }
+
+  private get columns(): number {
+    if (!isTablet || this.props.isListViewSelected) return 1;
+    return this.state.orientation === 'portrait' ? 2 : 3;
+  }
+
+  private renderResident = ({ item }: { item: MedPassResident }): ReactNode => {
+    const { session, residentPicture, isActiveResident, isFutureDue, isListViewSelected, moveToMedPass } = this.props;
+    if (!session) return null;
+    return (
+      <View style={{ width: `${100 / this.columns}%` }}>
+        <ResidentItems
+          listItem={item}
+          reference={session}
+          picture={residentPicture.get(item.Res_Number) ?? ''}
+          isActiveResident={isActiveResident}
+          isFutureDue={isFutureDue}
+          isRow={isTablet && isListViewSelected}
+          moveToMedPass={moveToMedPass}
+        />
+      </View>
+    );
+  };
+
+  private renderHeader(): ReactNode {
+    return (
+      <>
+        {this.props.isNotRead && (
+          <Text role="alert" style={styles.notRead}>
+            {RESIDENT_SCREEN_TEXT.NOT_READ}
+          </Text>
+        )}
+        {!isTablet && <ResidentFilterBar {...this.props} />}
+      </>
+    );
+  }
+
+  override render(): ReactNode {
+    const { session, residents, searchText, sortBy, sortingOrder } = this.props;
+    if (!session || !residents) return this.renderHeader();
+    const found = searchFilterFunction(residents, searchText);
+    const { listed, isEmpty } = listedResidents(found, this.props, session.communityData);
+    return (
+      <FlatList
+        // The number of columns can't change while a list stands.
+        key={this.columns}
+        numColumns={this.columns}
+        data={sortResidentList(listed, { sortBy, sortingOrder })}
+        extraData={this.props}
+        keyExtractor={keyOf}
+        renderItem={this.renderResident}
+        initialNumToRender={20}
+        keyboardShouldPersistTaps="handled"
+        ListHeaderComponent={<>{this.renderHeader()}</>}
+        ListEmptyComponent={isEmpty ? <NoDataFound message={RESIDENT_SCREEN_TEXT.NO_RESIDENT} /> : undefined}
+        ListFooterComponent={<View style={styles.end} />}
+        contentContainerStyle={this.columns > 1 && styles.grid}
+      />
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  grid: { paddingHorizontal: 6 },
+  end: { height: isTablet ? 100 : 20 },
+  notRead: {
+    padding: 12,
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+    textAlign: 'center',
+    color: COLOR.PRIMARY_WHITE,
+    backgroundColor: COLOR.MONZA_RED,
+  },
+});

@@ -1,0 +1,161 @@
+import { RECORD_ITEMS } from '../../database/databaseConstants';
+import type { TimeCodesRow } from '../../database/types/medicationTypes';
+import type { ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
+import { removeLeadingZeros } from '../../emar/emoji';
+import { residentListHasMedications, residentListSelfAdministerMedications } from '../../emar/lists/residentOrder';
+import { getQuarantineIsolationCheck, leaveOfAbsenceFormatter } from '../../emar/lists/residentStatus';
+import { type CommunityData, isOn, type MedPassItem, type MedPassResident } from '../../emar/types';
+import { formatWall, readWall } from '../../emar/wallClock';
+import { sortMedsTime } from '../../shell/commonUtils';
+import { getDateTimeInCommunityFormat } from '../../shell/dateTexts';
+
+/** What the cells go by, beside their resident. */
+export interface ListReference {
+  communityData: CommunityData;
+  /** The community's named pass times. */
+  timeCodes: readonly TimeCodesRow[];
+}
+
+interface Filters {
+  isActiveResident: boolean;
+  isFutureDue: boolean;
+}
+
+export function leaveOf(
+  { Res_Leave_of_Absence }: MedPassResident,
+  { selectedCommunity }: CommunityData,
+): ResLeaveOfAbsenceRow | undefined {
+  return leaveOfAbsenceFormatter(Res_Leave_of_Absence, selectedCommunity)[0];
+}
+
+const isNotPoured = ({ Is_Poured }: MedPassItem): boolean => !Is_Poured;
+
+/** Whether the resident needs something; what is on hold counts only while its resident is away. */
+function shouldShowResident(resident: MedPassResident, leaveFrom: string | undefined, isFutureDue: boolean): boolean {
+  const { resultDueMedications, missedMedications, heldMedications, scheduleMedications, futureMedications } = resident;
+  return (
+    [resultDueMedications, missedMedications, heldMedications, scheduleMedications].some((list) => list.length > 0) ||
+    (isFutureDue && futureMedications.length > 0) ||
+    (Boolean(leaveFrom) && resident.holdMedications.length > 0)
+  );
+}
+
+/** Whoever has all doses poured is done with, while medications are poured ahead. */
+function isPouringDone({ missedMedications, heldMedications, scheduleMedications }: MedPassResident): boolean {
+  return ![missedMedications, heldMedications, scheduleMedications].some((list) => list.some(isNotPoured));
+}
+
+/** The residents whom the list shows, and whether there would be any without their doses being looked at. */
+export function listedResidents(
+  residents: readonly MedPassResident[],
+  { isActiveResident, isFutureDue }: Filters,
+  communityData: CommunityData,
+): { listed: MedPassResident[]; isEmpty: boolean } {
+  if (isActiveResident) {
+    const listed = residentListSelfAdministerMedications(residents, communityData.selectedCommunitySetting);
+    return { listed, isEmpty: listed.length === 0 };
+  }
+  const withMedications = residentListHasMedications(residents, isFutureDue);
+  const isPouring = communityData.prePour.isPrePourSelected && !isFutureDue;
+  const listed = withMedications.filter((resident) => {
+    const leave = leaveOf(resident, communityData);
+    return (
+      shouldShowResident(resident, leave?.From_Date, isFutureDue) && !(isPouring && !leave && isPouringDone(resident))
+    );
+  });
+  return { listed, isEmpty: withMedications.length === 0 };
+}
+
+/** "LOA 3/5/26 to 3/7/26"; empty for a leave without a first day. */
+function leaveText(leave: ResLeaveOfAbsenceRow | undefined): string {
+  if (!leave?.From_Date) return '';
+  const { From_Date, To_Date, Start_Date_Time: start, End_Date_Time: end } = leave;
+  const day = (text: string): string => formatWall(readWall(text), 'M/D/YY');
+  return `LOA ${day(From_Date)}${To_Date && end && start !== end ? ` to ${day(To_Date)}` : ''}`;
+}
+
+interface PassTimeGroup {
+  Pass_Time: string;
+  pass_time_desc: string;
+  PassDate: string;
+  Count: number;
+  Record_items: Set<string>;
+}
+
+/** What is to be measured or noted with a dose: "BP", "P". */
+function recordItemLabels(medication: MedPassItem): string[] {
+  const fields = medication as Readonly<Record<string, unknown>>;
+  return Object.entries(RECORD_ITEMS)
+    .filter(([name]) => Boolean(fields[name]) && fields[name] !== 'null')
+    .map(([name, label]) => label || String(fields[name]));
+}
+
+/** When doses are due: "8:00 AM (3) (BP, P), 9:00 AM". */
+export function passTimeText(medications: readonly MedPassItem[], { communityData, timeCodes }: ListReference): string {
+  const isMilitary = isOn(communityData.selectedCommunitySetting.Time_Use_Military_Format);
+  const groups = new Map<string, PassTimeGroup>();
+  for (const medication of medications) {
+    const { Pass_Time_Desc, SchStartDT, SchEndDT } = medication;
+    const time = getDateTimeInCommunityFormat(isMilitary, Pass_Time_Desc, SchStartDT, SchEndDT);
+    const { passTime: Pass_Time, passDate: PassDate, pass_time_desc } = time;
+    const group = groups.get(Pass_Time) ?? { Pass_Time, PassDate, pass_time_desc, Count: 0, Record_items: new Set() };
+    group.pass_time_desc = pass_time_desc;
+    group.Count += 1;
+    for (const label of recordItemLabels(medication)) group.Record_items.add(label);
+    groups.set(Pass_Time, group);
+  }
+  return sortMedsTime([...groups.values()], isMilitary, timeCodes)
+    .map(({ Pass_Time, pass_time_desc, Count, Record_items }) => {
+      const time = pass_time_desc || Pass_Time;
+      const count = Count > 1 ? ` (${Count})` : '';
+      const labels = Record_items.size > 0 ? ` (${[...Record_items].sort().join(', ')})` : '';
+      return (isMilitary ? time : removeLeadingZeros(time)) + count + labels;
+    })
+    .join(', ');
+}
+
+/** What a cell tells of its resident. */
+export interface ResidentNeeds {
+  /** Stands in place of times and counts. */
+  leave: string;
+  due: string;
+  future: string;
+  missed: number;
+  held: number;
+  /** Results of as-needed doses: those due now, and those overdue. */
+  blackCnt: number;
+  redCnt: number;
+  isIsolate: boolean;
+  isQuarantine: boolean;
+  /** The most urgent first; what waits on a leave is not urgent. */
+  urgency: 'due' | 'missed' | 'none';
+}
+
+export function residentNeeds(resident: MedPassResident, reference: ListReference): ResidentNeeds {
+  const { communityData } = reference;
+  const activeLeave = leaveOf(resident, communityData);
+  const leave = leaveText(activeLeave);
+  const isPrePour = communityData.prePour.isPrePourSelected;
+  const open = (list: readonly MedPassItem[]): readonly MedPassItem[] => (isPrePour ? list.filter(isNotPoured) : list);
+  const due = open(resident.scheduleMedications);
+  const { isIsolate, isQuarantine } = getQuarantineIsolationCheck(
+    resident.Res_COVID_Tracker,
+    communityData.selectedCommunity,
+  );
+  const [results] = resident.resultDueMedications;
+  let urgency: ResidentNeeds['urgency'] = 'none';
+  if (!activeLeave && due.length > 0) urgency = 'due';
+  else if (!activeLeave && resident.missedMedications.length > 0) urgency = 'missed';
+  return {
+    leave,
+    due: leave ? '' : passTimeText(due, reference),
+    future: leave ? '' : passTimeText(open(resident.futureMedications), reference),
+    missed: leave ? 0 : open(resident.missedMedications).length,
+    held: leave ? 0 : open(resident.heldMedications).length,
+    blackCnt: results?.blackCnt ?? 0,
+    redCnt: results?.redCnt ?? 0,
+    isIsolate,
+    isQuarantine,
+    urgency,
+  };
+}

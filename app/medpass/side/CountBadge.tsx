@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+
+const SIZE = 22;
+
+interface Props {
+  /** Nothing shows for an empty text. */
+  text: string;
+  colour?: string;
+  textColour?: string;
+}
+
+export function CountBadge({ text, colour = '#bee0fc', textColour = '#00518f' }: Props): ReactNode {
+  if (text === '') return null;
+  return (
+    <View style={[styles.badge, { backgroundColor: colour }]}>
+      <Text maxFontSizeMultiplier={1.3} style={[styles.text, { color: textColour }]}>
+        {text}
+      </Text>
+    </View>
+  );
+}
+
+/** Of the active allergies. */
+export function AllergyBadge({ count }: { count: number }): ReactNode {
+  return (
+    <CountBadge text={count > 0 ? String(count) : ''} colour={COLOR.PRIMARY_ORANGE} textColour={COLOR.BLACK_COLOR} />
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: {
+    minWidth: SIZE,
+    minHeight: SIZE,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 6,
+    borderRadius: SIZE / 2,
+  },
+  text: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: 13 },
+});

@@ -1,0 +1,88 @@
+import { passingBuffers } from '../../emar/lists/shiftWindow';
+import type { CommunitySettings, ShiftProvider } from '../../emar/types';
+import { formatWall, MINUTE, readWall } from '../../emar/wallClock';
+import { SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
+import { typedTime } from '../prePourTime';
+
+const STEP = 5 * MINUTE;
+
+/** The choice of an earlier administration time, in wall-clock times of the community. */
+export interface TimeChoice {
+  readonly isMilitary: boolean;
+  /** The shift's start, less the time in which its doses may be passed before. */
+  readonly earliest: Date | undefined;
+  /** The community's time when the dialog was opened. */
+  readonly now: Date;
+  readonly time: Date;
+  /** What stands in the field. */
+  readonly text: string;
+  readonly isAccepted: boolean;
+}
+
+const toTheMinute = (time: Date): Date => new Date(Math.floor(time.getTime() / MINUTE) * MINUTE);
+const shown = (time: Date, isMilitary: boolean): string => formatWall(time, isMilitary ? 'HHmm' : 'hh:mm A');
+
+function shiftStart(provider: ShiftProvider, settings: CommunitySettings): Date | undefined {
+  const { Schedule, Shift_Start } = provider;
+  const start = readWall(`${'Start_Date' in Schedule ? Schedule.Start_Date : ''} ${Shift_Start}`);
+  return Number.isNaN(start.getTime())
+    ? undefined
+    : new Date(start.getTime() - passingBuffers(settings).before * MINUTE);
+}
+
+/** Starts from the time that the pass shows. */
+export function startTimeChoice(
+  shownTime: string,
+  communityDT: string,
+  provider: ShiftProvider,
+  settings: CommunitySettings,
+  isMilitary: boolean,
+): TimeChoice {
+  const time = toTheMinute(readWall(shownTime));
+  return {
+    isMilitary,
+    earliest: shiftStart(provider, settings),
+    now: readWall(communityDT),
+    time,
+    text: shown(time, isMilitary),
+    isAccepted: true,
+  };
+}
+
+const choose = (choice: TimeChoice, time: number): TimeChoice => ({
+  ...choice,
+  time: new Date(time),
+  text: shown(new Date(time), choice.isMilitary),
+  isAccepted: true,
+});
+
+export const mayBeLater = ({ time, now }: TimeChoice): boolean => time < toTheMinute(now);
+export const mayBeEarlier = ({ time, earliest }: TimeChoice): boolean => !earliest || time > earliest;
+
+/** Five minutes later, the last step up to the present. */
+export function laterTime(choice: TimeChoice): TimeChoice {
+  return choose(choice, Math.min(choice.time.getTime() + STEP, toTheMinute(choice.now).getTime()));
+}
+
+export function earlierTime(choice: TimeChoice): TimeChoice {
+  return choose(choice, Math.max(choice.time.getTime() - STEP, choice.earliest?.getTime() ?? 0));
+}
+
+/** Typing changes the time of day, never the date. */
+export function typeTime(choice: TimeChoice, typed: string): TimeChoice {
+  const text = typed.trimStart();
+  const time = typedTime(text, choice.isMilitary, choice.time);
+  const isAccepted = time !== undefined && (!choice.earliest || time >= choice.earliest);
+  return { ...choice, text, isAccepted, ...(isAccepted && { time }) };
+}
+
+export const isAfterNow = ({ time, now }: TimeChoice): boolean => time > now;
+
+export const canBeSaved = (choice: TimeChoice): boolean => choice.isAccepted && !isAfterNow(choice);
+
+/** What is wrong with the time; empty when nothing is. */
+export const timeMessage = (choice: TimeChoice): string =>
+  canBeSaved(choice) ? '' : SELECT_MED_TIME.INCORRECT_BEYOND_PROVIDER;
+
+/** As the pass takes it. */
+export const chosenTime = ({ time }: TimeChoice): string => formatWall(time, 'MM/DD/YYYY HH:mm');
