@@ -74,5 +74,5 @@ it.each(['00:05', '03:55', '08:00', '16:10', '23:59'])('has a demo shift with se
   const begin = WallTime.of(now.isoDate(), provider?.Shift_Begin_Time) ?? now;
   const day = (begin.time > now.time ? begin.plusDays(-1) : begin).isoDate();
   const entries = store.rowsWith('Schedule', 'Provider', 'CARE').filter((entry) => entry.Schedule_Date === day);
-  expect(entries).toHaveLength(30);
+  expect(entries).toHaveLength(39);
 });

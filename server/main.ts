@@ -8,6 +8,7 @@ const { values } = parseArgs({
   options: {
     data: { type: 'string' },
     now: { type: 'string' },
+    still: { type: 'boolean', default: false },
     large: { type: 'boolean', default: false },
     'rest-port': { type: 'string', default: '8081' },
     'graphql-port': { type: 'string', default: '3010' },
@@ -20,6 +21,7 @@ const { restPort, graphqlPort, control } = await startServer({
   ...(values.large && { community: largeCommunity }),
   data: values.data,
   now: values.now,
+  isClockStill: values.still,
 });
 console.log(`Server: REST on port ${restPort}, GraphQL on port ${graphqlPort}`);
 console.log(`Login: ${loginText(control.world.community)}`);

@@ -1,4 +1,5 @@
 import { withTimes } from './doseTimes';
+import { noteLastPass } from './lastPass';
 import { KEYS, type Row, type Table } from './store';
 import { MEDICATION_FORMS, readUpload } from './wireForms';
 import type { World } from './world';
@@ -21,6 +22,16 @@ function save(world: World, table: Table, records: readonly Row[], toRow = (reco
   });
 }
 
+/** The doses with the numbers that the server gives to new ones, and after them what their orders tell. */
+function saveDoses(world: World, doses: readonly Row[]) {
+  const { store } = world;
+  const numberOf = (dose: Row): unknown =>
+    store.get('Med_Delivery', dose.UUID)?.Med_Delivery_ID ?? world.newDoseNumber();
+  const saved = save(world, 'Med_Delivery', doses, (dose) => withTimes({ Med_Delivery_ID: numberOf(dose), ...dose }));
+  for (const id of new Set(doses.map((dose) => dose.Res_Med_ID))) noteLastPass(store, id);
+  return saved;
+}
+
 export function uploadMedicationPass(world: World, body: Row) {
   const { store } = world;
   const upload = readUpload(body, MEDICATION_FORMS);
@@ -30,7 +41,7 @@ export function uploadMedicationPass(world: World, body: Row) {
   return {
     message: 'success',
     data: {
-      Med_Delivery: save(world, 'Med_Delivery', upload.medDeliveryUploadData, withTimes),
+      Med_Delivery: saveDoses(world, upload.medDeliveryUploadData),
       Res_Medications: save(world, 'Res_Medications', upload.resMedicationsUploadData),
       Med_Count_Log: save(world, 'Med_Count_Log', upload.medCountLogData),
       epochTime: store.stamp(),

@@ -1,5 +1,6 @@
 import { type GraphQLFieldResolver, GraphQLError } from 'graphql';
 
+import { noteLastPass } from './lastPass';
 import type { Context } from './resolvers';
 import type { Row, Table } from './store';
 import { passwordDigest } from './users';
@@ -32,7 +33,9 @@ const remove =
     if (world.refused.delete(String(id))) {
       return { status: 'error', errors: [{ key: 'id', message: 'Refused on demand' }] };
     }
+    const { Res_Med_ID } = world.store.get(table, id) ?? {};
     world.store.remove(table, id);
+    if (table === 'Med_Delivery') noteLastPass(world.store, Res_Med_ID);
     return done({}, { confirmDelete: true });
   };
 

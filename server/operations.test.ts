@@ -31,7 +31,7 @@ const LISTS: readonly [operation: string, type: string, fields: string, filters:
       { Facility: { condition: 'EQUAL_TO', values: 'MAIN' } },
       { Discharge_Date_Future: { condition: 'DATE_AFTER_OR_ON', ...TODAY } },
     ),
-    14,
+    17,
   ],
   [
     'listUnitHistories',
@@ -42,7 +42,7 @@ const LISTS: readonly [operation: string, type: string, fields: string, filters:
       { Start_Date: { condition: 'DATE_BEFORE_OR_ON', ...TODAY } },
       { End_Date_Future: { condition: 'DATE_AFTER_OR_ON', ...TODAY } },
     ),
-    14,
+    17,
   ],
   [
     'listResMedProfessionals',
@@ -101,7 +101,7 @@ const LISTS: readonly [operation: string, type: string, fields: string, filters:
      Service_Type_Rate_Histories { results { Schedule_Print_Note Standard_Minutes } }
      Equipment_Needed Exclude_From_Unscheduled Inactive Provider_Codes Record_Amount Record_Other_1 Service_Code`,
     together({ Facility: { values: 'MAIN' } }),
-    8,
+    10,
   ],
   [
     'listPictures',

@@ -1,9 +1,7 @@
 import { checkOutServices } from './locks';
 import { type Row, textOf } from './store';
+import { VITALS } from './wireForms';
 import type { World } from './world';
-
-const VITALS =
-  'Bowel_Movement Blood_Pressure Height INR Intake Meal_Intake Pulse Respiration Temperature Blood_Sugar O2_Saturation Output Weight';
 
 function vitalsOf(world: World, schedules: readonly Row[]): Record<string, Row> {
   const taken = schedules.flatMap(({ Service_Received }) => {

@@ -1,5 +1,5 @@
 import { get } from 'node:http';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 
 import { type RunningServer, startServer } from './server';
 import type { Row } from './store';
@@ -84,6 +84,17 @@ describe('the login', () => {
     expect((await Device.logIn(other.restPort, 'ivy', 'starter1')).reply).toMatchObject({ success: true });
     await other.stop();
   });
+});
+
+it('has a clock that stands still for those who ask for it, until it is set', async () => {
+  const still = await startServer({ restPort: 0, graphqlPort: 0, now: NOW, isClockStill: true });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60 * 60_000 });
+  const clocks = [still, server].map(({ control }) => control.world.now().text());
+  vi.useRealTimers();
+  expect([clocks[0], clocks[1]?.slice(0, 13)]).toEqual([NOW, '2024-07-05 09']);
+  await new RemoteControl(still.restPort).change('now', { now: '2024-07-05 10:30:00' });
+  expect(still.control.world.now().text()).toBe('2024-07-05 10:30:00');
+  await still.stop();
 });
 
 it('fails on demand, then goes on', async () => {

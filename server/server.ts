@@ -28,6 +28,8 @@ export interface ServerOptions {
   data?: string;
   /** "YYYY-MM-DD HH:mm:ss" on the community's clock; what its clocks show now when not given. */
   now?: string;
+  /** The community's clock stands still, as that of a device does whose time a journey sets. */
+  isClockStill?: boolean;
 }
 
 export interface RunningServer {
@@ -124,7 +126,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const source = options.data === undefined ? (options.community ?? demoCommunity) : readCommunity(options.data);
   const now = options.now === undefined ? WallTime.inZone(zoneOf(source)) : WallTime.read(options.now);
   const community = completeCommunity(typeof source === 'function' ? source(now) : source, now);
-  const control = new Control(new World(community, now));
+  const control = new Control(new World(community, now, options.isClockStill));
   for (const [provider, employeeId] of Object.entries(community.held)) control.lockProvider(provider, employeeId);
   const rest = await listen(control, 'rest', options.restPort);
   const local = await listen(control, 'graphql', options.graphqlPort);

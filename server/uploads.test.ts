@@ -66,6 +66,30 @@ it.each<[string, Row, Row]>([
   expect(stored('Med_Delivery', 'NEW').LastMod_Stamp).toBe(receivedIn(answer, 'epochTime'));
 });
 
+it('lets an order tell of its last pass, also of one that is uploaded or taken back', async () => {
+  const order = () => server.control.world.store.get('Res_Medications', 1002);
+  expect(order()).not.toHaveProperty('PrevPass');
+  const Res_Vitals_UUID = 'V'.repeat(32);
+  server.control.world.store.put('Res_Vitals', { Res_Vitals_UUID, Pulse: '64' });
+  // The newest comes first: what counts is when it was given.
+  const doses = [
+    dose({ UUID: 'LAST', Res_Med_ID: 1002, ...GIVEN, Given_or_Recorded_Time: '14:30:00', Res_Vitals_UUID }),
+    dose({ UUID: 'EARLIER', Res_Med_ID: 1002, ...GIVEN, Given_or_Recorded_Time: '14:10:00' }),
+  ];
+  await device.call('/emarSyncUploadAPI', { medDeliveryUploadData: doses });
+  expect(order()).toMatchObject({
+    PrevPass: { Given_or_Recorded_Date: '03/05/2024', Given_or_Recorded_By: 'SW', Pulse: '64' },
+    Most_Recent_Pass_DateTime: '2024-03-05 14:30:00',
+    Most_Recent_Pass_MedDel_ID: stored('Med_Delivery', 'LAST').Med_Delivery_ID,
+  });
+  const takeBack = async (id: string) => {
+    await device.ask(`mutation { deleteMedDelivery(id: "${id}") { status } }`);
+    return order();
+  };
+  expect(await takeBack('LAST')).toMatchObject({ Most_Recent_Pass_DateTime: '2024-03-05 14:10:00' });
+  expect(await takeBack('EARLIER')).toMatchObject({ PrevPass: null, Most_Recent_Pass_DateTime: '' });
+});
+
 it('refuses one row on demand, once, and a refill without its order', async () => {
   const doses = { medDeliveryUploadData: [dose({ UUID: 'A' }), dose({ UUID: 'B' })] };
   const saved = async () => receivedIn((await device.call('/emarSyncUploadAPI', doses)).answer, 'Med_Delivery');

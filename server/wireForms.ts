@@ -8,7 +8,8 @@ interface WireForm {
   numbers: string;
 }
 
-const VITALS =
+/** The vital signs that both uploads bring. */
+export const VITALS =
   'Bowel_Movement Blood_Pressure Blood_Sugar Height INR Intake Meal_Intake O2_Saturation Output Pulse Respiration Temperature Weight';
 
 export const MEDICATION_FORMS = {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import type { Community } from './community';
+import { noteAllLastPasses } from './lastPass';
 import { Store } from './store';
 import type { User } from './users';
 import type { WallTime } from './wallClock';
@@ -20,25 +21,37 @@ export class World {
   readonly refused = new Set<string>();
   private startedAt = Date.now();
 
+  private doses: number;
+
   constructor(
     readonly community: Community,
     private start: WallTime,
+    private readonly isClockStill = false,
   ) {
     this.store = new Store(community.tables);
+    this.doses = this.store.rows('Med_Delivery').length;
+    noteAllLastPasses(this.store);
   }
 
   get zone(): string {
     return this.community.zone;
   }
 
-  /** The community's wall clock: it goes on from the time it was set to. */
+  /** The community's wall clock: it goes on from the time it was set to, unless it stands still. */
   now(): WallTime {
+    if (this.isClockStill) return this.start;
     return this.start.plusMinutes((Date.now() - this.startedAt) / 60_000);
   }
 
   setNow(time: WallTime): void {
     this.start = time;
     this.startedAt = Date.now();
+  }
+
+  /** The number of a dose that a device made. */
+  newDoseNumber(): number {
+    this.doses += 1;
+    return this.doses;
   }
 
   open(user: User, uiSessionID: string): ServerSession {

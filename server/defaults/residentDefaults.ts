@@ -8,6 +8,7 @@ export function residentDefaults(basis: Basis): Tables {
   const living = { Current_Living: true, Move_In: longAgo, Start_Date: longAgo, End_Date_Future: OPEN_END };
   return {
     Resident: basis.residents,
+    Picture: basis.rows('Picture').map((row) => ({ Relation_Type: 'Resident', ...row })),
     // The device leaves out residents who never moved in.
     Unit_History: [
       ...basis.ofResidents('Unit_History', living),

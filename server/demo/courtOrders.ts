@@ -1,35 +1,8 @@
 import type { Row } from '../store';
 import type { WallTime } from '../wallClock';
 import { MedicationPass } from './medicationPass';
-
-const GIVE = 'Give Medication';
-const HOLD = 'Do not give Medication';
-
-type Rule = readonly [from: number, to: number, action: string, notify: string, quantity: string, part?: string];
-
-/** Ranges in which a recorded value decides what is given. */
-function conditions(rules: readonly Rule[]): Row {
-  const parts = rules.flatMap(([, , , , , part]) => part ?? []);
-  return {
-    FromNum: rules.map(([from]) => from),
-    ToNum: rules.map(([, to]) => to),
-    To: rules.map(() => true),
-    Action: rules.map(([, , action]) => action),
-    Notify: rules.map(([, , , notify]) => notify),
-    Quantity: rules.map(([, , , , quantity]) => quantity),
-    ...(parts.length > 0 && { SysDia: parts }),
-  };
-}
-
-const PULSE_RULES: readonly Rule[] = [
-  [0, 54, HOLD, 'Notify Nurse', '0'],
-  [55, 999, GIVE, 'None', '1'],
-];
-const PRESSURE_RULES: readonly Rule[] = [
-  [0, 99, HOLD, 'Notify Doctor', '0', 'Systolic'],
-  [100, 999, GIVE, 'None', '1', 'Systolic'],
-  [0, 999, GIVE, 'None', '1', 'Diastolic'],
-];
+import { COUNTED, recordFormOrders } from './recordFormOrders';
+import { conditions, PRESSURE_RULES, PULSE_RULES } from './specialConditions';
 
 function dueAndMissed(pass: MedicationPass): void {
   const metoprolol = pass.order(
@@ -42,15 +15,10 @@ function dueAndMissed(pass: MedicationPass): void {
       Indicated_For: 'High blood pressure',
       Classification: 'Beta blocker',
       Generic_Brand_AltMedName: 'Lopressor',
-      PrevPass: {
-        ...pass.recorded(11 * 60, {}),
-        Given_or_Recorded_By: 'LO',
-        Not_Given_Reason: '',
-        Pulse: '72',
-        Res_PRN_Result: '',
-      },
     },
   );
+  const Res_Vitals_UUID = pass.measured({ Res_Number: 101, Pulse: '68' });
+  pass.dose(metoprolol, -11 * 60, pass.recorded(11 * 60, { Given: true, Res_Vitals_UUID }));
   pass.due(metoprolol, 5, 240);
   pass.due(pass.order(101, 'Vitamin D3 capsule', 'Take 1 capsule with food.'), -10);
 
@@ -137,15 +105,7 @@ function asNeeded(pass: MedicationPass): void {
 }
 
 function controlledDrugs(pass: MedicationPass): void {
-  const oxycodone = {
-    Drug_Schedule: '2',
-    Narcotic: true,
-    Classification: 'Opioid',
-    NarcoticCount_Include: true,
-    NarcoticCount_Link_Meds: true,
-    NarcoticCount_Type_Label: 'Tablets',
-    SecondSig_Validation: true,
-  };
+  const oxycodone: Row = { ...COUNTED, NarcoticCount_Link_Meds: true, SecondSig_Validation: true };
   const head = pass.order(107, 'Oxycodone 5 mg tablet', 'Take 1 tablet every 8 hours.', oxycodone);
   pass.due(head, 15);
   pass.count(head, 28);
@@ -208,5 +168,6 @@ export function courtOrders(now: WallTime): MedicationPass {
     });
     pass.due(dressing, 5);
   }
+  recordFormOrders(pass);
   return pass;
 }

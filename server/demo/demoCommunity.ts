@@ -3,8 +3,9 @@ import type { Row, Table, Tables } from '../store';
 import type { WallTime } from '../wallClock';
 import { courtOrders } from './courtOrders';
 import { MedicationPass } from './medicationPass';
-import { courtEvents, MAPLE_COURT, MAPLE_GROVE, MAPLE_HILL, numbersOf, residentTables } from './residents';
-import { servicesTables, shiftEnd, shiftStart } from './services';
+import { courtEvents, MAPLE_COURT, MAPLE_GROVE, MAPLE_HILL, MAPLE_RIDGE, numbersOf, residentTables } from './residents';
+import { type ServicesCommunity, servicesTables } from './services';
+import { shiftEnd, shiftStart } from './servicesDay';
 import { staffTables, USERS } from './staff';
 
 function joined(...parts: readonly Tables[]): Tables {
@@ -14,6 +15,12 @@ function joined(...parts: readonly Tables[]): Tables {
   }
   return tables;
 }
+
+/** The packets of Maple Hill have "HH" before the prescription number. */
+const BARCODE_FORMULA = [
+  "if (barCodeType == '1D') { return barcode_Value_sample.substring(2); }",
+  'return singleBarcode.substring(2);',
+].join('\r');
 
 const COMPANIES: readonly Row[] = [
   {
@@ -30,6 +37,7 @@ const COMPANIES: readonly Row[] = [
     EMAR_Barcode_2D: true,
     EMAR_Barcode_2D_Type: 'Comma Delimited',
     EMAR_CycleFill_Days: 14,
+    Community_Settings: [{ Setting_Name: 'EMAR_BarCode_Formula', Text1: BARCODE_FORMULA }],
   },
   {
     Code: 'GROVE',
@@ -38,6 +46,15 @@ const COMPANIES: readonly Row[] = [
     Schedule_Order: 'Unit',
     Service_Mobile_ConfirmInBundle: true,
     PDA_ServiceClockOpt: 'ForceTimeToScheduled_AllowOverride',
+  },
+  {
+    Code: 'RIDGE',
+    Name: 'Maple Ridge',
+    EMAR: false,
+    Schedule_Order: 'Unit',
+    Time_Use_Military_Format: true,
+    PDA_ServiceClockOpt: 'ForceTimeToActual',
+    Service_Unsched_RequireNote: true,
   },
 ];
 
@@ -59,12 +76,14 @@ function providers(now: WallTime): Tables {
     ...more,
   });
   const court = numbersOf(MAPLE_COURT);
+  const west = court.slice(10, 14);
+  const east = court.filter((resident) => !west.includes(resident));
   const hill = numbersOf(MAPLE_HILL);
   const meal = now.startOf();
   return {
     Med_Provider: [
-      provider(1, 'East Wing', 'MAIN', court.slice(0, 10), { Units: '1A to 5B' }),
-      provider(2, 'West Wing', 'MAIN', court.slice(10), { Units: '6A to 7B' }),
+      provider(1, 'East Wing', 'MAIN', east, { Units: '1A to 5B, 8A to 9A' }),
+      provider(2, 'West Wing', 'MAIN', west, { Units: '6A to 7B' }),
       provider(3, 'Nurses', 'MAIN', court, { Is_a_Nurse: true }),
       provider(4, 'Hill House', 'HILL', hill, { Units: '11, 12' }),
       provider(5, 'Hill House, next shift', 'HILL', hill, { Shift_Start: end, Shift_End: start }),
@@ -78,17 +97,26 @@ function providers(now: WallTime): Tables {
       },
     ],
     Service_Provider: [
-      { Code: 'CARE', Name: 'care team', Facility: 'MAIN', Units: '1A to 7B' },
-      { Code: 'HOUSE', Name: 'housekeeping', Facility: 'MAIN', Units: '1A to 7B' },
+      { Code: 'CARE', Name: 'care team', Facility: 'MAIN', Units: '1A to 9A' },
+      { Code: 'HOUSE', Name: 'housekeeping', Facility: 'MAIN', Units: '1A to 9A' },
       { Code: 'GROVE', Name: 'grove team', Facility: 'GROVE', Units: '21 to 23' },
+      { Code: 'RIDGE', Name: 'ridge team', Facility: 'RIDGE', Units: '31 to 33' },
+      { Code: 'LINEN', Name: 'ridge housekeeping', Facility: 'RIDGE', Units: '31 to 33' },
     ].map((row) => ({ ...row, Shift_Begin_Time: start, Shift_End_Time: end })),
   };
 }
+
+const servicesCommunities: readonly ServicesCommunity[] = [
+  { Facility: 'MAIN', provider: 'CARE', residents: numbersOf(MAPLE_COURT), special: 115, otherProvider: 'HOUSE' },
+  { Facility: 'GROVE', provider: 'GROVE', residents: numbersOf(MAPLE_GROVE) },
+  { Facility: 'RIDGE', provider: 'RIDGE', residents: numbersOf(MAPLE_RIDGE), special: 401, otherProvider: 'LINEN' },
+];
 
 function hillOrders(now: WallTime): MedicationPass {
   const pass = new MedicationPass(now, 2001);
   pass.due(pass.order(201, 'Levothyroxine 50 mcg tablet', 'Take 1 tablet on waking.'), 5);
   pass.due(pass.order(202, 'Metformin 500 mg tablet', 'Take 1 tablet with a meal.'), -90, 10);
+  pass.due(pass.order(201, 'Vitamin B12 1000 mcg tablet', 'Take 1 tablet daily.'), 5);
   return pass;
 }
 
@@ -104,12 +132,12 @@ export function demoCommunity(now: WallTime): CommunityFile {
       residentTables(MAPLE_COURT, 'MAIN', now),
       residentTables(MAPLE_HILL, 'HILL', now),
       residentTables(MAPLE_GROVE, 'GROVE', now),
+      residentTables(MAPLE_RIDGE, 'RIDGE', now),
       courtEvents(now),
       providers(now),
       courtOrders(now).tables(),
       hillOrders(now).tables(),
-      servicesTables('MAIN', 'CARE', numbersOf(MAPLE_COURT), now),
-      servicesTables('GROVE', 'GROVE', numbersOf(MAPLE_GROVE), now),
+      ...servicesCommunities.map((community) => servicesTables(community, now)),
     ),
   };
 }

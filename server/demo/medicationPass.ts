@@ -84,22 +84,60 @@ export class MedicationPass {
     return Res_Vitals_UUID;
   }
 
-  /** The current count of a controlled drug's prescription. */
-  count(order: Row, remaining: number): void {
-    const time = this.now.plusMinutes(-600);
+  /** The supply of a controlled drug as it came; an order may have it from several prescriptions. */
+  count(order: Row, remaining: number, Rx_Number = order.Prescription_Number): void {
+    this.log(order, 600, {
+      Rx_Number,
+      Action: 'Received',
+      Source: 'C',
+      Qty_Dispensed: remaining,
+      Qty_Remaining: remaining,
+    });
+  }
+
+  /** A dose of a counted drug that a colleague has taken out of the supply, but not given. */
+  takenOut(order: Row, minutesFromNow: number, minutesAgo: number, Action: string, more: Row): void {
+    const UUID = `B${this.doses.length}`.padStart(32, 'D');
+    const { Prescription_Number: Rx_Number, Specific_Quantity: quantity } = order;
+    const supply = this.counts.find((entry) => entry.Res_Med_ID === order.Res_Med_ID && entry.Most_Current);
+    const Previous_Remaining = Number(supply?.Qty_Remaining);
+    const Qty_Remaining = Previous_Remaining - Number(quantity);
+    if (supply) supply.Most_Current = false;
+    this.log(order, minutesAgo, {
+      Rx_Number,
+      Action,
+      Source: 'MD',
+      Med_Delivery_UUID: UUID,
+      Emp_ID: 'E3',
+      Adjust_Qty: -Number(quantity),
+      Previous_Remaining,
+      Qty_Remaining,
+      Count_Is: 'Correct',
+    });
+    const NarcCountData = {
+      RxCount: 1,
+      NarcCount_Presc_var: Rx_Number,
+      CountIs_var: 'Correct',
+      NC_PrescriptionNum_var: Rx_Number,
+      NC_QtyGiven_var: quantity,
+      NC_QtyRemain_var: String(Qty_Remaining),
+      // A refused dose that wasn't wasted is still at hand.
+      ...(Action === 'Not Given' && { Wasted_cb: 0 }),
+    };
+    this.dose(order, minutesFromNow, { UUID, MoreData_ob: { NarcCountData }, ...more });
+  }
+
+  private log(order: Row, minutesAgo: number, entry: Row): void {
+    const time = this.now.plusMinutes(-minutesAgo);
     this.counts.push({
       Res_Med_ID: order.Res_Med_ID,
       Group_Res_Med_ID: order.NarcoticCount_Link_Meds ? order.Res_Med_ID : 0,
-      Rx_Number: order.Prescription_Number,
-      Action: 'Received',
-      Source: 'C',
       Date: time.date(),
       Time: time.clock(),
       When: time.when(),
       When_Display: time.text(),
-      Qty_Dispensed: remaining,
-      Qty_Remaining: remaining,
       Most_Current: true,
+      ...entry,
     });
   }
 

@@ -19,6 +19,9 @@ export const MAPLE_COURT: readonly Person[] = [
   [112, 'Lopez', 'Carmen', '6B', 'Female', '04/27/1937'],
   [113, 'Moore', 'Henry', '7A', 'Male', '03/03/1945'],
   [114, 'Novak', 'Vera', '7B', 'Female', '11/11/1934'],
+  [115, 'Park', 'Grace', '8A', 'Female', '04/02/1938'],
+  [116, 'Reid', 'Oscar', '8B', 'Male', '08/23/1940'],
+  [117, 'Stone', 'Clara', '9A', 'Female', '01/15/1937'],
 ];
 export const MAPLE_HILL: readonly Person[] = [
   [201, 'Olsen', 'Greta', '11', 'Female', '09/01/1939'],
@@ -29,12 +32,20 @@ export const MAPLE_GROVE: readonly Person[] = [
   [302, 'Ross', 'Arthur', '22', 'Male', '12/12/1938'],
   [303, 'Silva', 'Teresa', '23', 'Female', '05/19/1936'],
 ];
+export const MAPLE_RIDGE: readonly Person[] = [
+  [401, 'Tanaka', 'Hiro', '31', 'Male', '06/30/1939'],
+  [402, 'Ueland', 'Sofie', '32', 'Female', '10/05/1942'],
+  [403, 'Vega', 'Luis', '33', 'Male', '02/27/1935'],
+];
 
 export const numbersOf = (people: readonly Person[]): number[] => people.map(([number]) => number);
 
 /** Entries are separated by carriage returns, their fields by tabs; the third field is an entry's end. */
 const dated = (...entries: readonly (readonly string[])[]): string =>
   entries.map((entry) => entry.join('\t')).join('\r');
+
+/** Known by the first name alone, and without a picture. */
+const UNPICTURED: Row = { Preferred_Name: '', Picture_ID: 0 };
 
 function particulars(now: WallTime): Readonly<Record<number, Row>> {
   const since = now.plusDays(-30).date();
@@ -56,6 +67,8 @@ function particulars(now: WallTime): Readonly<Record<number, Row>> {
     106: { Photo_Icons_Info: dated(['1', since, 'D', 'Blue']), Resuscitate: 'Yes' },
     108: { May_Crush_Medications: true, Preferred_Name: 'Maggie' },
     114: { Self_Administer_Meds: true },
+    116: UNPICTURED,
+    403: UNPICTURED,
   };
 }
 

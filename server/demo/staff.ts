@@ -2,7 +2,7 @@ import { rightsText } from '../rights';
 import type { Tables } from '../store';
 import type { User } from '../users';
 
-type Group = 'nurse' | 'caregiver' | 'medicationAide' | 'serviceAide' | 'visitor';
+type Group = 'nurse' | 'caregiver' | 'medicationAide' | 'serviceAide' | 'serviceLead' | 'floater' | 'visitor';
 
 /** The rights count only where a group is given, so the modules differ from community to community. */
 const GROUPS: Readonly<Record<Group, readonly [id: number, rights: string]>> = {
@@ -11,6 +11,8 @@ const GROUPS: Readonly<Record<Group, readonly [id: number, rights: string]>> = {
   medicationAide: [3, rightsText('medicationPass', 'changeTime')],
   serviceAide: [4, rightsText('services', 'withoutResidentInfo')],
   visitor: [5, ''],
+  serviceLead: [6, rightsText('services')],
+  floater: [7, rightsText('medicationPass', 'services', 'withoutResidentInfo')],
 };
 
 interface Member {
@@ -25,7 +27,7 @@ const STAFF: Readonly<Record<string, Member>> = {
     name: ['Dana', 'Reyes'],
     title: 'RN',
     login: { userName: 'dana', password: 'maple2026' },
-    groups: { MAIN: 'nurse', HILL: 'medicationAide', GROVE: 'serviceAide' },
+    groups: { MAIN: 'nurse', HILL: 'medicationAide', GROVE: 'serviceAide', RIDGE: 'serviceLead' },
   },
   E2: {
     name: ['Sam', 'Whitfield'],
@@ -62,6 +64,12 @@ const STAFF: Readonly<Record<string, Member>> = {
     title: 'CNA',
     login: { userName: 'uma', password: 'locked11', isLocked: true },
     groups: { MAIN: 'caregiver' },
+  },
+  E8: {
+    name: ['Rae', 'Lind'],
+    title: 'CNA',
+    login: { userName: 'rae', password: 'floater1' },
+    groups: { MAIN: 'floater' },
   },
 };
 

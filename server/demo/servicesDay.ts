@@ -1,0 +1,141 @@
+import type { Row, Tables } from '../store';
+import type { WallTime } from '../wallClock';
+
+interface Service {
+  name: string;
+  category: string;
+  minutes: number;
+  /** What a caregiver records with it. */
+  items?: Row;
+  /** What else is recorded, by the names that the community gave it. */
+  others?: readonly [string, string];
+  printNote?: string;
+  equipment?: string;
+}
+
+const ROUTINE: Readonly<Record<string, Service>> = {
+  BATH: { name: 'Shower assistance', category: 'Bathing', minutes: 30 },
+  DRESS: { name: 'Help with dressing', category: 'Dressing', minutes: 15 },
+  WALK: { name: 'Escort to meals', category: 'Mobility', minutes: 10 },
+  VITAL: {
+    name: 'Vital signs',
+    category: 'Health Monitoring',
+    minutes: 10,
+    items: { Record_Pulse: true, Record_Blood_Pressure: true, Record_Weight: true },
+  },
+  SNACK: { name: 'Snack', category: 'Dietary', minutes: 5, items: { Record_Meal_Intake: true } },
+  TOILET: { name: 'Toileting reminder', category: 'Toileting', minutes: 10, items: { Record_Bowel_Movement: true } },
+  GROOM: { name: 'Shaving and hair care', category: 'Grooming', minutes: 15 },
+  SKIN: { name: 'Skin care', category: 'Treatment', minutes: 10, items: { Record_Site: true } },
+};
+const ROUTINE_CODES = Object.keys(ROUTINE);
+
+const ALL_ITEMS = `Amount Blood_Pressure Blood_Sugar Bowel_Movement Height INR Intake Meal_Intake O2_Saturation Output
+  Pulse Respiration Site Temperature Weight`;
+
+const SERVICES: Readonly<Record<string, Service>> = {
+  ...ROUTINE,
+  CHECK: {
+    name: 'Full health check',
+    category: 'Health Monitoring',
+    minutes: 20,
+    items: Object.fromEntries(ALL_ITEMS.split(/\s+/).map((item) => [`Record_${item}`, true])),
+    others: ['Ankle swelling', 'Mood'],
+    printNote: 'Let the resident rest for five minutes first.',
+    equipment: 'Cuff, thermometer, scales',
+  },
+};
+/** Offered by one other provider of the community alone. */
+const LINEN: Service = { name: 'Change of linen', category: 'Housekeeping', minutes: 15 };
+
+/** How a colleague dealt with an entry before. */
+export const CONFIRMED = { Canceled_Code: '', Minutes_of_Service_Actual: 12, Note: 'Went well.' };
+export const CANCELLED = { Canceled_Code: 'REF', Minutes_of_Service_Actual: 5, Note: 'Would rather rest.' };
+
+/** The planned services of a community's residents around the time now. */
+export class ServicesDay {
+  private readonly plans: Row[] = [];
+  private readonly entries: Row[] = [];
+  private readonly hour: WallTime;
+
+  constructor(
+    private readonly now: WallTime,
+    private readonly Provider: string,
+  ) {
+    this.hour = now.startOf();
+  }
+
+  /** One of the routine services; each place has another. */
+  routine(Res_Number: number, place: number): Row {
+    return this.plan(Res_Number, ROUTINE_CODES[place % ROUTINE_CODES.length] ?? '');
+  }
+
+  plan(Res_Number: number, code: string, more: Row = {}): Row {
+    const service = SERVICES[code];
+    const [Record_Other, Record_Other_2] = service?.others ?? [];
+    const plan = {
+      Service_Plan_ID: 1000 * Res_Number + this.plans.length,
+      Res_Number,
+      Service_Type: code,
+      Minutes_Service: service?.minutes,
+      Equip_Needed: service?.equipment,
+      Location: 'Room',
+      Instructions: 'Knock and introduce yourself.',
+      Provider: this.Provider,
+      Record_Other,
+      Record_Other_2,
+      ...service?.items,
+      ...more,
+    };
+    this.plans.push(plan);
+    return plan;
+  }
+
+  /** An entry so many minutes from now; it belongs to the day on which the shift started. */
+  entry(minutesFromNow: number, fields: Row, done?: Row): void {
+    const time = this.hour.plusMinutes(minutesFromNow);
+    const started = time.plusMinutes(5).text();
+    this.entries.push({
+      Provider: this.Provider,
+      Service_Date: time.isoDate(),
+      Service_Time: time.text().slice(11),
+      Schedule_Date: shiftStart(this.now).isoDate(),
+      Schedule_ID: this.entries.length + 1,
+      ...fields,
+      ...(done && {
+        completed: true,
+        Service_Received: { Employee_ID: 'E3', Employee_Name: 'Lee Okafor', ActualStart_DateTime: started, ...done },
+      }),
+    });
+  }
+
+  tables(): Tables {
+    return { Service_Plan: this.plans, Schedule: this.entries };
+  }
+}
+
+/** Shifts last twelve hours, of which four are over. */
+export const shiftStart = (now: WallTime): WallTime => now.startOf().plusMinutes(-4 * 60);
+export const shiftEnd = (now: WallTime): WallTime => now.startOf().plusMinutes(8 * 60);
+
+function serviceType(Service_Code: string, service: Service, more: Row = {}): Row {
+  const [Record_Other_1, Record_Other_2] = service.others ?? [];
+  return {
+    Service_Code,
+    Service_Type: { Description: service.name, Standardized_Type: service.category },
+    Service_Type_Rate_Histories: [{ Standard_Minutes: service.minutes, Schedule_Print_Note: service.printNote ?? '' }],
+    Equipment_Needed: service.equipment,
+    Record_Other_1,
+    Record_Other_2,
+    ...service.items,
+    ...more,
+  };
+}
+
+/** What is on offer in a community; one service comes from another provider alone, where there is one. */
+export function serviceTypes(Facility: string, otherProvider?: string): Row[] {
+  return [
+    ...Object.entries(SERVICES).map(([code, service]) => serviceType(code, service, { Facility })),
+    ...(otherProvider ? [serviceType('LINEN', LINEN, { Facility, Provider_Codes: otherProvider })] : []),
+  ];
+}

@@ -1,0 +1,48 @@
+import type { Row } from '../store';
+
+const GIVE = 'Give Medication';
+const HOLD = 'Do not give Medication';
+
+/** Without its end a range is open upwards. */
+type Rule = readonly [
+  from: number,
+  to: number | undefined,
+  action: string,
+  notify: string,
+  quantity: string,
+  part?: string,
+];
+
+/** Ranges in which a recorded value decides what is given. */
+export function conditions(rules: readonly Rule[]): Row {
+  const parts = rules.flatMap(([, , , , , part]) => part ?? []);
+  return {
+    FromNum: rules.map(([from]) => from),
+    ToNum: rules.map(([, to = 0]) => to),
+    To: rules.map(([, to]) => to !== undefined),
+    Action: rules.map(([, , action]) => action),
+    Notify: rules.map(([, , , notify]) => notify),
+    Quantity: rules.map(([, , , , quantity]) => quantity),
+    ...(parts.length > 0 && { SysDia: parts }),
+  };
+}
+
+export const PULSE_RULES: readonly Rule[] = [
+  [0, 54, HOLD, 'Notify Nurse', '0'],
+  [55, 999, GIVE, 'None', '1'],
+];
+export const PRESSURE_RULES: readonly Rule[] = [
+  [0, 99, HOLD, 'Notify Doctor', '0', 'Systolic'],
+  [100, 999, GIVE, 'None', '1', 'Systolic'],
+  [0, 999, GIVE, 'None', '1', 'Diastolic'],
+];
+export const RESPIRATION_RULES: readonly Rule[] = [
+  [0, 11, HOLD, 'Notify Nurse', '0'],
+  [12, undefined, GIVE, 'None', '1'],
+];
+export const SUGAR_RULES: readonly Rule[] = [
+  [0, 149, HOLD, 'None', '0'],
+  [150, 199, GIVE, 'None', '2'],
+  [200, 249, GIVE, 'None', '4'],
+  [250, undefined, GIVE, 'Notify Doctor', '6'],
+];
