@@ -7,3 +7,8 @@ declare module '*.gif' {
   const image: number;
   export default image;
 }
+
+declare module '*.mp3' {
+  const source: number;
+  export default source;
+}

@@ -3,6 +3,7 @@ import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { BottomComponentSingleButton } from '../components/dialogs/BottomComponentSingleButton';
 import { IconButton } from '../components/IconButton';
+import { AppIcons } from '../components/icons/appIcons';
 import { checkIcon, closeIcon } from '../components/icons/controlIcons';
 import { PopupDialog } from '../components/dialogs/PopupDialog';
 import { popupWidth } from '../components/dialogs/popupWidth';
@@ -28,7 +29,7 @@ function Mark({ state }: { state: 'running' | 'failed' | 'done' }): ReactNode {
   const isDone = state === 'done';
   return (
     <View role="img" aria-label={isDone ? 'Done' : 'Failed'}>
-      <SvgIconView iconName={isDone ? checkIcon(COLOR.GREEN_COLOR) : closeIcon(COLOR.RED_COLOR)} moreSize={MARK} />
+      <SvgIconView iconName={isDone ? checkIcon(COLOR.GREEN_COLOR) : AppIcons.alert} moreSize={MARK} />
     </View>
   );
 }

@@ -9,6 +9,7 @@ import { DrawerContainer } from './DrawerContainer';
 
 const network = vi.hoisted(() => ({ isConnected: false }));
 vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(network.isConnected) }));
+vi.mock('../platform/deviceKind', async (original) => ({ ...(await original<object>()), isTabletWindow: true }));
 
 const REASONS = ['End of shift', 'Other <PromptUser>'];
 vi.mock('../emar/lists/listBuilders', () => ({

@@ -14,12 +14,12 @@ import { DrawerActionDialog } from '../components/dialogs/DrawerActionDialog';
 import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
 import { type CommunityData, settingNumber, type ShiftProvider } from '../emar/types';
 import { ResetPasswordView } from '../login/ResetPassword';
-import { PrePourTimeDialog } from '../medpass/PrePourTimeDialog';
+import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
 import { onBackPress } from '../platform/backButton';
 import { parseJSON } from '../shell/commonUtils';
-import { type Navigation, resetEntireBackStack } from '../shell/navigationUtils';
+import { type Navigation, navigateToScreen, resetEntireBackStack } from '../shell/navigationUtils';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { NO_NET_CONNECTION, RESET_PASSWORD } from '../shell/texts/loginTexts';
@@ -112,6 +112,7 @@ export class DrawerContainer extends Component<Props, State> {
     show: (dialog) => this.show(dialog),
     sync: this.sync,
     resetTo: (route) => resetEntireBackStack(route, this.navigation),
+    openReasonToExit: (params) => navigateToScreen('ReasonToExit', this.navigation, params),
     refreshLists: () => this.refreshLists(),
     openDrawer: () => this.props.navigation.dispatch(DrawerActions.openDrawer()),
     closeDrawer: () => this.closeDrawer(),

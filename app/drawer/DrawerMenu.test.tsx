@@ -84,3 +84,11 @@ it('tells of refused recordings without starting a sync, and of nothing while a 
   expect(during.syncData).not.toHaveBeenCalled();
   expect(items()).toEqual(['Sync Data', ...LEAVE, 'Change to Pre-Pour']);
 });
+
+it("is out of the keyboard's reach while it is closed", () => {
+  open('residentMedPass', 'MedPass', { isOpen: false });
+  expect(screen.getByRole('button', { name: 'Logout' }).closest('[inert]')).not.toBeNull();
+  cleanup();
+  open('residentMedPass', 'MedPass');
+  expect(document.querySelector('[inert]')).toBeNull();
+});

@@ -8,6 +8,7 @@ import { IconButton } from '../components/IconButton';
 import { TouchArea } from '../components/TouchArea';
 import { UnderStatusBar } from '../components/headers/UnderStatusBar';
 import { isOn } from '../emar/types';
+import { InertView } from '../platform/InertView';
 import { capitalizeFirstLetter } from '../shell/commonUtils';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { getDeviceTime } from '../shell/dateTexts';
@@ -165,7 +166,7 @@ export class DrawerMenu extends Component<Props> {
     const { kind, flow, isOpen, notSynced, isShowAlert } = this.props;
     const isPassOpen = processValues.fromMedpass === true;
     return (
-      <View style={styles.menu}>
+      <InertView isInert={!isOpen} style={styles.menu}>
         {this.renderHeader()}
         <ScrollView style={!isOpen && styles.closed}>
           {(kind === 'ModuleSelection' || kind === 'residentMedPass') && (
@@ -194,7 +195,7 @@ export class DrawerMenu extends Component<Props> {
           <Text style={styles.version}>{`Version ${CONFIG.BUILD_NUMBER}`}</Text>
           <MenuItem name={ABOUT_EMAR.NAME} iconName={infoIcon} onPress={this.props.onAbout} />
         </View>
-      </View>
+      </InertView>
     );
   }
 }

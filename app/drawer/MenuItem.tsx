@@ -61,7 +61,15 @@ export function MenuItem({
 const styles = StyleSheet.create({
   disabled: { opacity: 0.3 },
   row: { flexDirection: 'row', alignItems: 'center', paddingRight: 16 },
-  item: { flex: 1, flexDirection: 'row', alignItems: 'center', minHeight: 48, paddingHorizontal: 16, gap: 14 },
+  item: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 48,
+    paddingVertical: 6,
+    paddingHorizontal: 16,
+    gap: 14,
+  },
   pressed: { backgroundColor: COLOR.PRIMARY_GREY_F2 },
   name: {
     flexShrink: 1,

@@ -11,7 +11,7 @@ import { ModuleScreen } from './ModuleScreen';
 import type { ServicesDownloadVisit } from '../sync/servicesDownload';
 
 const server = vi.hoisted(() => ({
-  medication: vi.fn<() => Promise<unknown>>(),
+  medication: vi.fn<(visit: unknown) => Promise<unknown>>(),
   services: vi.fn<(visit: unknown) => Promise<unknown>>(),
   released: vi.fn(),
 }));
@@ -23,10 +23,8 @@ vi.mock('../sync/servicesDownload', () => ({
   },
 }));
 vi.mock('../emar/session/providerLock', () => ({
-  updateServiceScheduledStatus: () => {
-    server.released();
-    return Promise.resolve({ success: true });
-  },
+  updateProviderSch: () => Promise.resolve(server.released('medication')),
+  updateServiceScheduledStatus: () => Promise.resolve(server.released('services')),
 }));
 vi.mock('../platform/orientation', () => ({ lockToPortrait: vi.fn() }));
 
@@ -88,16 +86,20 @@ it('downloads nothing over a session that is on the device', async () => {
   await leadsTo('DrawerRootNavigatorScheduleByTime');
 });
 
-it('gives the schedule back when a failed download is closed, and offers no module meanwhile', async () => {
-  server.services.mockImplementation(async (visit) => {
-    await insertInDB('Resident', { Res_Number: 101 });
-    (visit as ServicesDownloadVisit).onScheduleTaken();
-    return { kind: 'failed', message: 'No answer' };
-  });
-  await open({ isServices: true });
-  fireEvent.click(await screen.findByRole('button', { name: 'Close' }, { timeout: 4000 }));
-  expect(tiles()).not.toContain('Services');
-  await leadsTo('ProviderScreen');
-  expect(server.released).toHaveBeenCalledOnce();
-  expect((await getDataDB('Resident')).data).toEqual([]);
-});
+it.each(['services', 'medication'] as const)(
+  'gives the schedule back when a failed download is closed (%s)',
+  async (module) => {
+    server[module].mockImplementation(async (visit) => {
+      await insertInDB('Resident', { Res_Number: 101 });
+      (visit as ServicesDownloadVisit).onScheduleTaken();
+      return { kind: 'failed', message: 'No answer' };
+    });
+    await open({ isServices: module === 'services' });
+    fireEvent.click(await screen.findByRole('button', { name: 'Close' }, { timeout: 4000 }));
+    // No module is offered meanwhile.
+    expect(tiles()).not.toContain(module === 'services' ? 'Services' : 'EMAR');
+    await leadsTo('ProviderScreen');
+    expect(server.released).toHaveBeenCalledExactlyOnceWith(module);
+    expect((await getDataDB('Resident')).data).toEqual([]);
+  },
+);

@@ -11,11 +11,11 @@ import { MenuButton } from '../components/headers/MenuButton';
 import { getDataDB } from '../database/accessLayer';
 import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
 import type { TimeCodesRow } from '../database/types/medicationTypes';
-import { updateServiceScheduledStatus } from '../emar/session/providerLock';
+import { updateProviderSch, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import { type CommunityData, type PrePour, type SessionData, settingNumber, type ShiftProvider } from '../emar/types';
 import { PasswordSetToast } from '../login/PasswordSetToast';
-import { PrePourTimeDialog } from '../medpass/PrePourTimeDialog';
-import type { PrePourChoice } from '../medpass/prePourTime';
+import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
+import type { PrePourChoice } from '../medpass/time/prePourTime';
 import { watchBackgroundLimit } from '../network/backgroundLimit';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
@@ -145,10 +145,10 @@ export class ModuleScreen extends Component<Props, State> {
 
   private runDownload(chosen: Chosen, { isClosed, onRowDone }: DownloadControls): Promise<DownloadOutcome> {
     const { communityData, medProvider: provider, timeCodes } = chosen;
-    if (provider) return downloadMedicationPass({ communityData, provider, timeCodes, isClosed });
     const onScheduleTaken = (): void => {
       this.isScheduleTaken = true;
     };
+    if (provider) return downloadMedicationPass({ communityData, provider, timeCodes, isClosed, onScheduleTaken });
     return new ServicesDownload({ communityData, isClosed, onRowDone, onScheduleTaken }).run();
   }
 
@@ -185,7 +185,8 @@ export class ModuleScreen extends Component<Props, State> {
   private handleClose = async (): Promise<void> => {
     if (this.download?.state.isComplete) return;
     this.leave();
-    if (this.isScheduleTaken) await updateServiceScheduledStatus();
+    const release = this.state.chosen?.medProvider ? updateProviderSch : updateServiceScheduledStatus;
+    if (this.isScheduleTaken) await release();
     await this.backToProviders();
   };
 

@@ -14,6 +14,7 @@ import { formatDateTime } from '../shell/dateTexts';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import type { DrawerDialog } from './drawerDialog';
 import { DrawerFlow, type DrawerKind } from './drawerFlow';
+import type { ReasonToExitRoute } from '../medpass/side/ReasonToExit';
 import { lockProvider } from '../sync/medDownload';
 import type { SyncRequest } from '../sync/syncHandler';
 
@@ -61,7 +62,13 @@ function openDrawer({
   prePour = MED_PASS,
   requiresCompletion = true,
 }: Setup = {}) {
-  const seen = { dialog: undefined as DrawerDialog | undefined, syncs: [] as SyncRequest[], route: '', isOpen: false };
+  const seen = {
+    page: undefined as ReasonToExitRoute | undefined,
+    dialog: undefined as DrawerDialog | undefined,
+    syncs: [] as SyncRequest[],
+    route: '',
+    isOpen: false,
+  };
   const communityData = {
     selectedCommunity: { id: 'MAIN' },
     selectedCommunitySetting: { EMAR_RequireCompletion: requiresCompletion, EMAR_PrePour: true },
@@ -80,6 +87,7 @@ function openDrawer({
     show: (dialog) => (seen.dialog = dialog),
     sync: { syncDataHandler: (request) => Promise.resolve(void seen.syncs.push(request)) },
     resetTo: (route) => (seen.route = route),
+    openReasonToExit: (page) => (seen.page = page),
     refreshLists: () => Promise.resolve(),
     openDrawer: () => (seen.isOpen = true),
     closeDrawer: () => undefined,
@@ -185,10 +193,13 @@ describe('a confirmed exit', () => {
     const { flow, seen, tap } = openDrawer();
     await tap(flow.changeProviderHandler);
     await flow.showReasonToExit('Provider');
-    await flow.onReasonExitDoneHandler('Provider', 'Other <PromptUser>', ' Fire drill ');
-    expect(seen.syncs).toMatchObject([
-      { route: 'ProviderScreen', scheduleLogRows: [{ More_Tag: 'Reason', More_Data: 'Other: Fire drill' }] },
-    ]);
+    expect(seen.dialog).toBeUndefined();
+    seen.page?.onReasonExitDoneHandler('Other <PromptUser>', ' Fire drill ');
+    await expect
+      .poll(() => seen.syncs)
+      .toMatchObject([
+        { route: 'ProviderScreen', scheduleLogRows: [{ More_Tag: 'Reason', More_Data: 'Other: Fire drill' }] },
+      ]);
   });
 
   it('asks for the pour time when the reason was one for pre-pour', async () => {

@@ -7,7 +7,8 @@ import { getRouteName } from '../emar/drawerRoute';
 import { createChoiceListData } from '../emar/lists/listBuilders';
 import type { MedPassCloseMessage } from '../emar/lists/residentOrder';
 import { type CommunityData, isOn, type PrePour, type ShiftProvider } from '../emar/types';
-import type { PrePourChoice } from '../medpass/prePourTime';
+import type { ReasonToExitRoute } from '../medpass/side/ReasonToExit';
+import type { PrePourChoice } from '../medpass/time/prePourTime';
 import { logout } from '../network/restCalls';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
@@ -15,6 +16,7 @@ import { sortByKey } from '../shell/arrayUtils';
 import { getChoiceListArr, parseJSON } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
+import { isTabletOrIpad } from '../shell/deviceUtils';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
@@ -60,6 +62,8 @@ export interface DrawerFlowHost {
   show: (dialog: DrawerDialog | undefined) => void;
   sync: Pick<SyncHandler, 'syncDataHandler'>;
   resetTo: (route: string) => void;
+  /** Phones ask for the reason on a page of its own. */
+  openReasonToExit: (params: ReasonToExitRoute) => void;
   refreshLists: () => Promise<void>;
   openDrawer: () => void;
   closeDrawer: () => void;
@@ -293,7 +297,15 @@ export class DrawerFlow {
     const id = this.host.session().communityData?.selectedCommunity.id ?? '';
     const lists = await getDataDB('ChoiceList', { where: "Facility = $0 OR Facility = ''", args: [id] });
     const choices = getChoiceListArr(createChoiceListData(lists), CHOICE_LIST_NAME.REASON_TO_EXIT);
-    this.host.show({ kind: 'reason', item, choices, chosen: '' });
+    if (isTabletOrIpad()) {
+      this.host.show({ kind: 'reason', item, choices, chosen: '' });
+      return;
+    }
+    this.host.show(undefined);
+    this.host.openReasonToExit({
+      choiceList: choices,
+      onReasonExitDoneHandler: (chosen, words) => void this.onReasonExitDoneHandler(item, chosen, words),
+    });
   };
 
   getSelectedReason = (item: string, choices: readonly string[], chosen: string): void => {

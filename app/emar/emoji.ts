@@ -5,6 +5,11 @@ export function regexForEmoji(): RegExp {
   return emojiRegex();
 }
 
+/** What is kept of a text as it is typed: no emoji, and not the blank that it begins with. */
+export function cleanTypedText(text: string): string {
+  return text.replace(regexForEmoji(), '').replace(/^\s/, '');
+}
+
 /**
  * Finds what can't stand in a server's address: blanks, signs but "." and ":", and everything beyond ASCII. `valid` is
  * true when the text must be refused.

@@ -21,6 +21,7 @@ export type CommunitySettings = { readonly [Name in keyof CompaniesRow]?: AsSent
 
 export interface CommunitySettingsEntry {
   Setting_Name?: string;
+  Text1?: string | null;
   Data_ob?: unknown;
 }
 
@@ -55,6 +56,8 @@ export interface CommunityEntry {
   communityDT?: string;
   /** The device's clock at that moment: "MM/DD/YYYY HH:mm:ss". */
   DateTimeOnSelection?: string;
+  /** That moment itself, in milliseconds since 1970 UTC. */
+  selectedAt?: number;
 }
 
 /** The session's settings in the chosen community: what the employee's record and the community's say. */

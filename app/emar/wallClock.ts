@@ -38,7 +38,7 @@ export function wallText(dateTime: Date | string | null | undefined): string | n
 
 /** Where When minutes begin. */
 export function getDefaultDate(): Date {
-  return readWall('1990-01-01');
+  return new Date(Date.UTC(1990, 0, 1));
 }
 
 /** Whole minutes between two dates. */

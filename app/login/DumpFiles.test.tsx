@@ -39,7 +39,7 @@ it('keeps a file that cannot be deleted, and closes once the last one is gone', 
 
 it('says when a file was not copied', async () => {
   Object.assign(device, { files: [{ name: 'log.txt', time: 1, canDelete: false }], isFull: false });
-  render(<DumpFiles navigation={{} as Navigation} route={{}} />);
+  render(<DumpFiles navigation={{} as unknown as Navigation} route={{}} />);
   fireEvent.click(await screen.findByRole('button', { name: 'Download log.txt' }));
   await screen.findByText('something went wrong to download file log.txt');
 });

@@ -37,22 +37,18 @@ export class PasswordSetToast extends Component<object, { isShowing: boolean }> 
 
   private hide = (): void => {
     clearTimeout(this.timer);
-    this.setState({ isShowing: false });
-    this.slideTo(0);
+    this.slideTo(0, () => this.setState({ isShowing: false }));
   };
 
-  private slideTo(toValue: number): void {
-    Animated.timing(this.position, { toValue, duration: SLIDE_TIME, useNativeDriver: false }).start();
+  private slideTo(toValue: number, onEnd?: () => void): void {
+    Animated.timing(this.position, { toValue, duration: SLIDE_TIME, useNativeDriver: false }).start(onEnd);
   }
 
   override render(): ReactNode {
+    if (!this.state.isShowing) return null;
     const translateY = this.position.interpolate({ inputRange: [0, 0.3, 1], outputRange: [-270, -150, 0] });
     return (
-      <Animated.View
-        aria-hidden={!this.state.isShowing}
-        pointerEvents="box-none"
-        style={[styles.place, { transform: [{ translateY }] }]}
-      >
+      <Animated.View pointerEvents="box-none" style={[styles.place, { transform: [{ translateY }] }]}>
         <View role="status" style={styles.box}>
           <SvgIconView iconName={checkCircleIcon(COLOR.PRIMARY_WHITE)} moreSize={32} />
           <Text style={styles.text}>Your Password has been set.</Text>

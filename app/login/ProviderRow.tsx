@@ -42,7 +42,9 @@ export function ProviderRow({ name, shift, isLocked, isSelected, onPress }: Prov
             </View>
           )}
         </View>
-        <Text style={styles.shift}>{shift}</Text>
+        <Text numberOfLines={isTablet ? 1 : undefined} style={styles.shift}>
+          {shift}
+        </Text>
       </View>
       {!isChoice && <SvgIconView iconName={rightChevronIcon(COLOR.PRIMARY_GREY_9)} moreSize={24} />}
     </Pressable>
@@ -78,9 +80,15 @@ const styles = StyleSheet.create({
   texts: {
     flex: 1,
     gap: 6,
-    ...(isTablet && { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }),
+    ...(isTablet && {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      columnGap: 12,
+      flexWrap: 'wrap',
+    }),
   },
   nameLine: { flexDirection: 'row', alignItems: 'center', flexShrink: 1, gap: 8 },
   name: { flexShrink: 1, fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: LARGE_18, color: COLOR.PRIMARY_GREY_3 },
-  shift: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: MEDIUM_16, color: COLOR.PRIMARY_GREY_6 },
+  shift: { flexShrink: 0, fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: MEDIUM_16, color: COLOR.PRIMARY_GREY_6 },
 });

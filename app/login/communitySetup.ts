@@ -9,6 +9,7 @@ import {
 } from '../emar/session/sessionRecords';
 import type { CommunityEntry, CommunitySettings, SessionData } from '../emar/types';
 import { adjustCompanyData, getServiceProviders, updateHandHeldSession } from '../network/serviceCalls';
+import { now } from '../platform/clock';
 import { getCurrentDT } from '../shell/dateTexts';
 import { isIOS } from '../shell/deviceUtils';
 import { processValues } from '../shell/processValues';
@@ -77,7 +78,7 @@ export async function enterCommunity(
   company: CommunitySettings,
   session: SessionNames,
 ): Promise<boolean> {
-  const selectedAt = getCurrentDT();
+  const moment = { DateTimeOnSelection: getCurrentDT(), selectedAt: now().getTime() };
   const settings = adjustCompanyData(company);
   if (!(await insertInDB('Companies', settings as TableInput<'Companies'>, true))) return false;
   processValues.communityTimezoneOffset = settings.MinsOffSet;
@@ -87,7 +88,7 @@ export async function enterCommunity(
     await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
   }
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE, community.id);
-  await updateAsyncStorage(settings, community, selectedAt, { sessionID });
+  await updateAsyncStorage(settings, community, moment, { sessionID });
   await updateHandHeldSession({ id: sessionID, input: { Facility: community.id, Still_Logged_In: true } });
   const isLoaded = [
     ...(community.isMedPassAccess ? [await providerListUpdate(community.id)] : []),

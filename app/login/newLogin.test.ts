@@ -57,8 +57,9 @@ it('leads to the communities in which the user has something to do', async () =>
     { id: 'MAIN', isMedPassAccess: true, services: true, CompanyData: { Code: 'MAIN' } },
     { id: 'GROVE' },
     { id: 'HILL' },
+    { id: 'RIDGE' },
   ]);
-  expect(await getKeyValue('communityListLength')).toBe('3');
+  expect(await getKeyValue('communityListLength')).toBe('4');
   const verifier = await getKeyValue('ENCRYPTED_PASSWORD');
   expect(verifier).not.toContain('maple2026');
   expect([await isPasswordOf(verifier, 'maple2026'), await isPasswordOf(verifier, 'Maple2026')]).toEqual([true, false]);
@@ -77,6 +78,7 @@ it('heeds the restrictions of a community where the user may do everything every
     { id: 'MAIN', services: true, excludeResidentInfo: false },
     { id: 'GROVE', isMedPassAccess: true, excludeResidentInfo: true },
     { id: 'HILL', isMedPassAccess: true, excludeResidentInfo: false },
+    { id: 'RIDGE', isMedPassAccess: true, excludeResidentInfo: false },
   ]);
 });
 

@@ -286,6 +286,19 @@ describe('a service provider', () => {
     expect(await getKeyValue('Provider_Selection_Config')).toBeNull();
   });
 
+  it.each<Fault>([
+    { status: 503 },
+    { answer: { data: { updateHandHeldSession: { status: 'error' } } } },
+    { answer: { data: {} } },
+  ])('is not taken when the server does not learn of it: %o', async (fault) => {
+    await open();
+    const [care] = await getServiceShifts(time);
+    server.control.fail({ kind: 'updateHandHeldSession', ...fault });
+    expect(await selection().handleServiceProviderItemClick(care as ServiceShift)).toBe(false);
+    expect(device.alerts).toEqual([SERVER_ERROR]);
+    expect(await getKeyValue('Provider_Selection_Config')).toBeNull();
+  });
+
   it('is free for everybody where schedules are shared', async () => {
     await open({ TVX_Service_ShareSchedule: true });
     const { Unique_ID } = server.control.world.store.put('Schedule_Status', {

@@ -1,7 +1,9 @@
 import {
+  changeScheduleLock,
   getLockInfo,
   getProviderLockingDetail,
   getProviderSchObj,
+  isCarriedOut,
   isHeldElsewhere,
   readScheduleStatuses,
 } from '../emar/session/providerLock';
@@ -18,7 +20,6 @@ import {
   getHandHeldSession,
   getMedProviderList,
   updateHandHeldSession,
-  updateMedProviderSchedule,
 } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
 import { parseJSON } from '../shell/commonUtils';
@@ -95,7 +96,7 @@ export class ProviderSelection {
     }
     const taken = { ...(await this.refreshed(provider)), Locked: false, Schedule: schedule };
     await updateHandHeldSession({
-      id: this.data.session.sessionID,
+      id: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
       input: {
         Med_Provider_ID: provider.Med_Provider_ID,
         Med_Schedule_Date: formatWall(shiftDate, 'YYYY-MM-DD'),
@@ -129,7 +130,7 @@ export class ProviderSelection {
   }
 
   private async createSchedule(provider: ShiftProvider, shiftDate: Date): Promise<ProviderSchedule | undefined> {
-    const { sessionID } = this.data.session;
+    const sessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
     const answer = await createProviderSession({
       input: {
         Start_Date: formatWall(shiftDate, 'YYYY-MM-DD'),
@@ -201,6 +202,15 @@ export class ProviderSelection {
       this.host.showServiceLock(Code, { time: lockDT, holder: lockBy });
       return false;
     }
+    // The day reaches the server by this call alone: without it the schedule would come empty.
+    const chosen = await updateHandHeldSession({
+      id: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
+      input: { Provider: Code, Schedule_Date: scheduleDate, Still_Logged_In: true },
+    });
+    if (!isCarriedOut(chosen)) {
+      showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
+      return false;
+    }
     if (status) await setKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SCHEDULE_ID, status.Unique_ID);
     else await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SELECTED_SCHEDULE_ID);
     await setKeyValues({
@@ -208,10 +218,6 @@ export class ProviderSelection {
       [ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE]: Code,
       [ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA]: JSON.stringify(provider),
       [ASYNC_STORAGE_CONSTANTS.SCHEDULE_DATE]: scheduleDate,
-    });
-    await updateHandHeldSession({
-      id: this.data.session.sessionID,
-      input: { Provider: Code, Schedule_Date: scheduleDate, Still_Logged_In: true },
     });
     await this.setSelectProvider(false, true);
     return true;
@@ -234,7 +240,7 @@ export class ProviderSelection {
     const variables = getProviderSchObj(lock);
     if (!variables) return false;
     const input = lock.isPrePour ? { ...variables.input, PrePour_Checked_Out: false } : variables.input;
-    if (!(await updateMedProviderSchedule({ ...variables, input })).success) return false;
+    if (!(await changeScheduleLock({ ...variables, input }))) return false;
     try {
       await this.endSession(lock);
     } catch (error) {

@@ -5,7 +5,6 @@ import {
   parseJSON,
   removeAttributesFromObject,
   removeInActiveRecords,
-  setResidentMedCnt,
   sortMedsTime,
 } from './commonUtils';
 import { getAdvanceDirectives, getCodeStatusVal } from './residentDirectives';
@@ -70,19 +69,6 @@ it('orders pass times, named and military ones too', () => {
   ];
   expect(sortMedsTime(military, true, codes).map((group) => group.Pass_Time)).toEqual(['0900', '08:00 PM']);
   expect(military[1]).toMatchObject({ time: '2024/03/05 2000' });
-});
-
-it('forgets the open doses of an earlier list', async () => {
-  const count = (number: number, length: number, index: number, missed: number) =>
-    setResidentMedCnt(missed, [{ Count: '2' }], number, `Resident ${number}`, Array(length).fill(0), index, 0, '1A');
-  await count(1, 1, 0, 3);
-  await count(2, 2, 0, 1);
-  await count(3, 2, 1, 0);
-  const stored = parseJSON<object[]>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT));
-  expect(stored).toMatchObject([
-    { Res_Number: 2, missedCnt: 1, schCnt: 2 },
-    { Res_Number: 3, missedCnt: 0, schCnt: 2 },
-  ]);
 });
 
 it('words the code status and the directives as the community does', () => {

@@ -3,7 +3,7 @@ import { randomUuid } from '../platform/secrets';
 import { removeDuplicateObjectFromArray } from './arrayUtils';
 import { CONFIG } from './constants';
 import { formatDate, fieldsOf, parseDateBy, readDate } from './dateFormat';
-import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from './settingsStore';
+import { getKeyValue } from './settingsStore';
 import { MED_SPECIFIC_REC_OBJ, REC_ITEM_ABBR_NAME, RES_VITAL } from './texts/recordItemTexts';
 
 /**
@@ -17,6 +17,11 @@ export function parseJSON<Value = unknown>(text: string | null | undefined, fall
   } catch {
     return fallback === undefined ? ({} as Value) : fallback;
   }
+}
+
+/** A record that the device keeps as JSON text; nothing when there is none. */
+export async function readStored<Value>(key: string): Promise<Value | undefined> {
+  return parseJSON<Value | null>(await getKeyValue(key)) ?? undefined;
 }
 
 export function IsJsonString(text: string): boolean {
@@ -186,7 +191,7 @@ interface NamedTimeRange {
 function passTimeText(group: PassGroup, isMilitary: boolean, codes: readonly NamedTimeRange[]): string {
   const { PassDate: date, Pass_Time: time } = group;
   const isClockTime = /\d/.test(time) && time !== group.pass_time_desc;
-  const text = isClockTime ? time : (codes.find((code) => code.Name === time)?.Time_Range_Begin_Alpha ?? '');
+  const text = isClockTime ? time : (codes.find((code) => code.Name === time)?.Time_Range_Begin_Alpha ?? time);
   // A named dose at an exact time shows it on the 12-hour clock in every community.
   const patterns = ['YYYY-MM-DD h:mm A', 'YYYY-MM-DD h A', ...(isMilitary ? ['YYYY-MM-DD HHmm'] : [])];
   return formatDate(parseDateBy(`${date} ${text}`, patterns), 'YYYY/MM/DD HHmm');
@@ -201,38 +206,4 @@ export function sortMedsTime<Group extends PassGroup>(
   const military = isMilitary === true || isMilitary === 'true';
   for (const group of groups) group.time = passTimeText(group, military, codes);
   return groups.sort((left, right) => ((left.time ?? '') < (right.time ?? '') ? -1 : Number(left.time !== right.time)));
-}
-
-/** What one resident still has open in this pass. */
-export interface ResidentMedCnt {
-  Res_Number: number;
-  Sort_Name: string;
-  Unit_Number: string;
-  missedCnt: number;
-  schCnt: number;
-  scheduleCount: number;
-}
-
-let residentCounts = new Map<number, ResidentMedCnt>();
-
-/** Collects the open doses of the list's residents in order of `index`, and stores them with the last one. */
-export async function setResidentMedCnt(
-  missedCount: number | string,
-  scheduledGroups: readonly { Count: number | string }[],
-  Res_Number: number,
-  Sort_Name: string,
-  residents: readonly unknown[] | null | undefined,
-  index: number,
-  scheduleCount: number,
-  Unit_Number: string,
-): Promise<void> {
-  if (index === 0) residentCounts = new Map();
-  const missedCnt = Number(missedCount);
-  const schCnt = scheduledGroups.reduce((sum, group) => sum + Number(group.Count), 0);
-  if (missedCnt !== 0 || schCnt !== 0 || scheduleCount !== 0) {
-    residentCounts.set(Res_Number, { Res_Number, Sort_Name, missedCnt, schCnt, scheduleCount, Unit_Number });
-  }
-  if (residents && index === residents.length - 1) {
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify([...residentCounts.values()]));
-  }
 }

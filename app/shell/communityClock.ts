@@ -14,6 +14,8 @@ export interface ClockCommunity {
   communityDT?: string | null;
   /** The device's clock at that moment: "MM/DD/YYYY HH:mm:ss". */
   DateTimeOnSelection?: string | null;
+  /** That moment itself, in milliseconds since 1970 UTC: the device's zone may have changed since. */
+  selectedAt?: number | null;
   timeZone?: string | null;
 }
 
@@ -37,15 +39,25 @@ function minutesWest(zone: ZoneCode | '', instant: Date): number {
   }
 }
 
+/** The device's time without its fraction of a second, also in the hour that comes twice in autumn. */
+function deviceSecond(): Date {
+  return new Date(Math.floor(now().getTime() / 1000) * 1000);
+}
+
+/** When the community was chosen. */
+function momentOfSelection({ selectedAt, DateTimeOnSelection }: ClockCommunity): Date | undefined {
+  if (selectedAt) return new Date(Math.floor(selectedAt / 1000) * 1000);
+  return DateTimeOnSelection ? readDate(DateTimeOnSelection) : undefined;
+}
+
 /**
  * The community's date and time, "MM/DD/YYYY hh:mm:ss A": the server's word when the community was chosen, carried on
  * by the device's clock, which may be in any zone. Without a community it is the device's time.
  */
 export function getCurrentTimeAsCommunityTimeZone(community?: ClockCommunity | null): string {
-  const device = now();
-  device.setMilliseconds(0);
+  const device = deviceSecond();
   const start = readDate(community?.communityDT, 'utc').getTime();
-  const selected = community?.DateTimeOnSelection ? readDate(community.DateTimeOnSelection) : device;
+  const selected = (community && momentOfSelection(community)) ?? device;
   const carriedOn = start + device.getTime() - selected.getTime();
   if (Number.isNaN(carriedOn)) return formatDate(device, COMMUNITY_CLOCK);
   const isInstant = /(Z|[+-]\d\d:?\d\d)\s*$/.test(community?.communityDT ?? '');
@@ -84,7 +96,5 @@ export function getTimeStamp(dateTime: Date | string): number {
 /** Whole minutes since the login, by the device's clock. */
 export async function getUserSessionTime(): Promise<number> {
   const login = readDate(await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGIN_DATE_TIME));
-  const device = now();
-  device.setMilliseconds(0);
-  return Math.round((device.getTime() - login.getTime()) / MINUTE);
+  return Math.round((deviceSecond().getTime() - login.getTime()) / MINUTE);
 }

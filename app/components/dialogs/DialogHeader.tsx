@@ -18,18 +18,22 @@ interface Props {
 export function DialogHeader({ left, title, titleLines, right, style, titleStyle, sideWidth }: Props): ReactNode {
   return (
     <View style={[styles.bar, style]}>
-      <View style={[styles.side, { flexBasis: sideWidth }]}>{left}</View>
+      <View style={styles.side}>
+        <View style={{ minWidth: sideWidth }}>{left}</View>
+      </View>
       <Text role="heading" id={use(DialogTitleContext)} numberOfLines={titleLines} style={[styles.title, titleStyle]}>
         {title}
       </Text>
-      <View style={[styles.side, styles.right, { flexBasis: sideWidth }]}>{right}</View>
+      <View style={[styles.side, styles.right]}>
+        <View style={[styles.right, { minWidth: sideWidth }]}>{right}</View>
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: 10 },
+  bar: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 4, paddingHorizontal: 10 },
   side: { flexGrow: 1, flexShrink: 0, flexDirection: 'row' },
-  right: { justifyContent: 'flex-end' },
+  right: { flexDirection: 'row', justifyContent: 'flex-end' },
   title: { flexShrink: 1, textAlign: 'center' },
 });

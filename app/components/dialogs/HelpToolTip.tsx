@@ -11,6 +11,8 @@ const SIZE = 20;
 const WIDTH = 250;
 
 interface Props {
+  /** The field that it helps with. */
+  label: string;
   message: string;
   /** The red mark of a field that is filled in wrongly. */
   exclamIcon?: boolean;
@@ -60,11 +62,16 @@ export class HelpToolTip extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { exclamIcon = false } = this.props;
+    const { label, exclamIcon = false } = this.props;
     const { anchor } = this.state;
     return (
       <View ref={this.icon}>
-        <TouchArea label={exclamIcon ? 'Error' : 'Help'} height={SIZE} width={SIZE} onPress={this.handlePress}>
+        <TouchArea
+          label={`${label}: ${exclamIcon ? 'Error' : 'Help'}`}
+          height={SIZE}
+          width={SIZE}
+          onPress={this.handlePress}
+        >
           <View style={[styles.icon, exclamIcon && styles.errorIcon]}>
             <SvgIconView iconName={exclamIcon ? exclamationIcon : questionIcon} moreSize={exclamIcon ? 15 : 12} />
           </View>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type DimensionValue, type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
@@ -27,7 +27,6 @@ interface Props {
   /** True while the form may not be saved: the right button is then disabled. */
   isActive?: boolean;
   headerBackgroundColor?: string;
-  headerHeight?: DimensionValue;
   headerStyle?: StyleProp<ViewStyle>;
 }
 
@@ -44,7 +43,6 @@ export function OverlayPopupHeader({
   saveAction,
   isActive = false,
   headerBackgroundColor = COLOR.BTN_COLOR,
-  headerHeight = getResponsiveValue(4.3),
   headerStyle,
 }: Props): ReactNode {
   return (
@@ -59,7 +57,7 @@ export function OverlayPopupHeader({
         />
       }
       title={centerTitle}
-      titleLines={2}
+      titleLines={3}
       right={
         <SaveButton
           title={rightButtonTitle}
@@ -72,14 +70,14 @@ export function OverlayPopupHeader({
         />
       }
       sideWidth={isTablet ? 110 : 76}
-      style={[styles.bar, { height: headerHeight, backgroundColor: headerBackgroundColor }, headerStyle]}
+      style={[styles.bar, { backgroundColor: headerBackgroundColor }, headerStyle]}
       titleStyle={[styles.title, { fontSize, color: centerTitleTextColor }, titleHeaderStyle]}
     />
   );
 }
 
 const styles = StyleSheet.create({
-  bar: isTablet ? {} : { minHeight: 50 },
+  bar: { minHeight: isTablet ? getResponsiveValue(4.3) : 50 },
   cancel: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: MEDIUM_16 },
   title: { fontFamily: isTablet ? FONT_FAMILY_MOBILE.MEDIUM : FONT_FAMILY_MOBILE.NORMAL, lineHeight: 24 },
   save: { minWidth: getResponsiveValue(isTablet ? 6.1 : 70) },

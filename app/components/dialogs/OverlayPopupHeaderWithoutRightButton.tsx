@@ -47,6 +47,6 @@ export function OverlayPopupHeaderWithoutRightButton({
 }
 
 const styles = StyleSheet.create({
-  bar: { height: getResponsiveValue(isTablet ? 4.3 : 43) },
+  bar: { minHeight: getResponsiveValue(isTablet ? 4.3 : 43) },
   title: { flexGrow: 5, fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: FONT_STYLE.FONT_SIZE.XL_20 },
 });

@@ -43,7 +43,7 @@ export function TopComponentSyncUpload({ centerTitle = '', showUploadCrossIcon =
 
 const styles = StyleSheet.create({
   bar: {
-    height: isTablet ? 58 : getResponsiveValue(42),
+    minHeight: isTablet ? 58 : getResponsiveValue(42),
     borderTopLeftRadius: 10,
     borderTopRightRadius: 10,
     backgroundColor: COLOR.PRIMARY_WHITE,

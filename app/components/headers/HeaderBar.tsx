@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 
-import { COLOR, CONFIG } from '../../shell/constants';
+import { COLOR } from '../../shell/constants';
+import { barHeight } from './headerStyles';
 import { UnderStatusBar } from './UnderStatusBar';
 
 interface Props {
@@ -36,7 +37,8 @@ const region = { flexShrink: 1, justifyContent: 'center' } as const;
 const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
-    height: CONFIG.DEFAULT_HEADER_HEIGHT,
+    minHeight: barHeight,
+    paddingVertical: 4,
     paddingHorizontal: 10,
     backgroundColor: COLOR.PRIMARY_BLUE,
   },

@@ -38,26 +38,30 @@ export function HeaderView({
     <UnderStatusBar>
       <View role="banner" style={[headerStyles.container, customContainerStyle]}>
         <View style={styles.side}>
-          <IconButton
-            label="Back"
-            iconName={backIcon(COLOR.PRIMARY_WHITE)}
-            size={isTablet ? 30 : getResponsiveValue(32)}
-            style={styles.back}
-            onPress={() => onBackPress()}
-          />
+          <View style={styles.content}>
+            <IconButton
+              label="Back"
+              iconName={backIcon(COLOR.PRIMARY_WHITE)}
+              size={isTablet ? 30 : getResponsiveValue(32)}
+              style={styles.back}
+              onPress={() => onBackPress()}
+            />
+          </View>
         </View>
         <Text role="heading" numberOfLines={2} style={[headerStyles.centerViewText, styles.title]}>
           {title}
         </Text>
         <View style={[styles.side, styles.right, disabled && styles.disabled]}>
-          <SaveButton
-            title={cunfirmTitle}
-            height={36}
-            iconSize={isTablet ? 22 : getResponsiveValue(22)}
-            isDisabled={disabled}
-            titleStyle={styles.saveTitle}
-            onPress={() => confirmButtonPress()}
-          />
+          <View style={[styles.content, styles.right]}>
+            <SaveButton
+              title={cunfirmTitle}
+              height={36}
+              iconSize={isTablet ? 22 : getResponsiveValue(22)}
+              isDisabled={disabled}
+              titleStyle={styles.saveTitle}
+              onPress={() => confirmButtonPress()}
+            />
+          </View>
         </View>
       </View>
     </UnderStatusBar>
@@ -65,7 +69,9 @@ export function HeaderView({
 }
 
 const styles = StyleSheet.create({
-  side: { flexGrow: 1, flexShrink: 0, flexBasis: isTablet ? 110 : 86, flexDirection: 'row', alignItems: 'center' },
+  side: { flexGrow: 1, flexShrink: 0, flexDirection: 'row' },
+  // Equal on both sides, so that the title stands in the middle, and wider where large texts need it.
+  content: { minWidth: isTablet ? 110 : 86, flexDirection: 'row', alignItems: 'center' },
   right: { justifyContent: 'flex-end' },
   back: { paddingRight: 20 },
   disabled: { opacity: 0.5 },

@@ -1,7 +1,15 @@
 import { StyleSheet } from 'react-native';
 
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
-import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { deviceHasNotch, isIOS, isTabletOrIpad } from '../../shell/deviceUtils';
+
+function heightBelowStatusBar(): number {
+  if (!isIOS) return CONFIG.DEFAULT_HEADER_HEIGHT;
+  return deviceHasNotch() ? CONFIG.iosHeaderHeightNotch + 10 - 34 : CONFIG.iosHeaderHeight - 14;
+}
+
+/** Without the part under the status bar, which is as high as the device's own. */
+export const barHeight = heightBelowStatusBar();
 
 const { LARGE_18, MEDIUM_16 } = FONT_STYLE.FONT_SIZE;
 const medicationText = { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: LARGE_18 - 1 };
@@ -12,7 +20,8 @@ export const headerStyles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    height: CONFIG.DEFAULT_HEADER_HEIGHT,
+    gap: 8,
+    minHeight: barHeight,
     paddingHorizontal: 10,
     backgroundColor: COLOR.PRIMARY_BLUE,
   },

@@ -1,13 +1,8 @@
 import { StyleSheet } from 'react-native';
 
-import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
-import { deviceHasNotch, isIOS } from '../../shell/deviceUtils';
-
-/** Without the part under the status bar, which is as high as the device's own. */
-function barHeight(): number {
-  if (!isIOS) return 60;
-  return deviceHasNotch() ? CONFIG.iosHeaderHeightNotch + 10 - 34 : CONFIG.iosHeaderHeight - 14;
-}
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { isIOS } from '../../shell/deviceUtils';
+import { barHeight } from './headerStyles';
 
 const { LARGE_18 } = FONT_STYLE.FONT_SIZE;
 
@@ -16,7 +11,7 @@ export const scheduleHeaderStyles = StyleSheet.create({
   container: {
     flexDirection: 'row',
     alignItems: 'center',
-    minHeight: barHeight(),
+    minHeight: isIOS ? barHeight : 60,
     paddingHorizontal: 14,
     backgroundColor: COLOR.PRIMARY_BLUE,
   },

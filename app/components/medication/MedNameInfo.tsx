@@ -41,7 +41,7 @@ function dispensedQuantity({ Med_Count_Log, Prescription_Number }: MedicationDet
   const time = ({ Date: date, Time: clock }: MedCountLogRow): number => readWall(`${date} ${clock}`).getTime() || 0;
   const [latest] = rowsOf(Med_Count_Log)
     .filter((entry) => entry.Source === 'C' && entry.Rx_Number === Prescription_Number)
-    .toSorted((left, right) => time(right) - time(left));
+    .sort((left, right) => time(right) - time(left));
   return latest?.Qty_Dispensed ?? 0;
 }
 
@@ -95,6 +95,25 @@ function Line({ text, label }: { text: ReactNode; label?: string }): ReactNode {
   );
 }
 
+interface NameProps {
+  item: MedicationDetail;
+  settings: CommunitySettings;
+  /** Tells that the order is new or has changed. */
+  label: string;
+}
+
+export function MedName({ item, settings, label }: NameProps): ReactNode {
+  return (
+    <Text style={nameStyle(item, settings)}>
+      {label !== '' && <Text style={styles.label}>{label}</Text>}
+      {item.Medication}
+      {Boolean(item.Generic_Brand_AltMedName) && (
+        <Text style={styles.alternative}>{` (${item.Generic_Brand_AltMedName ?? ''})`}</Text>
+      )}
+    </Text>
+  );
+}
+
 /** Everything that tells a medication: its name and warnings, how it looks, what it is for and what to record. */
 export function MedNameInfo({
   item,
@@ -108,15 +127,7 @@ export function MedNameInfo({
 }: Props): ReactNode {
   const prefix = labelPrefix(item, selectedCommunity?.communityDT);
   const label = isTablet ? prefix : prefix.replace('NEW', 'New');
-  const name = (
-    <Text style={nameStyle(item, settings)}>
-      {label !== '' && <Text style={styles.label}>{label}</Text>}
-      {item.Medication}
-      {Boolean(item.Generic_Brand_AltMedName) && (
-        <Text style={styles.alternative}>{` (${item.Generic_Brand_AltMedName ?? ''})`}</Text>
-      )}
-    </Text>
-  );
+  const name = <MedName item={item} settings={settings} label={label} />;
   const instructions = `${item.Instructions ? `${item.Instructions}; ` : ''}${item.Facility_Instruction_Note ?? ''}`;
   const description = isShowMedsDescription && showDescription ? descriptionOf(item) : '';
   const indication = indicationOf(item);

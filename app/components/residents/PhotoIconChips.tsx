@@ -1,10 +1,17 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { processColor, StyleSheet, Text, View } from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 
 const SIZE = 24;
-const LIGHT_COLOURS = ['Yellow', 'Aqua', 'Lime'];
+
+/** Whether white can't be read on it; a name that is no colour leaves the page's white. */
+function isLight(colour: string): boolean {
+  const code = processColor(colour);
+  if (typeof code !== 'number') return true;
+  const [red, green, blue] = [(code >> 16) & 255, (code >> 8) & 255, code & 255];
+  return 0.299 * red + 0.587 * green + 0.114 * blue > 140;
+}
 
 interface Props {
   /** One a line; its third field is the text, its fourth a colour name. */
@@ -16,10 +23,11 @@ export function PhotoIconChips({ photoIcons }: Props): ReactNode {
   return (
     <View style={styles.chips}>
       {photoIcons.split('\r').map((line) => {
-        const [, , text = '', colour = ''] = line.split('\t');
+        const [, , text = '', name = ''] = line.split('\t');
+        const colour = name.toLowerCase();
         return (
-          <View key={line} style={[styles.chip, { backgroundColor: colour.toLowerCase() }]}>
-            <Text style={[styles.text, LIGHT_COLOURS.includes(colour) && { color: COLOR.BLACK_COLOR }]}>{text}</Text>
+          <View key={line} style={[styles.chip, { backgroundColor: colour }]}>
+            <Text style={[styles.text, isLight(colour) && { color: COLOR.BLACK_COLOR }]}>{text}</Text>
           </View>
         );
       })}

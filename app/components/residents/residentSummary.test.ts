@@ -26,20 +26,30 @@ const contact = (fields: Partial<ResContactsRow>): ResContactsRow => ({
   ...fields,
 });
 
+/** As it reads: a number's own blanks and hyphens don't end a line. */
+const breakable = (line: string): string => line.replaceAll('\u00a0', ' ').replaceAll('\u2011', '-');
+
 describe('a contact', () => {
   it.each([
     ['Home\t555-1000\rCell\t555-2000', 'Son, Home: 555-1000, Cell: 555-2000'],
-    ['Cell 555 123 4567', 'Son, Cell 555: 123 4567'],
+    ['Cell 555 123 4567', 'Son, Cell: 555 123 4567'],
     ['Cell\t(555) 123 4567 (after 5 pm)\r', 'Son, Cell: (555) 123 4567 (after 5 pm)'],
-    ['Work: 555-3000\r\t555-4000', 'Son, Work: 555-3000, 555-4000: 555-4000'],
+    ['Work: 555-3000\r\t555-4000', 'Son, Work: 555-3000, 555-4000'],
+    ['Day time\t+1 555 123 4567\r(555) 999 1111', 'Son, Day time: +1 555 123 4567, (555) 999 1111'],
     ['', 'Son'],
   ])('with the numbers %j is shown with all of them', (Phone_Numbers, details) => {
-    expect(medPassContactLine(contact({ Relationship: 'Son', Phone_Numbers }))).toBe(`Jo Lee 2nd, Jr., ${details}`);
+    const line = medPassContactLine(contact({ Relationship: 'Son', Phone_Numbers }));
+    expect(breakable(line)).toBe(`Jo Lee 2nd, Jr., ${details}`);
   });
 
   it('of the Services shows its numbers as stored', () => {
     const numbers = { Phone_1: 'Cell 555 123 4567', Phone_2: '555-2000' };
-    expect(servicesContactLine(contact(numbers))).toBe('Jo Lee 2nd, Jr., Cell 555 123 4567, 555-2000');
+    expect(breakable(servicesContactLine(contact(numbers)))).toBe('Jo Lee 2nd, Jr., Cell 555 123 4567, 555-2000');
+  });
+
+  it('never has a number on two lines', () => {
+    const line = medPassContactLine(contact({ Phone_Numbers: 'Cell\t(555) 123-4567 (after 5 pm)' }));
+    expect(line.split(/[ -]/).slice(-4)).toEqual(['(555)\u00a0123\u20114567', '(after', '5', 'pm)']);
   });
 
   it('stands once, in order of priority', () => {

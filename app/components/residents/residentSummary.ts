@@ -7,14 +7,17 @@ import { toTimestamp } from '../../shell/dateUtils';
 
 const withoutEnds = (text: string): string => text.replace(/^[, ]+|[, ]+$/g, '');
 
+/** The label ends before the first word with a digit. */
 function labelled(part: string): string {
-  if (!/\d/.test(part) || part.includes(':')) return part;
-  const bracket = part.indexOf('(');
-  if (bracket >= 0 && part.includes(')')) return `${part.slice(0, bracket).trim()}: ${part.slice(bracket)}`;
   const words = part.split(' ');
-  const labelLength = words.length > 2 ? 2 : 1;
-  return `${words.slice(0, labelLength).join(' ')}: ${words.slice(labelLength).join(' ') || part}`;
+  const start = words.findIndex((word) => /\d/.test(word));
+  if (start < 1 || part.includes(':')) return part;
+  return `${words.slice(0, start).join(' ')}: ${words.slice(start).join(' ')}`;
 }
+
+/** A telephone number stays on one line. */
+const unbroken = (text: string): string =>
+  text.replace(/[+(]?\d[\d()+. -]{5,}\d/g, (number) => number.replaceAll(' ', '\u00a0').replaceAll('-', '\u2011'));
 
 /** Puts a colon between each number of a list and the word before it, which tells where it rings. */
 export function labelPhoneNumbers(text: string): string {
@@ -27,7 +30,7 @@ export function labelPhoneNumbers(text: string): string {
 /** Numbers come one a line, each with a tab behind its label. */
 function inOneLine(...texts: readonly string[]): string {
   const text = texts.filter((part) => part !== '').join(', ');
-  return withoutEnds(text.replace(/\r\t?/g, ', ').replaceAll('\t', ' '));
+  return unbroken(withoutEnds(text.replace(/\r\t?/g, ', ').replaceAll('\t', ' ')));
 }
 
 function named({ First_Name, Last_Name }: ResContactsRow, details: string): string {

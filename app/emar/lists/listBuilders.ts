@@ -2,11 +2,12 @@ import type { ChoiceLists } from '../../shell/commonUtils';
 import { medicationsById } from './medicationLists';
 import type { Medication, MedicationDetail, MedPassItem } from '../types';
 
-/** Gives the row its medication overlaid by its own fields, and returns that detail. */
-export function mapMedDelItemToResMed(medications: readonly Medication[], row: MedPassItem): MedicationDetail {
-  const medication = medications.find(({ Res_Med_ID }) => Number(Res_Med_ID) === Number(row.Res_Med_ID));
-  row.Medication_Detail = { ...structuredClone(medication), ...row };
-  return row.Medication_Detail;
+/** The row's medication overlaid by its own fields. */
+export function mapMedDelItemToResMed(
+  medications: ReadonlyMap<number, Medication>,
+  row: MedPassItem,
+): MedicationDetail {
+  return { ...medications.get(Number(row.Res_Med_ID)), ...row };
 }
 
 export function mapResMedToList(
@@ -14,10 +15,7 @@ export function mapResMedToList(
   rows: readonly MedPassItem[] | null | undefined,
 ): MedicationDetail[] {
   const byId = medicationsById(medications);
-  return (rows ?? []).map((row) => {
-    const medication = byId.get(Number(row.Res_Med_ID));
-    return mapMedDelItemToResMed(medication ? [medication] : [], row);
-  });
+  return (rows ?? []).map((row) => mapMedDelItemToResMed(byId, row));
 }
 
 /** Sorts the list itself without regard to case; equal rows stand in the order of the second field. */

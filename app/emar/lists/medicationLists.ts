@@ -1,3 +1,4 @@
+import { RECORD_ITEMS } from '../../database/databaseConstants';
 import { CONFIG } from '../../shell/constants';
 import { addDays } from '../../shell/dateFormat';
 import { getProviderDateTime, passingBuffers, type Shift } from './shiftWindow';
@@ -39,6 +40,7 @@ export interface MedPassTimeFrame {
     currentTime: number;
     providerEnd: number;
     providerActualStart: number;
+    providerActualEnd: number;
     prevDTFromCurrent: number;
     withBufferStartShift: number;
   };
@@ -73,6 +75,7 @@ export function getMedicationsDates(provider: Shift, communityData: CommunityDat
       currentTime,
       providerEnd: when(window.shiftEndDate) - (window.isActualDT ? 0 : before),
       providerActualStart,
+      providerActualEnd: when(window.shiftActualEnd),
       prevDTFromCurrent: currentTime - 24 * 60,
       withBufferStartShift: providerActualStart - before,
     },
@@ -94,21 +97,37 @@ export function medicationsById(medications: readonly Medication[]): ReadonlyMap
   return byId;
 }
 
-function prescriptionEnd(medication: Medication | undefined): Date | undefined {
-  const { Prescription_End_Date: date, Prescription_End_Time: time } = medication ?? {};
-  return date && time ? readWall(`${date} ${time}`) : undefined;
+function prescriptionEnd(medication: Medication): number | undefined {
+  const { Prescription_End_Date: date, Prescription_End_Time: time } = medication;
+  return date && time ? readWall(`${date} ${time}`).getTime() : undefined;
 }
 
 /** Whether an order still runs at a time. Without an end it does; with one that can't be read it doesn't. */
 export function isPrescriptionRunning(medication: Medication, now: Date): boolean {
   const end = prescriptionEnd(medication);
-  return !end || end > now;
+  return end === undefined || end > now.getTime();
 }
 
-/** A dose that was planned for after its order's end is not to be given, so nobody has missed it. */
-function isPlannedAfterEnd(medication: Medication | undefined, scheduled: number): boolean {
-  const end = prescriptionEnd(medication);
-  return end !== undefined && end <= dateOfWhen(scheduled);
+/** What decides about all doses of an order, worked out once. */
+interface Order {
+  medication: Medication;
+  isRunning: boolean;
+  /** The When minutes of an end that has passed. */
+  ended: number | undefined;
+}
+
+function ordersById(medications: readonly Medication[], now: number): ReadonlyMap<number, Order> {
+  const orders = new Map<number, Order>();
+  for (const [id, medication] of medicationsById(medications)) {
+    const end = prescriptionEnd(medication);
+    const hasEnded = end !== undefined && end <= now;
+    orders.set(id, {
+      medication,
+      isRunning: end === undefined || end > now,
+      ended: hasEnded ? whenOf(new Date(end)) : undefined,
+    });
+  }
+  return orders;
 }
 
 interface Residing {
@@ -121,10 +140,10 @@ type DoseList = 'due' | 'missed' | 'held' | 'future';
 /** An open dose of the shift is always in one list: where the windows leave a gap, it is still to come or missed. */
 function listOfDose(
   dose: Delivery,
-  medication: Medication | undefined,
+  order: Order | undefined,
   frame: MedPassTimeFrame['missedDiff'],
-  isRunning: () => boolean,
 ): DoseList | undefined {
+  if (dose.Given) return undefined;
   const {
     Scheduled_When: scheduled = 0,
     Scheduled_Earliest_When: earliest = 0,
@@ -132,34 +151,27 @@ function listOfDose(
   } = dose;
   const isRange = dose.SchStartDT !== dose.SchEndDT;
   const hasReason = Boolean(dose.Not_Given_Reason);
-  const isOpen = !dose.Given && !dose.On_Hold;
 
   if (
-    medication &&
-    !dose.Given &&
+    order?.isRunning &&
     !dose.Is_Not_Given &&
     !hasReason &&
     (earliest > frame.providerActualStart || latest > frame.providerActualStart) &&
     earliest <= frame.currentTime &&
-    (latest > frame.currentTime || (isRange && latest === frame.currentTime)) &&
-    isRunning()
+    (latest > frame.currentTime || (isRange && latest === frame.currentTime))
   ) {
     return 'due';
   }
-  if (
-    !hasReason &&
-    isOpen &&
-    (isRange
-      ? frame.providerActualStart < latest && latest < frame.currentTime
-      : frame.withBufferStartShift < scheduled &&
-        (scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime)) &&
-    !isPlannedAfterEnd(medication, scheduled)
-  ) {
-    return 'missed';
+  if (!hasReason && !dose.On_Hold && isOfShift(dose, isRange, frame)) {
+    const isOver = isRange
+      ? latest < frame.currentTime
+      : scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime;
+    // After its order's end a dose can't be given any more. One planned for later was never to be given.
+    if (order?.ended === undefined ? isOver : scheduled <= order.ended) return 'missed';
   }
   if (
     hasReason &&
-    isOpen &&
+    !dose.On_Hold &&
     (dose.Given_or_Recorded_When ?? 0) <= frame.currentTime &&
     (isRange
       ? Math.min(scheduled, earliest) <= frame.currentTime
@@ -168,28 +180,53 @@ function listOfDose(
     return 'held';
   }
   const isToCome = scheduled > frame.scheduleEnd || earliest > frame.currentTime;
-  return medication && !dose.Given && isToCome && earliest <= frame.providerEnd && isRunning() ? 'future' : undefined;
+  const isBeforeEnd = earliest <= frame.providerEnd || scheduled < frame.providerActualEnd;
+  return order?.isRunning && isToCome && isBeforeEnd ? 'future' : undefined;
+}
+
+/** Whether a dose that is over was this shift's to give. */
+function isOfShift(
+  { Scheduled_When: scheduled = 0, Scheduled_Latest_When: latest = 0 }: Delivery,
+  isRange: boolean,
+  { providerActualStart, withBufferStartShift }: MedPassTimeFrame['missedDiff'],
+): boolean {
+  if (isRange) return latest > providerActualStart;
+  return scheduled > withBufferStartShift || scheduled === providerActualStart;
 }
 
 /** Of several due doses of one medication the earliest; none of an order that awaits its approval. */
-function finishDue(doses: readonly Delivery[], medications: ReadonlyMap<number, Medication>): MedPassItem[] {
+function finishDue(doses: readonly Delivery[], orders: ReadonlyMap<number, Order>): MedPassItem[] {
   const seen = new Set<number | undefined>();
-  return doses
-    .toSorted((left, right) => (left.Date_Time_Sort ?? 0) - (right.Date_Time_Sort ?? 0))
+  return [...doses]
+    .sort((left, right) => (left.Date_Time_Sort ?? 0) - (right.Date_Time_Sort ?? 0))
     .filter(({ Res_Med_ID }) => !seen.has(Res_Med_ID) && seen.add(Res_Med_ID))
-    .map((dose) => ({ medication: medications.get(Number(dose.Res_Med_ID)), dose }))
+    .map((dose) => ({ medication: orders.get(Number(dose.Res_Med_ID))?.medication, dose }))
     .filter(({ medication }) => !medication?.TV_Waiting_Approval)
     .map(({ medication, dose }) => ({ ...medication, ...dose }));
 }
 
+const RECORD_FIELDS = Object.keys(RECORD_ITEMS) as (keyof typeof RECORD_ITEMS)[];
+
+/** The dose with what its order asks to be recorded: the order's other fields follow when the list is opened. */
+function withRecordFields(dose: Delivery, medication: Medication | undefined): MedPassItem {
+  const asked = RECORD_FIELDS.filter((field) => medication?.[field]);
+  if (asked.length === 0) return dose;
+  return { ...dose, ...Object.fromEntries(asked.map((field) => [field, medication?.[field]])) };
+}
+
+/** A dose that was refused and not poured for another try since. */
+function isRefusalLast({ Is_Poured, Poured_When = 0, Given_or_Recorded_When = 0 }: Delivery): boolean {
+  return !Is_Poured || Poured_When < Given_or_Recorded_When;
+}
+
 /**
  * Puts every dose of a resident into the one list where it belongs at this time. Doses that are due have their
- * medication's fields; later ones and those on hold get them when their list is opened.
+ * medication's fields; those to come and those on hold only what it asks to be recorded.
  */
 export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTimeFrame): ClassifiedMedications {
-  const medications = medicationsById(rowsOf(resident.Res_Medications));
   const frame = timeFrame.missedDiff;
-  const now = readWall(timeFrame.communityCurrentDT);
+  const now = readWall(timeFrame.communityCurrentDT).getTime();
+  const orders = ordersById(rowsOf(resident.Res_Medications), now);
   const due: Delivery[] = [];
   const waiting: Delivery[] = [];
   const lists: ClassifiedMedications = {
@@ -202,7 +239,6 @@ export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTime
   };
 
   for (const dose of rowsOf(resident.MedDelivery)) {
-    const medication = medications.get(Number(dose.Res_Med_ID));
     const given = dose.Given_or_Recorded_When ?? 0;
     if (
       dose.Given &&
@@ -214,17 +250,16 @@ export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTime
     ) {
       waiting.push(dose);
     }
-    const list = listOfDose(dose, medication, frame, () => !!medication && isPrescriptionRunning(medication, now));
+    const order = orders.get(Number(dose.Res_Med_ID));
+    const list = listOfDose(dose, order, frame);
     if (list === 'missed') lists.missedMedications.push({ ...dose, Is_Missed: true });
     else if (list === 'held') {
-      lists.heldMedications.push({ ...dose, Is_Held: true, isLastActionheld: !dose.Is_Poured });
-    } else if (list === 'due' || list === 'future') {
-      if (dose.On_Hold) lists.holdMedications.push({ ...dose });
-      else if (list === 'due') due.push(dose);
-      else lists.futureMedications.push({ ...dose });
-    }
+      lists.heldMedications.push({ ...dose, Is_Held: true, isLastActionheld: isRefusalLast(dose) });
+    } else if (list && dose.On_Hold) lists.holdMedications.push(withRecordFields(dose, order?.medication));
+    else if (list === 'due') due.push(dose);
+    else if (list === 'future') lists.futureMedications.push(withRecordFields(dose, order?.medication));
   }
-  lists.scheduleMedications = finishDue(due, medications);
+  lists.scheduleMedications = finishDue(due, orders);
   lists.resultDueMedications = getResultDueWithColour(
     waiting,
     timeFrame.selectedCommunitySetting,
@@ -292,8 +327,9 @@ export function assignUniqueId(
     .filter((row) => staysInList(row, list, isPrePour))
     .map((dose) => {
       const row: MedPassItem = { ...dose, Unique_Id: uniqueRowId(prefix, dose), [flag]: true };
-      const Medication_Detail = { ...byId.get(Number(row.Res_Med_ID)), ...row };
-      return { ...row, Medication_Detail, Medication_Label: medicationLabel(Medication_Detail, referenceTime) };
+      row.Medication_Detail = { ...byId.get(Number(row.Res_Med_ID)), ...row };
+      row.Medication_Label = medicationLabel(row.Medication_Detail, referenceTime);
+      return row;
     });
 }
 
@@ -420,7 +456,11 @@ export function getRecentDcList(from: string, to: string, resident: Residing): M
 }
 
 /** The last pass shows at once when it is a day old, else only while its dose is here. */
-export function shouldPrevPassVisible(medication: Medication, deliveries: readonly Delivery[], now: string): boolean {
+export function shouldPrevPassVisible(
+  medication: Medication,
+  deliveries: readonly Pick<Delivery, 'Med_Delivery_ID' | 'UUID'>[],
+  now: string,
+): boolean {
   const lastPass = medication.Most_Recent_Pass_DateTime;
   if (!lastPass) return false;
   if (formatWall(addDays(readWall(now), -1, 'utc'), DATE_TIME) > lastPass) return true;

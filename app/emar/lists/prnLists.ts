@@ -1,5 +1,5 @@
 import { mapMedDelItemToResMed } from './listBuilders';
-import { isPrescriptionRunning, markHold, medicationLabel, uniqueRowId } from './medicationLists';
+import { isPrescriptionRunning, markHold, medicationLabel, medicationsById, uniqueRowId } from './medicationLists';
 import type { Medication, MedicationDetail, MedPassItem } from '../types';
 import { MINUTE, readWall } from '../wallClock';
 
@@ -15,7 +15,7 @@ export function checkPrnResultWaiting(row: MedPassItem, now: string): boolean {
 
 /** The same for the header's count and the row's result button. */
 export function checkPrnResultWaitingTimestamp(row: MedPassItem, now: string): boolean {
-  const isWaiting = row.WaitingResults && row.PRN_Reason_Given && row.Given && !row.PRN_Results;
+  const isWaiting = row.WaitingResults && row.Given && !row.PRN_Results;
   return Boolean(isWaiting) && toTheMinute(now) - toTheMinute(row.Given_or_Recorded_DT) < DAY;
 }
 
@@ -31,7 +31,7 @@ export function filterPrnList(
   communityNow: string,
 ): MedPassItem[] {
   const latest = new Map<number, MedPassItem>();
-  const newestFirst = prnDeliveries.toSorted(
+  const newestFirst = [...prnDeliveries].sort(
     (left, right) => toTheMinute(right.Given_or_Recorded_DT) - toTheMinute(left.Given_or_Recorded_DT) || 0,
   );
   for (const dose of newestFirst) {
@@ -70,11 +70,11 @@ export function filterRecentPrn(
 ): MedPassItem[] {
   if (!from) return [];
   const start = readWall(from);
+  const byId = medicationsById(medications);
   return (deliveries ?? [])
     .filter((dose) => dose.Given && dose.PRN && readWall(dose.Given_or_Recorded_DT) >= start)
     .map((dose) => {
-      const row = { ...dose };
-      row.Medication_Label = medicationLabel(mapMedDelItemToResMed(medications, row), referenceTime);
-      return row;
+      const Medication_Detail = mapMedDelItemToResMed(byId, dose);
+      return { ...dose, Medication_Detail, Medication_Label: medicationLabel(Medication_Detail, referenceTime) };
     });
 }

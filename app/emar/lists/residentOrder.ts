@@ -1,5 +1,5 @@
 import type { ClockCommunity } from '../../shell/communityClock';
-import { parseJSON, type ResidentMedCnt, sortDataForMedpass } from '../../shell/commonUtils';
+import { parseJSON, sortDataForMedpass } from '../../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import { SORT_PARAM } from '../../shell/texts/medPassTexts';
 import { CLOSE_MED_PASS_DESCRIPTION, RESIDENT_NEED_ATTENTION } from '../../shell/texts/syncTexts';
@@ -81,8 +81,8 @@ export function sortByNextDue(residents: MedPassResident[]): MedPassResident[] {
 
 /** Sorts the list itself: most results due first, or last. */
 export function sortByResultDue(residents: MedPassResident[], descending = true): MedPassResident[] {
-  const firstDue = (resident: MedPassResident): number | '' =>
-    sortDataForMedpass(resident.scheduleMedications, 'Time')[0]?.Date_Time_Sort ?? '';
+  const firstDue = ({ scheduleMedications }: MedPassResident): number | '' =>
+    scheduleMedications[0]?.Date_Time_Sort ?? '';
   return residents.sort((left, right) => {
     const order =
       right.resultDue - left.resultDue || compareDue(firstDue(left), firstDue(right)) || moreMissed(left, right);
@@ -187,6 +187,34 @@ export function getMedPassCloseMessage(
 ): Promise<void> {
   const message = closeMessage(residents, community, settings);
   return setKeyValue(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG, JSON.stringify(message));
+}
+
+/** What one resident still has open in this pass. */
+interface ResidentMedCnt {
+  Res_Number: number;
+  Sort_Name: string;
+  Unit_Number: string;
+  missedCnt: number;
+  schCnt: number;
+  scheduleCount: number;
+}
+
+/** Keeps how many doses each resident has open: the schedule's log tells them when the pass is left. */
+export async function setResidentMedCnt(residents: readonly MedPassResident[]): Promise<void> {
+  const counts = residents
+    .filter((resident) => !resident.Self_Administer_Meds)
+    .map(
+      ({ Res_Number, Sort_Name = '', Unit_Number = '', missedMedications, scheduleMedications }): ResidentMedCnt => ({
+        Res_Number,
+        Sort_Name,
+        Unit_Number,
+        missedCnt: missedMedications.length,
+        schCnt: scheduleMedications.length,
+        scheduleCount: scheduleMedications.length,
+      }),
+    )
+    .filter(({ missedCnt, schCnt }) => missedCnt + schCnt > 0);
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify(counts));
 }
 
 async function storedCounts(): Promise<ResidentMedCnt[]> {

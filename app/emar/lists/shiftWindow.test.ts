@@ -19,9 +19,11 @@ describe('the window of a shift', () => {
     ['7:00 AM', '3:00 PM', '03:00 PM', '20 06:30', '20 16:00'],
     ['10:00 PM', '6:00 AM', '05:00 AM', '19 21:30', '20 06:00'],
     ['10:00 PM', '6:00 AM', '06:30 AM', '19 21:30', '20 07:00'],
+    ['10:00 PM', '6:00 AM', '07:00 AM', '19 21:30', '20 07:00'],
+    ['10:00 PM', '6:00 AM', '07:01 AM', '20 21:30', '21 07:00'],
     ['10:00 PM', '6:00 AM', '11:00 PM', '20 21:30', '21 07:00'],
     ['7:00 AM', '7:00 AM', '06:00 AM', '19 07:00', '20 07:00'],
-    ['7:00 AM', '7:00 AM', '08:00 AM', '20 07:00', '21 07:00'],
+    ['7:00 AM', '7:00 AM', '07:00 AM', '20 07:00', '21 07:00'],
     ['7:00 AM', '6:30 AM', '06:00 AM', '19 07:00', '20 06:30'],
     ['12:00 AM', '8:00 AM', '09:00 PM', '20 23:30', '21 09:00'],
     ['00:00', '8:00 AM', '09:00 PM', '19 23:30', '20 09:00'],
@@ -112,12 +114,12 @@ describe('the days of a download', () => {
   });
 
   it.each([
-    ['Pacific/Honolulu', '12/19/2026 20:00:00'],
-    ['Asia/Tokyo', '12/20/2026 15:00:00'],
-  ])("reach the community's today on a device in %s", (zone, DateTimeOnSelection) => {
+    ['still in yesterday', 'Pacific/Honolulu', '2026-12-20T06:00:00Z', '12/20/2026 01:00:00 AM'],
+    ['already in tomorrow', 'Asia/Tokyo', '2026-12-20T20:00:00Z', '12/20/2026 03:00:00 PM'],
+  ])("end on the community's today on a device that is %s", (_name, zone, instant, communityDT) => {
     vi.stubEnv('TZ', zone);
-    vi.setSystemTime(new Date('2026-12-20T06:00:00Z'));
-    const community = { communityDT: '12/20/2026 01:00:00 AM', DateTimeOnSelection, timeZone: 'E' };
+    vi.setSystemTime(new Date(instant));
+    const community = { communityDT, selectedAt: Date.now(), timeZone: 'E' };
     expect(getDates(community, shift('12:00 AM', '8:00 AM'), MED_PASS).shiftEndDate).toBe('2026-12-20');
   });
 });

@@ -1,7 +1,6 @@
 import { getProviderSchDetail } from '../../network/serviceCalls';
-import { now } from '../../platform/clock';
 import type { ClockCommunity } from '../../shell/communityClock';
-import { addDays, formatDate, INVALID_DATE, parseDateBy } from '../../shell/dateFormat';
+import { addDays, INVALID_DATE, parseDateBy } from '../../shell/dateFormat';
 import {
   type CommunitySettings,
   type MedProvider,
@@ -22,6 +21,8 @@ export interface ShiftWindow {
   shiftEndDate: string;
   /** The shift's start itself, without the time that may be passed before it. */
   shiftActualStart: string;
+  /** The shift's end itself. */
+  shiftActualEnd: string;
   /** The shift ends so close to its own start that no time is added to it. */
   isActualDT: boolean;
 }
@@ -62,7 +63,8 @@ export function getProviderDateTime(
   let end = !isActualDT && reference >= shiftEnd ? moved(shiftEnd, minutesAfter) : shiftEnd;
 
   if (start >= end) {
-    if (reference < end) start = addDays(start, -1, 'utc');
+    // The end still belongs to the shift, unless the next one starts in that minute.
+    if (reference < end || (reference <= end && start > end)) start = addDays(start, -1, 'utc');
     else end = addDays(end, 1, 'utc');
   } else if (provider.Shift_Start === MIDNIGHT && end < reference) {
     start = addDays(start, 1, 'utc');
@@ -72,10 +74,16 @@ export function getProviderDateTime(
     start = addDays(start, -1, 'utc');
     end = lastNightsEnd;
   }
+  const actualStart = isActualDT ? start : moved(start, minutesBefore);
+  const isOvernight = shiftEnd <= shiftStart;
+  const actualEnd = new Date(
+    addDays(actualStart, isOvernight ? 1 : 0, 'utc').getTime() + shiftEnd.getTime() - shiftStart.getTime(),
+  );
   return {
     shiftStartDate: formatWall(start, WINDOW_TEXT),
     shiftEndDate: formatWall(end, WINDOW_TEXT),
-    shiftActualStart: formatWall(isActualDT ? start : moved(start, minutesBefore), WINDOW_TEXT),
+    shiftActualStart: formatWall(actualStart, WINDOW_TEXT),
+    shiftActualEnd: formatWall(actualEnd, WINDOW_TEXT),
     isActualDT,
   };
 }
@@ -127,11 +135,8 @@ export function getDates(
   prePour: PrePour,
 ): { shiftStartDate: string; shiftEndDate: string } {
   const reference = communityNow(community);
-  const device = readWall(formatDate(now(), DAY_TEXT));
-  // On a device that is still in yesterday, the community's doses of today would be left out.
-  const day = device > startOfDay(reference) ? device : reference;
-  let start = placeOn(day, provider.Shift_Start);
-  let end = placeOn(day, provider.Shift_End);
+  let start = placeOn(reference, provider.Shift_Start);
+  let end = placeOn(reference, provider.Shift_End);
   if (start >= end) {
     if (reference <= end) start = addDays(start, -1, 'utc');
     else end = addDays(end, 1, 'utc');

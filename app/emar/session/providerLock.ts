@@ -38,6 +38,19 @@ export function getProviderSchObj({ scheduleId, employeeId, sessionId }: Schedul
   };
 }
 
+/** Whether the server has carried out a change: it can refuse one beside an empty answer, or with a status. */
+export function isCarriedOut(answer: MutationResult): boolean {
+  const results = answer.success ? Object.values(answer.data) : [];
+  return results.length > 0 && results.every((result) => result && result.status !== 'error');
+}
+
+/** Checks a schedule out or in; false when the server refuses, or can't be asked. */
+export async function changeScheduleLock(
+  variables: NonNullable<ReturnType<typeof getProviderSchObj>>,
+): Promise<boolean> {
+  return isCarriedOut(await updateMedProviderSchedule(variables));
+}
+
 export function getProviderLockingDetail(
   schedule: Pick<ProviderSchedule, 'Checked_Out' | 'Checked_Out_By' | 'PrePour_Checked_Out_By'>,
 ): { fName: string; lName: string } {
@@ -45,8 +58,8 @@ export function getProviderLockingDetail(
   return { fName: holder?.First_Name ?? '', lName: holder?.Last_Name ?? '' };
 }
 
-/** Who made the schedule stays on it, also while somebody else has it checked out. */
-async function isTakenByOthers(schedule: ProviderSchedule): Promise<boolean> {
+/** Whether another session has it checked out. Who made the schedule stays on it, also while somebody else has it. */
+export async function isTakenByOthers(schedule: ProviderSchedule): Promise<boolean> {
   const session = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   const isOwn =
     schedule.Login_External_ID === `VYN.${session ?? ''}` &&
@@ -63,7 +76,7 @@ export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boole
 }
 
 /** The schedule of the chosen provider as the server has it now; nothing when the server can't be asked. */
-async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | undefined> {
+export async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | undefined> {
   const provider = parseJSON<ShiftProvider | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
   const { Med_Prov_Sched_ID: id, Start_Date } = provider?.Schedule ?? {};
   if (!provider || !id || !Start_Date) return 'none';
@@ -86,7 +99,7 @@ async function releaseStoredSchedule(): Promise<boolean> {
     employeeId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
     sessionId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
   });
-  return !variables || (await updateMedProviderSchedule(variables)).success;
+  return !variables || changeScheduleLock(variables);
 }
 
 export async function updateProviderSch(): Promise<void> {
@@ -168,19 +181,27 @@ export async function getScheduleStatus(providerCode: string, scheduleDate: stri
 
 /**
  * Releases the chosen service provider's schedule. A logout keeps on record who had downloaded it. The schedule is
- * looked up again, since it may have been made after the provider was chosen.
+ * looked up again, since it may have been made after the provider was chosen; a colleague's is left alone.
  */
 export async function updateServiceScheduledStatus({ isFromLogout = false } = {}): Promise<MutationResult> {
   const code = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE);
   const date = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SCHEDULE_DATE);
+  const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA));
+  const isShared = isOn(session?.TVX_Service_ShareSchedule);
   let id: Id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SCHEDULE_ID);
   if (code && date) {
     const statuses = await readScheduleStatuses([code], [`${code}.${date}`]);
     if (!statuses) return { success: false };
-    id = statuses[0]?.Unique_ID;
+    const [status] = statuses;
+    const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
+    if (!isShared && status?.Currently_Checked_Out && status.Downloaded_By_ID !== userId) {
+      return { success: true, data: {} };
+    }
+    id = status?.Unique_ID;
   }
-  const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA));
-  if (isOn(session?.TVX_Service_ShareSchedule)) return updateProviderScheduleStatus({ id, input: {} });
+  // Where schedules are shared nobody holds one: there is nothing that could stay locked.
+  if (isShared) return updateProviderScheduleStatus({ id, input: {} });
   const ownership = isFromLogout ? {} : { Downloaded_Session_ID: 0, Downloaded_By_ID: '' };
-  return updateProviderScheduleStatus({ id, input: { Currently_Checked_Out: false, ...ownership } });
+  const answer = await updateProviderScheduleStatus({ id, input: { Currently_Checked_Out: false, ...ownership } });
+  return !id || isCarriedOut(answer) ? answer : { success: false };
 }

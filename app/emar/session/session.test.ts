@@ -114,7 +114,8 @@ describe('the records of the session', () => {
     await deleteEntireDatabase();
     const community: CommunityEntry = { id: 'MAIN', name: 'Maple Court', canChangeMedTime: true };
     const settings = { MinsOffSet: '300', TimeZone: 'C', TimeWithDST: '2024-03-15 12:00:00' };
-    await updateAsyncStorage(settings, community, '03/15/2024 17:00:00', { sessionID: '17' });
+    const moment = { DateTimeOnSelection: '03/15/2024 17:00:00', selectedAt: 1_710_522_000_000 };
+    await updateAsyncStorage(settings, community, moment, { sessionID: '17' });
     expect(community).toMatchObject({ timeZoneOffset: 300, timeZone: 'C', communityDT: settings.TimeWithDST });
     expect(JSON.parse((await getKeyValue('CommunityData')) ?? '')).toEqual({
       selectedCommunity: community,

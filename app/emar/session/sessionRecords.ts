@@ -85,19 +85,19 @@ export async function saveSessionDataFromCompanyObject(company: CommunitySetting
 
 /**
  * Stores the chosen community with its settings, in the medication pass. The community itself receives its clock: the
- * server's time in the settings, and the device's time at which they came ("MM/DD/YYYY HH:mm:ss").
+ * server's time in the settings, and the moment at which they came.
  */
 export async function updateAsyncStorage(
   settings: CommunitySettings,
   community: CommunityEntry,
-  DateTimeOnSelection: string,
+  moment: Pick<CommunityEntry, 'DateTimeOnSelection' | 'selectedAt'>,
   session: CommunityData['session'],
 ): Promise<void> {
   const selectedCommunity = Object.assign(community, {
     timeZoneOffset: settingNumber(settings.MinsOffSet),
     timeZone: settings.TimeZone ?? undefined,
     communityDT: settings.TimeWithDST ?? undefined,
-    DateTimeOnSelection,
+    ...moment,
   });
   const data: CommunityData = {
     selectedCommunity,

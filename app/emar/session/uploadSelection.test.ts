@@ -60,8 +60,10 @@ it('selects the changed medications, or the one asked for', async () => {
 
 it('tells what the server refused, of the tables asked for', async () => {
   expect(await getSyncFailedRecords()).toEqual({});
-  const { PRN, MedDelivery, Res_Medications } = await getSyncFailedRecords(['RecycleBin', 'Res_Medications']);
+  const tables = ['RecycleBin', 'Res_Medications', 'Med_Count_Log'] as const;
+  const { PRN, MedDelivery, Res_Medications, Med_Count_Log } = await getSyncFailedRecords(tables);
   expect(PRN?.data.map(({ UUID }) => UUID)).toEqual(['refused']);
+  expect(Med_Count_Log?.data.map(({ UUID }) => UUID)).toEqual(['refused']);
   expect(MedDelivery).toBeUndefined();
   expect(Res_Medications?.data.map(({ Res_Med_ID }) => Res_Med_ID)).toEqual([3]);
 });

@@ -30,7 +30,7 @@ export function getDeletedRecords() {
   return getDataDB('RecycleBin', { where: WAITING.RecycleBin });
 }
 
-type RefusableTable = 'RecycleBin' | 'MedDelivery' | 'Res_Medications';
+type RefusableTable = 'RecycleBin' | 'MedDelivery' | 'Res_Medications' | 'Med_Count_Log';
 interface RowsRead<Name extends RefusableTable> {
   success: boolean;
   data: TableRow<Name>[];
@@ -41,6 +41,7 @@ export interface SyncFailedRecords {
   PRN?: RowsRead<'RecycleBin'>;
   MedDelivery?: RowsRead<'MedDelivery'>;
   Res_Medications?: RowsRead<'Res_Medications'>;
+  Med_Count_Log?: RowsRead<'Med_Count_Log'>;
 }
 
 export async function getSyncFailedRecords(tables: readonly RefusableTable[] = []): Promise<SyncFailedRecords> {
@@ -50,6 +51,7 @@ export async function getSyncFailedRecords(tables: readonly RefusableTable[] = [
     PRN: await refused('RecycleBin'),
     MedDelivery: await refused('MedDelivery'),
     Res_Medications: await refused('Res_Medications'),
+    Med_Count_Log: await refused('Med_Count_Log'),
   };
 }
 

@@ -1,7 +1,9 @@
 import type { ReactNode, Ref } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { PainScaleAndSiteKeyModal } from '../../components/medication/PainScaleAndSiteKeyModal';
+import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
 import { ResidentInfo } from '../../components/residents/ResidentInfo';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { MedicationDetails } from '../../recording/MedicationDetails';
@@ -47,25 +49,24 @@ interface Props extends PassPartProps {
   loaderVisible: boolean;
 }
 
-/** The list in front; a table of the tablet is wider than its place. */
-function ShownList(props: PassPartProps): ReactNode {
-  const List = LISTS[props.view.selectedDropDownName];
-  const list = <List view={props.view} actions={props.actions} />;
-  if (!isTablet) return list;
-  return (
-    <ScrollView horizontal key={props.view.selectedDropDownName} contentContainerStyle={styles.table}>
-      {list}
-    </ScrollView>
-  );
+/** The list in front. */
+function ShownList({ view, actions }: PassPartProps): ReactNode {
+  const List = LISTS[view.selectedDropDownName];
+  return <List view={view} actions={actions} />;
 }
 
 function TabletLists(props: PassPartProps): ReactNode {
+  const { view, actions } = props;
   return (
     <View style={styles.row}>
       <MedPassSideNav {...props} />
       <View style={styles.area}>
         <MedPassHeaderBar {...props} />
         <ShownList {...props} />
+        <PainSiteFooterLink
+          painOrSite={view.selectedDropDownName === MED_PASS_DROP_DOWN_NAME.RECENT_PRN ? [] : view.painOrSite}
+          onPress={() => actions.showModalHandler('painScaleAndSiteKey')}
+        />
       </View>
     </View>
   );
@@ -112,6 +113,14 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
           showModalHandler={close}
         />
       )}
+      {modal?.name === 'painScaleAndSiteKey' && (
+        <PainScaleAndSiteKeyModal
+          visible
+          display={modal.key ? [modal.key] : view.painOrSite}
+          painScale={settings.EMAR_PainScale}
+          onClose={close}
+        />
+      )}
       <ChangeResidentModal
         visible={props.isShowChangeResident}
         selectedMedicationList={selected}
@@ -152,5 +161,4 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
   area: { flex: 1 },
   row: { flex: 1, flexDirection: 'row' },
-  table: { flexGrow: 1 },
 });

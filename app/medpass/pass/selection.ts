@@ -29,7 +29,7 @@ function asksForChange(row: MedPassItem, settings: CommunitySettings): boolean {
 }
 
 /** Whether the community lets a missed or a held dose be selected. */
-function isAllowed(row: MedPassItem, { settings, isPrePour }: PassRules): boolean {
+export function isAllowed(row: MedPassItem, { settings, isPrePour }: Omit<PassRules, 'time'>): boolean {
   if (isPrePour) return isOn(isHeld(row) ? settings.EMAR_HeldMed_AllowPrepour : settings.EMAR_MissedMed_AllowPrepour);
   return !isHeld(row) || isOn(settings.EMAR_AllowDeliveryOfHeldMeds);
 }

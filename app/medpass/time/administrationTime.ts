@@ -2,7 +2,7 @@ import { passingBuffers } from '../../emar/lists/shiftWindow';
 import type { CommunitySettings, ShiftProvider } from '../../emar/types';
 import { formatWall, MINUTE, readWall } from '../../emar/wallClock';
 import { SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
-import { typedTime } from '../prePourTime';
+import { typedTime } from './prePourTime';
 
 const STEP = 5 * MINUTE;
 

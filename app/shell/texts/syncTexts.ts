@@ -74,6 +74,7 @@ export const RESIDENT_SCREEN_TEXT = {
   NO_RESIDENT: 'There are no Residents with Medications Due, Missed Medications or PRN Results Due.',
   RESIDENT_WITH_LOA: 'Residents on LOA cannot be accessed in the Medication Pass.',
   ALERT: 'Alert',
+  NOT_READ: 'The Residents on this device could not be read. Please sync to try again.',
   DOWNLOADING_FAIL_DUE_TO_NETWORK: 'Downloading did not complete due to connection issue.',
   DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR: 'Downloading did not complete due to the server connection issue.',
   DOWNLOADING_FAIL_DUE_TO_DATA_PARSING: 'Downloading did not complete due to error within the data.',

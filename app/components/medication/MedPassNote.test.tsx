@@ -1,0 +1,30 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+
+import { MedPassNote } from './MedPassNote';
+
+afterEach(cleanup);
+
+const field = (): HTMLTextAreaElement => screen.getByLabelText('Note');
+
+it('tells every keystroke at once, without emoji and the first blank', () => {
+  const onChangeTextHandler = vi.fn();
+  render(<MedPassNote value="" isMedicationChecked onChangeTextHandler={onChangeTextHandler} />);
+  for (const value of ['t', 'took 👍🏽 half', '  with water']) fireEvent.change(field(), { target: { value } });
+  expect(onChangeTextHandler.mock.calls).toEqual([['t'], ['took  half'], [' with water']]);
+});
+
+it.each([
+  [undefined, false, 1000],
+  [true, false, 255],
+  [false, true, 255],
+])('is written on a list only for a selected dose (%s)', (isMedicationChecked, isLocked, longest) => {
+  render(
+    <MedPassNote
+      value="as typed"
+      onChangeTextHandler={vi.fn()}
+      {...(isMedicationChecked !== undefined && { isMedicationChecked })}
+    />,
+  );
+  expect([field().value, field().readOnly, field().maxLength]).toEqual(['as typed', isLocked, longest]);
+});

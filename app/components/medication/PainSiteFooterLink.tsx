@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { TouchArea } from '../TouchArea';
+import { keyNames, type PainOrSite } from './painOrSite';
+
+const isTablet = isTabletOrIpad();
+
+interface Props {
+  /** Which keys the shown medications need; without any there is no link. */
+  painOrSite: readonly PainOrSite[];
+  /** Opens `PainScaleAndSiteKeyModal`. */
+  onPress: () => void;
+}
+
+/** Under a list or beside a field: what the numbers of pain and sites stand for. Tablets keep its band when it is empty. */
+export function PainSiteFooterLink({ painOrSite, onPress }: Props): ReactNode {
+  const names = keyNames(painOrSite);
+  if (!isTablet && names.length === 0) return null;
+  return (
+    <View style={styles.band}>
+      {names.length > 0 && (
+        <TouchArea height={FONT_STYLE.FONT_SIZE.MEDIUM_16} onPress={onPress}>
+          <Text style={styles.link}>{` ${names.join(', ')} `}</Text>
+        </TouchArea>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  band: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    ...(isTablet
+      ? {
+          height: 63,
+          paddingLeft: 20,
+          borderTopWidth: 1,
+          borderColor: COLOR.PRIMARY_GREY_C,
+          backgroundColor: '#f6f6f6',
+        }
+      : { height: 40, marginHorizontal: 10 }),
+  },
+  link: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16, color: '#1976d2' },
+});
