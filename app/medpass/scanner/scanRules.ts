@@ -1,0 +1,225 @@
+import { checkPrnResultWaiting } from '../../emar/lists/prnLists';
+import { prnFrequencyValidation } from '../../emar/lists/timeChecks';
+import { isOn, type MedPassItem } from '../../emar/types';
+import { SCANNER_TEXT } from '../../shell/texts/medPassTexts';
+import { NARCOTIC_VALIDATION_MSG } from '../../shell/texts/narcoticTexts';
+import { cannotBePoured } from '../pass/selection';
+import type { ScannerRoute } from '../types';
+import {
+  check2DBarTypeString,
+  checkDescriptionAndImprint,
+  codeKind,
+  type CodeKind,
+  delimiterOf,
+  getAll4DBarCodeForMed,
+  getAll4DBarCodeForMedication,
+  getSuffixPrefixValueAsPerCommunity,
+  isPrintedFor,
+  type ScannedCodes,
+} from './barcodes';
+import { evaluateFormula } from './formula';
+
+/** What a read has done, and what is said about it. */
+export interface ScanOutcome {
+  /** The `Unique_Id`s of the doses that it selects. */
+  taken: string[];
+  toast?: string;
+  alert?: string;
+  feedback: 'success' | 'fail' | 'none';
+}
+
+/** A visit of the scanner: what it was opened with, and which doses it has selected since. */
+export interface ScanVisit {
+  route: ScannerRoute;
+  taken: readonly string[];
+}
+
+const FORMULA = 'EMAR_BarCode_Formula';
+const fail = (toast: string): ScanOutcome => ({ taken: [], toast, feedback: 'fail' });
+const settingsOf = ({ route }: ScanVisit) => route.communityData.selectedCommunitySetting;
+const idOf = (row: MedPassItem): string => row.Unique_Id ?? '';
+
+const isSelected = (row: MedPassItem, { route, taken }: ScanVisit): boolean =>
+  taken.includes(idOf(row)) || route.selection.has(idOf(row));
+const isScanned = (row: MedPassItem, { route, taken }: ScanVisit): boolean =>
+  taken.includes(idOf(row)) || route.selection.get(idOf(row))?.isScanned === true;
+
+function formulaOf(visit: ScanVisit): string {
+  return (settingsOf(visit).Community_Settings?.results ?? [])
+    .filter((entry) => entry.Setting_Name === FORMULA)
+    .map((entry) => ` ${(entry.Text1 ?? '').replaceAll('\r', ' ')}`)
+    .join('')
+    .trim();
+}
+
+// Texts
+
+const discontinuedText = (row: MedPassItem, code: string): string =>
+  `${row.Medication ?? ''} RX# ${code}${SCANNER_TEXT.TEXT_MED_DISCONTINUED_FOR_MULTIPLE_MSG}`;
+
+interface Hit {
+  row: MedPassItem;
+  code: string;
+}
+
+function discontinueAlert(hits: readonly Hit[]): string {
+  const [first] = hits;
+  if (hits.length === 1 && first) {
+    return `${first.row.Medication ?? ''} RX# ${first.code}${SCANNER_TEXT.TEXT_MED_DISCONTINUED}${checkDescriptionAndImprint(first.row)}`;
+  }
+  const lines = hits.map(({ row, code }) => discontinuedText(row, code) + checkDescriptionAndImprint(row));
+  return hits.length > 0 ? SCANNER_TEXT.TEXT_MED_DISCONTINUED_FOR_MULTIPLE + lines.join('\n\n') : '';
+}
+
+const futureDueAlert = (hits: readonly Hit[]): string =>
+  hits
+    .map(({ row, code }) => `${row.Medication ?? ''} RX# ${code}${SCANNER_TEXT.TEXT_MED_FUTURE_DUE}${code}`)
+    .join('\n\n');
+
+const noBarCodeString = (codes: readonly string[]): string =>
+  codes.length > 0 ? `The RX# ${codes.join(',')}${SCANNER_TEXT.TEXT_NOT_ACTIVE}`.trim() : '';
+
+const alertOf = (...texts: string[]): string => texts.filter((text) => text !== '').join('\n\n');
+
+function discontinuedHits(codes: readonly string[], { route }: ScanVisit): Hit[] {
+  return route.recentDcList.flatMap((row) =>
+    codes.filter((code) => getAll4DBarCodeForMed(row).includes(code)).map((code) => ({ row, code })),
+  );
+}
+
+function futureHits(codes: readonly string[], { route }: ScanVisit): Hit[] {
+  const left = new Set(codes);
+  return route.futureDueData.flatMap((row) =>
+    getAll4DBarCodeForMedication(row)
+      .filter((code) => left.delete(code))
+      .map((code) => ({ row, code })),
+  );
+}
+
+// One code
+
+/** Why a dose that fits isn't selected; nothing when it is. */
+function refusalOf(row: MedPassItem, code: string, visit: ScanVisit): ScanOutcome | undefined {
+  const { route } = visit;
+  if (isSelected(row, visit)) {
+    return fail(
+      isScanned(row, visit)
+        ? `The RX# ${code}${SCANNER_TEXT.TEXT_MED_RESULT_ALREADY_SCANNED}`
+        : SCANNER_TEXT.TEXT_MED_RESULT_ALREADY_SELECTED,
+    );
+  }
+  if (checkPrnResultWaiting(row, route.commDateTime)) return fail(SCANNER_TEXT.TEXT_MED_RESULT_NOT_NOTED);
+  if (route.isPrePour && cannotBePoured(row, settingsOf(visit))) {
+    return { taken: [], alert: NARCOTIC_VALIDATION_MSG.CANNOT_POUR, feedback: 'fail' };
+  }
+  const interval = row.Is_Prn ? prnFrequencyValidation(row, route.commDateTime) : undefined;
+  return interval?.isShow ? { taken: [], alert: interval.message, feedback: 'none' } : undefined;
+}
+
+function matchOne(read: string, kind: CodeKind, visit: ScanVisit, formula: string): ScanOutcome {
+  return matchCode(read, getSuffixPrefixValueAsPerCommunity(settingsOf(visit), read, kind), visit, formula);
+}
+
+function matchCode(read: string, code: string, visit: ScanVisit, formula: string): ScanOutcome {
+  const rows = visit.route.selectedTabObj.filter((row) => getAll4DBarCodeForMedication(row).includes(code));
+  const refusals = rows.map((row) => refusalOf(row, code, visit));
+  const taken = rows.filter((_row, index) => !refusals[index]).map(idOf);
+  const discontinued = discontinueAlert(discontinuedHits([code], visit));
+  if (taken.length > 0) {
+    return {
+      taken,
+      toast: SCANNER_TEXT.TEXT_SCANNED,
+      feedback: 'success',
+      ...(discontinued && { alert: discontinued }),
+    };
+  }
+  const refusal = refusals.at(-1);
+  if (refusal) return { ...refusal, ...(discontinued && { alert: discontinued }) };
+  if (discontinued) return { taken, alert: discontinued, feedback: 'fail' };
+  const [future] = futureHits([code], visit);
+  if (future) {
+    const text = `${future.row.Medication ?? ''} RX# ${code}${SCANNER_TEXT.TEXT_MED_FUTURE_DUE}${read}`;
+    return { taken, alert: text, feedback: 'fail' };
+  }
+  // The outcome of the community's own form of the code stands alone.
+  if (formula !== '') {
+    const changed = evaluateFormula(formula, read, '1D') ?? read;
+    return matchCode(changed, changed, visit, '');
+  }
+  return { taken, alert: noBarCodeString([code]), feedback: 'fail' };
+}
+
+// A packet with several medications
+
+function matchList(scanned: ScannedCodes, visit: ScanVisit, formula: string): ScanOutcome {
+  const { route } = visit;
+  const left = new Set(scanned.codes);
+  const taken: string[] = [];
+  const refused: string[] = [];
+  let already = 0;
+  for (const row of route.selectedTabObj) {
+    if (!isPrintedFor(row, scanned, route.Pharmacy_PID)) continue;
+    const hits = getAll4DBarCodeForMedication(row).filter((code) => scanned.codes.includes(code));
+    if (hits.length === 0) continue;
+    for (const code of hits) left.delete(code);
+    if (isSelected(row, visit)) already += hits.length;
+    else if (route.isPrePour && cannotBePoured(row, settingsOf(visit))) refused.push(idOf(row));
+    else taken.push(idOf(row));
+  }
+  const future = futureHits([...left], visit);
+  for (const { code } of future) left.delete(code);
+  const discontinued = discontinuedHits(scanned.codes, visit);
+  for (const { code } of discontinued) left.delete(code);
+
+  if (left.size > 0 && formula !== '') {
+    const changed = [...left].map((code) => evaluateFormula(formula, code, '2D'));
+    if (changed.every((code) => code !== undefined)) {
+      const again = matchList({ ...scanned, codes: changed }, { ...visit, taken: [...visit.taken, ...taken] }, '');
+      const alert = alertOf(discontinueAlert(discontinued), futureDueAlert(future), again.alert ?? '');
+      const all = [...taken, ...again.taken];
+      return { ...again, taken: all, ...(alert && { alert }), feedback: all.length > 0 ? 'success' : 'fail' };
+    }
+  }
+  const alert = alertOf(
+    refused.length > 0 ? NARCOTIC_VALIDATION_MSG.CANNOT_POUR : '',
+    discontinueAlert(discontinued),
+    futureDueAlert(future),
+    noBarCodeString([...left]),
+  );
+  const feedback = taken.length > 0 ? 'success' : 'fail';
+  if (alert !== '') return { taken, alert, feedback };
+  const toast =
+    taken.length > 0 || already === 0 ? SCANNER_TEXT.TEXT_SCANNED : SCANNER_TEXT.TEXT_MED_RESULT_ALREADY_SELECTED;
+  return { taken, toast, feedback };
+}
+
+// Reads
+
+function readPacket(code: string, kind: CodeKind, visit: ScanVisit, formula: string): ScanOutcome {
+  const settings = settingsOf(visit);
+  if (settings.EMAR_Barcode_2D_Type === '') {
+    return { taken: [], alert: SCANNER_TEXT.TEXT_BAR_CODE_TYPE_MISMATCH, feedback: 'none' };
+  }
+  const delimiter = delimiterOf(settings);
+  if (!code.includes(delimiter)) return matchOne(code, kind, visit, formula);
+  if (visit.route.isPrn) return fail(SCANNER_TEXT.TEXT_2D_BARCODE_PRN_MESSAGE);
+  const scanned = check2DBarTypeString(code, delimiter);
+  return scanned ? matchList(scanned, visit, formula) : fail(SCANNER_TEXT.TEXT_NO_MATCH_FOUND_MESSAGE);
+}
+
+/** What a read of the camera means for the open list. */
+export function readCode(read: { data: string; type: string }, visit: ScanVisit): ScanOutcome {
+  const settings = settingsOf(visit);
+  const code = read.data.replaceAll('*', '');
+  const kind = codeKind(read.type);
+  const formula = formulaOf(visit);
+  if (!kind) return fail(SCANNER_TEXT.TEXT_BAR_CODE_TYPE_MISMATCH);
+  if (isOn(settings.EMAR_Barcode_2D)) return readPacket(code, kind, visit, formula);
+  if (kind === '2D') return fail(SCANNER_TEXT.TEXT_2D_NOT_ENABLING_MESSAGE);
+  if (/[|,;]/.test(code)) {
+    return fail(
+      visit.route.isPrn ? SCANNER_TEXT.TEXT_2D_BARCODE_PRN_MESSAGE : SCANNER_TEXT.TEXT_2D_NOT_ENABLING_MESSAGE,
+    );
+  }
+  return matchOne(code, kind, visit, formula);
+}

@@ -1,0 +1,74 @@
+import { type BarcodeType, CameraView, useCameraPermissions } from 'expo-camera';
+import { type ReactNode, useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { prepareDecoder } from './barcodeDecoder';
+
+const BARCODE_TYPES: BarcodeType[] = [
+  'code128',
+  'code93',
+  'code39',
+  'codabar',
+  'itf14',
+  'ean13',
+  'ean8',
+  'upc_e',
+  'upc_a',
+  'qr',
+  'pdf417',
+  'datamatrix',
+  'aztec',
+];
+const SETTINGS = { barcodeTypes: BARCODE_TYPES };
+
+export interface BarcodeRead {
+  data: string;
+  /** The name of the kind of code, which devices write in several ways. */
+  type: string;
+}
+
+interface Props {
+  /** Called for as long as a code is in the picture. */
+  onRead: (read: BarcodeRead) => void;
+}
+
+/** The camera's picture; asks for leave to use the camera when it needs to. */
+export function BarcodeCamera({ onRead }: Props): ReactNode {
+  const [permission, askPermission] = useCameraPermissions();
+  const [isAsked, setIsAsked] = useState(false);
+  const [isMissing, setIsMissing] = useState(false);
+  const needsAnswer = permission !== null && !permission.granted && !isAsked;
+  useEffect(prepareDecoder, []);
+  useEffect(() => {
+    if (!needsAnswer) return;
+    askPermission()
+      .catch(() => setIsMissing(true))
+      .finally(() => setIsAsked(true));
+  }, [needsAnswer, askPermission]);
+
+  if (permission?.granted && !isMissing) {
+    return (
+      <CameraView
+        style={styles.fill}
+        facing="back"
+        barcodeScannerSettings={SETTINGS}
+        onBarcodeScanned={onRead}
+        onMountError={() => setIsMissing(true)}
+      />
+    );
+  }
+  return (
+    <View style={[styles.fill, styles.empty]}>
+      {isMissing && <Text style={styles.message}>The camera cannot be used at the moment.</Text>}
+      {isAsked && !isMissing && (
+        <Text style={styles.message}>Scanning needs the camera. Please allow it in the settings of this device.</Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  empty: { alignItems: 'center', justifyContent: 'center', padding: 24, backgroundColor: '#000' },
+  message: { fontSize: 18, textAlign: 'center', color: '#fff' },
+});

@@ -1,0 +1,4 @@
+/** Devices decode barcodes themselves. */
+export function prepareDecoder(): void {
+  return;
+}

@@ -1,0 +1,25 @@
+import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
+
+export interface Sound {
+  /** From its start; a player that fails is set up again for the next time. */
+  play: () => void;
+  release: () => void;
+}
+
+/** Sounds stay audible on a muted device, and beside what other apps play. */
+export function mixWithOtherSounds(): void {
+  setAudioModeAsync({ playsInSilentMode: true, interruptionMode: 'mixWithOthers' }).catch(() => undefined);
+}
+
+export function createSound(source: number | string): Sound {
+  const player = createAudioPlayer(source);
+  player.volume = 1;
+  const play = async (): Promise<void> => {
+    await player.seekTo(0);
+    player.play();
+  };
+  return {
+    play: () => void play().catch(() => player.replace(source)),
+    release: () => player.remove(),
+  };
+}
