@@ -144,7 +144,7 @@ export function appendToResident(transaction: WriteTransaction, list: ResidentLi
   const { Res_Number } = row as { Res_Number?: number };
   if (Res_Number === undefined) throw new TypeError(`${list} needs its Res_Number`);
   if (!transaction.has(ResidentSchema, Res_Number)) transaction.create(ResidentSchema, { Res_Number });
-  transaction.append(ResidentSchema, Res_Number, list, { ...row });
+  transaction.append(ResidentSchema, Res_Number, list, row as Readonly<Record<string, unknown>>);
 }
 
 export function insertInDBLinking<List extends ResidentList>(

@@ -35,7 +35,7 @@ const COMMUNITY_TABLES: readonly TableName[] = ['Res_Med_Provider', 'Med_Time_Co
 
 function emptyTables(name: string, tables: readonly TableName[]): Promise<boolean> {
   return writeDB(name, 'DB deletion', (transaction) => {
-    for (const table of tables) transaction.delete(recordTypeNamed(table));
+    transaction.empty(tables.map(recordTypeNamed));
   });
 }
 
@@ -51,6 +51,11 @@ export function deleteLimitedDB(isCommunityChanged = false): Promise<boolean> {
   return emptyTables('DeleteLimitedDB', isCommunityChanged ? [...SESSION_TABLES, ...COMMUNITY_TABLES] : SESSION_TABLES);
 }
 
+/** Closes the session on this device: the next login finds nothing locked. */
+export function deleteSessions(): Promise<boolean> {
+  return emptyTables('DeleteSessions', ['Session_Login']);
+}
+
 export function deleteRecord(rows: object | readonly object[], table: TableName, keyField: string): Promise<boolean> {
   return writeDB(`${table} DeleteRecord`, `deleteRecord ===> schema = ${table}`, (transaction) => {
     for (const row of asList(rows)) {
@@ -62,11 +67,14 @@ export function deleteRecord(rows: object | readonly object[], table: TableName,
 
 type Key = string | number;
 
-/** Deletes the rows with these keys, but for recordings that the server hasn't received: their upload comes first. */
+/**
+ * Deletes the rows with these keys, but for recordings that the server hasn't received: their upload comes first. An
+ * order goes at once, and a refill request with it: kept, a stopped medication could still be given.
+ */
 function deleteSent(transaction: WriteTransaction, table: TableName, field: string, keys: readonly Key[]): void {
   const type: RecordType = recordTypeNamed(table);
   const matching = { where: `${field} IN $0`, args: [keys] };
-  if (!('Is_Synced' in type.fields)) {
+  if (type.name === ResMedications.name || !('Is_Synced' in type.fields)) {
     transaction.delete(type, matching);
     return;
   }

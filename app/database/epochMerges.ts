@@ -1,6 +1,7 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RecordType, RowInput } from '../platform/recordType';
 import { parseJSON } from '../shell/commonUtils';
+import { SAVE_REFILL } from '../shell/texts/columnLists';
 import { appendToResident, type ResidentList, writeDB } from './accessLayer';
 import { isWaiting, WAITING } from './changeFlags';
 import { CountGroups, linkNewEntry } from './countLinks';
@@ -24,12 +25,32 @@ function mergeRows(
   });
 }
 
-/** Merges a row into the stored one with its key, unless that waits for its upload; a new one goes to its resident. */
+/** Whether a dose was given or refused here, and not poured for another try since. */
+function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Row): boolean {
+  return Given === true || (Is_Not_Given === true && Is_Poured !== true);
+}
+
+/**
+ * What a downloaded row may change of the stored one with its key. A recording that waits for its upload stays as it
+ * is, but a refill request holds back no other change of its order; and what a colleague has given is no longer open
+ * here, whatever was tried before.
+ */
+function acceptable<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
+  if (!stored || !isWaiting(stored)) return row;
+  if (type.name === MedDeliverySchema.name && (row as Row).Given === true && !hasOutcome(stored)) {
+    return { ...row, Is_Synced: true };
+  }
+  const isOrder = type.name === ResMedications.name;
+  const isAccepted = (field: string): boolean =>
+    field === type.primaryKey || (isOrder && !(SAVE_REFILL as readonly string[]).includes(field));
+  return Object.fromEntries(Object.entries(row).filter(([field]) => isAccepted(field))) as Given;
+}
+
+/** Merges a row into the stored one with its key; a new one goes to its resident. */
 function mergeListed(transaction: WriteTransaction, type: RecordType, list: ResidentList, row: Row): void {
-  const key = row[type.primaryKey as string] as string | number;
-  const stored = transaction.get(type, key);
-  if (!stored) appendToResident(transaction, list, row);
-  else if (!isWaiting(stored)) transaction.merge(type, row as RowInput<RecordType>);
+  const stored = transaction.get(type, row[type.primaryKey as string] as string | number);
+  if (stored) transaction.merge(type, acceptable(type, stored, row) as RowInput<RecordType>);
+  else appendToResident(transaction, list, row);
 }
 
 /** What was removed here while the server still has it: a download must not bring it back. */
@@ -49,16 +70,14 @@ export function insertEpochResidentChanges(residents: readonly TableInput<'Resid
 
 type Arriving = TableInput<'Resident'> & { Res_Number: number };
 
-/** Names a row that waits for its upload by its key alone, so that a merge leaves it as it was recorded. */
-function withoutWaiting<Given extends object>(
+function acceptableRows<Given extends object>(
   transaction: WriteTransaction,
   type: RecordType,
   rows: readonly Given[] | null | undefined,
 ): Given[] {
-  const key = type.primaryKey as string;
   return (rows ?? []).map((row) => {
-    const id = (row as Row)[key] as string | number;
-    return isWaiting(transaction.get(type, id)) ? ({ [key]: id } as Given) : row;
+    const id = (row as Row)[type.primaryKey as string] as string | number;
+    return acceptable(type, transaction.get(type, id), row);
   });
 }
 
@@ -66,13 +85,13 @@ function withoutWaiting<Given extends object>(
 export function insertArrivingResidents(residents: readonly Arriving[]): Promise<boolean> {
   return mergeRows('Resident Arrival', 'Resident', residents, (transaction, given) => {
     const resident = given as Arriving;
-    const orders = withoutWaiting(transaction, ResMedications, resident.Res_Medications).map((order) => ({
+    const orders = acceptableRows(transaction, ResMedications, resident.Res_Medications).map((order) => ({
       ...order,
       ...(order.Med_Count_Log && {
-        Med_Count_Log: withoutWaiting(transaction, MedCountLogSchema, order.Med_Count_Log),
+        Med_Count_Log: acceptableRows(transaction, MedCountLogSchema, order.Med_Count_Log),
       }),
     }));
-    const doses = withoutWaiting(transaction, MedDeliverySchema, resident.MedDelivery);
+    const doses = acceptableRows(transaction, MedDeliverySchema, resident.MedDelivery);
     const query = { where: `Res_Number = $0 AND ${WAITING.MedDelivery}`, args: [resident.Res_Number] };
     const recordedHere = transaction.read(MedDeliverySchema, query);
     transaction.merge(ResidentSchema, { ...resident, Res_Medications: orders, MedDelivery: doses });

@@ -1,5 +1,7 @@
+import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import { parseDate } from '../shell/dateFormat';
 import type { TableInput } from './databaseOption';
+import { storedEpoch } from './residentTable';
 import {
   type Failure,
   failure,
@@ -26,10 +28,15 @@ query listResLeaveofAbsences($filters: Res_Leave_of_Absence_List_Filters) {
 /** A leave as the server sends it: its times stand apart from its dates. */
 export type LeaveRecord = TableInput<'Res_Leave_of_Absence'> & { From_Time?: string | null; To_Time?: string | null };
 
+/** The leaves of the communities' residents; with the switch on only those changed since the last download. */
 export async function getResidentLeaveOfAbsence(
   communities: string | readonly string[],
+  isSinceEpoch = false,
 ): Promise<{ success: true; data: LeaveRecord[] } | Failure> {
-  const filters = { limit: 500, compoundAll: [{ all: [{ Facility: { values: communities } }] }] };
+  const epoch = isSinceEpoch ? await storedEpoch() : undefined;
+  const isChanged = { LastMod_Stamp: { condition: 'GREATER_THAN_OR_EQUAL_TO', value: epoch } };
+  const all = [{ Facility: { values: communities } }, ...(epoch === undefined ? [] : [isChanged])];
+  const filters = { limit: DOWNLOAD_LIMIT, compoundAll: [{ all }] };
   const answer = await requestList<LeaveRecord>(
     '@getResidentLeaveOfAbsence',
     ListResidentOnLeaveQuery,

@@ -9,6 +9,7 @@ import {
   insertArrivingResidents,
   insertEpochMedLiveryChanges,
   insertEpochResidentChanges,
+  insertEpochResMedicationChanges,
   updateEpochMedCountLogData,
   updateEpochResMedicationAdverseEffects,
   updateEpochResMedicationsDispensedQuantity,
@@ -88,6 +89,42 @@ describe('a download', () => {
       { UUID: 'C1', Qty_Remaining: 27 },
       { UUID: 'C2', Qty_Remaining: 29 },
     ]);
+  });
+
+  it('changes an order whose refill request waits, and lets the request go with its order', async () => {
+    const request = { Needs_Refill: true, Last_Update: 'now', Is_Res_Med_Changed: true, Is_Synced: false };
+    await insertInDBLinking(
+      [1, 2, 3].map((id) => order(id, { Res_Number: 101, Dosage: '5 mg', ...request })),
+      'Res_Medications',
+    );
+    const changed = (id: number) =>
+      order(id, { Res_Number: 101, Dosage: '10 mg', Needs_Refill: false, Last_Update: '' });
+    expect(await insertEpochResMedicationChanges([changed(1)])).toBe(true);
+    expect(await insertArrivingResidents([{ Res_Number: 101, Res_Medications: [changed(1), changed(2)] }])).toBe(true);
+    await deleteRecordWithEpoch({ Table_Name: 'Res_Medications', Key_Value: 3 });
+    const orders = async () => (await getDataDB('Res_Medications')).data;
+    expect(await orders()).toMatchObject([
+      { Res_Med_ID: 1, Dosage: '10 mg', ...request },
+      { Res_Med_ID: 2, Dosage: '10 mg', ...request },
+    ]);
+    await deleteRecordWithKey('Res_Medications', [101]);
+    expect(await orders()).toEqual([]);
+  });
+
+  it.each([
+    ['an attempt', { Is_Attempted: true }, true],
+    ['a refusal, poured anew since', { Is_Not_Given: true, Is_Poured: true }, true],
+    ['a refusal', { Is_Not_Given: true }, false],
+    ['a dose given here', { Given: true, Note: 'here' }, false],
+  ])('takes a colleague’s “given” over %s that waits: %#', async (_name, recorded, isTaken) => {
+    await insertInDBLinking({ UUID: 'D', Res_Number: 101, Is_Changed: true, ...recorded }, 'MedDelivery');
+    const dose = { UUID: 'D', Res_Number: 101, Note: 'colleague' };
+    // A refusal of hers settles nothing: the dose may have been tried again after it.
+    await insertEpochMedLiveryChanges([{ ...dose, Is_Not_Given: true }]);
+    expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced: false, ...recorded }]);
+    await insertEpochMedLiveryChanges([{ ...dose, Given: true }]);
+    const [stored] = (await getDataDB('MedDelivery')).data;
+    expect([stored?.Is_Synced, stored?.Note === 'colleague']).toEqual([isTaken, isTaken]);
   });
 
   it('keeps the allergies of a changed resident', async () => {

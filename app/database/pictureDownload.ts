@@ -1,3 +1,4 @@
+import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import type { DownloadedPicture } from './picturesTable';
 import { queryPicturesFromResident, storedEpoch } from './residentTable';
 import { type Failure, failure, requestList } from './tableAccess';
@@ -13,7 +14,7 @@ query listPictures($filters: Picture_List_Filters) {
 function pictureFilter(numbers: readonly number[], epoch: number | undefined) {
   const tests: object[] = [{ Picture_ID: { values: numbers } }, { Relation_Type: { value: 'Resident' } }];
   if (epoch !== undefined) tests.push({ LastMod_Stamp: { condition: 'GREATER_THAN_OR_EQUAL_TO', value: epoch } });
-  return { filters: { limit: 500, compoundAll: [{ all: tests }] } };
+  return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: tests }] } };
 }
 
 /** The photos of the stored residents; with the switch on only those changed since the last download. */

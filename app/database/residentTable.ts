@@ -1,9 +1,11 @@
+import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import { parseJSON } from '../shell/commonUtils';
 import { getTodaysDate } from '../shell/dateUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { TableInput } from './databaseOption';
 import { queryResidentPictureData, queryResidentPictureListData } from './picturesTable';
 import {
+  compareNames,
   type Failure,
   failure,
   type ListAnswer,
@@ -38,12 +40,12 @@ const inCommunity = (community: string) => ({ Facility: { condition: 'EQUAL_TO',
 
 function getResidentList(community: string) {
   const isStillHere = { Discharge_Date_Future: { condition: 'DATE_AFTER_OR_ON', value: getTodaysDate() } };
-  return { filters: { limit: 500, compoundAll: [{ all: [inCommunity(community), isStillHere] }] } };
+  return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [inCommunity(community), isStillHere] }] } };
 }
 
 function getUpdatedResidentList(community: string, epoch: number) {
   const isChanged = { LastMod_Stamp: { condition: 'GREATER_THAN_OR_EQUAL_TO', value: epoch } };
-  return { filters: { limit: 500, compoundAll: [{ all: [inCommunity(community), isChanged] }] } };
+  return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [inCommunity(community), isChanged] }] } };
 }
 
 /** The whole number of the last download's change stamp, where one is stored. */
@@ -88,27 +90,34 @@ export async function isIndependentLivingExcluded(): Promise<boolean> {
   return session?.TVX_Exclude_IL_Residents === true;
 }
 
-function queryServiceResidents(
-  operation: string,
-  sort: readonly ('Unit_Number' | 'Last_Name')[],
-): Promise<ListAnswer<ResidentRow>> {
+type Order = (left: ResidentRow, right: ResidentRow) => number;
+
+const byName: Order = (left, right) => compareNames(left.Last_Name, right.Last_Name);
+
+const byUnit: Order = (left, right) => {
+  if (left.Unit_Number === right.Unit_Number) return byName(left, right);
+  return left.Unit_Number < right.Unit_Number ? -1 : 1;
+};
+
+function queryServiceResidents(operation: string, order: Order): Promise<ListAnswer<ResidentRow>> {
   return withDatabase<ListAnswer<ResidentRow>>(
     TAG + operation,
     async (database) => {
-      const residents = await database.read(ResidentSchema, { sort });
+      const residents = await database.read(ResidentSchema);
       const isExcluded = await isIndependentLivingExcluded();
-      return listOf(residents.filter((resident) => !isExcluded || resident.Unit_Product_Type !== INDEPENDENT_LIVING));
+      const listed = residents.filter((resident) => !isExcluded || resident.Unit_Product_Type !== INDEPENDENT_LIVING);
+      return listOf(listed.sort(order));
     },
     failure,
   );
 }
 
 export function queryResidentsFromDB(): Promise<ListAnswer<ResidentRow>> {
-  return queryServiceResidents('queryResidentsFromDB', ['Last_Name']);
+  return queryServiceResidents('queryResidentsFromDB', byName);
 }
 
 export function queryResidentsSortByUnitFromDB(): Promise<ListAnswer<ResidentRow>> {
-  return queryServiceResidents('queryResidentsSortByUnitFromDB', ['Unit_Number', 'Last_Name']);
+  return queryServiceResidents('queryResidentsSortByUnitFromDB', byUnit);
 }
 
 export function querySpecificResident(number: number): Promise<SingleAnswer<ResidentRow>> {

@@ -105,6 +105,19 @@ function toPlan(plan: DownloadedPlan): PlanInput {
   };
 }
 
+function momentOf(text: string | null | undefined): Date | null {
+  if (!text) return null;
+  const moment = readDate(text, 'utc');
+  if (Number.isNaN(moment.getTime())) throw new TypeError('a hold has an unreadable time');
+  return moment;
+}
+
+const toHold = ({ StartDtTm, EndDtTm, Reason }: DownloadedHold) => ({
+  Start_Date_Time: momentOf(StartDtTm),
+  End_Date_Time: momentOf(EndDtTm),
+  Reason: typeof Reason === 'string' ? Reason : '',
+});
+
 function displayTime(text: string | null | undefined): string | null | undefined {
   if (!processValues.Time_Use_Military_Format || !text) return text;
   const time = parseDateBy(text, ['hh:mm A', 'HH:mm']);
@@ -163,7 +176,10 @@ class Writer {
     private readonly minutesOf: (code: string) => number,
   ) {}
 
-  /** One piece of work for each plan with its holds, and for each entry: what can't be stored keeps no other out. */
+  /**
+   * One piece of work for each plan with its holds, and for each entry: what can't be stored keeps no other out. A piece
+   * that fails has changed nothing.
+   */
   pieces(excluded: ReadonlySet<number>): ((transaction: WriteTransaction) => void)[] {
     const isServed = ({ Res_Number }: { Res_Number?: number | null }): boolean => !excluded.has(Res_Number ?? 0);
     const planOf = new Map(this.plans.map((plan) => [plan.Service_Plan_ID, plan]));
@@ -184,16 +200,12 @@ class Writer {
   }
 
   private storePlan(transaction: WriteTransaction, plan: DownloadedPlan): void {
+    const { Service_Plan_ID, On_Hold_List } = plan;
+    const holds = (On_Hold_List ?? []).map(toHold);
     transaction.merge(ServicePlanSchema, toPlan(plan));
-    if (!plan.Service_Plan_ID) return;
-    for (const { StartDtTm, EndDtTm, Reason } of plan.On_Hold_List ?? []) {
-      transaction.create(PRNOnHoldSchema, {
-        Service_Plan_ID: plan.Service_Plan_ID,
-        Start_Date_Time: StartDtTm ? readDate(StartDtTm, 'utc') : null,
-        End_Date_Time: EndDtTm ? readDate(EndDtTm, 'utc') : null,
-        Reason,
-      });
-    }
+    if (!Service_Plan_ID) return;
+    transaction.delete(PRNOnHoldSchema, { where: 'Service_Plan_ID = $0', args: [Service_Plan_ID] });
+    for (const hold of holds) transaction.create(PRNOnHoldSchema, { ...hold, Service_Plan_ID });
   }
 
   private storeSchedule(
@@ -226,27 +238,32 @@ class Writer {
 }
 
 /**
- * Stores a download of the Services schedule. All of it lands in one write; only when that fails is each piece tried by
- * itself, so that one unreadable record costs no other, and the answer is a failure: the sync then asks for it again.
+ * Stores a download of the Services schedule in one write. One unreadable record costs no other; the answer is a failure
+ * then, so that the sync asks for it again.
  */
 export async function insertIntoServicePlanTable(
-  plans: readonly DownloadedPlan[] = [],
-  schedules: readonly DownloadedSchedule[] = [],
-  vitals: VitalsByKey = {},
+  plans?: readonly DownloadedPlan[] | null,
+  schedules?: readonly DownloadedSchedule[] | null,
+  vitals?: VitalsByKey | null,
 ): Promise<{ success: boolean }> {
+  const tag = 'ServicePlanTable: insertIntoServicePlanTable';
   const detailOf = await serviceTypeDetails();
   const minutesOf = (code: string): number => {
     const detail = detailOf(code);
     return (detail.success ? detail.data.Standard_Minutes : undefined) ?? 0;
   };
-  const pieces = new Writer(plans, schedules, vitals, minutesOf).pieces(await excludedResidents());
-  const write = (work: typeof pieces): Promise<boolean> =>
-    writeDB('Schedule', 'ServicePlanTable: insertIntoServicePlanTable', (transaction) => {
-      for (const store of work) store(transaction);
-    });
-  if (pieces.length === 0 || (await write(pieces))) return { success: true };
+  const pieces = new Writer(plans ?? [], schedules ?? [], vitals ?? {}, minutesOf).pieces(await excludedResidents());
+  if (pieces.length === 0) return { success: true };
   let failures = 0;
-  for (const piece of pieces) failures += (await write([piece])) ? 0 : 1;
-  printLog('ServicePlanTable: insertIntoServicePlanTable', `ERROR = ${failures} records could not be stored`);
-  return { success: failures === 0 };
+  const isWritten = await writeDB('Schedule', tag, (transaction) => {
+    for (const store of pieces) {
+      try {
+        store(transaction);
+      } catch (error) {
+        failures += 1;
+        printLog(tag, `ERROR = ${error instanceof Error ? error.message : 'unknown failure'}`);
+      }
+    }
+  });
+  return { success: isWritten && failures === 0 };
 }

@@ -32,14 +32,32 @@ export function leadingNumber(value: number | string | null | undefined): number
   return Number.isNaN(number) ? 0 : number;
 }
 
-function markPending(confirmation: ServiceConfirmation): TableInput<'Schedule'> {
-  confirmation.Is_Changed = true;
-  confirmation.Is_Synced = false;
-  return {
-    ...confirmation,
-    Record_Weight: leadingNumber(confirmation.Record_Weight),
-    Record_Height: leadingNumber(confirmation.Record_Height),
-  };
+/** The fields as numbers, as far as the record carries them: what it doesn't stays as it is stored. */
+export function numbersIn<Field extends string>(
+  record: Readonly<Partial<Record<Field, number | string | null>>>,
+  fields: readonly Field[],
+): Partial<Record<Field, number>> {
+  const carried = fields.filter((field) => record[field] !== undefined);
+  return Object.fromEntries(carried.map((field) => [field, leadingNumber(record[field])])) as Record<Field, number>;
+}
+
+/**
+ * Stores a confirmation, which becomes as it is stored. Care for nobody, or under no id of its own, is refused. A screen
+ * shows 0 where a plan isn't on the device: stored, it would cut the service off from its plan.
+ */
+function storePending(transaction: WriteTransaction, confirmation: ServiceConfirmation): void {
+  const numbers = numbersIn(confirmation, ['Record_Weight', 'Record_Height']);
+  const pending = Object.assign(confirmation, numbers, { Is_Changed: true, Is_Synced: false });
+  const { UUID, Res_Number, Service_Plan_ID, ...fields } = pending;
+  if (!UUID || !(Res_Number || transaction.has(ScheduleSchema, UUID))) {
+    throw new TypeError('a new service needs its UUID and its Res_Number');
+  }
+  transaction.merge(ScheduleSchema, {
+    ...fields,
+    UUID,
+    ...(Res_Number && { Res_Number }),
+    ...(Service_Plan_ID && { Service_Plan_ID }),
+  });
 }
 
 /**
@@ -60,7 +78,7 @@ async function confirmPrn(confirmation: ServiceConfirmation): Promise<WriteAnswe
   const number = confirmation.Mobile_Schedule_ID ?? 0;
   const counter = Number.parseInt((await readText(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID)) ?? '', 10);
   const isNew = Number.isNaN(counter) || number > counter;
-  if (!isNew && !(Number(confirmation.Res_Number) > 0)) {
+  if (!(Number(confirmation.Res_Number) > 0)) {
     return failure(`Invalid Res_Number: ${String(confirmation.Res_Number)}`);
   }
   // The number is spent before the entry is stored: a number used twice could overwrite an entry.
@@ -72,7 +90,7 @@ async function confirmPrn(confirmation: ServiceConfirmation): Promise<WriteAnswe
         const stored = isNew ? undefined : continuedEntry(transaction, confirmation);
         if (stored === undefined) confirmation.Created_From_App = true;
         else confirmation.UUID = stored;
-        transaction.merge(ScheduleSchema, markPending(confirmation));
+        storePending(transaction, confirmation);
       });
       return { success: true };
     },
@@ -99,7 +117,7 @@ export function confirmHeedwellScheduleArray(confirmations: readonly ServiceConf
     `${TAG}confirmHeedwellScheduleArray`,
     async (database) => {
       await database.write((transaction) => {
-        for (const confirmation of confirmations) transaction.merge(ScheduleSchema, markPending(confirmation));
+        for (const confirmation of confirmations) storePending(transaction, confirmation);
       });
       return { success: true };
     },

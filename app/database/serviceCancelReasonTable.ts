@@ -1,3 +1,4 @@
+import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import {
   type Failure,
   failure,
@@ -20,7 +21,7 @@ query listServiceCancelReasons($filters: Service_Cancel_Reason_List_Filters) {
 
 export function getCancelReasonList(communities: string | readonly string[]) {
   const tests = [{ Facility: { values: communities } }, { Inactive: { value: false } }];
-  return { filters: { limit: 500, compoundAll: [{ all: tests }] } };
+  return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: tests }] } };
 }
 
 /** The reasons for which the community's services are cancelled. */

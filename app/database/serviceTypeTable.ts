@@ -1,7 +1,9 @@
+import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import { processValues } from '../shell/processValues';
 import { ALERT_MESSAGES } from '../shell/texts/syncTexts';
 import type { TableInput } from './databaseOption';
 import {
+  compareNames,
   type Failure,
   failure,
   type ListAnswer,
@@ -62,7 +64,7 @@ function toServiceType({
 export async function getServiceType(
   community: string,
 ): Promise<{ success: true; data: ServiceTypeInput[] } | Failure> {
-  const filters = { limit: 500, compoundAll: [{ all: [{ Facility: { values: community } }] }] };
+  const filters = { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [{ Facility: { values: community } }] }] };
   const answer = await requestList<FacilityServiceType>(
     '@getServiceType',
     ListServiceTypesQuery,
@@ -82,6 +84,10 @@ export function insertIntoServiceTypeTable(types: readonly ServiceTypeInput[]): 
 
 const OPEN_TO_UNSCHEDULED = 'Exclude_From_Unscheduled = false AND Inactive = false';
 
+function byDescription(left: ServiceTypeRow, right: ServiceTypeRow): number {
+  return compareNames(left.Description, right.Description);
+}
+
 function queryTypes(
   operation: string,
   where: string | undefined,
@@ -90,8 +96,7 @@ function queryTypes(
   return withDatabase<ListAnswer<ServiceTypeRow>>(
     TAG + operation,
     async (database) => {
-      const types = await database.read(ServiceTypeSchema, { where, sort: ['Description'] });
-      const listed = types.filter(isListed);
+      const listed = (await database.read(ServiceTypeSchema, { where })).filter(isListed).sort(byDescription);
       return listed.length > 0 ? listOf(listed) : NOT_FOUND;
     },
     failure,
@@ -125,8 +130,9 @@ export function getApplicableProviderServiceType(): Promise<ListAnswer<ServiceTy
     async (database) => {
       const [session] = await database.read(SessionLoginSchema);
       if (!session) return failure('no session is stored');
-      const types = await database.read(ServiceTypeSchema, { sort: ['Description'] });
-      return types.length > 0 ? listOf(types.filter((type) => isGivenBy(type, session.Provider_Code))) : NOT_FOUND;
+      const types = await database.read(ServiceTypeSchema);
+      const given = types.filter((type) => isGivenBy(type, session.Provider_Code));
+      return types.length > 0 ? listOf(given.sort(byDescription)) : NOT_FOUND;
     },
     failure,
   );

@@ -101,6 +101,30 @@ describe('a schedule download', () => {
     expect(await schedules()).toHaveLength(1);
   });
 
+  it('takes null for an empty list', async () => {
+    expect(await insertIntoServicePlanTable([plan], null, null)).toEqual({ success: true });
+    expect(await insertIntoServicePlanTable(null, [scheduled('A')])).toEqual({ success: true });
+    expect(await schedules()).toHaveLength(1);
+  });
+
+  it("replaces a plan's holds, also when none is left", async () => {
+    const holds = async () => (await getDataDB('PRN_On_Hold')).data.map((hold) => [hold.Service_Plan_ID, hold.Reason]);
+    const held = (Service_Plan_ID: number, ...reasons: string[]) => ({
+      ...plan,
+      Service_Plan_ID,
+      On_Hold_List: reasons.map((Reason) => ({ Reason, StartDtTm: '2024-03-10 09:00:00' })),
+    });
+    await insertIntoServicePlanTable([held(4, 'flu', 'trip'), held(5, 'fall')], []);
+    await insertIntoServicePlanTable([held(4, 'trip')], []);
+    expect(await holds()).toEqual([
+      [5, 'fall'],
+      [4, 'trip'],
+    ]);
+    const unreadable = { ...held(5), On_Hold_List: [{ Reason: 'x', StartDtTm: 'soon' }] };
+    expect(await insertIntoServicePlanTable([held(4), unreadable], [])).toEqual({ success: false });
+    expect(await holds()).toEqual([[5, 'fall']]);
+  });
+
   it('leaves independent-living residents out only where the community does', async () => {
     await insertInDB('Resident', [{ Res_Number: 101, Unit_Product_Type: 'IL' }, { Res_Number: 102 }]);
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, '{"TVX_Exclude_IL_Residents":true}');
@@ -152,6 +176,8 @@ describe.each(['America/New_York', 'Asia/Tokyo'])('on a device in %s', (zone) =>
 });
 
 describe('confirming services', () => {
+  const Res_Number = 101;
+
   it('numbers as-needed entries so that none overwrites another', async () => {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID, 0);
     const entry = (Res_Number: number, Mobile_Schedule_ID: number, Note = '') => ({
@@ -178,32 +204,58 @@ describe('confirming services', () => {
     expect(await confirmSchedule(entry(0, 1))).toEqual({ success: false, error: 'Invalid Res_Number: 0' });
   });
 
+  it.each([
+    { UUID: 'A', Completed: true },
+    { UUID: '', Res_Number, Completed: true },
+    { UUID: 'A', PRN: true, Mobile_Schedule_ID: 99 },
+    { UUID: '', PRN: true, Mobile_Schedule_ID: 99, Res_Number },
+  ])('stores no new one for nobody, or without an id: %j', async (confirmation) => {
+    expect(await confirmSchedule(confirmation)).toMatchObject({ success: false });
+    expect(await schedules()).toEqual([]);
+  });
+
+  it('keeps what a later confirmation does not carry: its plan, its resident and the readings', async () => {
+    const vitals = { Res_Vitals_UUID: 'V', Res_Number };
+    await confirmSchedule({ UUID: 'A', Res_Number, Service_Plan_ID: 4, Record_Weight: '61 kg', Completed: true });
+    await confirmScheduleVitals({ ...vitals, Weight: '61 kg' });
+    // The screens show plan 0 where the plan isn't on the device.
+    const corrected = { UUID: 'A', Service_Plan_ID: 0, Record_Height: '', Note: 'second thought' };
+    await confirmSchedule(corrected);
+    await confirmScheduleVitals({ ...vitals, Pulse: '72' });
+    expect(corrected).toMatchObject({ Service_Plan_ID: 0, Record_Height: 0 });
+    expect(await schedules()).toMatchObject([
+      { Res_Number, Service_Plan_ID: 4, Record_Weight: 61, Note: 'second thought' },
+    ]);
+    expect((await getDataDB('Vitals')).data).toMatchObject([{ Weight: 61, Pulse: '72' }]);
+  });
+
   it('marks only what was sent and is unchanged since', async () => {
     await confirmSchedule({
       UUID: 'A',
+      Res_Number,
       Completed: true,
       Record_Weight: '72.5 lbs',
       Service_Type: 'H4L',
       H4L_Type: 'Weight Change (W)',
     });
-    await confirmSchedule({ UUID: 'B', Completed: true });
-    await confirmSchedule({ UUID: 'C', Completed: false });
+    await confirmSchedule({ UUID: 'B', Res_Number, Completed: true });
+    await confirmSchedule({ UUID: 'C', Res_Number, Completed: false });
     const sent = await getScheduleDataForSync();
     expect(sent).toMatchObject([
       { UUID: 'A', H4L_Type: 'W' },
       { UUID: 'B', H4L_Type: '' },
     ]);
     await confirmSchedule({ UUID: 'B', Completed: true, Note: 'changed meanwhile' });
-    await confirmSchedule({ UUID: 'D', Completed: true });
+    await confirmSchedule({ UUID: 'D', Res_Number, Completed: true });
     expect(await markSchedulesSent(sent)).toBe(true);
     expect((await getScheduleDataForSync()).map((record) => record.UUID)).toEqual(['B', 'D']);
     expect((await schedules())[0]).toMatchObject({ Record_Weight: 72.5, Is_Changed: true, Is_Synced: true });
   });
 
   it('takes unsent work back, but nothing that was sent', async () => {
-    await confirmSchedule({ UUID: 'planned', Service_Plan_ID: 4, Completed: true, Note: 'x' });
-    await confirmSchedule({ UUID: 'unplanned', Completed: true });
-    await confirmSchedule({ UUID: 'sent', Completed: true, Note: 'kept' });
+    await confirmSchedule({ UUID: 'planned', Res_Number, Service_Plan_ID: 4, Completed: true, Note: 'x' });
+    await confirmSchedule({ UUID: 'unplanned', Res_Number, Completed: true });
+    await confirmSchedule({ UUID: 'sent', Res_Number, Completed: true, Note: 'kept' });
     await insertInDB('Schedule', { UUID: 'sent', Is_Synced: true }, true);
     await confirmScheduleVitals({ Res_Vitals_UUID: 'V', Height: 'tall', Weight: '61 kg' });
     await insertInDB('Session_Login', { Facility_Code: 'MAIN' });

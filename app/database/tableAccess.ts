@@ -17,6 +17,13 @@ export function listOf<Row>(data: Row[]): ListAnswer<Row> {
   return { success: true, data, totalCount: data.length };
 }
 
+const alphabet = new Intl.Collator('en');
+
+/** Orders names as a reader looks for them, whatever their capitals and accents. */
+export function compareNames(left: string, right: string): number {
+  return alphabet.compare(left, right);
+}
+
 /** A read or a write of a table module; a failure is logged and answered in the operation's own form. */
 export async function withDatabase<Result>(
   tag: string,
@@ -51,7 +58,8 @@ export function storeAll<Type extends RecordType>(
   );
 }
 
-export type Requested<Row> = { rows: Row[] } | { errors: GraphQLAnswer<unknown>['errors'] } | { failure: unknown };
+export type Requested<Row> =
+  { rows: Row[]; isComplete: boolean } | { errors: GraphQLAnswer<unknown>['errors'] } | { failure: unknown };
 
 /** Asks the server for one list: its rows, the errors of its answer, or why there was none. */
 export async function requestList<Row>(
@@ -61,15 +69,16 @@ export async function requestList<Row>(
   rootProp: string,
 ): Promise<Requested<Row>> {
   try {
-    const answer = await getGraphQLClient().request<Record<string, { results?: Row[] | null } | null>>(
-      document,
-      variables,
-    );
+    const answer = await getGraphQLClient().request<
+      Record<string, { totalCount?: number; results?: Row[] | null } | null>
+    >(document, variables);
     if (answer.errors?.length) {
       logJson(tag, answer.errors);
       return { errors: answer.errors };
     }
-    return { rows: answer.data?.[rootProp]?.results ?? [] };
+    const { totalCount = 0, results } = answer.data?.[rootProp] ?? {};
+    const rows = results ?? [];
+    return { rows, isComplete: totalCount <= rows.length };
   } catch (error) {
     printLog(tag, error instanceof Error ? error.message : 'no answer');
     return { failure: error };

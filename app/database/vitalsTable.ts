@@ -1,7 +1,7 @@
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { TableInput } from './databaseOption';
-import { leadingNumber } from './scheduleTable';
+import { numbersIn } from './scheduleTable';
 import { storeAll, withDatabase, type WriteAnswer } from './tableAccess';
 import { type VitalsRow, VitalsSchema } from './types/servicesTypes';
 import { SessionLoginSchema } from './types/sessionTypes';
@@ -17,7 +17,8 @@ export type PendingVitals = Omit<TableInput<'Vitals'>, 'Height' | 'Weight'> & {
 /** Stores what was taken with a confirmation; nothing pending is nothing to store. */
 export function confirmScheduleVitals(vitals: PendingVitals): Promise<WriteAnswer> {
   if (!vitals.Res_Vitals_UUID) return Promise.resolve({ success: true });
-  const row = { ...vitals, Height: leadingNumber(vitals.Height), Weight: leadingNumber(vitals.Weight) };
+  const { Height, Weight, ...others } = vitals;
+  const row = { ...others, ...numbersIn({ Height, Weight }, ['Height', 'Weight']) };
   return storeAll('@confirmScheduleVitals', VitalsSchema, [row]);
 }
 

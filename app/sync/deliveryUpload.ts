@@ -31,19 +31,29 @@ const MEDICATION_ITEMS = ['Record_Amount', 'Record_Site', 'Record_Other', 'Recor
 type Vital = (typeof VITALS)[number];
 type RecordedItems = Readonly<Record<string, { Value?: string | number } | undefined>>;
 
-/** What the medication asks to be recorded; none when it can't be read any more. */
-type OrderItems = Partial<ResMedicationsRow> | undefined;
+/** What the medication asks to be recorded. */
+type OrderItems = Partial<ResMedicationsRow>;
 
 /** What the upload takes of a dose's record items: the vital signs, and what goes with the medication itself. */
 export function getTrueRecItemForSyncUpload(order: OrderItems) {
   return {
-    resVitalRecArr: VITALS.filter(([flag]) => order?.[flag]),
-    medSpecificRecArr: MEDICATION_ITEMS.filter((flag) => order?.[flag]),
+    resVitalRecArr: VITALS.filter(([flag]) => order[flag]),
+    medSpecificRecArr: MEDICATION_ITEMS.filter((flag) => order[flag]),
   };
 }
 
 function recordedItemsOf(dose: MedDeliveryRow): RecordedItems {
   return parseJSON<RecordedItems | null>(dose.Record_Items) ?? {};
+}
+
+const SHORT_NAMES = Object.entries(REC_ITEM_ABBR_NAME).filter(([flag]) => !flag.startsWith('Record_Other'));
+
+/** What an order that is gone had asked for, as far as it was recorded with the dose. */
+export function itemsAskedFor(dose: MedDeliveryRow): OrderItems {
+  const names = Object.keys(recordedItemsOf(dose));
+  const asked = SHORT_NAMES.filter(([, name]) => names.includes(name)).map(([flag]) => [flag, true] as const);
+  const [Record_Other = '', Record_Other_2 = ''] = names.filter((name) => !SHORT_NAMES.some(([, own]) => own === name));
+  return { ...Object.fromEntries(asked), Record_Other, Record_Other_2 };
 }
 
 const recordedMoment = (dose: MedDeliveryRow) =>
@@ -84,7 +94,7 @@ function medicationItems(dose: MedDeliveryRow, order: OrderItems): Record<string
   if (Object.keys(items).length === 0) return {};
   const valueOf = (name: string): string => String(items[name]?.Value ?? '');
   const fields = getTrueRecItemForSyncUpload(order).medSpecificRecArr.map((flag): Record<string, string> => {
-    const label = String(order?.[flag] ?? '');
+    const label = String(order[flag] ?? '');
     switch (flag) {
       case 'Record_Amount':
         return { Amount: valueOf(REC_ITEM_ABBR_NAME.Record_Amount) };

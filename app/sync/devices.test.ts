@@ -76,12 +76,28 @@ const FAULTS: readonly Fault[] = [
   { answer: { message: 'No room' } },
 ];
 
+/** What two may record about the same dose: who is right isn't the question here, but all must end up with the same. */
+const SHARED: readonly Work[] = ['given', 'notGiven', 'attempted'];
+const COUNTED_ORDERS = [1, 2];
+const PULSE = '72';
+
 const UPLOADS = ['/emarSyncUploadAPI', '/vynSchedulePutAPI'];
 
 const folder = mkdtempSync(join(tmpdir(), 'devices-'));
 let server: RunningServer;
 const onServer = (table: Table, field: string, value: unknown): Row[] =>
   server.control.rows(table).filter((row) => row[field] === value);
+
+/** The office changes an order, or ends one of those that are not counted. */
+function workInTheOffice(step: number): void {
+  const { store } = server.control.world;
+  const order = pick(store.rows('Res_Medications'));
+  if (order && [3, 4].includes(order.Res_Med_ID as number) && happens(0.2)) {
+    store.remove('Res_Medications', order.Res_Med_ID);
+  } else if (order) {
+    store.put('Res_Medications', { ...order, Dosage: `${step} mg` });
+  }
+}
 
 /** As if a colleague had saved every row anew: the next download brings all of them. */
 function touchEverything(): void {
@@ -95,23 +111,51 @@ function touchEverything(): void {
 interface Recording {
   work: Work;
   note: string;
+  /** Its provider has been left since: only the server still has to have it. */
+  isLeft?: boolean;
+}
+
+function checkOnServer(key: string, { work, note }: Recording, isWaiting: boolean): void {
+  const told = `${work} ${note} ${key}`;
+  const sent = [
+    ...onServer('Med_Delivery', 'Note', note),
+    ...onServer('Heedwell', 'H4L_Note', note),
+    ...server.control.rows('Schedule').filter((row) => (row.Service_Received as Row | undefined)?.Note === note),
+  ];
+  // The server's own ids are numbered by table: a service can have that of a dose.
+  const counts = work === 'service' ? [] : onServer('Med_Count_Log', 'Med_Delivery_UUID', key);
+  if (isWaiting) {
+    expect(
+      [sent.length, counts.length].every((number) => number <= 1),
+      told,
+    ).toBe(true);
+    return;
+  }
+  expect(sent, told).toHaveLength(1);
+  const isCounted = work === 'given' && COUNTED_ORDERS.includes(Number(sent[0]?.Res_Med_ID));
+  expect(counts, told).toHaveLength(isCounted ? 1 : 0);
+  if (work !== 'given' && work !== 'asNeeded') return;
+  expect(onServer('Res_Vitals', 'Res_Vitals_UUID', sent[0]?.Res_Vitals_UUID), told).toMatchObject([{ Pulse: PULSE }]);
 }
 
 class Tablet {
   readonly recordings = new Map<string, Recording>();
   private run: Run = { file: '', isKilled: true, connections: [], requests: [] };
+  private app!: typeof import('../testing/device');
   private device!: Device;
 
   constructor(
     private readonly user: string,
-    private readonly provider: number | 'services',
+    private provider: number | 'services',
   ) {}
 
   async start(isNew = false): Promise<void> {
     this.run = { file: join(folder, this.user), isKilled: false, connections: [], requests: [] };
     vi.resetModules();
     await this.do(async () => {
-      const { chooseProvider, Device, firstDownload } = await import('../testing/device');
+      // A later import would answer the app of the tablet that was started last.
+      this.app = await import('../testing/device');
+      const { chooseProvider, Device, firstDownload } = this.app;
       const cloudHost = `http://localhost:${server.restPort}`;
       if (isNew) await firstDownload(await chooseProvider(cloudHost, this.user, this.provider));
       this.device = await Device.start(cloudHost);
@@ -130,19 +174,34 @@ class Tablet {
   }
 
   async record(number: number): Promise<void> {
-    const work = this.provider === 'services' ? 'service' : (pick(MEDICATION) as Work);
     const note = `${this.user} ${number}`;
+    if (this.provider !== 'services' && happens(0.3)) {
+      await this.do(() => this.device.record(pick(SHARED) as Work, note, pick, true));
+      return;
+    }
+    const work = this.provider === 'services' ? 'service' : (pick(MEDICATION) as Work);
     const key = await this.do(() => this.device.record(work, note, pick));
     if (key !== undefined) this.recordings.set(`${work === 'refill' ? 'refill ' : ''}${key}`, { work, note });
   }
 
+  /** In the middle of the day, with everything sent. */
+  async changeProvider(provider: number): Promise<void> {
+    await this.do(async () => {
+      expect(await this.app.changeProvider(provider)).toBe(true);
+      this.device = await this.app.Device.start(`http://localhost:${server.restPort}`);
+    });
+    this.provider = provider;
+    for (const recording of this.recordings.values()) recording.isLeft = true;
+  }
+
   sync = (): Promise<boolean> => this.do(() => this.device.sync());
   hasUnsentWork = (): Promise<boolean> => this.do(() => this.device.hasUnsentWork());
-  doses = (): Promise<unknown[]> => this.do(() => this.device.doses());
+  pass = () => this.do(() => this.device.pass());
 
   /** Everything that was recorded here is on the device as it was, and on the server once, unless it waits. */
   async check(): Promise<void> {
-    for (const [key, { work, note }] of this.recordings) {
+    for (const [key, recording] of this.recordings) {
+      const { work, note, isLeft = false } = recording;
       const told = `${work} ${note} ${key}`;
       const rows = await this.do(() => this.device.rowsWith(note));
       if (work === 'removed') {
@@ -151,18 +210,12 @@ class Tablet {
         expect(await this.do(() => this.device.hasDose(key)), told).toBe(false);
       } else if (work === 'refill') {
         const [order] = onServer('Res_Medications', 'Res_Med_ID', Number(key.slice('refill '.length)));
-        expect(order?.Needs_Refill === true || (await this.hasUnsentWork()), told).toBe(true);
+        expect(!order || order.Needs_Refill === true || (await this.hasUnsentWork()), told).toBe(true);
+      } else if (isLeft) {
+        checkOnServer(key, recording, false);
       } else {
         expect(rows, told).toEqual([{ key, isWaiting: expect.any(Boolean) as boolean }]);
-        const sent = [
-          ...onServer('Med_Delivery', 'Note', note),
-          ...onServer('Heedwell', 'H4L_Note', note),
-          ...server.control.rows('Schedule').filter((row) => (row.Service_Received as Row | undefined)?.Note === note),
-        ];
-        const counts = onServer('Med_Count_Log', 'Med_Delivery_UUID', key);
-        expect(counts.length, told).toBeLessThanOrEqual(1);
-        if (rows[0]?.isWaiting) expect(sent.length, told).toBeLessThanOrEqual(1);
-        else expect(sent, told).toHaveLength(1);
+        checkOnServer(key, recording, rows[0]?.isWaiting === true);
       }
     }
   }
@@ -191,12 +244,14 @@ afterAll(async () => {
 it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async () => {
   const [ann, ben, cleo] = [new Tablet('ann', 1), new Tablet('ben', 2), new Tablet('cleo', 'services')];
   const tablets = [ann, ben, cleo];
+  let annsProvider = 1;
   for (const tablet of tablets) await tablet.start(true);
   for (const tablet of tablets) expect(await tablet.sync()).toBe(true);
   const kinds = [...new Set(server.control.requests.map(({ kind }) => kind))].filter((kind) => kind !== '/login');
 
   for (let step = 0; step < STEPS; step += 1) {
     const tablet = pick(tablets) as Tablet;
+    if (happens(0.2)) workInTheOffice(step);
     if (happens(0.5)) {
       await tablet.record(step);
       continue;
@@ -222,6 +277,11 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
     server.control.clearFaults();
     server.control.world.refused.clear();
     await tablet.check();
+    if (tablet === ann && happens(0.2) && (await ann.sync()) && !(await ann.hasUnsentWork())) {
+      annsProvider = annsProvider === 1 ? 3 : 1;
+      await ann.changeProvider(annsProvider);
+      await ann.check();
+    }
   }
 
   for (const tablet of tablets) {
@@ -229,10 +289,16 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
     expect(await tablet.hasUnsentWork()).toBe(false);
     await tablet.check();
   }
-  const doses = server.control.rows('Med_Delivery').map((row) => [row.UUID, row.Given === true, row.Note ?? '']);
+  const orders = server.control.rows('Res_Medications').map((row) => [row.Res_Med_ID, row.Dosage ?? '']);
+  const doses = server.control
+    .rows('Med_Delivery')
+    .filter((row) => orders.some(([id]) => id === row.Res_Med_ID))
+    .map((row) => [row.UUID, row.Given === true, row.Note ?? '']);
   for (const tablet of [ann, ben]) {
     expect(await tablet.sync()).toBe(true);
-    expect((await tablet.doses()).sort()).toEqual(doses.sort());
+    const pass = await tablet.pass();
+    expect(pass.orders.sort()).toEqual(orders.sort());
+    expect(pass.doses.sort()).toEqual(doses.sort());
   }
   const current = server.control.rows('Med_Count_Log').filter((row) => row.Most_Current);
   expect(new Set(current.map((row) => row.Rx_Number)).size).toBe(current.length);

@@ -20,6 +20,9 @@ const {
   DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR: SERVER,
 } = RESIDENT_SCREEN_TEXT;
 
+const LOCK = 'UpdateMedProviderSchedule';
+const ROOT = 'updateMedProviderSchedule';
+
 let server: RunningServer;
 beforeAll(() => {
   resolveLocalhosts();
@@ -59,8 +62,10 @@ describe('a medication pass', () => {
     ['employees do not come', { kind: 'ListEmployees', status: 503 }, SERVER],
     ['residents do not come', { kind: 'ListResidents', lost: true }, SERVER],
     ['the schedules do not come', { kind: 'ListMedProviderSchedules', broken: true }, SERVER],
-    ['the lock is refused', { kind: 'UpdateMedProviderSchedule', status: 500 }, SERVER],
-    ['the answer to the lock is lost', { kind: 'UpdateMedProviderSchedule', lost: true }, SERVER],
+    ['the lock fails', { kind: LOCK, status: 500 }, SERVER],
+    ['the answer to the lock is lost', { kind: LOCK, lost: true }, SERVER],
+    ['the lock is refused in its answer', { kind: LOCK, answer: { data: { [ROOT]: { status: 'error' } } } }, SERVER],
+    ['the answer to the lock is empty', { kind: LOCK, answer: { data: {} } }, SERVER],
   ])('opens no session when %s, and is complete after another try', async (_name, fault, message) => {
     const choice = await choose(1);
     server.control.fail(fault);
@@ -70,12 +75,36 @@ describe('a medication pass', () => {
     expect(schedule()).toMatchObject({ Checked_Out: true });
   });
 
+  it('opens no session when the doses can not be listed: nobody would hear of those that are due', async () => {
+    const { communityData, provider } = await choose(1);
+    const unreadable = { ...communityData, prePour: null as never };
+    expect(await firstDownload({ communityData: unreadable, provider })).toEqual({ kind: 'failed', message: DATA });
+    expect(await sessions()).toBe(0);
+  });
+
   it('can be chosen anew by a session whose lock was never confirmed', async () => {
     server.control.fail({ kind: 'UpdateMedProviderSchedule', lost: true });
     expect(await firstDownload(await choose(1))).toMatchObject({ kind: 'failed' });
     expect(await isHeldElsewhere(schedule() as unknown as ProviderSchedule)).toBe(false);
     await setKeyValue('session_id', 99);
     expect(await isHeldElsewhere(schedule() as unknown as ProviderSchedule)).toBe(true);
+  });
+
+  it.each([
+    ['goes when a colleague has taken the schedule at the same moment', true, 'held'],
+    ['stays when the server can not be asked again', false, 'complete'],
+  ])('%s', async (_name, isTaken, kind) => {
+    const running = firstDownload(await choose(1));
+    // Killed from here on, the app opens again with its session, not locked out by its own lock.
+    await vi.waitFor(async () => expect(await sessions()).toBe(1), 5_000);
+    expect(schedule()).toMatchObject({ Checked_Out: true });
+    expect(server.control.rows('Med_Provider_Sched_Log')).toEqual([]);
+    server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });
+    if (isTaken) server.control.lockProvider(1, 'U2');
+    else server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 });
+    expect(await running).toMatchObject({ kind, ...(isTaken && { by: { by: 'Ben, Ash' } }) });
+    expect(await sessions()).toBe(isTaken ? 0 : 1);
+    expect(schedule()).toMatchObject({ Checked_Out: true, ...(isTaken && { Checked_Out_By_Emp_ID: 'U2' }) });
   });
 
   it('tells who holds the schedule, and leaves it alone', async () => {
@@ -128,6 +157,23 @@ describe('the Services', () => {
     server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });
     server.control.lockProvider('MAIN CARE', 'U2');
     expect(await firstDownload(choice)).toMatchObject({ kind: 'held', by: { module: 'Service', by: 'Ash, Ben' } });
+  });
+
+  it('are no complete download when the server cuts a list short', async () => {
+    const choice = await choose('services');
+    const answer = { data: { listAllergies: { totalCount: 2, results: [{ Unique_ID: 1, Res_Number: 1 }] } } };
+    server.control.fail({ kind: 'listAllergies', answer });
+    expect(await firstDownload(choice)).toEqual({ kind: 'failed', message: SERVER });
+  });
+
+  it('learn with a sync that a resident is back', async () => {
+    const { store } = server.control.world;
+    const leave = { Unique_ID: 5, Res_Number: 1, Facility: 'MAIN', From_Date: '01/01/2026', From_Time: '08:00:00' };
+    store.put('Res_Leave_of_Absence', { ...leave, To_Date: '12/31/2099', To_Time: '08:00:00' });
+    await firstDownload(await choose('services'));
+    store.put('Res_Leave_of_Absence', { ...leave, To_Date: '01/02/2026', To_Time: '08:00:00' });
+    expect(await reDownloadUpdatedResident('MAIN')).toEqual({ success: true });
+    expect((await getDataDB('Res_Leave_of_Absence')).data).toMatchObject([{ To_Date: '01/02/2026' }]);
   });
 
   it('bring a newcomer with everything that is known, and what changes about him later', async () => {

@@ -1,12 +1,14 @@
 import { getDataDB, insertInDB } from '../database/accessLayer';
-import { deleteLimitedDB } from '../database/deletes';
+import { deleteLimitedDB, deleteSessions } from '../database/deletes';
 import type { TableInput } from '../database/databaseOption';
 import type { TimeCodesRow } from '../database/types/medicationTypes';
 import { insertDrugImage } from '../emar/downloads/drugImages';
 import {
+  changeScheduleLock,
   getProviderLockingDetail,
   getProviderSchObj,
   isHeldElsewhere,
+  isTakenByOthers,
   updateProviderSch,
 } from '../emar/session/providerLock';
 import { getResidentData } from '../emar/downloads/residentDownload';
@@ -14,12 +16,14 @@ import { residentDataFormatter } from '../emar/downloads/residentFormatters';
 import { getMedPassCloseMessage, sortByDueMedications } from '../emar/lists/residentOrder';
 import { updateEmployeeSessionTable } from '../emar/session/sessionRecords';
 import { getProviderSchedule } from '../emar/lists/shiftWindow';
-import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
 import {
-  createMedProviderScheduleLog,
-  getAllEmployeesForCommunity,
-  updateMedProviderSchedule,
-} from '../network/serviceCalls';
+  type CommunityData,
+  type CommunitySettings,
+  isOn,
+  type ProviderSchedule,
+  type ShiftProvider,
+} from '../emar/types';
+import { createMedProviderScheduleLog, getAllEmployeesForCommunity } from '../network/serviceCalls';
 import { now } from '../platform/clock';
 import { getCurrentTimeAsCommunityTimeZone, getSelectedCommunityTimezone } from '../shell/communityClock';
 import { formatDateTime } from '../shell/dateTexts';
@@ -29,6 +33,7 @@ import {
   apiError,
   CLOSED,
   COMPLETE,
+  DATA_FAILURE,
   DATABASE_FAILURE,
   type DownloadOutcome,
   type HeldSchedule,
@@ -42,8 +47,11 @@ export interface MedDownloadVisit {
   timeCodes: readonly TimeCodesRow[];
   /** The user has closed the download, or left the screen. */
   isClosed: () => boolean;
+  /** From now on the server may hold the schedule for this session. */
+  onScheduleTaken: () => void;
 }
 
+const BEFORE_SECOND_LOOK = 1_000;
 const MED_PASS = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' };
 
 /** Writes to the log how long a step took. */
@@ -81,7 +89,9 @@ async function downloadResidents({
   );
   if (!hasPictures || !isStored) return DATABASE_FAILURE;
   const stored = await getDataDB('Resident');
-  const sorted = sortByDueMedications(communityData, provider, stored.data) ?? [];
+  if (!stored.success) return DATABASE_FAILURE;
+  const sorted = sortByDueMedications(communityData, provider, stored.data);
+  if (!sorted) return DATA_FAILURE;
   await getMedPassCloseMessage(sorted, community, settings);
   return COMPLETE;
 }
@@ -94,52 +104,93 @@ export function holderOf(schedule: ProviderSchedule, isMilitary: boolean): HeldS
   return { module: 'Med', when: formatDateTime(since || now(), pattern), by: `${fName}, ${lName}` };
 }
 
+const heldBy = (schedule: ProviderSchedule, settings: CommunitySettings): DownloadOutcome => ({
+  kind: 'held',
+  by: holderOf(schedule, isOn(settings.Time_Use_Military_Format)),
+});
+
 /** Checks the schedule out for this session; without that lock a colleague could pass the same doses. */
 export async function lockProvider(): Promise<boolean> {
-  const employeeId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
-  const scheduleId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule);
-  const sessionId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
-  const variables = getProviderSchObj({ scheduleId, employeeId, sessionId }, true);
-  if (!variables || !(await updateMedProviderSchedule(variables)).success) return false;
-  await createMedProviderScheduleLog({
-    id: scheduleId,
-    input: {
-      Med_Prov_Sched_ID: Number(scheduleId),
-      Mobile_Session_ID: Number(sessionId),
-      Employee_ID: employeeId,
+  const variables = getProviderSchObj(
+    {
+      scheduleId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule),
+      employeeId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
+      sessionId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
     },
-  });
-  return true;
+    true,
+  );
+  return variables !== undefined && changeScheduleLock(variables);
 }
 
-/** Takes the provider's schedule for this device, unless another session holds it, and opens the session here. */
-async function takeSchedule({ communityData, provider, isClosed }: MedDownloadVisit): Promise<DownloadOutcome> {
-  const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
-  const schedules = await getProviderSchedule([provider.Med_Provider_ID], community);
-  if (!schedules.success) return SERVER_FAILURE;
-  const chosen = schedules.data.find(
-    (schedule) => String(schedule.Med_Prov_Sched_ID) === String(provider.Schedule.Med_Prov_Sched_ID),
-  );
-  // Stamped before the first row was read: what has changed since comes with the first sync.
-  const epoch = provider.Schedule.Epoch_Time ?? chosen?.Epoch_Time;
-  if (epoch) await startFromEpoch(epoch);
-  if (chosen && (await isHeldElsewhere(chosen))) {
-    return { kind: 'held', by: holderOf(chosen, isOn(settings.Time_Use_Military_Format)) };
-  }
-  if (isClosed()) return CLOSED;
-  if (!(await lockProvider())) return SERVER_FAILURE;
-
-  const time = getCurrentTimeAsCommunityTimeZone(community);
-  await setKeyValues({
-    [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: time,
-    [ASYNC_STORAGE_CONSTANTS.SELECTED_MED_PROVIDER_DATE]: time,
+/** Tells the schedule's log who has it now. */
+async function logLock(): Promise<void> {
+  const id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule);
+  await createMedProviderScheduleLog({
+    id,
+    input: {
+      Med_Prov_Sched_ID: Number(id),
+      Mobile_Session_ID: Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID)),
+      Employee_ID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
+    },
   });
+}
+
+/** The provider's schedule as the server has it now, in a list that can be empty; nothing without an answer. */
+async function readSchedule({ communityData, provider }: MedDownloadVisit): Promise<ProviderSchedule[] | undefined> {
+  const answer = await getProviderSchedule([provider.Med_Provider_ID], communityData.selectedCommunity);
+  const { Med_Prov_Sched_ID: id } = provider.Schedule;
+  return answer.success ? answer.data.filter((entry) => String(entry.Med_Prov_Sched_ID) === String(id)) : undefined;
+}
+
+/**
+ * Two devices that ask at the same moment both find the schedule free. The server keeps the later lock: whoever sees
+ * another one after a moment has to go. Without an answer this device keeps what it was given.
+ */
+async function overtakenBy(visit: MedDownloadVisit): Promise<ProviderSchedule | undefined> {
+  await new Promise((resolve) => setTimeout(resolve, BEFORE_SECOND_LOOK));
+  const [schedule] = (await readSchedule(visit)) ?? [];
+  return schedule && (await isTakenByOthers(schedule)) ? schedule : undefined;
+}
+
+/** Locks the schedule and opens the session here, in this order and at once: a lock without it would lock its owner out. */
+async function openSession(visit: MedDownloadVisit): Promise<DownloadOutcome> {
+  const { communityData, provider, isClosed } = visit;
+  const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
+  visit.onScheduleTaken();
+  if (!(await lockProvider())) return SERVER_FAILURE;
   const isOpen = await updateEmployeeSessionTable(community, getSelectedCommunityTimezone(community), provider);
-  if (isOpen && !isClosed()) return COMPLETE;
+  const winner = isOpen && !isClosed() ? await overtakenBy(visit) : undefined;
+  if (winner) {
+    await deleteSessions();
+    return heldBy(winner, settings);
+  }
+  if (isOpen && !isClosed()) {
+    await logLock();
+    return COMPLETE;
+  }
   await updateProviderSch();
   if (!isOpen) return DATABASE_FAILURE;
   await deleteLimitedDB();
   return CLOSED;
+}
+
+/** Takes the provider's schedule for this device, unless another session holds it. */
+async function takeSchedule(visit: MedDownloadVisit): Promise<DownloadOutcome> {
+  const { communityData, provider, isClosed } = visit;
+  const found = await readSchedule(visit);
+  if (!found) return SERVER_FAILURE;
+  if (isClosed()) return CLOSED;
+  const [schedule] = found;
+  // Stamped before the first row was read: what has changed since comes with the first sync.
+  const epoch = provider.Schedule.Epoch_Time ?? schedule?.Epoch_Time;
+  if (epoch) await startFromEpoch(epoch);
+  if (schedule && (await isHeldElsewhere(schedule))) return heldBy(schedule, communityData.selectedCommunitySetting);
+  const time = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
+  await setKeyValues({
+    [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: time,
+    [ASYNC_STORAGE_CONSTANTS.SELECTED_MED_PROVIDER_DATE]: time,
+  });
+  return isClosed() ? CLOSED : openSession(visit);
 }
 
 /** Brings everything that a medication pass of the provider needs, and locks its schedule for this device. */

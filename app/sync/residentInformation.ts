@@ -23,6 +23,7 @@ import {
   ResPharmacySchema,
   type ResPharmacyRow,
 } from '../database/types/residentTypes';
+import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import type { RecordType, RowInput, RowOf } from '../platform/recordType';
 import { getTodaysDate } from '../shell/dateUtils';
 import { ALLERGY_STRINGS } from '../shell/texts/servicesTexts';
@@ -31,7 +32,7 @@ export type Downloaded<Row> = { success: true; data: Row[] } | Failure;
 type Numbers = readonly (number | string)[];
 type Test = Readonly<Record<string, object>>;
 
-const LIMIT = 500;
+const INCOMPLETE = 'The server has sent only a part of the list';
 const is = (field: string, value: unknown): Test => ({ [field]: { condition: 'EQUAL_TO', value } });
 const isOneOf = (numbers: Numbers): Test => ({ Res_Number: { values: numbers } });
 const changedSince = (epoch: number): Test => ({
@@ -59,10 +60,12 @@ interface Request {
 async function download<Row>(request: Request, isSinceEpoch: boolean): Promise<Downloaded<Row>> {
   const epoch = isSinceEpoch ? await storedEpoch() : undefined;
   const all = epoch === undefined ? request.tests : [...request.tests, changedSince(epoch)];
-  const filters = { limit: LIMIT, ...(request.isGrouped ? { compoundAll: [{ all }] } : { all }) };
+  const filters = { limit: DOWNLOAD_LIMIT, ...(request.isGrouped ? { compoundAll: [{ all }] } : { all }) };
   const answer = await requestList<Row>(request.name, request.document, { filters }, request.rootProp);
   if ('errors' in answer) return failure(answer.errors);
-  return 'failure' in answer ? failure(answer.failure) : { success: true, data: answer.rows };
+  if ('failure' in answer) return failure(answer.failure);
+  // A resident whose allergies were cut off would read as one without any.
+  return answer.isComplete ? { success: true, data: answer.rows } : failure(INCOMPLETE);
 }
 
 const GetUnitProductsForFacilityQuery = document(

@@ -1,6 +1,5 @@
 import { deleteLimitedDB } from '../database/deletes';
 import { getEmployeeList, insertIntoEmployeeTable } from '../database/employeeTable';
-import { getResidentLeaveOfAbsence, insertIntoResLeaveOfAbsenceTable } from '../database/leaveOfAbsenceTable';
 import { insertIntoServicePlanTable } from '../database/scheduleDownload';
 import { getServiceCancelReason, insertIntoServiceCancelReasonTable } from '../database/serviceCancelReasonTable';
 import { getServiceType, insertIntoServiceTypeTable } from '../database/serviceTypeTable';
@@ -26,6 +25,7 @@ import {
   downloadContacts,
   downloadCovidTracker,
   downloadDiagnoses,
+  downloadLeaves,
   downloadPharmacies,
   downloadPictures,
   downloadProfessionals,
@@ -43,15 +43,10 @@ export interface ServicesDownloadVisit {
   isClosed: () => boolean;
   /** A row of the download table is done. */
   onRowDone: (row: string) => void;
-  /** The server has handed out the schedule, which holds it for this session. */
+  /** From now on the server may hold the schedule for this session. */
   onScheduleTaken: () => void;
 }
 
-const leaves = listDownload(
-  ({ facility }) => getResidentLeaveOfAbsence(facility),
-  insertIntoResLeaveOfAbsenceTable,
-  false,
-);
 const serviceTypes = listDownload(({ facility }) => getServiceType(facility), insertIntoServiceTypeTable, false);
 const cancelReasons = listDownload(
   ({ facility }) => getServiceCancelReason(facility),
@@ -90,7 +85,7 @@ export class ServicesDownload {
       this.list(downloadPharmacies, 'Pharmacies'),
       this.list(downloadDiagnoses, 'Resident Diagnoses'),
       this.list(downloadContacts, 'Resident Contacts'),
-      this.list(leaves, 'LOA'),
+      this.list(downloadLeaves, 'LOA'),
       this.list(serviceTypes, 'Service Type'),
       () => this.takeSchedule(),
       this.list(downloadProfessionals, 'Medical Professional'),
@@ -125,6 +120,7 @@ export class ServicesDownload {
   }
 
   private async takeSchedule(): Promise<DownloadOutcome> {
+    this.visit.onScheduleTaken();
     const answer = await downloadScheduleFromAPI({
       Provider_Code: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
     });
@@ -133,7 +129,6 @@ export class ServicesDownload {
       const isMilitary = isOn(this.visit.communityData.selectedCommunitySetting.Time_Use_Military_Format);
       return { kind: 'held', by: await holderOfSchedule(isMilitary) };
     }
-    this.visit.onScheduleTaken();
     if (this.visit.isClosed()) return CLOSED;
     this.epoch = answer.data.epoch_for_sync;
     const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};

@@ -1,3 +1,4 @@
+import { getResidentLeaveOfAbsence, insertIntoResLeaveOfAbsenceTable } from '../database/leaveOfAbsenceTable';
 import { getPictureDataForLoadedResidents } from '../database/pictureDownload';
 import { insertIntoPictureTable } from '../database/picturesTable';
 import { getResidentsForFacility, insertIntoResidentsTable } from '../database/residentTable';
@@ -75,6 +76,12 @@ export const downloadPharmacies = listDownload(
 export const downloadCovidTracker = listDownload(
   ({ facility, numbers, isSinceEpoch }) => getResCovidTrackerList(facility, numbers, isSinceEpoch),
   insertIntoResCovidTable,
+);
+
+export const downloadLeaves = listDownload(
+  ({ facility, isSinceEpoch }) => getResidentLeaveOfAbsence(facility, isSinceEpoch),
+  insertIntoResLeaveOfAbsenceTable,
+  false,
 );
 
 /** The kind of living in a unit; the last row of a unit counts. */

@@ -1,3 +1,5 @@
+import { getDataDB } from '../database/accessLayer';
+import type { MedDeliveryRow } from '../database/types/medicationTypes';
 import { getSyncFailedRecords, type SyncFailedRecords } from '../emar/session/uploadSelection';
 import { type CommunityData } from '../emar/types';
 import { communityNow, whenOf } from '../emar/wallClock';
@@ -10,10 +12,42 @@ export interface SyncFailures {
 }
 
 const readRefused = (): Promise<SyncFailedRecords> =>
-  getSyncFailedRecords(['RecycleBin', 'MedDelivery', 'Res_Medications']);
+  getSyncFailedRecords(['RecycleBin', 'MedDelivery', 'Res_Medications', 'Med_Count_Log']);
 
-function countRefused({ PRN, MedDelivery, Res_Medications }: SyncFailedRecords): number {
-  return [PRN, MedDelivery, Res_Medications].reduce((sum, answer) => sum + (answer?.data.length ?? 0), 0);
+function countRefused({ PRN, MedDelivery, Res_Medications, Med_Count_Log }: SyncFailedRecords): number {
+  const answers = [PRN, MedDelivery, Res_Medications, Med_Count_Log];
+  return answers.reduce((sum, answer) => sum + (answer?.data.length ?? 0), 0);
+}
+
+type NamedDose = Pick<MedDeliveryRow, 'Medication'> & Partial<MedDeliveryRow>;
+
+/** The doses of which the count alone was refused; where a dose is gone, its order has the name. */
+async function countedDoses({ MedDelivery, Med_Count_Log }: SyncFailedRecords): Promise<NamedDose[]> {
+  const refused = new Set(MedDelivery?.data.map(({ UUID }) => UUID));
+  const entries = (Med_Count_Log?.data ?? []).filter((entry) => !refused.has(entry.Med_Delivery_UUID));
+  if (entries.length === 0) return [];
+  const doses = await getDataDB('MedDelivery', {
+    where: 'UUID IN $0',
+    args: [entries.map((entry) => entry.Med_Delivery_UUID)],
+  });
+  const orders = await getDataDB('Res_Medications', {
+    where: 'Res_Med_ID IN $0',
+    args: [entries.map((entry) => entry.Res_Med_ID)],
+  });
+  return entries.flatMap(
+    ({ Med_Delivery_UUID, Res_Med_ID }): NamedDose | [] =>
+      doses.data.find(({ UUID }) => UUID === Med_Delivery_UUID) ??
+      orders.data.find((order) => order.Res_Med_ID === Res_Med_ID) ??
+      [],
+  );
+}
+
+/** The list in which the caregiver finds a dose at a time; a count without a dose belongs to what is scheduled. */
+function listOf(dose: NamedDose, now: number): keyof SyncFailMedications {
+  if (dose.PRN) return 'PRN';
+  const { Scheduled_Earliest_When = now, Scheduled_Latest_When = now + 1, Not_Given_Reason = '' } = dose;
+  const isDue = Scheduled_Earliest_When <= now && Scheduled_Latest_When > now && Not_Given_Reason === '';
+  return isDue ? 'scheduled' : 'missedHeld';
 }
 
 /** How many recordings the server refused. */
@@ -30,10 +64,7 @@ export async function getSyncFailData(communityData: CommunityData): Promise<Syn
     const { Medication } = parseJSON<{ Medication?: string }>(Record) ?? {};
     if (Medication) names.PRN.push(Medication);
   }
-  for (const dose of failed.MedDelivery?.data ?? []) {
-    const isDue =
-      dose.Scheduled_Earliest_When <= now && dose.Scheduled_Latest_When > now && dose.Not_Given_Reason === '';
-    names[dose.PRN ? 'PRN' : isDue ? 'scheduled' : 'missedHeld'].push(dose.Medication);
-  }
+  const doses: NamedDose[] = [...(failed.MedDelivery?.data ?? []), ...(await countedDoses(failed))];
+  for (const dose of doses) names[listOf(dose, now)].push(dose.Medication);
   return { notSynced: countRefused(failed), syncFailMedications: names };
 }

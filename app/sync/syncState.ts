@@ -9,6 +9,8 @@ export interface SyncFailMedications {
 
 /** How far a sync has come. */
 export interface SyncProgress {
+  /** The user waits for what the server says of the session, before anything is sent. */
+  isChecking: boolean;
   isShown: boolean;
   syncStatus: SyncState;
   downloadingStatus: SyncState;

@@ -1,6 +1,6 @@
 import { type DownloadedPlan, type DownloadedSchedule, insertIntoServicePlanTable } from '../database/scheduleDownload';
 import { storedResidentNumbers } from '../emar/downloads/residentFormatters';
-import { buildPostRequestHeaders, getLocalRestUrl, getRestUrl } from '../network/serverAddresses';
+import { getLocalRestUrl, getRestUrl, isLocalServer, postJSON } from '../network/serverAddresses';
 import { SessionValues } from '../network/sessionValues';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
@@ -9,6 +9,7 @@ import {
   downloadContacts,
   downloadCovidTracker,
   downloadDiagnoses,
+  downloadLeaves,
   downloadPharmacies,
   downloadPictures,
   downloadProfessionals,
@@ -17,14 +18,13 @@ import {
 } from './servicesLists';
 
 const PATH = '/vynScheduleDownloadAPI';
-const LOCAL_SERVER = '1';
 
 export interface ScheduleAnswer {
   scheduleList?: {
     available?: boolean;
     message?: string;
-    Service_Plan?: readonly DownloadedPlan[];
-    Schedule?: readonly DownloadedSchedule[];
+    Service_Plan?: readonly DownloadedPlan[] | null;
+    Schedule?: readonly DownloadedSchedule[] | null;
     Res_Vitals?: Parameters<typeof insertIntoServicePlanTable>[2];
   };
   epoch_for_sync?: number | string;
@@ -35,8 +35,8 @@ export type ScheduleDownload =
   | { status: false; message?: string | undefined; error?: unknown };
 
 async function scheduleAddress(): Promise<string> {
-  if ((await SessionValues.getSelectedServerOption()) === LOCAL_SERVER) return getLocalRestUrl(PATH);
   const company = (await SessionValues.getCompany()) ?? '';
+  if (await isLocalServer(company)) return getLocalRestUrl(PATH);
   const community = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE)) ?? '';
   const dataCenter = (await SessionValues.getAppDataCenter(company)) ?? undefined;
   const place = [company.toUpperCase(), community].map(encodeURIComponent).join('/');
@@ -58,12 +58,7 @@ export async function downloadScheduleFromAPI(request: {
       userName: await SessionValues.getUserName(),
       employeeID: await SessionValues.getUserID(),
     };
-    const response = await fetch(await scheduleAddress(), {
-      method: 'POST',
-      headers: buildPostRequestHeaders(true),
-      body: JSON.stringify(body),
-    });
-    const data = (await response.json()) as ScheduleAnswer;
+    const data = await postJSON<ScheduleAnswer>(await scheduleAddress(), body);
     return data.scheduleList?.available === true
       ? { status: true, message: 'success', data }
       : { status: false, message: data.scheduleList?.message };
@@ -81,8 +76,8 @@ export async function reDownloadProviderSchedule(keepsEpoch = false): Promise<{ 
     epoch_time: Number.parseInt(epoch ?? '', 10),
   });
   if (!answer.status) return { success: false, ...(answer.message !== undefined && { message: answer.message }) };
-  const { Service_Plan = [], Schedule = [], Res_Vitals } = answer.data.scheduleList ?? {};
-  if (Service_Plan.length === 0 && Schedule.length === 0) return { success: true };
+  const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};
+  if (!Service_Plan?.length && !Schedule?.length) return { success: true };
   const { success } = await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals);
   if (success && !keepsEpoch) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, answer.data.epoch_for_sync);
   return { success };
@@ -96,6 +91,7 @@ const DETAILS = [
   downloadContacts,
   downloadPharmacies,
   downloadCovidTracker,
+  downloadLeaves,
 ];
 
 /**

@@ -77,7 +77,11 @@ it.each<[string, TableInput<'MedDelivery'>, object]>([
     { ...GIVEN, Res_Med_ID: ASKS_OWN_ITEMS, Record_Items: ITEMS },
     { ...GIVEN_FIELDS, Amount: '', Site: '4', Record_Other2_Name: 'Mood', Record_Other2_Data: 'calm' },
   ],
-  ['given, its medication not known any more', { ...GIVEN, Res_Med_ID: UNKNOWN, Record_Items: ITEMS }, GIVEN_FIELDS],
+  [
+    'given before its order went, with what was recorded',
+    { ...GIVEN, Res_Med_ID: UNKNOWN, Record_Items: ITEMS },
+    { ...GIVEN_FIELDS, Site: '4', Record_Other_Name: 'Mood', Record_Other_Data: 'calm' },
+  ],
 ])('tells of a dose that was %s just that', async (_name, dose, expected) => {
   const [untold] = (await packageOf({})).medDeliveryUploadData;
   await deleteEntireDatabase();
@@ -114,6 +118,11 @@ it.each<[string, TableInput<'MedDelivery'>, object[]]>([
   ['none without a time', { Is_Poured: true, Res_Med_ID: ASKS_VITALS, Record_Items: ITEMS }, []],
 ])('sends as vital signs %s', async (_name, dose, expected) => {
   expect((await packageOf(dose)).vitalsUploadData).toStrictEqual(expected);
+});
+
+it('sends the vital signs of a dose whose order has gone', async () => {
+  const { vitalsUploadData } = await packageOf({ ...GIVEN, Res_Med_ID: UNKNOWN, Record_Items: ITEMS });
+  expect(vitalsUploadData).toMatchObject([{ Pulse: '72', Time: '13:30:00' }]);
 });
 
 it.each([

@@ -17,7 +17,7 @@ import {
 } from '../emar/session/uploadSelection';
 import { deleteMedCountLog, deleteMedDelivery, deleteResVital } from '../network/serviceCalls';
 import { parseJSON } from '../shell/commonUtils';
-import { createMedDeliveryData, createResVitalData } from './deliveryUpload';
+import { createMedDeliveryData, createResVitalData, itemsAskedFor } from './deliveryUpload';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
 
 /** The rows of an upload as they stood when it was put together. */
@@ -69,15 +69,16 @@ async function getMedDeliveryDataForSync(providerId: number) {
   const doses = await getMedDelChangeRecCnt();
   const ids = [...new Set(doses.data.map((dose) => dose.Res_Med_ID))];
   const orders = await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids] });
-  const orderOf = new Map(orders.data.map((order) => [order.Res_Med_ID, order]));
+  const orderWithId = new Map(orders.data.map((order) => [order.Res_Med_ID, order]));
+  const orderOf = (dose: MedDeliveryRow) => orderWithId.get(dose.Res_Med_ID) ?? itemsAskedFor(dose);
   // Without the orders the doses would go without their vital signs, and count as sent.
   const rows = orders.success ? doses.data.filter((dose) => dose.UUID !== '') : [];
   for (const row of removed.data) await sendDeletion(row);
   return {
     rows,
     isRead: removed.success && doses.success && orders.success,
-    medDelivery: rows.map((dose) => createMedDeliveryData(dose, orderOf.get(dose.Res_Med_ID), providerId)),
-    resVitals: rows.flatMap((dose) => createResVitalData(dose, orderOf.get(dose.Res_Med_ID)) ?? []),
+    medDelivery: rows.map((dose) => createMedDeliveryData(dose, orderOf(dose), providerId)),
+    resVitals: rows.flatMap((dose) => createResVitalData(dose, orderOf(dose)) ?? []),
   };
 }
 

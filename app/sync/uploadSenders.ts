@@ -1,5 +1,6 @@
 import { markSchedulesSent } from '../database/scheduleTable';
-import { buildPostRequestHeaders, getServicesSyncURL, getSyncURL } from '../network/serverAddresses';
+import { createHandHeldSession } from '../emar/session/handheldSession';
+import { getServicesSyncURL, getSyncURL, postJSON } from '../network/serverAddresses';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
@@ -7,7 +8,7 @@ import { type SavedRows, updateLocalDb } from './uploadMarking';
 import { getDataForSync, getServicesDataForSync, type ServicesPackage } from './uploadPackage';
 
 const ACCEPTED = 'success';
-/** The server has taken the services, but doesn't know this device's session any more. */
+/** The server doesn't know this device's session any more. */
 const SESSION_UNKNOWN = 'Session ID not found';
 
 interface UploadAnswer {
@@ -19,19 +20,15 @@ interface UploadAnswer {
 async function post(url: string, body: object): Promise<UploadAnswer> {
   try {
     if (!url) throw new Error('no address is known');
-    const response = await fetch(url, {
-      method: 'POST',
-      headers: buildPostRequestHeaders(true),
-      body: JSON.stringify({
-        ...body,
-        uiSessionID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.UI_SESSION_ID),
-        wSessionID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID),
-        userName: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_NAME),
-        employeeID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
-        sessionID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
-      }),
+    const answer = await postJSON<UploadAnswer | null>(url, {
+      ...body,
+      uiSessionID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.UI_SESSION_ID),
+      wSessionID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID),
+      userName: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_NAME),
+      employeeID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
+      sessionID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
     });
-    return ((await response.json()) as UploadAnswer | null) ?? {};
+    return answer ?? {};
   } catch (error) {
     printLog('UploadSenders: post', error instanceof Error ? error.message : 'no answer');
     return { message: error };
@@ -73,8 +70,12 @@ async function uploadMedicationPass(
 
 async function uploadServices(): Promise<boolean> {
   const { body, isComplete } = await getServicesDataForSync();
-  const { message } = await SyncServicesDataToServer(body);
-  if (message !== ACCEPTED && message !== SESSION_UNKNOWN) return false;
+  let { message } = await SyncServicesDataToServer(body);
+  // Whether anything was stored isn't told. The rows go by their ids: sent twice, they are there once.
+  if (message === SESSION_UNKNOWN && (await createHandHeldSession())) {
+    ({ message } = await SyncServicesDataToServer(body));
+  }
+  if (message !== ACCEPTED) return false;
   await markSchedulesSent(body.scheduleUploadData);
   return isComplete;
 }

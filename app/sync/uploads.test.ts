@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { Fault } from '../../server/control';
 import { type RunningServer, startServer } from '../../server/server';
@@ -22,6 +22,7 @@ import {
 import { login } from '../network/restLogin';
 import { CONFIG } from '../shell/constants';
 import { getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { stubBrowser } from '../testing/setup';
 import { createProvSchLogData, createUnlockProviderLogData } from './scheduleLogRows';
 import { uploadEMARServicesDataToServer, uploadEMARUnlockLogDataToServer } from './uploadSenders';
 
@@ -33,7 +34,13 @@ const SERVICES = '/vynSchedulePutAPI';
 const REMOVED = { MedDelivery: 'Med_Delivery', Med_Count_Log: 'Med_Count_Log', Vitals: 'Res_Vitals' } as const;
 
 let server: RunningServer;
-beforeAll(resolveLocalhosts);
+beforeAll(() => {
+  resolveLocalhosts();
+  stubBrowser();
+});
+afterAll(() => {
+  vi.unstubAllGlobals();
+});
 beforeEach(async () => {
   vi.stubEnv('TZ', 'Asia/Tokyo');
   server = await startServer({ restPort: 0, graphqlPort: 0 });
@@ -260,7 +267,6 @@ describe('services', () => {
       expect(server.control.requests.some(({ kind }) => kind === SERVICES)).toBe(true);
     });
     await confirm('S2');
-    // The server doesn't know this device's session, and takes the work all the same.
     expect(await running).toEqual({ isEMARSuccess: false, isServicesSuccess: true });
     expect(await unsent()).toEqual(['S2']);
     expect(onServer('Res_Vitals', { Res_Vitals_UUID: 'V1' })).toMatchObject([{ Weight: 61, Source: 'S' }]);
@@ -273,6 +279,17 @@ describe('services', () => {
     server.control.fail({ kind: SERVICES, ...fault });
     expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
     expect(await unsent()).toEqual(['S1']);
+    expect(await upload(false, true)).toEqual({ isServicesSuccess: true });
+    expect([await unsent(), onServer('Schedule', { UUID: 'S1' }).length]).toEqual([[], 1]);
+  });
+
+  it('go again under a new session when the server has lost this one, and wait where none can be opened', async () => {
+    const isUnknown: Fault = { kind: SERVICES, answer: { message: 'Session ID not found' } };
+    server.control.fail(isUnknown);
+    server.control.fail({ kind: 'createHandHeldSession', status: 503 });
+    expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
+    expect(await unsent()).toEqual(['S1']);
+    server.control.fail(isUnknown);
     expect(await upload(false, true)).toEqual({ isServicesSuccess: true });
     expect([await unsent(), onServer('Schedule', { UUID: 'S1' }).length]).toEqual([[], 1]);
   });

@@ -25,10 +25,12 @@ import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
 import { emar } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { ROUTE_NAMES } from '../shell/texts/systemTables';
 import type { DownloadOutcome } from '../sync/downloadOutcome';
 import { downloadMedicationPass } from '../sync/medDownload';
 import type { DownloadControls } from '../drawer/moduleDownload';
 import { ServicesDownload } from '../sync/servicesDownload';
+import { leaveSessionFor } from '../sync/leaveSession';
 import { hasUnsentWork } from '../sync/syncCounters';
 import { SyncHandler } from '../sync/syncHandler';
 
@@ -38,6 +40,9 @@ export type Work = 'given' | 'notGiven' | 'attempted' | 'asNeeded' | 'removed' |
 export type Pick = <Item>(items: readonly Item[]) => Item | undefined;
 
 const nothing = (): void => undefined;
+/** Orders from this one on are passed by every provider. */
+const FIRST_SHARED_ORDER = 5;
+const PULSE = '72';
 const FORM: RecordFormState = {
   medPassNote: '',
   notes: new Map(),
@@ -68,16 +73,7 @@ export interface Choice {
   provider?: ShiftProvider | undefined;
 }
 
-/** From the login to the chosen provider, as the screens do it. */
-export async function chooseProvider(
-  cloudHost: string,
-  userName: string,
-  provider: number | 'services',
-): Promise<Choice> {
-  CONFIG.cloudHost = cloudHost;
-  await login({ company: 'OAK', userName, password: 'acorn' });
-  const host = { showNoNetwork: nothing, askNewPassword: nothing, warnOfExpiry: nothing, showNoPrivilege: nothing };
-  await new NewLogin({ ...host, authenticationError: nothing, resetTo: nothing }).proceedWithLogin();
+async function selectProvider(provider: number | 'services'): Promise<Choice> {
   const communityData = await storedCommunity();
   const time = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
   const locks = { showNoInternet: nothing, showMedicationLock: nothing, showServiceLock: nothing };
@@ -93,12 +89,32 @@ export async function chooseProvider(
   return { communityData, provider: await stored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA) };
 }
 
+/** From the login to the chosen provider, as the screens do it. */
+export async function chooseProvider(
+  cloudHost: string,
+  userName: string,
+  provider: number | 'services',
+): Promise<Choice> {
+  CONFIG.cloudHost = cloudHost;
+  await login({ company: 'OAK', userName, password: 'acorn' });
+  const host = { showNoNetwork: nothing, askNewPassword: nothing, warnOfExpiry: nothing, showNoPrivilege: nothing };
+  await new NewLogin({ ...host, authenticationError: nothing, resetTo: nothing }).proceedWithLogin();
+  return selectProvider(provider);
+}
+
+/** From one medication provider to another, once everything is sent; false when the schedule could not be given back. */
+export async function changeProvider(provider: number): Promise<boolean> {
+  const held = { hasMedProvider: true, hasServiceProvider: false };
+  if (!(await leaveSessionFor(ROUTE_NAMES.PROVIDER_LIST, held))) return false;
+  return (await firstDownload(await selectProvider(provider))).kind === 'complete';
+}
+
 export function firstDownload(
   { communityData, provider }: Choice,
   { isClosed = () => false, onRowDone = nothing }: Partial<DownloadControls> = {},
 ): Promise<DownloadOutcome> {
-  if (provider) return downloadMedicationPass({ communityData, provider, timeCodes: [], isClosed });
-  return new ServicesDownload({ communityData, isClosed, onRowDone, onScheduleTaken: nothing }).run();
+  const visit = { communityData, isClosed, onRowDone, onScheduleTaken: nothing };
+  return provider ? downloadMedicationPass({ ...visit, provider, timeCodes: [] }) : new ServicesDownload(visit).run();
 }
 
 /** The app between its start and its end, without screens. */
@@ -118,6 +134,7 @@ export class Device {
       session: () => ({ communityData, medProvider, isServiceProviderSelected: !medProvider }),
       onChange: nothing,
       signalLogout: nothing,
+      showTakenOver: nothing,
       showNoNetwork: nothing,
       refreshLists: () => Promise.resolve(),
       leave: nothing,
@@ -138,17 +155,20 @@ export class Device {
 
   hasUnsentWork = hasUnsentWork;
 
-  /** Records something under a note that nothing else bears; answers the key, or nothing when there is no such work. */
-  async record(work: Work, note: string, pick: Pick): Promise<string | undefined> {
+  /**
+   * Records something under a note that nothing else bears; answers the key, or nothing when there is no such work. Each
+   * provider has orders of its own, and some that all of them pass.
+   */
+  async record(work: Work, note: string, pick: Pick, isShared = false): Promise<string | undefined> {
     if (work === 'service') return this.confirmService(note, pick);
     if (work === 'note') {
       const fields = { Res_Number: 1, Employee_ID: 'U1', Facility: 'MAIN', Service_Date: '07/03/2026' };
       await insertInDB('Heedwell', { UUID: generateUUID(), H4L_Note: note, ...fields });
       return note;
     }
-    // Each device has orders of its own: who is right about a dose that two have recorded isn't the question here.
-    const orders = (await getDataDB('Res_Medications')).data.filter(
-      (order) => order.Res_Med_ID % 2 === (this.provider?.Med_Provider_ID ?? 0) % 2,
+    const side = (this.provider?.Med_Provider_ID ?? 0) % 2;
+    const orders = (await getDataDB('Res_Medications')).data.filter(({ Res_Med_ID: id }) =>
+      id >= FIRST_SHARED_ORDER ? isShared : !isShared && id % 2 === side,
     );
     const isOwn = (dose: MedDeliveryRow): boolean => orders.some((order) => order.Res_Med_ID === dose.Res_Med_ID);
     const doses = (await getDataDB('MedDelivery')).data.filter(isOwn);
@@ -175,6 +195,7 @@ export class Device {
       Facility: 'MAIN',
       Not_Given_Reason: '',
       Medication_Detail: order,
+      Special_Conditions: { Pulse: { value: PULSE } } as NonNullable<MedPassItem['Special_Conditions']>,
       ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true }),
     };
     const host = this.formHost(item);
@@ -230,8 +251,15 @@ export class Device {
     ];
   }
 
-  async doses(): Promise<unknown[]> {
-    return (await getDataDB('MedDelivery')).data.map(({ UUID, Given, Note }) => [UUID, Given, Note]);
+  /** The orders, and the doses that belong to one. */
+  async pass(): Promise<{ orders: unknown[]; doses: unknown[] }> {
+    const orders = (await getDataDB('Res_Medications')).data;
+    const ids = orders.map((order) => order.Res_Med_ID);
+    const doses = await getDataDB('MedDelivery', { where: 'Res_Med_ID IN $0', args: [ids] });
+    return {
+      orders: orders.map(({ Res_Med_ID, Dosage }) => [Res_Med_ID, Dosage]),
+      doses: doses.data.map(({ UUID, Given, Note }) => [UUID, Given, Note]),
+    };
   }
 
   async hasDose(UUID: string): Promise<boolean> {

@@ -8,12 +8,13 @@ interface WallTime {
   plusMinutes(minutes: number): WallTime;
 }
 
-/** Two residents, two medication providers who both look after them, and a service provider. */
+/** Two residents, three medication providers who all look after them, and a service provider. */
 export function smallCommunity(now: WallTime) {
   const orders = [1, 2, 3, 4, 5, 6].map((Res_Med_ID) => ({
     Res_Med_ID,
     Res_Number: (Res_Med_ID % 2) + 1,
     Medication: `M${Res_Med_ID}`,
+    Record_Pulse: true,
   }));
   return {
     company: 'OAK',
@@ -28,7 +29,7 @@ export function smallCommunity(now: WallTime) {
           Scheduled_Time: time.clock(),
         })),
       ),
-      Med_Provider: [1, 2].map((Med_Provider_ID) => ({ Med_Provider_ID, Name: `P${Med_Provider_ID}` })),
+      Med_Provider: [1, 2, 3].map((Med_Provider_ID) => ({ Med_Provider_ID, Name: `P${Med_Provider_ID}` })),
       Service_Plan: [{ Service_Plan_ID: 1, Res_Number: 1, Service_Type: 'CARE' }],
       Schedule: Array.from({ length: 30 }, (_, place) => ({
         Service_Plan_ID: 1,
