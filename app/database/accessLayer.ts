@@ -1,5 +1,5 @@
 import { now } from '../platform/clock';
-import type { WriteTransaction } from '../platform/objectDatabase';
+import type { FieldChoice, WriteTransaction } from '../platform/objectDatabase';
 import type { FilterArgument } from '../platform/rowFilter';
 import { printLog } from '../shell/logger';
 import { WAITING } from './changeFlags';
@@ -11,6 +11,8 @@ import { ResidentSchema } from './types/residentTypes';
 export interface Condition {
   where?: string;
   args?: readonly FilterArgument[];
+  /** By table: its rows then have only these fields. */
+  fields?: FieldChoice;
 }
 
 /** One operation on the local database, timed. */

@@ -18,7 +18,7 @@ import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
 import { onBackPress } from '../platform/backButton';
-import { parseJSON } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { type Navigation, navigateToScreen, resetEntireBackStack } from '../shell/navigationUtils';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
@@ -54,10 +54,6 @@ const UNCONFIRMED_TEXT: Readonly<Record<ServicesChange, string>> = {
   ChangeProvider: UNCONFIRMED_ALERT_DIALOG_TEXT.TEXT_MESSAGE_CHANGE_Provider,
   '': UNCONFIRMED_ALERT_DIALOG_TEXT.TEXT_MESSAGE,
 };
-
-async function readStored<Value>(key: string): Promise<Value | undefined> {
-  return parseJSON<Value | null>(await getKeyValue(key)) ?? undefined;
-}
 
 async function readSession(kind: DrawerKind): Promise<DrawerSession> {
   if (kind === 'communityProvider') return { module: '' };

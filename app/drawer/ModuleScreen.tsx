@@ -21,20 +21,14 @@ import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
 import { now } from '../platform/clock';
 import { lockToPortrait } from '../platform/orientation';
-import { capitalizeFirstLetter, parseJSON } from '../shell/commonUtils';
+import { capitalizeFirstLetter, readStored } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ICON } from '../shell/icons';
 import { type Navigation, resetEntireBackStack, routeUserBasedOnScheduleOrder } from '../shell/navigationUtils';
 import { emar } from '../shell/processValues';
-import {
-  ASYNC_STORAGE_CONSTANTS,
-  cleanKeyValueStore,
-  getKeyValue,
-  setKeyValue,
-  setKeyValues,
-} from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, setKeyValue, setKeyValues } from '../shell/settingsStore';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
 import { COMMUNITY_SCREEN_TEXT } from '../shell/texts/systemTables';
 import { DownloadDialog } from './DownloadDialog';
@@ -71,10 +65,6 @@ interface State {
   /** The community's time at which the choice of a pour time was opened. */
   pourDialogOpenedAt?: string | undefined;
   download?: ModuleDownloadState;
-}
-
-async function readStored<Value>(key: string): Promise<Value | undefined> {
-  return parseJSON<Value | null>(await getKeyValue(key)) ?? undefined;
 }
 
 async function readChosen(): Promise<Chosen | undefined> {

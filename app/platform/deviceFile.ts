@@ -10,6 +10,8 @@ const SETUP = [
   'PRAGMA locking_mode = exclusive',
   'PRAGMA journal_mode = wal',
   'PRAGMA synchronous = full',
+  // What is deleted can't be read from the file any more.
+  'PRAGMA secure_delete = on',
 ];
 
 /** The one SQLite file of the installation. Its users share one connection, and their writes queue. */
@@ -43,6 +45,11 @@ export class DeviceFile {
         throw error;
       }
     });
+  }
+
+  /** Empties the journal, which still has what was deleted. While that fails, SQLite tries again with later writes. */
+  async forgetDeleted(): Promise<void> {
+    await this.query('PRAGMA wal_checkpoint(TRUNCATE)').catch(() => undefined);
   }
 
   close(): Promise<void> {

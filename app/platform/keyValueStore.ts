@@ -42,7 +42,8 @@ export async function writeTexts(changes: Readonly<Record<string, string | null>
 
 /** Removes every text but the named ones. */
 export async function keepOnlyTexts(kept: readonly string[]): Promise<void> {
-  const { texts } = await store();
+  const { file, texts } = await store();
   const removed = [...texts.keys()].filter((name) => !kept.includes(name));
   await writeTexts(Object.fromEntries(removed.map((name) => [name, null])));
+  await file.forgetDeleted();
 }

@@ -7,7 +7,7 @@ import { createInterface } from 'node:readline';
 import { afterAll, describe, expect, it } from 'vitest';
 
 import { DeviceFile } from './deviceFile';
-import { ObjectDatabase } from './objectDatabase';
+import { ObjectDatabase, type WriteTransaction } from './objectDatabase';
 import { type RecordType, recordType } from './recordType';
 import { openConnection } from './sqliteConnection.nodejs';
 
@@ -110,6 +110,42 @@ describe('writing', () => {
     expect(await database.count(Resident)).toBe(4);
   });
 
+  it('finds a row by its key again when the row made anew in its place is taken back', async () => {
+    const database = await residentsWith({ Res_Number: 1, Name: 'Ada' });
+    const replace = (transaction: WriteTransaction): void => {
+      transaction.delete(Resident, { where: 'Res_Number = 1' });
+      transaction.create(Resident, { Res_Number: 1, Name: 'new' });
+      throw new Error('changed my mind');
+    };
+    await expect(database.write(replace)).rejects.toThrow('changed my mind');
+    await database.write((transaction) => transaction.merge(Resident, { Res_Number: 1, BirthDate: '03/05/1940' }));
+    expect(await database.read(Resident)).toMatchObject([{ Res_Number: 1, Name: 'Ada', BirthDate: '03/05/1940' }]);
+  });
+
+  it('finds rows by a changing value in stored order', async () => {
+    const database = await residentsWith(...[3, 1, 2, 5].map((Res_Number) => ({ Res_Number, Name: 'East' })));
+    const inEast = async () => {
+      const read = await database.read(Resident, { where: 'Name = $0', args: ['East'] });
+      return read.map((row) => row.Res_Number);
+    };
+    expect(await inEast()).toEqual([3, 1, 2, 5]);
+    await database.write((transaction) => {
+      transaction.merge(Resident, { Res_Number: 3, Name: 'West' });
+      transaction.delete(Resident, { where: 'Res_Number = 2' });
+    });
+    expect(await inEast()).toEqual([1, 5]);
+    await database.write((transaction) => transaction.merge(Resident, { Res_Number: 3, Name: 'East' }));
+    expect(await inEast()).toEqual([3, 1, 5]);
+    const failing = database.write((transaction) => {
+      transaction.delete(Resident, { where: 'Res_Number = 1' });
+      transaction.delete(Resident);
+      transaction.create(Resident, { Res_Number: 4, Name: 'East' });
+      throw new Error('too late');
+    });
+    await expect(failing).rejects.toThrow('too late');
+    expect(await inEast()).toEqual([3, 1, 5]);
+  });
+
   it('merges only the given fields, and lists through their own keys', async () => {
     const { database } = await openAt('memory');
     await database.write((transaction) => {
@@ -204,9 +240,37 @@ describe('the file', () => {
     for (let round = 0; round < 2; round += 1) {
       const renewed = await openAt(place, [Count, Renewed]);
       const [bob] = await renewed.database.read(Renewed);
-      expect(bob).toMatchObject({ Diet: '', Res_Number: 2, Name: 'Bob', Counts: [{ UUID: 'A' }, { UUID: 'B' }] });
+      const Diet = round === 0 ? '' : 'soft';
+      expect(bob).toMatchObject({ Diet, Res_Number: 2, Name: 'Bob', Counts: [{ UUID: 'A' }, { UUID: 'B' }] });
+      expect(await renewed.database.read(Renewed)).toMatchObject([{}, { Res_Number: 1, Name: 'Ada' }]);
+      await renewed.database.write((transaction) => transaction.merge(Renewed, { Res_Number: 2, Diet: 'soft' }));
       await renewed.file.close();
     }
+  });
+
+  it('never passes the readable rows of a table for all, and can still be emptied', async () => {
+    const place = join(folder, 'spoilt');
+    const first = await openAt(place);
+    await first.database.write((transaction) => {
+      for (const name of ['A', 'B', 'C']) transaction.create(Count, count(name));
+      transaction.create(Leave, { Reason: 'hospital' });
+    });
+    await first.file.commit([['UPDATE row SET body = \'["B", 0\' WHERE body LIKE \'%"B"%\'', []]]);
+    await first.file.close();
+
+    const { database, file } = await openAt(place);
+    for (let round = 0; round < 2; round += 1) {
+      await expect(database.read(Count)).rejects.toThrow("Count holds a row that can't be read");
+      await expect(database.write((transaction) => transaction.merge(Count, count('D')))).rejects.toThrow();
+    }
+    expect(await database.read(Leave)).toMatchObject([{ Reason: 'hospital' }]);
+    await database.write((transaction) => transaction.empty(TYPES));
+    await database.write((transaction) => transaction.create(Count, count('E')));
+    await file.close();
+    const again = await openAt(place);
+    expect(await again.database.read(Count)).toMatchObject([{ UUID: 'E' }]);
+    expect(await again.database.count(Leave)).toBe(0);
+    await again.file.close();
   });
 
   it('holds every answered row, and no half call, after the process is killed', async () => {

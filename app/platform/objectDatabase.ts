@@ -1,10 +1,8 @@
 import type { DeviceFile, Statement } from './deviceFile';
 import { type FieldDeclaration, type RecordType, type RowInput, type RowOf, toDateText } from './recordType';
-import { type FilterArgument, rowFilter } from './rowFilter';
+import type { FilterArgument, StoredRow } from './rowFilter';
+import { type Key, listedType, type StoredText, Table } from './storedTable';
 
-type Key = string | number;
-/** A row as it lies in memory: never changed in place, its lists as the ids of the listed rows. */
-type StoredRow = Readonly<Record<string, unknown>>;
 type GivenRow = Readonly<Record<string, unknown>>;
 
 export interface Query<Type extends RecordType = RecordType> {
@@ -12,7 +10,11 @@ export interface Query<Type extends RecordType = RecordType> {
   args?: readonly FilterArgument[];
   /** Ascending; false before true, texts as texts. */
   sort?: readonly (keyof Type['fields'] & string)[];
+  /** By the name of a type: the fields that its rows are wanted for. A copy of them costs a part of a whole one. */
+  fields?: FieldChoice | undefined;
 }
+
+export type FieldChoice = Readonly<Record<string, readonly string[]>>;
 
 const ROWS_A_STATEMENT = 250;
 /** A body lists the values only, in the order of the fields that `layout` keeps for the type. */
@@ -21,117 +23,9 @@ const SCHEMA = [
   'CREATE TABLE IF NOT EXISTS layout (type TEXT PRIMARY KEY, fields TEXT NOT NULL)',
 ];
 
-function listedType(declared: FieldDeclaration): RecordType | undefined {
-  return typeof declared === 'object' && 'listOf' in declared ? declared.listOf : undefined;
-}
-
-function defaultOf(declared: FieldDeclaration): unknown {
-  if (typeof declared === 'object') return 'textDefault' in declared ? declared.textDefault : [];
-  if (declared === 'bool') return false;
-  if (declared === 'text') return '';
-  return declared === 'text?' || declared === 'date?' ? null : 0;
-}
-
 /** A row as errors name it, for the log: by its key alone. */
 function nameOf({ name, primaryKey }: RecordType, row: GivenRow): string {
   return primaryKey === undefined ? name : `${name} ${String(row[primaryKey])}`;
-}
-
-class Table {
-  readonly rows = new Map<number, StoredRow>();
-  readonly idOfKey = new Map<Key, number>();
-  readonly names: readonly string[];
-  readonly declarations: readonly FieldDeclaration[];
-  readonly required: readonly string[];
-  readonly lists: readonly (readonly [string, RecordType])[];
-  readonly defaults: StoredRow;
-  private readonly indexes = new Map<string, Map<unknown, number[]>>();
-
-  constructor(readonly type: RecordType) {
-    const fields = Object.entries(type.fields);
-    this.names = Object.keys(type.fields);
-    this.declarations = Object.values(type.fields);
-    this.required = this.names.filter((name) => type.fields[name] === 'float!');
-    this.lists = fields.flatMap(([name, declared]) => {
-      const listed = listedType(declared);
-      return listed ? [[name, listed] as const] : [];
-    });
-    // Parsed from text, the record keeps the engine's fast form however many fields it has.
-    this.defaults = JSON.parse(
-      JSON.stringify(Object.fromEntries(fields.map(([name, declared]) => [name, defaultOf(declared)]))),
-    ) as StoredRow;
-  }
-
-  put(id: number, row: StoredRow | undefined): void {
-    const { primaryKey } = this.type;
-    const before = this.rows.get(id);
-    if (row) this.rows.set(id, row);
-    else this.rows.delete(id);
-    if (primaryKey !== undefined) {
-      if (before && before[primaryKey] !== row?.[primaryKey]) this.idOfKey.delete(before[primaryKey] as Key);
-      if (row) this.idOfKey.set(row[primaryKey] as Key, id);
-    }
-    this.indexes.clear();
-  }
-
-  /** After a rolled back deletion the rows stand at the end: put them back into stored order. */
-  restoreOrder(): void {
-    const entries = [...this.rows].sort(([left], [right]) => left - right);
-    this.rows.clear();
-    for (const [id, row] of entries) this.rows.set(id, row);
-  }
-
-  /** The ids of the matching rows in stored order. */
-  find(query: Query, mayIndex: boolean): number[] {
-    const { where, args = [] } = query;
-    if (where === undefined) return [...this.rows.keys()];
-    const filter = rowFilter(this.type, where, args);
-    const { equality } = filter;
-    const index = equality && (mayIndex ? this.indexOn(equality.field) : this.indexes.get(equality.field));
-    const found: number[] = [];
-    if (equality && index) {
-      for (const value of new Set(equality.values)) {
-        for (const id of index.get(value) ?? []) {
-          if (filter.matches(this.row(id))) found.push(id);
-        }
-      }
-      return equality.values.length > 1 ? found.sort((left, right) => left - right) : found;
-    }
-    for (const [id, row] of this.rows) {
-      if (filter.matches(row)) found.push(id);
-    }
-    return found;
-  }
-
-  row(id: number): StoredRow {
-    const row = this.rows.get(id);
-    if (!row) throw new Error(`${this.type.name} has lost a row`);
-    return row;
-  }
-
-  /** A field that the values lack takes its default; one that is no longer declared goes. */
-  withValues(fields: readonly string[], values: readonly unknown[]): StoredRow {
-    const row: Record<string, unknown> = { ...this.defaults };
-    fields.forEach((field, position) => {
-      if (field in row) row[field] = values[position];
-    });
-    return row;
-  }
-
-  /** Lives until the next write to the table. */
-  private indexOn(field: string): Map<unknown, number[]> {
-    let index = this.indexes.get(field);
-    if (!index) {
-      index = new Map();
-      for (const [id, row] of this.rows) {
-        const ids = index.get(row[field]);
-        if (ids) ids.push(id);
-        else index.set(row[field], [id]);
-      }
-      this.indexes.set(field, index);
-    }
-    return index;
-  }
 }
 
 class Tables {
@@ -145,41 +39,38 @@ class Tables {
     return this.byName.values();
   }
 
-  named(name: string): Table | undefined {
-    return this.byName.get(name);
-  }
-
   of(type: RecordType): Table {
     const table = this.byName.get(type.name);
     if (!table) throw new Error(`no record type ${type.name}`);
     return table;
   }
 
-  copy(table: Table, row: StoredRow): Record<string, unknown> {
-    const copy = { ...row };
-    for (const [field, listed] of table.lists) {
-      const members = this.of(listed);
-      copy[field] = (row[field] as number[]).map((id) => this.copy(members, members.row(id)));
+  copy(table: Table, id: number, fields?: FieldChoice): Record<string, unknown> {
+    const wanted = fields?.[table.type.name];
+    const copy = wanted ? table.some(id, wanted) : table.copy(id);
+    for (const { name, position, type } of table.lists) {
+      if (wanted && !wanted.includes(name)) continue;
+      const members = this.of(type);
+      copy[name] = (table.row(id)[position] as number[]).map((member) => this.copy(members, member, fields));
     }
     return copy;
   }
 
-  read(type: RecordType, query: Query, mayIndex: boolean): Record<string, unknown>[] {
+  read(type: RecordType, { where, args, sort = [], fields }: Query): Record<string, unknown>[] {
     const table = this.of(type);
-    const rows = table.find(query, mayIndex).map((id) => table.row(id));
-    const { sort } = query;
-    if (sort) {
-      const unknown = sort.find((field) => !Object.hasOwn(type.fields, field));
-      if (unknown !== undefined) throw new TypeError(`${type.name} has no field ${unknown}`);
-      rows.sort((left, right) => compareRows(left, right, sort));
+    const ids = table.find(where, args);
+    if (sort.length > 0) {
+      const positions = sort.map((field) => table.names.indexOf(field));
+      if (positions.includes(-1)) throw new TypeError(`${type.name} can't be sorted by ${sort.join()}`);
+      ids.sort((left, right) => compareRows(table.row(left), table.row(right), positions));
     }
-    return rows.map((row) => this.copy(table, row));
+    return ids.map((id) => this.copy(table, id, fields));
   }
 }
 
-function compareRows(left: StoredRow, right: StoredRow, fields: readonly string[]): number {
-  for (const field of fields) {
-    const [a, b] = [left[field] as Key, right[field] as Key];
+function compareRows(left: StoredRow, right: StoredRow, positions: readonly number[]): number {
+  for (const position of positions) {
+    const [a, b] = [left[position] as Key, right[position] as Key];
     if (a < b) return -1;
     if (a > b) return 1;
   }
@@ -189,6 +80,8 @@ function compareRows(left: StoredRow, right: StoredRow, fields: readonly string[
 /** The work of one write: it sees its own changes, and all of them are kept or none. */
 export class WriteTransaction {
   private readonly before = new Map<number, { table: Table; row: StoredRow | undefined }>();
+  /** Tables without any of their former rows, and how to bring these back. */
+  private readonly emptied = new Map<Table, () => void>();
 
   constructor(
     private readonly tables: Tables,
@@ -196,17 +89,17 @@ export class WriteTransaction {
   ) {}
 
   read<Type extends RecordType>(type: Type, query: Query<Type> = {}): RowOf<Type>[] {
-    return this.tables.read(type, query as Query, false) as RowOf<Type>[];
+    return this.tables.read(type, query as Query) as RowOf<Type>[];
   }
 
   get<Type extends RecordType>(type: Type, key: Key): RowOf<Type> | undefined {
     const table = this.tables.of(type);
-    const id = table.idOfKey.get(key);
-    return id === undefined ? undefined : (this.tables.copy(table, table.row(id)) as RowOf<Type>);
+    const id = table.idOf(key);
+    return id === undefined ? undefined : (this.tables.copy(table, id) as RowOf<Type>);
   }
 
   has(type: RecordType, key: Key): boolean {
-    return this.tables.of(type).idOfKey.has(key);
+    return this.tables.of(type).idOf(key) !== undefined;
   }
 
   /** Adds a new row; a stored key makes the transaction fail. */
@@ -232,28 +125,44 @@ export class WriteTransaction {
   /** Lists a stored row last, unless the owner lists it already. */
   link<Owner extends RecordType>(owner: Owner, key: Key, list: keyof Owner['fields'] & string, member: Key): void {
     this.addToList(owner, key, list, (members) => {
-      const id = members.idOfKey.get(member);
+      const id = members.idOf(member);
       if (id === undefined) throw new Error(`${members.type.name} lacks the row to link`);
       return id;
     });
   }
 
   /** Deletes the matching rows, every row without a condition, and drops them from the lists that hold them. */
-  delete<Type extends RecordType>(type: Type, query: Pick<Query<Type>, 'where' | 'args'> = {}): void {
+  delete<Type extends RecordType>(type: Type, { where, args }: Pick<Query<Type>, 'where' | 'args'> = {}): void {
+    if (where === undefined) {
+      this.empty([type]);
+      return;
+    }
     const table = this.tables.of(type);
-    const deleted = new Set(table.find(query, false));
+    const deleted = new Set(table.find(where, args));
     if (deleted.size === 0) return;
     for (const id of deleted) this.put(table, id, undefined);
-    for (const owners of this.tables.all()) {
-      for (const [field, listed] of owners.lists) {
-        if (listed.name === type.name) this.dropFromLists(owners, field, deleted);
-      }
+    this.dropFromLists(type, (members) => members.filter((member) => !deleted.has(member)));
+  }
+
+  /** Deletes every row of the types without reading it: what can't be read goes too. */
+  empty(types: readonly RecordType[]): void {
+    const filled = types.map((type) => this.tables.of(type)).filter((table) => !table.isEmpty);
+    for (const table of filled) {
+      const bringBack = table.empty();
+      if (!this.emptied.has(table)) this.emptied.set(table, bringBack);
     }
+    for (const { type } of filled) this.dropFromLists(type, () => []);
+  }
+
+  get hasEmptied(): boolean {
+    return this.emptied.size > 0;
   }
 
   rollBack(): void {
+    for (const bringBack of this.emptied.values()) bringBack();
     const touched = new Set<Table>();
-    for (const [id, { table, row }] of this.before) {
+    // Backwards: a row that was deleted and made anew leaves its key before the deleted one takes it again.
+    for (const [id, { table, row }] of [...this.before].reverse()) {
       table.put(id, row);
       if (row) touched.add(table);
     }
@@ -262,12 +171,19 @@ export class WriteTransaction {
 
   /** The SQL that brings the file up to the tables; built while it is written, to keep one copy of the texts. */
   *statements(): Generator<Statement> {
+    if (this.emptied.size > 0) {
+      const names = [...this.emptied.keys()].map((table) => table.type.name);
+      yield [`DELETE FROM row WHERE type IN (${names.map(() => '?').join()})`, names];
+    }
+    for (const table of this.touched()) {
+      if (table.isLayoutOld) yield* this.layOutAnew(table);
+    }
     const written: (string | number)[] = [];
     const deleted: number[] = [];
     for (const [id, { table, row }] of this.before) {
       const now = table.rows.get(id);
-      if (now) written.push(id, table.type.name, JSON.stringify(Object.values(now)));
-      else if (row) deleted.push(id);
+      if (now) written.push(id, table.type.name, JSON.stringify(now));
+      else if (row && !this.emptied.has(table)) deleted.push(id);
       if (written.length === 3 * ROWS_A_STATEMENT) yield insertStatement(written.splice(0));
     }
     if (written.length > 0) yield insertStatement(written);
@@ -277,62 +193,74 @@ export class WriteTransaction {
     }
   }
 
+  /** The file holds the statements. */
+  setWritten(): void {
+    for (const table of this.touched()) table.setWritten();
+  }
+
+  private touched(): Set<Table> {
+    return new Set([...this.emptied.keys(), ...[...this.before.values()].map(({ table }) => table)]);
+  }
+
+  /** Its fields have changed since the file was written: all rows follow the new layout from now on. */
+  private *layOutAnew(table: Table): Generator<Statement> {
+    yield ['INSERT OR REPLACE INTO layout (type, fields) VALUES (?, ?)', [table.type.name, table.layout]];
+    for (const [id, row] of table.rows) {
+      if (!this.before.has(id)) this.before.set(id, { table, row });
+    }
+  }
+
   private put(table: Table, id: number, row: StoredRow | undefined): void {
     if (!this.before.has(id)) this.before.set(id, { table, row: table.rows.get(id) });
     table.put(id, row);
   }
 
   private insert(table: Table, given: GivenRow): number {
-    const { primaryKey, name } = table.type;
-    if (primaryKey !== undefined) {
-      const key = given[primaryKey];
-      if (key === undefined || key === null) throw new TypeError(`${name} needs its ${primaryKey}`);
-      if (table.idOfKey.has(key as Key)) throw new Error(`the database already holds ${nameOf(table.type, given)}`);
+    const { type, keyPosition, required } = table;
+    if (type.primaryKey !== undefined && (given[type.primaryKey] ?? null) === null) {
+      throw new TypeError(`${type.name} needs its ${type.primaryKey}`);
     }
-    const missing = table.required.find((field) => given[field] === undefined);
-    if (missing !== undefined) throw new TypeError(`${nameOf(table.type, given)} needs its ${missing}`);
+    const missing = required.find((name) => given[name] === undefined);
+    if (missing !== undefined) throw new TypeError(`${nameOf(type, given)} needs its ${missing}`);
+    const row = this.filled(table, table.defaults, given);
+    if (keyPosition >= 0 && table.idOf(row[keyPosition] as Key) !== undefined) {
+      throw new Error(`the database already holds ${nameOf(type, given)}`);
+    }
     const id = this.nextId();
-    this.put(table, id, this.filled(table, table.defaults, given));
+    this.put(table, id, row);
     return id;
   }
 
   private mergeInto(table: Table, given: GivenRow): number {
     const { primaryKey } = table.type;
-    const id = primaryKey === undefined ? undefined : table.idOfKey.get(given[primaryKey] as Key);
+    const id = primaryKey === undefined ? undefined : table.idOf(given[primaryKey] as Key);
     if (id === undefined) return this.insert(table, given);
     this.put(table, id, this.filled(table, table.row(id), given));
     return id;
   }
 
   private filled(table: Table, start: StoredRow, given: GivenRow): StoredRow {
-    const row: Record<string, unknown> = { ...start };
-    const { names, declarations } = table;
-    let field = '';
+    const row = [...start];
+    const { names, storedAsGiven } = table;
+    let position = 0;
     try {
       // Counted by hand: a download brings millions of fields through here.
-      for (let position = 0; position < names.length; position += 1) {
-        field = names[position] as string;
-        const value = given[field];
-        if (value !== undefined) {
-          row[field] = this.stored(table, field, declarations[position] as FieldDeclaration, value);
-        }
+      for (; position < names.length; position += 1) {
+        const value = given[names[position] as string];
+        if (typeof value === storedAsGiven[position]) row[position] = value;
+        else if (value !== undefined) row[position] = this.stored(table, position, value);
       }
     } catch (error) {
-      throw new TypeError(`${nameOf(table.type, given)}, ${field}: ${(error as Error).message}`, { cause: error });
+      const problem = `${nameOf(table.type, given)}, ${names[position] ?? ''}: ${(error as Error).message}`;
+      throw new TypeError(problem, { cause: error });
     }
     return row;
   }
 
-  private stored(table: Table, field: string, declared: FieldDeclaration, value: unknown): unknown {
-    if (value === null && declared !== 'float!') return table.defaults[field];
+  private stored(table: Table, position: number, value: unknown): unknown {
+    const declared = table.declarations[position] as FieldDeclaration;
+    if (value === null && declared !== 'float!') return table.defaults[position];
     switch (declared) {
-      case 'text':
-      case 'text?':
-        if (typeof value === 'string') return value;
-        break;
-      case 'bool':
-        if (typeof value === 'boolean') return value;
-        break;
       case 'int':
         // Counts of minutes and seconds are often worked out with a fraction; the whole part is what counts.
         if (typeof value === 'number' && Number.isFinite(value)) return Math.trunc(value);
@@ -346,7 +274,6 @@ export class WriteTransaction {
         return toDateText(value);
       default: {
         const listed = listedType(declared);
-        if (!listed && typeof value === 'string') return value;
         if (listed && Array.isArray(value)) {
           const members = this.tables.of(listed);
           return [...new Set(value.map((member: GivenRow) => this.mergeInto(members, member)))];
@@ -358,45 +285,43 @@ export class WriteTransaction {
 
   private addToList(owner: RecordType, key: Key, list: string, memberId: (members: Table) => number): void {
     const owners = this.tables.of(owner);
-    const id = owners.idOfKey.get(key);
-    const listed = owner.fields[list] && listedType(owner.fields[list]);
+    const id = owners.idOf(key);
+    const listed = owners.lists.find(({ name }) => name === list);
     if (id === undefined || !listed) throw new Error(`${owner.name} has no such row with a list ${list}`);
-    const member = memberId(this.tables.of(listed));
-    const row = owners.row(id);
-    const members = row[list] as number[];
-    if (!members.includes(member)) this.put(owners, id, { ...row, [list]: [...members, member] });
+    const member = memberId(this.tables.of(listed.type));
+    this.changeList(owners, id, listed.position, (members) =>
+      members.includes(member) ? members : [...members, member],
+    );
   }
 
-  private dropFromLists(owners: Table, field: string, deleted: ReadonlySet<number>): void {
-    for (const [id, row] of owners.rows) {
-      const members = row[field] as number[];
-      const kept = members.filter((member) => !deleted.has(member));
-      if (kept.length < members.length) this.put(owners, id, { ...row, [field]: kept });
+  private dropFromLists(listed: RecordType, keep: (members: readonly number[]) => readonly number[]): void {
+    for (const owners of this.tables.all()) {
+      for (const { position, type } of owners.lists) {
+        if (type.name !== listed.name) continue;
+        for (const id of owners.rows.keys()) this.changeList(owners, id, position, keep);
+      }
     }
+  }
+
+  private changeList(
+    owners: Table,
+    id: number,
+    position: number,
+    change: (members: readonly number[]) => readonly number[],
+  ): void {
+    const row = owners.row(id);
+    const members = row[position] as readonly number[];
+    const changed = change(members);
+    if (changed.length === members.length) return;
+    const changedRow = [...row];
+    changedRow[position] = changed;
+    this.put(owners, id, changedRow);
   }
 }
 
 function insertStatement(values: readonly (string | number)[]): Statement {
   const places = Array.from({ length: values.length / 3 }, () => '(?,?,?)').join();
   return [`INSERT OR REPLACE INTO row (id, type, body) VALUES ${places}`, values];
-}
-
-interface StoredBody {
-  id: number;
-  type: string;
-  body: string;
-}
-
-/** Types whose fields have changed since the file was written: their rows are laid out anew. */
-function* relaidStatements(tables: Tables, layouts: ReadonlyMap<string, string>): Generator<Statement> {
-  for (const { type, defaults, rows } of tables.all()) {
-    const fields = Object.keys(defaults).join(' ');
-    if (layouts.get(type.name) === fields) continue;
-    yield ['INSERT OR REPLACE INTO layout (type, fields) VALUES (?, ?)', [type.name, fields]];
-    for (const [id, row] of rows) {
-      yield ['UPDATE row SET body = ? WHERE id = ?', [JSON.stringify(Object.values(row)), id]];
-    }
-  }
 }
 
 /**
@@ -415,26 +340,28 @@ export class ObjectDatabase {
   static async open(file: DeviceFile, types: readonly RecordType[], schemaVersion: number): Promise<ObjectDatabase> {
     await file.commit([...SCHEMA, `PRAGMA user_version = ${schemaVersion}`].map((sql) => [sql, []]));
     const tables = new Tables(types);
-    const layouts = new Map<string, string>();
-    for (const { type, fields } of await file.query<{ type: string; fields: string }>('SELECT * FROM layout')) {
-      layouts.set(type, fields);
+    const textsOf = new Map<string, StoredText[]>();
+    const stored = await file.query<StoredText & { type: string }>('SELECT id, type, body FROM row ORDER BY id');
+    for (const text of stored) {
+      const texts = textsOf.get(text.type);
+      if (texts) texts.push(text);
+      else textsOf.set(text.type, [text]);
     }
-    const stored = await file.query<StoredBody>('SELECT id, type, body FROM row ORDER BY id');
-    for (const { id, type, body } of stored) {
-      const table = tables.named(type);
-      const fields = layouts.get(type)?.split(' ') ?? [];
-      table?.put(id, table.withValues(fields, JSON.parse(body) as unknown[]));
+    const layouts = await file.query<{ type: string; fields: string }>('SELECT type, fields FROM layout');
+    const layoutOf = new Map(layouts.map(({ type, fields }) => [type, fields]));
+    for (const table of tables.all()) {
+      const { name } = table.type;
+      table.load(layoutOf.get(name) ?? '', textsOf.get(name) ?? []);
     }
-    await file.commit(relaidStatements(tables, layouts));
     return new ObjectDatabase(file, tables, stored.at(-1)?.id ?? 0);
   }
 
   read<Type extends RecordType>(type: Type, query: Query<Type> = {}): Promise<RowOf<Type>[]> {
-    return this.inTurn(() => this.tables.read(type, query as Query, true) as RowOf<Type>[]);
+    return this.inTurn(() => this.tables.read(type, query as Query) as RowOf<Type>[]);
   }
 
   count<Type extends RecordType>(type: Type, query: Pick<Query<Type>, 'where' | 'args'> = {}): Promise<number> {
-    return this.inTurn(() => this.tables.of(type).find(query, true).length);
+    return this.inTurn(() => this.tables.of(type).find(query.where, query.args).length);
   }
 
   write<Result>(work: (transaction: WriteTransaction) => Result): Promise<Result> {
@@ -443,6 +370,8 @@ export class ObjectDatabase {
       try {
         const result = work(transaction);
         await this.file.commit(transaction.statements());
+        transaction.setWritten();
+        if (transaction.hasEmptied) await this.file.forgetDeleted();
         return result;
       } catch (error) {
         transaction.rollBack();

@@ -4,12 +4,24 @@ export type FilterValue = string | number | boolean | Date | null;
 export type FilterArgument = FilterValue | readonly FilterValue[];
 
 type Comparable = string | number | boolean | null;
-type Row = Readonly<Record<string, unknown>>;
+/** A row as it lies in memory: its values in the order of the type's fields, its lists as the ids of the listed rows. */
+export type StoredRow = readonly unknown[];
 
 export interface RowFilter {
-  matches(row: Row): boolean;
+  matches: (row: StoredRow) => boolean;
   /** An equality that every matching row meets, so that an index can find the candidates. */
-  equality?: { field: string; values: readonly Comparable[] };
+  equality?: Equality;
+}
+
+interface Equality {
+  position: number;
+  values: readonly Comparable[];
+  /** Half of all rows can share a flag: any other equality leaves fewer candidates. */
+  isOfFlag: boolean;
+}
+
+function narrower(first: Equality | undefined, second: Equality | undefined): Equality | undefined {
+  return first && !(first.isOfFlag && second) ? first : second;
 }
 
 const TOKEN =
@@ -75,23 +87,24 @@ const COMPARISONS: Record<string, (stored: string | number | boolean, given: str
  */
 export function rowFilter(type: RecordType, text: string, args: readonly FilterArgument[]): RowFilter {
   const tokens = tokensOf(text);
-  let position = 0;
+  const names = Object.keys(type.fields);
+  let next = 0;
 
   const takeWord = (word: string): boolean => {
-    const token = tokens[position];
+    const token = tokens[next];
     const found = token?.kind === 'word' && token.text.toUpperCase() === word;
-    if (found) position += 1;
+    if (found) next += 1;
     return found;
   };
   const takeSign = (sign: string): boolean => {
-    const token = tokens[position];
+    const token = tokens[next];
     const found = token?.kind === 'sign' && token.text === sign;
-    if (found) position += 1;
+    if (found) next += 1;
     return found;
   };
 
   const takeValue = (): FilterArgument => {
-    const token = tokens[position++];
+    const token = tokens[next++];
     if (token?.kind === 'value') return token.value;
     if (token?.kind === 'word' && /^(true|false)$/i.test(token.text)) return token.text.toLowerCase() === 'true';
     if (token?.kind === 'argument') {
@@ -103,35 +116,42 @@ export function rowFilter(type: RecordType, text: string, args: readonly FilterA
   };
 
   const takeComparison = (): RowFilter => {
-    const token = tokens[position++];
+    const token = tokens[next++];
     if (token?.kind !== 'word') throw new SyntaxError('filter lacks a field');
     const field = token.text;
     const declared = Object.hasOwn(type.fields, field) ? type.fields[field] : undefined;
     if (!declared) throw new TypeError(`${type.name} has no field ${field}`);
+    const position = names.indexOf(field);
+    const isOfFlag = declared === 'bool';
 
     if (takeWord('CONTAINS')) {
       const part = comparable(field, declared, takeValue());
       if (typeof part !== 'string') throw new TypeError(`field ${field} can't contain that`);
-      return { matches: (row) => typeof row[field] === 'string' && row[field].includes(part) };
+      return {
+        matches: (row) => {
+          const stored = row[position];
+          return typeof stored === 'string' && stored.includes(part);
+        },
+      };
     }
     if (takeWord('IN')) {
       const list = takeValue();
       if (!Array.isArray(list)) throw new TypeError('IN needs a list');
       const values = list.map((value) => comparable(field, declared, value));
       const wanted = new Set<unknown>(values);
-      return { matches: (row) => wanted.has(row[field]), equality: { field, values } };
+      return { matches: (row) => wanted.has(row[position]), equality: { position, values, isOfFlag } };
     }
-    const sign = tokens[position++];
+    const sign = tokens[next++];
     if (sign?.kind !== 'sign') throw new SyntaxError('filter lacks a comparison');
     const value = comparable(field, declared, takeValue());
     if (sign.text === '=' || sign.text === '==') {
-      return { matches: (row) => row[field] === value, equality: { field, values: [value] } };
+      return { matches: (row) => row[position] === value, equality: { position, values: [value], isOfFlag } };
     }
     const compare = COMPARISONS[sign.text];
     if (!compare) throw new SyntaxError(`${sign.text} is no comparison`);
     return {
       matches: (row) => {
-        const stored = row[field] as Comparable;
+        const stored = row[position] as Comparable;
         return stored !== null && value !== null && compare(stored, value);
       },
     };
@@ -147,7 +167,7 @@ export function rowFilter(type: RecordType, text: string, args: readonly FilterA
     let left = takeUnit();
     while (takeWord('AND')) {
       const [first, second] = [left, takeUnit()];
-      const equality = first.equality ?? second.equality;
+      const equality = narrower(first.equality, second.equality);
       left = { matches: (row) => first.matches(row) && second.matches(row), ...(equality && { equality }) };
     }
     return left;
@@ -162,6 +182,6 @@ export function rowFilter(type: RecordType, text: string, args: readonly FilterA
   };
 
   const filter = takeAny();
-  if (position < tokens.length) throw new SyntaxError('filter goes on after its end');
+  if (next < tokens.length) throw new SyntaxError('filter goes on after its end');
   return filter;
 }

@@ -7,8 +7,6 @@ export interface TextFile {
   readonly time: number;
 }
 
-const DOWNLOADS = 'file:///storage/emulated/0/Download/Vyncourt';
-
 function fileNamed(name: string): File {
   return new File(Paths.document, name);
 }
@@ -40,15 +38,20 @@ export function deleteTextFile(name: string): Promise<void> {
   return Promise.resolve();
 }
 
+/** Outside of its own folders the app may write only into a folder that exists, and into what it makes there. */
+function downloads(): Directory {
+  return new Directory('file:///storage/emulated/0/Download').createDirectory('Vyncourt');
+}
+
 /** Android only: the names of the files already in the device's download folder. */
 export async function listDownloads(): Promise<string[]> {
-  const downloads = new Directory(DOWNLOADS);
-  downloads.create({ intermediates: true, idempotent: true });
-  return Promise.resolve(downloads.list().map((entry) => entry.name));
+  const entries = await Promise.resolve(downloads().list());
+  return entries.map(({ name }) => name);
 }
 
 export async function copyToDownloads(name: string, target: string): Promise<void> {
-  await fileNamed(name).copy(new File(DOWNLOADS, target));
+  const text = await fileNamed(name).text();
+  await downloads().createFile(target, 'text/plain').write(text);
 }
 
 export async function mayUseDownloads(): Promise<boolean> {

@@ -1,0 +1,17 @@
+import { type ComponentRef, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { View } from 'react-native';
+
+import type { InertViewProps } from './InertView';
+
+/** The browser's Tab key reaches what is merely out of sight. */
+export function InertView({ isInert, style, children }: InertViewProps): ReactNode {
+  const viewRef = useRef<ComponentRef<typeof View>>(null);
+  useLayoutEffect(() => {
+    (viewRef.current as unknown as HTMLElement | null)?.toggleAttribute('inert', isInert);
+  }, [isInert]);
+  return (
+    <View ref={viewRef} style={style}>
+      {children}
+    </View>
+  );
+}
