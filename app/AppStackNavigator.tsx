@@ -61,7 +61,11 @@ const slideOver: StackCardStyleInterpolator = ({ current, layouts }) => ({
   },
 });
 
+/** In the browser a screen would else grow with its list, which then can't be scrolled. */
+const cardStyle = { flex: 1 };
+
 const STACK_DEFAULTS: StackNavigationOptions = {
+  cardStyle,
   presentation: 'card',
   headerShown: false,
   gestureEnabled: true,
@@ -69,6 +73,7 @@ const STACK_DEFAULTS: StackNavigationOptions = {
 };
 
 const CARD: StackNavigationOptions = {
+  cardStyle,
   headerShown: false,
   cardOverlayEnabled: true,
   gestureEnabled: false,
@@ -77,7 +82,7 @@ const CARD: StackNavigationOptions = {
   cardStyleInterpolator: slideOver,
 };
 
-const SERVICES_CARD: StackNavigationOptions = { ...TransitionPresets.SlideFromRightIOS, headerShown: false };
+const SERVICES_CARD: StackNavigationOptions = { ...TransitionPresets.SlideFromRightIOS, headerShown: false, cardStyle };
 
 function drawerWidth(): number | `${number}%` {
   if (isTabletOrIpad()) return 360;

@@ -134,6 +134,40 @@ describe.each(ZONES)('on a device in %s', (zone) => {
   });
 });
 
+it.each([
+  [
+    'in the hour that comes twice',
+    'New_York',
+    '2026-11-01T06:15Z',
+    '2026-11-01 01:15',
+    '06:15',
+    '11/01/2026 01:15:00 AM',
+  ],
+  [
+    'after a choice in that hour',
+    'New_York',
+    '2026-11-01T06:30Z',
+    '2026-11-01 01:30',
+    '14:00',
+    '11/01/2026 08:00:00 AM',
+  ],
+  [
+    'on a device that has travelled',
+    'Chicago',
+    '2026-12-01T14:00Z',
+    '2026-12-01 08:00',
+    '15:10',
+    '12/01/2026 09:10:00 AM',
+  ],
+])('shows the community clock %s', (_name, zone, chosen, communityDT, hour, shown) => {
+  process.env.TZ = 'America/Los_Angeles';
+  const DateTimeOnSelection = formatDate(new Date(chosen), 'MM/DD/YYYY HH:mm:ss');
+  const community = { timeZone: 'C', communityDT, DateTimeOnSelection, selectedAt: Date.parse(chosen) };
+  process.env.TZ = `America/${zone}`;
+  vi.setSystemTime(new Date(`${chosen.slice(0, 10)}T${hour}:00.400Z`));
+  expect(getCurrentTimeAsCommunityTimeZone(community)).toBe(shown);
+});
+
 it('counts When minutes alike where clocks stood otherwise in 1970', async () => {
   process.env.TZ = 'Europe/London';
   vi.resetModules();

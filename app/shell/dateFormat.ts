@@ -94,6 +94,18 @@ function written(token: string, fields: Fields): string {
   }
 }
 
+const partsOfPattern = new Map<string, readonly string[]>();
+
+/** The pattern taken apart: what stands between its tokens, and at every second place a token. */
+function partsOf(pattern: string): readonly string[] {
+  let parts = partsOfPattern.get(pattern);
+  if (!parts) {
+    parts = pattern.split(new RegExp(`(${TOKEN.source})`));
+    partsOfPattern.set(pattern, parts);
+  }
+  return parts;
+}
+
 /**
  * Writes a date by a pattern such as "MM/DD/YYYY hh:mm A"; "yyyy", "dd" and "TT" stand for "YYYY", "DD" and "A".
  * A date that is none gives "Invalid date".
@@ -101,7 +113,9 @@ function written(token: string, fields: Fields): string {
 export function formatDate(date: Date, pattern: string, frame: Frame = 'device'): string {
   if (Number.isNaN(date.getTime())) return INVALID_DATE;
   const fields = fieldsOf(date, frame);
-  return pattern.replace(TOKEN, (token) => written(token, fields));
+  return partsOf(pattern)
+    .map((part, place) => (place % 2 === 1 ? written(part, fields) : part))
+    .join('');
 }
 
 const TOKEN_PATTERNS: Readonly<Record<string, string>> = {

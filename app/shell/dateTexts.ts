@@ -233,6 +233,6 @@ export function getDateTimeInCommunityFormat(
   if (!start || start !== end) return { passTime: named, passDate, pass_time_desc: named };
   const passTime = begin.time === '' || begin.time === INVALID_DATE ? named : begin.time;
   if (isMilitary && /\d/.test(named)) return { passTime, passDate, pass_time_desc: passTime };
-  const time12 = getDateTimeFromISO(start, 'YYYY-MM-DD', false).time;
+  const time12 = isMilitary ? getDateTimeFromISO(start, 'YYYY-MM-DD', false).time : begin.time;
   return { passTime: time12 === '' || time12 === INVALID_DATE ? named : time12, passDate, pass_time_desc: named };
 }

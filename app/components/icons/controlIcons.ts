@@ -1,5 +1,5 @@
 import { box, cut, disc, drawing, frame, line, ring, thickLine } from '../../shell/icons/shapes';
-import { arc, groove } from './signs';
+import { arc, groove, plusSign } from './signs';
 
 /** The signs on buttons, in the colour of the button's text. */
 export const closeIcon = (colour: string): string =>
@@ -55,6 +55,9 @@ export const noteIcon = drawing(
 );
 
 export const infoIcon = drawing(200, '#000', ring(12, 12, 10), disc(12, 7.2, 1.5), thickLine(2.4, 12, 11.2, 12, 17));
+
+export const plusCircleIcon = (colour: string): string =>
+  drawing(200, colour, ring(12, 12, 10), plusSign(12, 12, 5.5, 2.2));
 
 export const checkCircleIcon = (colour: string): string =>
   drawing(200, colour, cut(disc(12, 12, 11), groove(2.4, [6.4, 12.6], [10.4, 16.6], [17.6, 8.4])));

@@ -138,11 +138,15 @@ class EarlierCount {
     Adjust_Qty: number;
   }): MedCountLogRow | undefined {
     if (Adjust_Qty === 0) return undefined;
-    return this.log.find((entry) => entry.Med_Delivery_UUID === this.row.UUID && entry.Rx_Number === Rx_Number);
+    return this.log.find(
+      (entry) =>
+        entry.Med_Delivery_UUID === this.row.UUID && entry.Rx_Number === Rx_Number && entry.Action !== 'Wasted',
+    );
   }
 
   private lastAction(): string {
-    return this.isRecorded ? 'Given' : 'Attempted';
+    if (this.isRecorded) return 'Given';
+    return this.isNotGivenWithoutWasted ? 'NotGiven' : 'Attempted';
   }
 
   private balanceFrom(before: number, count: { Adjust_Qty: number; Qty_Remaining: string }) {
@@ -171,10 +175,11 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
 
   if (isSetUp) {
     const current = log.filter((entry) => entry.Most_Current && entry.Qty_Remaining !== 0);
-    const rows: CountRow[] = earlier ? earlier.withSetup(current) : structuredClone(current);
+    const rows: CountRow[] = earlier ? earlier.withSetup(current) : current.map((entry) => ({ ...entry }));
     return rows.length > 0 ? { filteredMedCountLog: rows, isNarcoticShow: true, countSetup: true } : newCount();
   }
-  const isCounted = !row.Is_Not_Given || row.isNotGivenTrigger === true || isNotGivenWithoutWasted;
+  const isCounted =
+    !row.Is_Not_Given || row.Is_Poured === true || row.isNotGivenTrigger === true || isNotGivenWithoutWasted;
   return earlier && isCounted
     ? { filteredMedCountLog: earlier.withoutSetup(), isNarcoticShow: true, countSetup: false }
     : newCount();

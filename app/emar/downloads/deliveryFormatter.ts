@@ -3,7 +3,7 @@ import type { TimeCodesRow } from '../../database/types/medicationTypes';
 import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
 import type { Medication } from '../types';
 import { addDays } from '../../shell/dateFormat';
-import { deviceNow, getDateScheduleDateTime, readWall, wallText, whenOf } from '../wallClock';
+import { getDateScheduleDateTime, readWall, wallText, whenOf } from '../wallClock';
 
 /** A named range of the day in which doses are passed. */
 export type TimeCode = Pick<TimeCodesRow, 'Name' | 'Time_Range_Begin_Alpha' | 'Time_Range_End_Alpha'>;
@@ -97,10 +97,9 @@ function buildRecordText(dose: DownloadedDelivery, keys: readonly RecordItemKey[
   return JSON.stringify(record);
 }
 
-/** By the device's clock, a day long. */
-export function isPrnResultWaiting(results: string | null | undefined, given: Date): boolean {
-  const device = deviceNow();
-  return !results && addDays(device, -1, 'utc') <= given && given <= device;
+/** For a day after it was given. */
+function isPrnResultWaiting({ PRN, Given, PRN_Results }: DownloadedDelivery, given: Date, now: Date): boolean {
+  return PRN === true && Given === true && !PRN_Results && addDays(now, -1, 'utc') <= given && given <= now;
 }
 
 const isPoured = (display: string | null | undefined): boolean => Boolean(display) && whenOf(display) > 0;
@@ -109,14 +108,15 @@ function formatDelivery(
   dose: DownloadedDelivery,
   codes: ReadonlyMap<string, TimeCode>,
   keys: readonly RecordItemKey[],
+  now: Date,
 ): DeliveryInput {
-  const { Given_or_Recorded_By, PRN_Recorded_By, Last_Employee_Attempted_By, Poured_By, MoreData_ob, ...fields } = dose;
+  const { Given_or_Recorded_By, PRN_Recorded_By, Last_Employee_Attempted_By, Poured_By, MoreData_ob } = dose;
   const { Given_or_Recorded_Date: date, Given_or_Recorded_Time: time } = dose;
   const given = date && time ? readWall(`${date} ${time}`) : undefined;
   const range = dose.PRN ? undefined : getScheduleRange(dose, codes);
   const isAttempted = (dose.Attempts_Count ?? 0) > 0;
   return {
-    ...fields,
+    ...dose,
     ...(range && { SchStartDT: wallText(range.start), SchEndDT: wallText(range.end) }),
     ...(given && { Given_or_Recorded_DT: wallText(given) }),
     Is_Attempted: isAttempted,
@@ -128,20 +128,21 @@ function formatDelivery(
     PRN_Recorded_By: recordText(PRN_Recorded_By),
     MoreData_ob: recordText(MoreData_ob),
     Record: buildRecordText(dose, keys),
-    WaitingResults: dose.PRN === true && dose.Given === true && !!given && isPrnResultWaiting(dose.PRN_Results, given),
+    WaitingResults: given !== undefined && isPrnResultWaiting(dose, given, now),
     EmployeeInitial:
       Given_or_Recorded_By?.Initials_Display || (isAttempted && Last_Employee_Attempted_By?.Initials_Display) || '',
     Poured_Initial: Poured_By?.Initials_Display ?? '',
   };
 }
 
-/** Downloaded doses of one medication as the local database holds them. */
+/** Downloaded doses of one medication as the local database holds them, by the community's time now. */
 export function formatDeliveryRows(
   deliveries: readonly DownloadedDelivery[],
   timeCodes: ReadonlyMap<string, TimeCode>,
   keys: readonly RecordItemKey[],
+  now: Date,
 ): DeliveryInput[] {
-  return deliveries.map((dose) => formatDelivery(dose, timeCodes, keys));
+  return deliveries.map((dose) => formatDelivery(dose, timeCodes, keys, now));
 }
 
 /** Time codes by their names; the first of a name counts. */

@@ -72,7 +72,7 @@ const residentsOf = (text: string | null | undefined): unknown => JSON.parse(tex
 
 async function firstDownload() {
   const answer = await getResidentData(community, provider, MED_PASS, settings);
-  return residentDataFormatter(answer, await codes(), settings);
+  return residentDataFormatter(answer, await codes(), settings, community);
 }
 
 async function changesSince(epoch: number): Promise<IncrementalDownload> {
@@ -207,9 +207,9 @@ it('brings exactly what changed since', async () => {
   expect(rows.allergies.map((row) => row.Allergy)).toEqual(['Nuts']);
   expect(rows.resLOA.map((row) => row.Unique_ID)).toEqual([90, 91]);
   expect(residentListFormatter(changes, settings, community).resLOA.map((row) => row.Unique_ID)).toEqual([91]);
-  const doses = medDeliveryFormatter(orders, rows.medDeliveries, await codes());
+  const doses = medDeliveryFormatter(orders, rows.medDeliveries, await codes(), community);
   expect(doses).toMatchObject([{ UUID: dose?.UUID, Note: 'by a colleague', SchStartDT: dose?.SchStartDT }]);
-  expect(medDeliveryFormatter(orders.slice(1), rows.medDeliveries, [])).toEqual([]);
+  expect(medDeliveryFormatter(orders.slice(1), rows.medDeliveries, [], community)).toEqual([]);
 
   expect(await insertEpochResidentChanges(rows.residentList)).toBe(true);
   const [ito] = (await getDataDB('Resident', { where: 'Res_Number = $0', args: [ITO] })).data;
@@ -259,7 +259,11 @@ it('asks for new residents in full until they have come, and then keeps them wit
   expect(JSON.stringify(details?.body.variables)).toContain(JSON.stringify(staying));
 
   // Had a later step of the sync failed, a dose recorded since must not be overwritten by a second full download.
-  await insertInDB('Resident', await residentDataFormatter(changes.newResidentsList, [], settings, true), true);
+  await insertInDB(
+    'Resident',
+    await residentDataFormatter(changes.newResidentsList, [], settings, community, true),
+    true,
+  );
   const repeated = await changesSince(epoch);
   expect(repeated.newResidentsList.data).toEqual([]);
   expect(await keepCurrentProvider(provider, repeated)).toBe(true);

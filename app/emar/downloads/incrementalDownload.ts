@@ -18,6 +18,7 @@ import {
 } from '../../network/incrementalQueries';
 import { residentNumbersOf } from '../../network/listFilters';
 import { getMedProviderList } from '../../network/serviceCalls';
+import type { ClockCommunity } from '../../shell/communityClock';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../../shell/settingsStore';
 import {
   type DownloadedDelivery,
@@ -50,7 +51,7 @@ import {
 import { leaveOfAbsenceFormatter } from '../lists/residentStatus';
 import { getDates } from '../lists/shiftWindow';
 import type { CommunityEntry, CommunitySettings, PrePour } from '../types';
-import { subtractDaysInCurrentDate } from '../wallClock';
+import { communityNow, subtractDaysInCurrentDate } from '../wallClock';
 
 /** What changed on the server since a change stamp. */
 export interface IncrementalDownload {
@@ -218,7 +219,7 @@ export function residentListFormatter(
   const leaves = addLeaveDateTimes(changes.resLOA);
   return {
     residentList: changes.residentList.map(formatResidentRow),
-    resMedications: formatEpochMedications(changes.resMedication, settings),
+    resMedications: formatEpochMedications(changes.resMedication, settings, communityNow(community)),
     medDeliveries: changes.medDeliveries,
     resLOA: keepAllLeaves ? leaves : leaveOfAbsenceFormatter(leaves, community),
     resPharmacy: flattenPharmacyRows(changes.resPharmacy),
@@ -234,7 +235,9 @@ export function medDeliveryFormatter(
   medications: readonly (Parameters<typeof getRecordItemKeys>[0] & { Res_Med_ID: number })[],
   deliveries: readonly DownloadedDelivery[],
   timeCodes: readonly TimeCode[],
+  community: ClockCommunity,
 ): TableInput<'MedDelivery'>[] {
+  const now = communityNow(community);
   const codes = timeCodesByName(timeCodes);
   const byMedication = new Map<number | null | undefined, DownloadedDelivery[]>();
   for (const dose of deliveries) {
@@ -243,6 +246,6 @@ export function medDeliveryFormatter(
     else byMedication.set(dose.Res_Med_ID, [dose]);
   }
   return medications.flatMap((medication) =>
-    formatDeliveryRows(byMedication.get(medication.Res_Med_ID) ?? [], codes, getRecordItemKeys(medication)),
+    formatDeliveryRows(byMedication.get(medication.Res_Med_ID) ?? [], codes, getRecordItemKeys(medication), now),
   );
 }

@@ -7,11 +7,12 @@ import {
   formatMedicationRow,
   residentDataFormatter,
 } from './residentFormatters';
+import { readWall } from '../wallClock';
 import { type DownloadedDelivery, formatDeliveryRows, type RecordItemKey, timeCodesByName } from './deliveryFormatter';
 
 beforeEach(() => {
-  // The device's clock shows 9 in the evening, so that a date read in another zone would fall on another day.
-  vi.stubEnv('TZ', 'Asia/Tokyo');
+  // The device's clock shows 2 in the morning, the community's 9 in the evening.
+  vi.stubEnv('TZ', 'Pacific/Honolulu');
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-05T12:00:00Z') });
 });
 afterEach(() => {
@@ -19,6 +20,8 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
+const COMMUNITY = { communityDT: '2026-03-05 21:00:00' };
+const NOW = readWall(COMMUNITY.communityDT);
 const CODES = [
   { Name: 'Night', Time_Range_Begin_Alpha: '10:00 PM', Time_Range_End_Alpha: '2:00 AM' },
   { Name: 'Early', Time_Range_Begin_Alpha: '12:00 AM', Time_Range_End_Alpha: '12:30 PM' },
@@ -26,10 +29,10 @@ const CODES = [
 ];
 
 function formatDose(dose: DownloadedDelivery, keys: RecordItemKey[] = []) {
-  return formatDeliveryRows([{ UUID: 'D1', ...dose }], timeCodesByName(CODES), keys)[0];
+  return formatDeliveryRows([{ UUID: 'D1', ...dose }], timeCodesByName(CODES), keys, NOW)[0];
 }
 const formatOrder = (order: DownloadedMedication, keys: RecordItemKey[] = [], isMilitary = false) =>
-  formatMedicationRow(order, { Time_Use_Military_Format: isMilitary }, keys);
+  formatMedicationRow(order, { Time_Use_Military_Format: isMilitary }, keys, NOW);
 
 const SCHEDULED = { Scheduled_Date: '03/05/2026', Scheduled_Time: '08:00 AM' };
 const GIVEN_AS_NEEDED = { PRN: true, Given: true, Given_or_Recorded_Time: '10:00 PM' };
@@ -49,6 +52,11 @@ it.each<[string, DownloadedDelivery, object]>([
     'planned from midnight on, by the first code of the name',
     { ...SCHEDULED, Pass_Time_Desc: 'Early' },
     { SchStartDT: '2026-03-05T00:00:00.0Z', SchEndDT: '2026-03-05T12:30:00.0Z' },
+  ],
+  [
+    'as needed five minutes ago',
+    { ...GIVEN_AS_NEEDED, Given_or_Recorded_Date: '03/05/2026', Given_or_Recorded_Time: '08:55 PM' },
+    { WaitingResults: true },
   ],
   [
     'as needed 23 hours ago, without a result',
@@ -206,7 +214,7 @@ it('takes the records of a resident apart', async () => {
       })),
     },
   };
-  const [row] = await residentDataFormatter({ data: [resident] }, CODES, {});
+  const [row] = await residentDataFormatter({ data: [resident] }, CODES, {}, COMMUNITY);
   expect(row).toMatchObject({
     Physician_Name: 'Dr. Two',
     Physician_Fax: '',
@@ -229,6 +237,7 @@ it('takes the records of a resident apart', async () => {
     { data: [{ ...resident, Med_Professionals: { results: [] } }] },
     [],
     {},
+    COMMUNITY,
   );
   expect(without?.Physician_Name).toBe('of the resident');
 });
@@ -240,15 +249,15 @@ it('keeps the numbers of those who have moved in, after the known ones when resi
     { Res_Number: 102, Unit_History: { results: [] } },
     { ...HERE, Res_Number: 103 },
   ];
-  expect((await residentDataFormatter({ data }, [], {})).map((row) => row.Res_Number)).toEqual([101, 103]);
+  expect((await residentDataFormatter({ data }, [], {}, COMMUNITY)).map((row) => row.Res_Number)).toEqual([101, 103]);
   expect(await numbers()).toEqual([101, 103]);
-  await residentDataFormatter({ data: [] }, [], {}, true);
+  await residentDataFormatter({ data: [] }, [], {}, COMMUNITY, true);
   expect(await numbers()).toEqual([101, 103]);
   // An addition is repeated when the sync that brought it failed later on.
   const addition = { data: [{ ...HERE, Res_Number: 104 }] };
-  await residentDataFormatter(addition, [], {}, true);
-  await residentDataFormatter(addition, [], {}, true);
+  await residentDataFormatter(addition, [], {}, COMMUNITY, true);
+  await residentDataFormatter(addition, [], {}, COMMUNITY, true);
   expect(await numbers()).toEqual([101, 103, 104]);
-  await residentDataFormatter({ data: [] }, [], {});
+  await residentDataFormatter({ data: [] }, [], {}, COMMUNITY);
   expect(await numbers()).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import type { TableInput } from '../../database/databaseOption';
 import { parseJSON } from '../../shell/commonUtils';
+import type { ClockCommunity } from '../../shell/communityClock';
 import { formatDate, parseDate } from '../../shell/dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import { RECORD_ITEMS_VALUES } from '../../shell/texts/recordItemTexts';
@@ -14,7 +15,7 @@ import {
 } from './deliveryFormatter';
 import { getMinValueInMinutes, type SchedulingDetails } from '../writers/recordItemData';
 import { type CommunitySettings, isOn } from '../types';
-import { formatWall, readWall, startOfDay, deviceNow, wallText } from '../wallClock';
+import { communityNow, formatWall, readWall, startOfDay, wallText } from '../wallClock';
 
 const NO_PICTURE = '0'.repeat(32);
 
@@ -101,10 +102,10 @@ function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | null | undefine
 }
 
 /** The interventions that are offered today. */
-function getActiveInterventions(value: DownloadedMedication['NonMedication_Intervention']): string {
+function getActiveInterventions(value: DownloadedMedication['NonMedication_Intervention'], now: Date): string {
   const data = typeof value === 'object' ? value?.Data : undefined;
   if (!data) return '';
-  const today = startOfDay(deviceNow());
+  const today = startOfDay(now);
   const active = (data.Number ?? []).flatMap((number, position) => {
     const isActive =
       startOfDay(readWall(data.StartDate?.[position])) <= today &&
@@ -116,29 +117,23 @@ function getActiveInterventions(value: DownloadedMedication['NonMedication_Inter
   return JSON.stringify(active);
 }
 
-/** A downloaded medication as the local database holds it. */
+/** A downloaded medication as the local database holds it, by the community's time now. */
 export function formatMedicationRow(
   medication: DownloadedMedication,
   settings: CommunitySettings,
   keys: readonly RecordItemKey[],
+  now: Date,
 ): MedicationInput {
-  const {
-    Adverse_EffectsAndContraindication: effects,
-    Med_Count_Log_Custom_With_Linked: _counts,
-    Med_Deliveries: _doses,
-    PrevPass: pass,
-    Scheduling_Details: details,
-    ...fields
-  } = medication;
+  const { Adverse_EffectsAndContraindication: effects, PrevPass: pass, Scheduling_Details: details } = medication;
   const { Drug_ImageFilename, ...texts } = effects ?? {};
   const { Prescription_End_Date: endDate, Prescription_End_Time: endTime } = medication;
   return {
-    ...fields,
+    ...medication,
     ...texts,
     ...(Drug_ImageFilename && Drug_ImageFilename !== NO_PICTURE && { Drug_ImageFilename }),
     RecordItems_MoreInfo: recordText(medication.RecordItems_MoreInfo),
     ...buildPrevPassInfo(isOn(settings.Time_Use_Military_Format), pass, keys),
-    NonMedication_Intervention: getActiveInterventions(medication.NonMedication_Intervention),
+    NonMedication_Intervention: getActiveInterventions(medication.NonMedication_Intervention, now),
     PRN_Frequency: details ? getMinValueInMinutes(details) : 0,
     Prescription_EndDT: endDate ? (wallText(`${endDate} ${endTime ?? ''}`.trim()) ?? '') : '',
     ...(!endDate && { Prescription_End_Time: '' }),
@@ -149,8 +144,9 @@ export function formatMedicationRow(
 export function formatEpochMedications(
   medications: readonly DownloadedMedication[],
   settings: CommunitySettings,
+  now: Date,
 ): MedicationInput[] {
-  return medications.map((medication) => formatMedicationRow(medication, settings, getRecordItemKeys(medication)));
+  return medications.map((medication) => formatMedicationRow(medication, settings, getRecordItemKeys(medication), now));
 }
 
 export function flattenPharmacyRows(rows: readonly DownloadedPharmacy[]): TableInput<'Res_Pharmacy'>[] {
@@ -230,13 +226,14 @@ function formatResMedications(
   medications: readonly DownloadedMedication[],
   codes: ReadonlyMap<string, TimeCode>,
   settings: CommunitySettings,
+  now: Date,
 ): { Res_Medications: MedicationInput[]; MedDelivery: TableInput<'MedDelivery'>[] } {
   const formatted = medications.map((medication) => {
     const keys = getRecordItemKeys(medication);
     const Med_Count_Log = medication.Med_Count_Log_Custom_With_Linked?.Med_Count_Log ?? [];
     return {
-      row: { ...formatMedicationRow(medication, settings, keys), Med_Count_Log },
-      doses: formatDeliveryRows(medication.Med_Deliveries?.Med_Deliveries ?? [], codes, keys),
+      row: Object.assign(formatMedicationRow(medication, settings, keys, now), { Med_Count_Log }),
+      doses: formatDeliveryRows(medication.Med_Deliveries?.Med_Deliveries ?? [], codes, keys, now),
     };
   });
   return {
@@ -264,13 +261,15 @@ export async function residentDataFormatter(
   answer: { data: readonly DownloadedResident[] },
   timeCodes: readonly TimeCode[],
   settings: CommunitySettings,
+  community: ClockCommunity,
   isAddition = false,
 ): Promise<(ResidentInput & { Res_Number: number })[]> {
   const codes = timeCodesByName(timeCodes);
+  const now = communityNow(community);
   const residents = answer.data.flatMap((resident) => {
     const { Res_Number, Res_Medications } = resident;
     if (!Res_Number || !hasMovedIn(resident)) return [];
-    const medications = formatResMedications(Res_Medications?.Res_Medications ?? [], codes, settings);
+    const medications = formatResMedications(Res_Medications?.Res_Medications ?? [], codes, settings, now);
     return [{ ...formatResidentRow(resident), Res_Number, ...medications }];
   });
   const known = isAddition ? await storedResidentNumbers() : [];

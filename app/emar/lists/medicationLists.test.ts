@@ -190,6 +190,8 @@ describe('a dose', () => {
     ['08:45', METOPROLOL, ended, []],
     ['08:45', METOPROLOL, { ...ended, Prescription_End_Time: '08:10 AM' }, ['missedMedications']],
     ['08:45', METOPROLOL, { ...ended, Prescription_End_Time: 'noon' }, ['missedMedications']],
+    ['07:59', METOPROLOL, { ...ended, Prescription_End_Time: '08:00 AM' }, ['scheduleMedications']],
+    ['08:00', METOPROLOL, { ...ended, Prescription_End_Time: '08:00 AM' }, ['missedMedications']],
     ['08:00', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, {}, ['heldMedications']],
     ['07:45', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, {}, []],
     ['07:45', dose(1, '06:40 AM', '06:10 AM', '07:00 AM'), {}, ['missedMedications']],
@@ -216,6 +218,28 @@ describe('a dose', () => {
       if (seen.at(-1) !== lists) seen.push(lists);
     }
     expect(seen).toEqual(['futureMedications', 'scheduleMedications', 'missedMedications']);
+  });
+
+  it.each([
+    ['07:35 AM', true],
+    ['07:55 AM', false],
+  ])('refused at 7:50 and poured at %s was refused last: %s', (time, isLastActionheld) => {
+    const Given_or_Recorded_When = whenOf(at('07:50 AM'));
+    const poured = { ...METOPROLOL, ...held, Given_or_Recorded_When, Is_Poured: true, Poured_When: whenOf(at(time)) };
+    vi.setSystemTime(new Date('2026-12-20T08:00:00'));
+    const { heldMedications } = getMedicationsDetails({ MedDelivery: [poured] }, getMedicationsDates(SHIFT, COMMUNITY));
+    expect(heldMedications).toMatchObject([{ isLastActionheld, Is_Poured: true }]);
+  });
+
+  it('that is still to come tells what its order asks to be recorded', () => {
+    const order = { Res_Med_ID: 1, Record_Pulse: true, Record_Other: 'Mood' };
+    const later = dose(1, '12:00 PM', '11:30 AM', '12:30 PM');
+    const lists = getMedicationsDetails(
+      { MedDelivery: [later, { ...later, On_Hold: true }], Res_Medications: [order] },
+      getMedicationsDates(SHIFT, COMMUNITY),
+    );
+    expect(lists.futureMedications).toMatchObject([{ Record_Pulse: true, Record_Other: 'Mood' }]);
+    expect(lists.holdMedications).toMatchObject([{ Record_Pulse: true, Record_Other: 'Mood' }]);
   });
 
   it('refused early in its range is held at once', () => {

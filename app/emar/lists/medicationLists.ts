@@ -88,8 +88,10 @@ export function rowsOf<Row>(rows: readonly Row[] | Readonly<Record<string, Row>>
 }
 
 /** Medications by their number; of several with one number the first counts. */
-export function medicationsById(medications: readonly Medication[]): ReadonlyMap<number, Medication> {
-  const byId = new Map<number, Medication>();
+export function medicationsById<Row extends Pick<Medication, 'Res_Med_ID'>>(
+  medications: readonly Row[],
+): ReadonlyMap<number, Row> {
+  const byId = new Map<number, Row>();
   for (const medication of medications) {
     const id = Number(medication.Res_Med_ID);
     if (!byId.has(id)) byId.set(id, medication);
@@ -97,26 +99,69 @@ export function medicationsById(medications: readonly Medication[]): ReadonlyMap
   return byId;
 }
 
-function prescriptionEnd(medication: Medication): number | undefined {
+const RECORD_FIELDS = Object.keys(RECORD_ITEMS) as (keyof typeof RECORD_ITEMS)[];
+
+/** All that decides on the list of a dose: who reads the doses of many residents leaves out the other fields. */
+export const DOSE_FIELDS = [
+  'Res_Number',
+  'Res_Med_ID',
+  'Scheduled_When',
+  'Scheduled_Earliest_When',
+  'Scheduled_Latest_When',
+  'SchStartDT',
+  'SchEndDT',
+  'Date_Time_Sort',
+  'Given',
+  'Given_or_Recorded_When',
+  'Given_or_Recorded_DT',
+  'Is_Not_Given',
+  'Not_Given_Reason',
+  'Is_Poured',
+  'Poured_When',
+  'On_Hold',
+  'PRN',
+  'PRN_Results',
+] as const;
+export const ORDER_FIELDS = [
+  ...RECORD_FIELDS,
+  'Res_Med_ID',
+  'TV_Waiting_Approval',
+  'Prescription_End_Date',
+  'Prescription_End_Time',
+] as const;
+type ListedDose = Pick<Delivery, (typeof DOSE_FIELDS)[number]>;
+type ListedOrder = Pick<Medication, (typeof ORDER_FIELDS)[number]>;
+
+function prescriptionEnd(medication: ListedOrder): number | undefined {
   const { Prescription_End_Date: date, Prescription_End_Time: time } = medication;
   return date && time ? readWall(`${date} ${time}`).getTime() : undefined;
 }
 
 /** Whether an order still runs at a time. Without an end it does; with one that can't be read it doesn't. */
-export function isPrescriptionRunning(medication: Medication, now: Date): boolean {
+export function isPrescriptionRunning(medication: ListedOrder, now: Date): boolean {
   const end = prescriptionEnd(medication);
   return end === undefined || end > now.getTime();
 }
 
 /** What decides about all doses of an order, worked out once. */
 interface Order {
-  medication: Medication;
+  medication: ListedOrder;
   isRunning: boolean;
   /** The When minutes of an end that has passed. */
   ended: number | undefined;
+  /** What it asks to be recorded with each dose. */
+  recordFields: Partial<Medication> | undefined;
 }
 
-function ordersById(medications: readonly Medication[], now: number): ReadonlyMap<number, Order> {
+function recordFieldsOf(medication: ListedOrder): Partial<Medication> | undefined {
+  let asked: Record<string, unknown> | undefined;
+  for (const field of RECORD_FIELDS) {
+    if (medication[field]) (asked ??= {})[field] = medication[field];
+  }
+  return asked;
+}
+
+function ordersById(medications: readonly ListedOrder[], now: number): ReadonlyMap<number, Order> {
   const orders = new Map<number, Order>();
   for (const [id, medication] of medicationsById(medications)) {
     const end = prescriptionEnd(medication);
@@ -125,21 +170,22 @@ function ordersById(medications: readonly Medication[], now: number): ReadonlyMa
       medication,
       isRunning: end === undefined || end > now,
       ended: hasEnded ? whenOf(new Date(end)) : undefined,
+      recordFields: recordFieldsOf(medication),
     });
   }
   return orders;
 }
 
-interface Residing {
-  MedDelivery?: readonly Delivery[] | Readonly<Record<string, Delivery>>;
-  Res_Medications?: readonly Medication[] | Readonly<Record<string, Medication>>;
+interface Residing<Dose = Delivery, Order = Medication> {
+  MedDelivery?: readonly Dose[] | Readonly<Record<string, Dose>>;
+  Res_Medications?: readonly Order[] | Readonly<Record<string, Order>>;
 }
 
 type DoseList = 'due' | 'missed' | 'held' | 'future';
 
 /** An open dose of the shift is always in one list: where the windows leave a gap, it is still to come or missed. */
 function listOfDose(
-  dose: Delivery,
+  dose: ListedDose,
   order: Order | undefined,
   frame: MedPassTimeFrame['missedDiff'],
 ): DoseList | undefined {
@@ -186,7 +232,7 @@ function listOfDose(
 
 /** Whether a dose that is over was this shift's to give. */
 function isOfShift(
-  { Scheduled_When: scheduled = 0, Scheduled_Latest_When: latest = 0 }: Delivery,
+  { Scheduled_When: scheduled = 0, Scheduled_Latest_When: latest = 0 }: ListedDose,
   isRange: boolean,
   { providerActualStart, withBufferStartShift }: MedPassTimeFrame['missedDiff'],
 ): boolean {
@@ -195,7 +241,7 @@ function isOfShift(
 }
 
 /** Of several due doses of one medication the earliest; none of an order that awaits its approval. */
-function finishDue(doses: readonly Delivery[], orders: ReadonlyMap<number, Order>): MedPassItem[] {
+function finishDue(doses: readonly ListedDose[], orders: ReadonlyMap<number, Order>): MedPassItem[] {
   const seen = new Set<number | undefined>();
   return [...doses]
     .sort((left, right) => (left.Date_Time_Sort ?? 0) - (right.Date_Time_Sort ?? 0))
@@ -205,17 +251,13 @@ function finishDue(doses: readonly Delivery[], orders: ReadonlyMap<number, Order
     .map(({ medication, dose }) => ({ ...medication, ...dose }));
 }
 
-const RECORD_FIELDS = Object.keys(RECORD_ITEMS) as (keyof typeof RECORD_ITEMS)[];
-
 /** The dose with what its order asks to be recorded: the order's other fields follow when the list is opened. */
-function withRecordFields(dose: Delivery, medication: Medication | undefined): MedPassItem {
-  const asked = RECORD_FIELDS.filter((field) => medication?.[field]);
-  if (asked.length === 0) return dose;
-  return { ...dose, ...Object.fromEntries(asked.map((field) => [field, medication?.[field]])) };
+function withRecordFields(dose: ListedDose, order: Order | undefined): MedPassItem {
+  return order?.recordFields ? { ...dose, ...order.recordFields } : dose;
 }
 
 /** A dose that was refused and not poured for another try since. */
-function isRefusalLast({ Is_Poured, Poured_When = 0, Given_or_Recorded_When = 0 }: Delivery): boolean {
+function isRefusalLast({ Is_Poured, Poured_When = 0, Given_or_Recorded_When = 0 }: ListedDose): boolean {
   return !Is_Poured || Poured_When < Given_or_Recorded_When;
 }
 
@@ -223,12 +265,15 @@ function isRefusalLast({ Is_Poured, Poured_When = 0, Given_or_Recorded_When = 0 
  * Puts every dose of a resident into the one list where it belongs at this time. Doses that are due have their
  * medication's fields; those to come and those on hold only what it asks to be recorded.
  */
-export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTimeFrame): ClassifiedMedications {
+export function getMedicationsDetails(
+  resident: Residing<ListedDose, ListedOrder>,
+  timeFrame: MedPassTimeFrame,
+): ClassifiedMedications {
   const frame = timeFrame.missedDiff;
   const now = readWall(timeFrame.communityCurrentDT).getTime();
   const orders = ordersById(rowsOf(resident.Res_Medications), now);
-  const due: Delivery[] = [];
-  const waiting: Delivery[] = [];
+  const due: ListedDose[] = [];
+  const waiting: ListedDose[] = [];
   const lists: ClassifiedMedications = {
     scheduleMedications: [],
     missedMedications: [],
@@ -255,9 +300,9 @@ export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTime
     if (list === 'missed') lists.missedMedications.push({ ...dose, Is_Missed: true });
     else if (list === 'held') {
       lists.heldMedications.push({ ...dose, Is_Held: true, isLastActionheld: isRefusalLast(dose) });
-    } else if (list && dose.On_Hold) lists.holdMedications.push(withRecordFields(dose, order?.medication));
+    } else if (list && dose.On_Hold) lists.holdMedications.push(withRecordFields(dose, order));
     else if (list === 'due') due.push(dose);
-    else if (list === 'future') lists.futureMedications.push(withRecordFields(dose, order?.medication));
+    else if (list === 'future') lists.futureMedications.push(withRecordFields(dose, order));
   }
   lists.scheduleMedications = finishDue(due, orders);
   lists.resultDueMedications = getResultDueWithColour(
@@ -270,7 +315,7 @@ export function getMedicationsDetails(resident: Residing, timeFrame: MedPassTime
 
 /** Counts, for each resident, the as-needed doses whose result is due now and those whose result is overdue. */
 export function getResultDueWithColour(
-  rows: readonly Delivery[],
+  rows: readonly Pick<Delivery, 'Res_Number' | 'Given_or_Recorded_DT'>[],
   settings: CommunitySettings,
   now: string,
 ): ResultDueCount[] {

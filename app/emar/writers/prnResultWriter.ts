@@ -38,13 +38,14 @@ function editSelectedPrnMed(
 }
 
 /** The dose's rows show the result at once, and the dose as their medication's previous pass. */
-function updatePrnListing(dose: MedPassItem, isMilitary: boolean, result: string): RowChange {
+function updatePrnListing(dose: MedPassItem, isMilitary: boolean): RowChange {
   const { date, time } = getDateTimeFromISO(dose.Given_or_Recorded_DT, 'MM/DD', isMilitary);
+  const { PRN_Results, PRN_Result_When_Display, PRN_Recorded_By, PainResult } = dose;
   return (row) =>
     row.UUID === dose.UUID
       ? {
           ...row,
-          PRN_Results: result,
+          ...{ PRN_Results, PRN_Result_When_Display, PRN_Recorded_By, PainResult },
           WaitingResults: false,
           immediateReflect: true,
           Medication_Detail: {
@@ -68,6 +69,6 @@ export async function updateLocalDbSaveResult(
     doses: [{ rows: [row], columns: PRN_SAVE_RESULT_COLUMN_ARR }],
     medications: buildPrevInfoRows([row], isMilitary),
   });
-  if (isStored) host.updateMedicationList(updatePrnListing(dose, isMilitary, result.result));
+  if (isStored) host.updateMedicationList(updatePrnListing(row, isMilitary));
   return isStored;
 }

@@ -434,7 +434,12 @@ it('the result of a dose as needed shows as the previous pass at the time of the
     Is_Changed: true,
   });
   expect(await order(3)).toMatchObject({ prevInfo: '07/03 09:00 AM DC', Most_Recent_Pass2_MedDel_UUID: 'D2' });
-  expect(shown(dose)?.Medication_Detail?.prevInfo).toBe('07/03 09:00 AM DC');
+  expect(shown(dose)).toMatchObject({
+    PRN_Results: 'Effective',
+    PRN_Result_When_Display: host.communityDT,
+    PainResult: '2',
+    Medication_Detail: { prevInfo: '07/03 09:00 AM DC' },
+  });
 });
 
 it('a refill is shown once it is stored', async () => {

@@ -4,7 +4,7 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 import { CommunityClock } from '../../components/headers/CommunityClock';
 import { HeaderBar } from '../../components/headers/HeaderBar';
 import { IconButton } from '../../components/IconButton';
-import { leftChevronIcon, scanIcon } from '../../components/icons/controlIcons';
+import { leftChevronIcon, plusCircleIcon, scanIcon } from '../../components/icons/controlIcons';
 import { AppIcons } from '../../components/icons/appIcons';
 import { TouchArea } from '../../components/TouchArea';
 import { isOn } from '../../emar/types';
@@ -85,7 +85,7 @@ export function MedPassHeader({ view, actions }: PassPartProps): ReactNode {
           {isOn(view.communityData.selectedCommunitySetting.Heedwell_Enable) && (
             <IconButton
               label="HEEDWELL"
-              iconName={isTablet ? AppIcons.heedwellXMLData : AppIcons.plusIconXMLData}
+              iconName={isTablet ? AppIcons.heedwellXMLData : plusCircleIcon(COLOR.PRIMARY_WHITE)}
               size={28}
               labelStyle={isTablet && styles.label}
               onPress={writeNote}
@@ -101,7 +101,7 @@ const styles = StyleSheet.create({
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 16 },
   menu: { width: 26, height: 26, tintColor: COLOR.PRIMARY_WHITE },
   label: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: FONT_STYLE.FONT_SIZE.LARGE_18, color: COLOR.PRIMARY_WHITE },
-  title: { alignItems: 'center' },
+  title: { maxWidth: '100%', alignItems: 'center' },
   name: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: FONT_STYLE.FONT_SIZE.XL_20, color: COLOR.PRIMARY_WHITE },
   link: { textDecorationLine: 'underline' },
   dimmed: { opacity: 0.5 },

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { AlertCommon } from '../../components/dialogs/AlertCommon';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { getDataDB } from '../../database/accessLayer';
+import { preventSimultaneousClick } from '../../emar/tapGuards';
 import type { MedPassResident } from '../../emar/types';
 import { PasswordSetToast } from '../../login/PasswordSetToast';
 import { watchBackgroundLimit } from '../../network/backgroundLimit';
@@ -238,6 +239,8 @@ export class ResidentList extends Component<Props, State> {
     } else {
       emar.enableAutoSync = false;
       this.stopWatching?.();
+      // The second tap of two would select the dose that comes to lie under it.
+      preventSimultaneousClick();
       const params: MedPassRoutes['MedicationPass'] = {
         Res_Number,
         Sort_Name: selectedResident.Sort_Name ?? '',

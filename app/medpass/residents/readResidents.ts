@@ -1,4 +1,5 @@
 import { getDataDB } from '../../database/accessLayer';
+import { DOSE_FIELDS, ORDER_FIELDS } from '../../emar/lists/medicationLists';
 import {
   filterResident,
   getMedPassCloseMessage,
@@ -27,6 +28,24 @@ async function readListSession(): Promise<ListSession | undefined> {
   return { communityData, selectedProvider, timeCodes };
 }
 
+/** What the list shows and goes by: whole rows of 150 residents take many times as long. */
+const LISTED_FIELDS = {
+  Resident: [
+    'Res_Number',
+    'Sort_Name',
+    'Unit_Number',
+    'Picture_B64',
+    'Self_Administer_Meds',
+    'Discharge_Date_Time',
+    'Res_Leave_of_Absence',
+    'Res_COVID_Tracker',
+    'Res_Medications',
+    'MedDelivery',
+  ],
+  MedDelivery: [...DOSE_FIELDS, 'Pass_Time_Desc'],
+  Res_Medications: ORDER_FIELDS,
+};
+
 /** The residents who live here now, with the state of their doses; nothing when they can't be read. */
 async function readStaying(
   { communityData, selectedProvider }: ListSession,
@@ -34,7 +53,7 @@ async function readStaying(
 ): Promise<MedPassResident[] | undefined> {
   const condition =
     Res_Number === undefined
-      ? { where: 'isEMAR = true' }
+      ? { where: 'isEMAR = true', fields: LISTED_FIELDS }
       : { where: 'isEMAR = true AND Res_Number = $0', args: [Res_Number] };
   const { success, data } = await getDataDB('Resident', condition);
   const residents = success ? sortByDueMedications(communityData, selectedProvider, data) : undefined;

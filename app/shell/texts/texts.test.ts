@@ -22,7 +22,7 @@ it('has every table', () => {
     systemTables,
     columnLists,
   ];
-  expect(files.map((file) => Object.keys(file).length)).toEqual([11, 21, 18, 11, 8, 12, 9, 9]);
+  expect(files.map((file) => Object.keys(file).length)).toEqual([11, 21, 18, 11, 9, 13, 9, 9]);
 });
 
 it('saves only columns that the record types declare', () => {

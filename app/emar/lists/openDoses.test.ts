@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { getMedicationsDates, getMedicationsDetails } from './medicationLists';
+import { getProviderDateTime } from './shiftWindow';
+import type { CommunityData, Delivery, Medication } from '../types';
+import { dateOfWhen, formatWall, wallText, whenOf } from '../wallClock';
+
+const DAY = '12/20/2026';
+const LISTS = ['scheduleMedications', 'missedMedications', 'futureMedications'] as const;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** Every half hour of the shift a dose with its own order; every third order ends as its dose is due. */
+function residentWithDoses(from: number, to: number, width: number) {
+  const MedDelivery: Delivery[] = [];
+  const Res_Medications: Medication[] = [];
+  for (let time = from; time < to; time += 30) {
+    const Res_Med_ID = MedDelivery.length + 1;
+    const range = Res_Med_ID % 4 === 0 ? 90 : 0;
+    MedDelivery.push({
+      Res_Med_ID,
+      UUID: formatWall(dateOfWhen(time), 'DD HH:mm'),
+      Not_Given_Reason: '',
+      Scheduled_When: time,
+      Scheduled_Earliest_When: range ? time : time - width,
+      Scheduled_Latest_When: time + (range || width),
+      SchStartDT: wallText(dateOfWhen(time)),
+      SchEndDT: wallText(dateOfWhen(time + range)),
+    });
+    const end = formatWall(dateOfWhen(time), 'MM/DD/YYYY hh:mm A');
+    const ending = { Prescription_End_Date: end.slice(0, 10), Prescription_End_Time: end.slice(11) };
+    Res_Medications.push({ Res_Med_ID, ...(Res_Med_ID % 3 === 0 && ending) });
+  }
+  return { MedDelivery, Res_Medications };
+}
+
+it.each([
+  ['7:00 AM', '3:00 PM', 0, 0, 30],
+  ['7:00 AM', '3:00 PM', 30, 60, 30],
+  ['7:00 AM', '3:00 PM', 60, 60, 15],
+  ['10:00 PM', '6:00 AM', 30, 60, 30],
+  ['10:00 PM', '6:00 AM', 60, 0, 15],
+  ['3:00 PM', '11:30 PM', 30, 60, 60],
+  ['12:00 AM', '12:00 AM', 30, 30, 30],
+  ['12:00 AM', '8:00 AM', 30, 60, 30],
+])(
+  'in a shift from %s to %s, passed %i minutes before and %i after, no open dose is ever out of sight',
+  (Shift_Start, Shift_End, before, after, width) => {
+    const shift = { Shift_Start, Shift_End };
+    const communityData: CommunityData = {
+      selectedCommunity: { id: 'MAIN', name: 'Main' },
+      selectedCommunitySetting: { Med_Passing_Mnts_Before: before, Med_Passing_Mnts_After: after },
+      prePour: { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' },
+      session: { sessionID: '1' },
+    };
+    const astray: string[] = [];
+    let opened = '';
+    let resident = residentWithDoses(0, 0, width);
+    const start = whenOf(`${DAY} 12:00 AM`);
+    for (let minute = start; minute < start + 24 * 60; minute += 1) {
+      const now = dateOfWhen(minute);
+      vi.setSystemTime(new Date(formatWall(now, 'YYYY-MM-DDTHH:mm:ss')));
+      const window = getProviderDateTime(shift, now, before, after);
+      if (minute < whenOf(window.shiftStartDate) || whenOf(window.shiftEndDate) < minute) continue;
+      if (window.shiftActualStart !== opened) {
+        opened = window.shiftActualStart;
+        resident = residentWithDoses(whenOf(opened), whenOf(window.shiftActualEnd), width);
+      }
+      const lists = getMedicationsDetails(resident, getMedicationsDates(shift, communityData));
+      const listed = LISTS.flatMap((name) => lists[name]).map(({ UUID }) => UUID);
+      for (const { UUID = '' } of resident.MedDelivery) {
+        const count = listed.filter((id) => id === UUID).length;
+        if (count !== 1) astray.push(`${UUID} stands in ${count} lists at ${formatWall(now, 'DD HH:mm')}`);
+      }
+    }
+    expect(astray).toEqual([]);
+  },
+);

@@ -1,0 +1,138 @@
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import * as accessLayer from '../../database/accessLayer';
+import { deleteEntireDatabase } from '../../database/deletes';
+import type { TableInput } from '../../database/databaseOption';
+import { wallText, whenOf } from '../../emar/wallClock';
+import type { Navigation } from '../../shell/navigationUtils';
+import { processValues } from '../../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../../shell/settingsStore';
+import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
+import type { MedPassRoutes } from '../types';
+import { ResidentList } from './ResidentList';
+
+vi.mock('../../platform/orientation', () => ({ lockToPortrait: vi.fn() }));
+
+const { insertInDB } = accessLayer;
+const DUE = '2026-12-20T08:00:00.000Z';
+const dispatch = vi.fn();
+let route: NonNullable<MedPassRoutes['ResidentList']>;
+
+/** With one dose at eight. */
+const resident = (Res_Number: number, Sort_Name: string, more: object = {}): TableInput<'Resident'> => ({
+  Res_Number,
+  Sort_Name,
+  isEMAR: true,
+  Res_Medications: [{ Res_Med_ID: Res_Number, Specific_Quantity: 1, Last_Received_Qty: 1 }],
+  MedDelivery: [
+    {
+      UUID: `D${Res_Number}`,
+      Res_Number,
+      Res_Med_ID: Res_Number,
+      Scheduled_When: whenOf(DUE),
+      Scheduled_Earliest_When: whenOf(DUE) - 30,
+      Scheduled_Latest_When: whenOf(DUE) + 30,
+      SchStartDT: wallText(DUE) ?? '',
+      SchEndDT: wallText(DUE) ?? '',
+      Pass_Time_Desc: '08:00 AM',
+      Record_Items: '',
+    },
+  ],
+  ...more,
+});
+
+const onLeave = {
+  Res_Leave_of_Absence: [{ Unique_ID: 1, Start_Date_Time: '2026-12-19T09:00:00.000Z', From_Date: '12/19/2026' }],
+};
+
+async function open(): Promise<void> {
+  await insertInDB('Session_Login', { Session_ID: '5' });
+  const navigation = {
+    dispatch,
+    isFocused: () => true,
+    setParams: (params: typeof route) => {
+      route = params;
+    },
+  };
+  render(<ResidentList navigation={navigation as unknown as Navigation} />);
+  await screen.findByText('Adams');
+}
+
+const opened = () =>
+  dispatch.mock.calls.map(
+    ([action]) => (action as { payload: { params: MedPassRoutes['MedicationPass'] } }).payload.params,
+  );
+const refresh = () => new Promise<void>((resolve) => route.updateResident?.(resolve));
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.setSystemTime(new Date('2026-12-20T08:00:00'));
+  dispatch.mockReset();
+  processValues.SYNC_HANDLER = false;
+  await deleteEntireDatabase();
+  await setKeyValues({
+    [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({
+      selectedCommunity: { id: 'MAIN' },
+      selectedCommunitySetting: { Med_Passing_Mnts_Before: 30, Med_Passing_Mnts_After: 30 },
+      prePour: { isPrePourSelected: false },
+    }),
+    [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify({ Shift_Start: '07:00 AM', Shift_End: '03:00 PM' }),
+  });
+  await insertInDB('Resident', [
+    resident(1, 'Adams'),
+    resident(2, 'Baker'),
+    resident(3, 'Cole', { Discharge_Date_Time: '2026-12-20T07:00:00.000Z' }),
+    resident(4, 'Dean', onLeave),
+    resident(5, 'Evans', { Self_Administer_Meds: true }),
+  ]);
+});
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+it('opens a resident as the database has it now', async () => {
+  await open();
+  expect(screen.getAllByText('8:00 AM', { ignore: '[role=timer]' })).toHaveLength(2);
+  await insertInDB('MedDelivery', { UUID: 'D1', Given: true }, true);
+  fireEvent.click(screen.getByText('Adams'));
+  fireEvent.click(screen.getByText('Baker'));
+  await waitFor(() => expect(dispatch).toHaveBeenCalled());
+  expect(opened()).toMatchObject([{ Res_Number: 1, selectedResident: { scheduleMedications: [] } }]);
+});
+
+it('opens nobody who is away, discharged or gone', async () => {
+  await open();
+  for (const name of ['Cole', 'Evans']) expect(screen.queryByText(name)).toBeNull();
+  fireEvent.click(screen.getByText('Dean'));
+  await screen.findByText(/on LOA cannot be accessed in the Medication Pass/);
+  fireEvent.click(screen.getByText('Ok'));
+  await insertInDB('Resident', { Res_Number: 1, Discharge_Date_Time: '2026-12-20T07:30:00.000Z' }, true);
+  fireEvent.click(screen.getByText('Adams'));
+  await waitFor(() => expect(screen.queryByText('Adams')).toBeNull());
+  expect(dispatch).not.toHaveBeenCalled();
+});
+
+it('counts the open doses of everybody, whoever is searched', async () => {
+  await open();
+  fireEvent.click(screen.getByRole('button', { name: 'Search' }));
+  fireEvent.change(screen.getByLabelText('Search Residents'), { target: { value: 'bak' } });
+  expect(screen.queryByText('Adams')).toBeNull();
+  await refresh();
+  expect(screen.queryByText('Adams')).toBeNull();
+  const counts = JSON.parse((await getKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT)) ?? '') as object[];
+  expect(counts).toMatchObject([1, 2, 4].map((Res_Number) => ({ Res_Number, schCnt: 1, missedCnt: 0 })));
+});
+
+it('says so when the residents can not be read, and never that nobody needs anything', async () => {
+  await open();
+  vi.spyOn(accessLayer, 'getDataDB').mockResolvedValue({ success: false, data: [] });
+  await refresh();
+  await screen.findByText(RESIDENT_SCREEN_TEXT.NOT_READ);
+  expect(screen.getByText('Adams')).toBeTruthy();
+  vi.restoreAllMocks();
+  await refresh();
+  await waitFor(() => expect(screen.queryByText(RESIDENT_SCREEN_TEXT.NOT_READ)).toBeNull());
+});
