@@ -47,7 +47,11 @@ beforeAll(async () => {
   provider = { ...(providers.data[0] as ShiftProvider), Schedule: {} };
   const answer = await getResidentData(communityData.selectedCommunity, provider, MED_PASS, selectedCommunitySetting);
   const { data: codes } = await getDataDB('Med_Time_Code');
-  await insertInDB('Resident', await residentDataFormatter(answer, codes, selectedCommunitySetting), true);
+  await insertInDB(
+    'Resident',
+    await residentDataFormatter(answer, codes, selectedCommunitySetting, communityData.selectedCommunity),
+    true,
+  );
 });
 afterAll(() => server.stop());
 

@@ -54,7 +54,7 @@ export async function mergeMedicationChanges(
     async () => {
       const { newResidentsList: added } = changes;
       if (!added.success || added.data.length === 0) return added.success;
-      return insertArrivingResidents(await residentDataFormatter(added, timeCodes, settings, true));
+      return insertArrivingResidents(await residentDataFormatter(added, timeCodes, settings, community, true));
     },
     () => insertEpochResidentChanges(formatted.residentList),
     () => insertEpochResMedicationChanges(formatted.resMedications),
@@ -65,7 +65,9 @@ export async function mergeMedicationChanges(
       if (formatted.medDeliveries.length === 0) return true;
       const medications = await getDataDB('Res_Medications');
       if (!medications.success) return false;
-      return insertEpochMedLiveryChanges(medDeliveryFormatter(medications.data, formatted.medDeliveries, timeCodes));
+      return insertEpochMedLiveryChanges(
+        medDeliveryFormatter(medications.data, formatted.medDeliveries, timeCodes, community),
+      );
     },
     () => insertEpochResChanges(formatted.resContacts, 'Res_Contacts', 'Res_Contacts'),
     () => insertEpochResChanges(formatted.allergies, 'Allergies', 'Allergies'),
