@@ -66,7 +66,7 @@ export function ActionBar({ names, onPress }: Props): ReactNode {
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', gap: 8, padding: 8 },
-  area: { flex: 1 },
+  area: { flexGrow: 1, flexShrink: 1 },
   button: {
     flexDirection: 'row',
     height: 44,

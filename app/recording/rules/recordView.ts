@@ -2,9 +2,8 @@ import { isNarcoticEnableArray } from '../../emar/counts/countTest';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { isAnyRecordItemOrSecondSignature } from '../../emar/writers/recordItemData';
 import type { FormValues, RecordView } from '../types';
-import { siteOf } from './formValues';
-import { itemsOf, sharedItemsOf, specificItemsOf } from './recordFields';
-import { itemFault } from './specialConditions';
+import { checkAction } from './checks';
+import { itemsOf } from './recordFields';
 
 /** The `Unique_Id`s of the selected doses that have anything to record; ahead of the pass only counts are taken. */
 export function rowsToRecord(
@@ -30,24 +29,9 @@ export function maximized(view: RecordView): Partial<RecordView> {
   return { recordViewMaximize: isLarge, collapsibleRecordItem: !isLarge, collapsibleNote: !isLarge };
 }
 
-/** Whether everything that the selected doses ask for is there and right. */
-export function isRecordComplete(
+/** Whether nothing is left to fill in before the selected doses are given. */
+export const isRecordComplete = (
   rows: readonly MedPassItem[],
-  { rows: forms }: Pick<FormValues, 'rows'>,
+  values: FormValues,
   settings: CommunitySettings,
-): boolean {
-  const asked = rows.filter((row) => itemsOf(row).length > 0);
-  return (
-    asked.length > 0 &&
-    asked.every((row) => {
-      const form = forms[row.Unique_Id ?? ''];
-      return (
-        form !== undefined &&
-        sharedItemsOf(row).every((key) => Boolean(form.items[key]) && itemFault(form, key, settings) === '') &&
-        specificItemsOf(row).every((key) =>
-          key === 'Site' ? siteOf(row, form, settings).value !== '' : Boolean(form.specific[key]),
-        )
-      );
-    })
-  );
-}
+): boolean => rows.some((row) => itemsOf(row).length > 0) && checkAction('Given', rows, values, settings) === undefined;

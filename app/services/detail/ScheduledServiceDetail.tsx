@@ -2,12 +2,26 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
-import { ScheduleHeaderBar } from '../../components/headers/ScheduleHeaderBar';
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { COLOR } from '../../shell/constants';
+import { emar, processValues } from '../../shell/processValues';
+import { hasRecordItems } from '../../shell/servicesHelpers';
+import { SliderEntry } from '../card/SliderEntry';
 import type { AppState } from '../createAppStore';
+import { TabRow } from '../form/TabRow';
+import { HeedwellModal } from '../notes/HeedwellModal';
+import { reportWrite } from '../record/reportWrite';
+import { OBSERVATION_NOTE } from '../record/serviceRecord';
+import { writeService } from '../record/writeService';
+import { loadResidentInformation, NOTHING_SHOWN, type ShownInformation } from '../residents/loadResidentInformation';
+import { ResidentInfoTab } from '../residents/ResidentInfoTab';
 import { scheduledDetailActions } from '../servicesActions';
-import type { ServicesScreenProps } from '../servicesContracts';
-import { loadResidentInformation } from '../residents/loadResidentInformation';
+import type { ServiceReceiver, ServiceRecord, ServicesScreenProps } from '../servicesContracts';
+import { readOpenedService } from './openedService';
+import { ServiceDetailHeader } from './ServiceDetailHeader';
+
+const TABS = ['Services', 'Resident Info'];
+const SERVICES = 0;
 
 const connector = connect((state: AppState) => state.scheduledServiceDetailProvider, {
   ...scheduledDetailActions,
@@ -16,18 +30,183 @@ const connector = connect((state: AppState) => state.scheduledServiceDetailProvi
 
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduledServiceDetail'>;
 
+interface State {
+  /** The tab in front. */
+  index: number;
+  isLoading: boolean;
+  shown: ShownInformation;
+  /** The form that stands in the card's place. */
+  isVisibleClockOverride: boolean;
+  isVisibleCancelService: boolean;
+}
+
 /** One service of the list by time, open to be confirmed or cancelled. */
-class ScheduledServiceDetailScreen extends Component<Props> {
+class ScheduledServiceDetailScreen extends Component<Props, State> {
+  override state: State = {
+    index: SERVICES,
+    isLoading: true,
+    shown: NOTHING_SHOWN,
+    isVisibleClockOverride: false,
+    isVisibleCancelService: false,
+  };
+
+  private isLeft = false;
+
+  override componentDidMount(): void {
+    this.props.resetAllCurrentData();
+    this.props.showHeedwellModal(false);
+    processValues.closeCarousel = this.closeCarousel;
+    void this.loadResident();
+    void this.openService();
+  }
+
+  override componentWillUnmount(): void {
+    this.isLeft = true;
+    if (processValues.closeCarousel === this.closeCarousel) delete processValues.closeCarousel;
+  }
+
+  private async loadResident(): Promise<void> {
+    const { item, selectedCommunity } = this.props.route.params;
+    this.setState({ shown: await this.props.loadResidentInformation(item.Res_Number, selectedCommunity) });
+  }
+
+  private async openService(): Promise<void> {
+    const { item } = this.props.route.params;
+    const isNote = item.Service_Type === OBSERVATION_NOTE;
+    const service = isNote ? undefined : await readOpenedService(item);
+    // What the screens share belongs to the next service by now.
+    if (this.isLeft) return;
+    if (isNote) this.props.showHeedwellModal(true);
+    if (service) {
+      this.props.setCarouselListData([service]);
+      this.props.showCarouselModal(true);
+    }
+    this.setState({ isLoading: false });
+  }
+
+  private closeCarousel = (): void => {
+    this.props.showCarouselModal(false);
+  };
+
+  private closeNote = (): void => {
+    this.props.showHeedwellModal(false);
+  };
+
+  private handleIndexChange = (index: number): void => this.setState({ index });
+  private handleClockOverride = (isVisibleClockOverride: boolean): void => this.setState({ isVisibleClockOverride });
+  private handleCancelService = (isVisibleCancelService: boolean): void => this.setState({ isVisibleCancelService });
+
+  private handleBackPress = (): void => {
+    const { index, isVisibleClockOverride, isVisibleCancelService } = this.state;
+    if (index === SERVICES && isVisibleClockOverride) this.handleClockOverride(false);
+    else if (index === SERVICES && isVisibleCancelService) this.handleCancelService(false);
+    else this.leave();
+  };
+
+  private leave(): void {
+    emar.enableAutoSync = true;
+    this.props.navigation.goBack();
+  }
+
+  /** What was given as needed is a new entry of the list; its plan stays there. */
+  private refreshList(UUID: string, isNew: boolean): void {
+    const { refresh, index } = this.props.route.params;
+    refresh(UUID, isNew ? -1 : index);
+  }
+
+  private finish({ UUID, PRN }: ServiceRecord): void {
+    this.closeCarousel();
+    this.refreshList(UUID, PRN && this.props.route.params.mobileScheduleID === undefined);
+    this.leave();
+  }
+
+  private handleConfirmButtonPress = async (record: ServiceRecord): Promise<boolean> => {
+    const isStored = reportWrite(await writeService(record, true));
+    if (isStored) this.finish(record);
+    return isStored;
+  };
+
+  private handleCancelButtonPress = async (record: ServiceRecord): Promise<boolean> => {
+    const result = await writeService(record, true);
+    if (reportWrite(result) && result === 'stored') this.finish(record);
+    // The card stays for the vital signs, but the list behind mustn't show the service as open.
+    if (result === 'no vitals') this.refreshList(record.UUID, false);
+    return result === 'stored';
+  };
+
+  private readonly receiver: ServiceReceiver = {
+    handleConfirmButtonPress: this.handleConfirmButtonPress,
+    handleCancelButtonPress: this.handleCancelButtonPress,
+    // The card lasts as long as the screen and keeps its draft itself.
+    updateCarouselData: () => undefined,
+    dismissCurrentPage: this.closeCarousel,
+  };
+
+  private handleNoteStored = (UUID: string, isNew: boolean): void => {
+    this.refreshList(UUID, isNew);
+    this.leave();
+  };
+
+  private renderNote(): ReactNode {
+    const { item, residentData, isHeedwellIncludeNotes = false } = this.props.route.params;
+    const { Res_Number } = item;
+    return (
+      <HeedwellModal
+        isVisible
+        isFromSortByTime
+        currentResidentDetail={residentData?.residentDetailData ?? { Res_Number, First_Name: '', Last_Name: '' }}
+        item={item}
+        isHeedwellIncludeNotes={isHeedwellIncludeNotes}
+        onStored={this.handleNoteStored}
+        onRequestClose={this.closeNote}
+      />
+    );
+  }
+
+  private renderService(): ReactNode {
+    const { isHeedwellModal, isCarouselModal, scheduledCarouselListData, route } = this.props;
+    const { isVisibleClockOverride, isVisibleCancelService } = this.state;
+    const [service] = scheduledCarouselListData;
+    if (isHeedwellModal) return this.renderNote();
+    if (!isCarouselModal || !service) return null;
+    return (
+      <SliderEntry
+        item={service}
+        isFromSortByTime
+        residentName={this.residentName()}
+        preferredName={route.params.residentData?.residentDetailData.Preferred_Name}
+        has_Record_Items={hasRecordItems([service])}
+        bundleEnabled={route.params.bundleEnabled ?? false}
+        receiver={this.receiver}
+        isVisibleClockOverride={isVisibleClockOverride}
+        isVisibleCancelService={isVisibleCancelService}
+        handleClockOverride={this.handleClockOverride}
+        handleCancelService={this.handleCancelService}
+      />
+    );
+  }
+
+  private residentName(): string {
+    const { First_Name = '', Last_Name = '' } = this.props.route.params.residentData?.residentDetailData ?? {};
+    return `${First_Name} ${Last_Name}`;
+  }
+
+  private renderResident(): ReactNode {
+    const { residentDetailData, pictureData = '', Picture_B64_FULL = '' } = this.props.route.params.residentData ?? {};
+    const resident = { ...residentDetailData, Picture_Data: pictureData, Picture_B64_FULL };
+    return <ResidentInfoTab resident={resident} slice={this.props} shown={this.state.shown} />;
+  }
+
   override render(): ReactNode {
-    const resident = this.props.route.params.residentData?.residentDetailData;
+    const { index, isLoading } = this.state;
+    const isInformationShown = this.props.route.params.selectedCommunity?.excludeResidentInfo !== true;
     return (
       <View style={styles.screen}>
-        <ScheduleHeaderBar
-          title={`${resident?.First_Name ?? ''} ${resident?.Last_Name ?? ''}`}
-          showHide="back"
-          navigationObject={this.props.navigation}
-          hideSearch="hide"
-        />
+        <ServiceDetailHeader title={this.residentName()} onBackPress={this.handleBackPress} />
+        {isInformationShown && <TabRow labels={TABS} index={index} onIndexChange={this.handleIndexChange} />}
+        <View style={[styles.services, index !== SERVICES && styles.hidden]}>{!isLoading && this.renderService()}</View>
+        {index !== SERVICES && this.renderResident()}
+        <LoaderOverlay isVisible={isLoading} />
       </View>
     );
   }
@@ -35,4 +214,8 @@ class ScheduledServiceDetailScreen extends Component<Props> {
 
 export const ScheduledServiceDetail = connector(ScheduledServiceDetailScreen);
 
-const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
+  services: { flex: 1 },
+  hidden: { display: 'none' },
+});

@@ -2,12 +2,44 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
-import { ScheduleHeaderBar } from '../../components/headers/ScheduleHeaderBar';
+import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { SessionValues } from '../../network/sessionValues';
+import { onBackPress } from '../../platform/backButton';
 import { COLOR } from '../../shell/constants';
+import { getTodaysDateTime } from '../../shell/dateUtils';
+import { resetEntireBackStack } from '../../shell/navigationUtils';
+import { emar, processValues } from '../../shell/processValues';
+import { hasRecordItemsScheduleByType } from '../../shell/servicesHelpers';
+import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
+import { bundleEntries, bundleTotals, settledEntry, withChangedEntries, withRecorded } from '../bundle/residentBundle';
+import { SliderEntry } from '../card/SliderEntry';
 import type { AppState } from '../createAppStore';
+import { TabRow } from '../form/TabRow';
+import { HeedwellModal } from '../notes/HeedwellModal';
+import { reportWrite } from '../record/reportWrite';
+import { OBSERVATION_NOTE } from '../record/serviceRecord';
+import { writeService } from '../record/writeService';
+import { loadResidentInformation, NOTHING_SHOWN, type ShownInformation } from '../residents/loadResidentInformation';
+import { ResidentInfoTab } from '../residents/ResidentInfoTab';
+import { serviceKey } from '../schedule/serviceRows';
 import { scheduledDetailActions } from '../servicesActions';
-import type { ServicesScreenProps } from '../servicesContracts';
-import { loadResidentInformation } from '../residents/loadResidentInformation';
+import {
+  openServicesScreen,
+  type ServiceItem,
+  type ServiceReceiver,
+  type ServiceRecord,
+  type ServicesScreenProps,
+} from '../servicesContracts';
+import { readServicesSession, type ServicesSession } from '../servicesSession';
+import { readServiceTypeEntries } from '../unscheduled/serviceTypeEntries';
+import { QuickAddMenu } from './QuickAddMenu';
+import { bundleEntryOf, openedService, readResidentServices, readStoredService } from './residentServices';
+import { ResidentServicesList } from './ResidentServicesList';
+import { ServiceDetailHeader } from './ServiceDetailHeader';
+
+const TABS = ['Services', 'Resident Info'];
+const SERVICES = 0;
 
 const connector = connect((state: AppState) => state.scheduledServiceDetailSortByUnitProvider, {
   ...scheduledDetailActions,
@@ -16,18 +48,292 @@ const connector = connect((state: AppState) => state.scheduledServiceDetailSortB
 
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduledServiceDetailSortByUnit'>;
 
-/** All services of one resident. */
-class ScheduledServiceDetailSortByUnitScreen extends Component<Props> {
+interface State {
+  /** The tab in front. */
+  index: number;
+  isLoading: boolean;
+  /** Absent until it is read. */
+  session: ServicesSession | undefined;
+  shown: ShownInformation;
+  isDiscardShown: boolean;
+}
+
+/** All services of one resident, to be recorded at once or, in a bundle, at the end of the visit. */
+class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
+  override state: State = {
+    index: SERVICES,
+    isLoading: true,
+    session: undefined,
+    shown: NOTHING_SHOWN,
+    isDiscardShown: false,
+  };
+
+  private startTime = '';
+  private isLeft = false;
+  private stopListening: (() => void)[] = [];
+  private stopBackPress?: (() => void) | undefined;
+  /** What was entered on cards that were closed again, by their services. */
+  private readonly drafts = new Map<string, Partial<ServiceRecord>>();
+
+  override componentDidMount(): void {
+    const { navigation } = this.props;
+    this.props.resetAllCurrentData();
+    this.props.showHeedwellModal(false);
+    processValues.closeCarousel = this.closeCarousel;
+    // A swipe would leave entries behind that aren't stored, and the list before this screen as it was.
+    navigation.setOptions({ gestureEnabled: false });
+    this.stopListening = [
+      navigation.addListener('focus', this.handleFocus),
+      navigation.addListener('blur', this.handleBlur),
+    ];
+    if (navigation.isFocused()) this.handleFocus();
+    void this.open();
+  }
+
+  override componentWillUnmount(): void {
+    this.isLeft = true;
+    this.handleBlur();
+    for (const stop of this.stopListening) stop();
+    if (processValues.closeCarousel === this.closeCarousel) delete processValues.closeCarousel;
+  }
+
+  private async open(): Promise<void> {
+    this.startTime = await getTodaysDateTime();
+    const session = await readServicesSession();
+    this.setState({ session });
+    void this.loadResident(session);
+    void this.loadServiceTypes();
+    await this.loadSchedulesForResident(session);
+    this.setState({ isLoading: false });
+  }
+
+  private async loadResident({ selectedCommunity }: ServicesSession): Promise<void> {
+    const { Res_Number } = this.props.route.params.item;
+    this.setState({ shown: await this.props.loadResidentInformation(Res_Number, selectedCommunity) });
+  }
+
+  private async loadServiceTypes(): Promise<void> {
+    const { all, ofProvider } = await readServiceTypeEntries();
+    if (this.isLeft) return;
+    this.props.setServiceTypeList(all);
+    this.props.setApplicableProviderServiceTypeList(ofProvider);
+  }
+
+  private async loadSchedulesForResident({ selectedCommunity }: ServicesSession): Promise<void> {
+    const { item, confirmedSchedule } = this.props.route.params;
+    const sections = await readResidentServices(item.Res_Number, selectedCommunity);
+    const first = this.isInBundle() && confirmedSchedule && (await bundleEntryOf(confirmedSchedule));
+    // What the screens share belongs to the next resident by now.
+    if (!this.isLeft) this.props.setSectionListData(first ? withRecorded(sections, first) : sections);
+  }
+
+  private isInBundle(): boolean {
+    return this.props.route.params.bundleEnabled === true;
+  }
+
+  /** The resident can't be left before the entries are stored or thrown away. */
+  private isBundlePending(): boolean {
+    return this.isInBundle() && bundleEntries(this.props.sectionListData).length > 0;
+  }
+
+  private handleFocus = (): void => {
+    this.stopBackPress ??= onBackPress(this.handleDeviceBackPress);
+  };
+
+  /** A screen behind another one must not answer for it. */
+  private handleBlur = (): void => {
+    this.stopBackPress?.();
+    this.stopBackPress = undefined;
+  };
+
+  private handleDeviceBackPress = (): boolean => {
+    if (!this.isBundlePending()) this.handleBackPress();
+    return true;
+  };
+
+  private handleBackPress = (): void => {
+    const { refresh, index } = this.props.route.params;
+    refresh(index);
+    emar.enableAutoSync = true;
+    this.props.navigation.goBack();
+  };
+
+  private handleIndexChange = (index: number): void => this.setState({ index });
+
+  private closeCarousel = (): void => {
+    this.props.showCarouselModal(false);
+    this.props.showHeedwellModal(false);
+    this.props.setCarouselListData([]);
+  };
+
+  private handleScheduleServicesItemClick = (service: ServiceItem): void => {
+    void this.openService(service);
+  };
+
+  private async openService(service: ServiceItem): Promise<void> {
+    const opened = await openedService(service);
+    if (this.isLeft) return;
+    this.props.setCarouselListData([opened]);
+    if (service.Service_Type === OBSERVATION_NOTE) this.props.showHeedwellModal(true);
+    else this.props.showCarouselModal(true);
+  }
+
+  private handleConfirmButtonPress = (record: ServiceRecord): Promise<boolean> =>
+    this.take(record, record.Service_Type !== OBSERVATION_NOTE);
+
+  private handleCancelButtonPress = (record: ServiceRecord): Promise<boolean> => this.take(record, false);
+
+  private async take(record: ServiceRecord, hasVitals: boolean): Promise<boolean> {
+    const isTaken = this.isInBundle()
+      ? await this.modifyLocalScheduleList(record)
+      : await this.storeService(record, hasVitals);
+    if (isTaken && !this.isLeft) this.closeRecorded();
+    return isTaken;
+  }
+
+  private async storeService(record: ServiceRecord, hasVitals: boolean): Promise<boolean> {
+    const isStored = reportWrite(await writeService(record, hasVitals));
+    const stored = isStored ? await readStoredService(record.UUID) : undefined;
+    if (stored) this.showRecorded(stored);
+    return isStored;
+  }
+
+  /** Keeps the record in the bundle; nothing is stored before the visit ends. */
+  private async modifyLocalScheduleList(record: ServiceRecord): Promise<boolean> {
+    const Employee_ID = await SessionValues.getUserID();
+    if (!Employee_ID) return reportWrite('failed');
+    this.showRecorded(await bundleEntryOf({ ...record, Employee_ID }));
+    return true;
+  }
+
+  private showRecorded(recorded: ServiceItem): void {
+    if (!this.isLeft) this.props.setSectionListData(withRecorded(this.props.sectionListData, recorded));
+  }
+
+  private closeRecorded(): void {
+    const [opened] = this.props.scheduledCarouselListData;
+    if (opened) this.drafts.delete(serviceKey(opened));
+    this.closeCarousel();
+    this.setState({ index: SERVICES });
+  }
+
+  private updateCarouselData = (_index: 0, values: Partial<ServiceRecord>): void => {
+    const [opened] = this.props.scheduledCarouselListData;
+    if (opened) this.drafts.set(serviceKey(opened), values);
+  };
+
+  private readonly receiver: ServiceReceiver = {
+    handleConfirmButtonPress: this.handleConfirmButtonPress,
+    handleCancelButtonPress: this.handleCancelButtonPress,
+    updateCarouselData: this.updateCarouselData,
+    dismissCurrentPage: this.closeCarousel,
+  };
+
+  private showFinalConfirmationPage = (): void => {
+    const { navigation, sectionListData, setSectionListData } = this.props;
+    const { session } = this.state;
+    if (!session) return;
+    const entries = bundleEntries(sectionListData).map(settledEntry);
+    setSectionListData(withChangedEntries(sectionListData, entries));
+    openServicesScreen(navigation, 'FinalBundleConfirmation', {
+      residentName: this.residentName(),
+      startTime: this.startTime,
+      ...bundleTotals(entries, session.clockOption),
+    });
+  };
+
+  private handleResetPress = (): void => this.setState({ isDiscardShown: true });
+  private handleDiscardClose = (): void => this.setState({ isDiscardShown: false });
+
+  private performBundleDeletion = (): void => {
+    this.props.setSectionListData([]);
+    resetEntireBackStack('DrawerRootNavigatorScheduleByType', this.props.navigation);
+  };
+
+  private residentName(): string {
+    const { First_Name, Last_Name } = this.props.route.params.item;
+    return `${First_Name} ${Last_Name}`;
+  }
+
+  private renderHeader(): ReactNode {
+    const { item, isHeedwellEnabled = false, isHeedwellIncludeNotes = false } = this.props.route.params;
+    return (
+      <ServiceDetailHeader
+        title={this.residentName()}
+        isBackButtonDisabled={this.isBundlePending()}
+        onBackPress={this.handleBackPress}
+      >
+        <QuickAddMenu
+          resident={item}
+          serviceTypeList={this.props.scheduledServiceTypeList}
+          applicableProviderServiceTypeList={this.props.applicableProviderServiceTypeList}
+          isHeedwellEnabled={isHeedwellEnabled}
+          isHeedwellIncludeNotes={isHeedwellIncludeNotes}
+          handleConfirmButtonPress={this.handleConfirmButtonPress}
+        />
+      </ServiceDetailHeader>
+    );
+  }
+
+  private renderOpened(): ReactNode {
+    const { isCarouselModal, isHeedwellModal, scheduledCarouselListData, route } = this.props;
+    const [opened] = scheduledCarouselListData;
+    if (!opened) return null;
+    if (isHeedwellModal) {
+      return (
+        <HeedwellModal
+          isVisible
+          currentResidentDetail={route.params.item}
+          item={opened}
+          isHeedwellIncludeNotes={route.params.isHeedwellIncludeNotes === true}
+          handleConfirmButtonPress={this.handleConfirmButtonPress}
+          onRequestClose={this.closeCarousel}
+        />
+      );
+    }
+    if (!isCarouselModal) return null;
+    return (
+      <SliderEntry
+        key={serviceKey(opened)}
+        item={opened}
+        residentName={this.residentName()}
+        has_Record_Items={hasRecordItemsScheduleByType([opened])}
+        bundleEnabled={this.isInBundle()}
+        receiver={this.receiver}
+        draft={this.drafts.get(serviceKey(opened))}
+      />
+    );
+  }
+
   override render(): ReactNode {
-    const { item } = this.props.route.params;
+    const { index, isLoading, session, shown, isDiscardShown } = this.state;
+    const isInformationShown = session && session.selectedCommunity?.excludeResidentInfo !== true;
     return (
       <View style={styles.screen}>
-        <ScheduleHeaderBar
-          title={`${item.First_Name} ${item.Last_Name}`}
-          showHide="back"
-          navigationObject={this.props.navigation}
-          hideSearch="hide"
+        {this.renderHeader()}
+        {isInformationShown && <TabRow labels={TABS} index={index} onIndexChange={this.handleIndexChange} />}
+        <View style={[styles.services, index !== SERVICES && styles.hidden]}>
+          <ResidentServicesList
+            sections={this.props.sectionListData}
+            bundleEnabled={this.isInBundle()}
+            isBundlePending={this.isBundlePending()}
+            community={session?.selectedCommunity}
+            onServicePress={this.handleScheduleServicesItemClick}
+            onConfirmPress={this.showFinalConfirmationPage}
+            onResetPress={this.handleResetPress}
+          />
+        </View>
+        {index !== SERVICES && (
+          <ResidentInfoTab resident={this.props.route.params.item} slice={this.props} shown={shown} />
+        )}
+        {this.renderOpened()}
+        <ExitAppDialog
+          isVisible={isDiscardShown}
+          alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}
+          onRequestClose={this.handleDiscardClose}
+          callBackHandler={this.performBundleDeletion}
         />
+        <LoaderOverlay isVisible={isLoading} />
       </View>
     );
   }
@@ -35,4 +341,8 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props> {
 
 export const ScheduledServiceDetailSortByUnit = connector(ScheduledServiceDetailSortByUnitScreen);
 
-const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
+  services: { flex: 1 },
+  hidden: { display: 'none' },
+});

@@ -8,6 +8,8 @@ import { CheckBoxRow } from '../../components/medication/CheckBoxRow';
 interface Props {
   title: string;
   choices: readonly string[];
+  /** Which one is marked at first. */
+  startsAt?: number;
   onSelectDropdownOption: (position: number) => void;
   onRequestClose: () => void;
 }
@@ -16,9 +18,9 @@ interface State {
   marked: number;
 }
 
-/** One of several, the first unless another is tapped. Drawn only while it is open, it starts anew each time. */
+/** One of several. Drawn only while it is open, it starts anew each time. */
 export class ChoiceDialog extends Component<Props, State> {
-  override state: State = { marked: 0 };
+  override state: State = { marked: this.props.startsAt ?? 0 };
 
   private handleDonePress = (): void => {
     this.props.onSelectDropdownOption(this.state.marked);

@@ -5,7 +5,7 @@ import { DialogHeader } from '../../components/dialogs/DialogHeader';
 import { ModalLayer } from '../../components/dialogs/ModalLayer';
 import { IconButton } from '../../components/IconButton';
 import { AppIcons } from '../../components/icons/appIcons';
-import { COLOR } from '../../shell/constants';
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
 
 interface Props {
@@ -40,5 +40,5 @@ const styles = StyleSheet.create({
   backdrop: { backgroundColor: 'rgba(0, 0, 0, 0.3)' },
   box: { width: '90%', height: isIOS ? '93%' : '90%', backgroundColor: COLOR.PRIMARY_WHITE },
   header: { height: 56, backgroundColor: COLOR.BACKGROUND_COLOR },
-  title: { color: COLOR.PRIMARY_WHITE },
+  title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: 18, color: COLOR.PRIMARY_WHITE },
 });

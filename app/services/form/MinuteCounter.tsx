@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentRef, ReactNode, Ref } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
 
 import { IconButton } from '../../components/IconButton';
@@ -9,7 +9,7 @@ export const MOST_MINUTES = 999;
 
 /** Whether a text may stand in a field of minutes while it is typed: minutes have neither a sign nor a point. */
 export function isMinutesText(text: string): boolean {
-  return !/[ !-/:-@[-_{|}]/.test(text);
+  return /^\d*$/.test(text);
 }
 
 interface Props {
@@ -23,6 +23,7 @@ interface Props {
   onChangeText: (text: string) => void;
   onFocus?: () => void;
   onBlur?: () => void;
+  fieldRef?: Ref<ComponentRef<typeof TextInput>>;
 }
 
 /** Minutes to be typed or counted up and down; the form holds them and says how far they go. */
@@ -39,6 +40,7 @@ export function MinuteCounter(props: Props): ReactNode {
         onPress={onMinusPress}
       />
       <TextInput
+        ref={props.fieldRef}
         aria-label={label}
         keyboardType="number-pad"
         maxLength={3}

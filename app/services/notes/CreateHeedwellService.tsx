@@ -2,27 +2,137 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
-import { ScheduleHeaderBar } from '../../components/headers/ScheduleHeaderBar';
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { generateUUID } from '../../shell/commonUtils';
 import { COLOR } from '../../shell/constants';
+import { formatDate, parseDate } from '../../shell/dateFormat';
+import { getCurrentDateTime, getTodaysDateTime } from '../../shell/dateUtils';
+import { emar, processValues } from '../../shell/processValues';
 import type { AppState } from '../createAppStore';
+import { ServiceDetailHeader } from '../detail/ServiceDetailHeader';
+import { reportWrite } from '../record/reportWrite';
+import { recordOfNote } from '../record/serviceRecord';
+import { writeService } from '../record/writeService';
 import { observationNoteActions } from '../servicesActions';
-import type { ServicesScreenProps } from '../servicesContracts';
+import { openServicesScreen, type ServiceRecord, type ServicesScreenProps } from '../servicesContracts';
+import { readServicesSession, type ServicesSession } from '../servicesSession';
+import { ObservationNoteForm } from './ObservationNoteForm';
+
+/** Lets the loader be drawn first. */
+const LOADER_DRAWN = 100;
 
 const connector = connect((state: AppState) => state.heedwellServiceDetailProvider, observationNoteActions);
 
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'CreateHeedwellService'>;
 
+interface State {
+  session?: ServicesSession;
+  isSaving: boolean;
+}
+
+/** The time in the form in which services carry theirs. */
+function serviceTimeNow(): string {
+  const [, time = ''] = getCurrentDateTime().split('$');
+  return processValues.Time_Use_Military_Format ? formatDate(parseDate(time, 'h:mm A'), 'HHmm') : time;
+}
+
 /** A new observation note for a resident. */
-class CreateHeedwellServiceScreen extends Component<Props> {
+class CreateHeedwellServiceScreen extends Component<Props, State> {
+  override state: State = { isSaving: false };
+
+  /** Those of the opening, however late the note is confirmed. */
+  private readonly UUID = generateUUID();
+  private ActualStart_DateTime = '';
+  private Service_Time_Desc = '';
+
+  override componentDidMount(): void {
+    void this.open();
+  }
+
+  private async open(): Promise<void> {
+    const { setLocation, setH4LType, setH4LNote, route } = this.props;
+    setLocation(route.params.item.Unit_Number);
+    setH4LType('');
+    setH4LNote('');
+    const session = await readServicesSession();
+    this.ActualStart_DateTime = await getTodaysDateTime();
+    this.Service_Time_Desc = serviceTimeNow();
+    this.setState({ session });
+  }
+
+  private handleBackPress = (): void => {
+    setTimeout(() => this.props.navigation.goBack(), 0);
+  };
+
+  private handleConfirmPress = (): void => {
+    const { session, isSaving } = this.state;
+    if (!session || isSaving) return;
+    this.setState({ isSaving: true });
+    setTimeout(() => void this.confirm(session), LOADER_DRAWN);
+  };
+
+  private async confirm(session: ServicesSession): Promise<void> {
+    const { h4lType, h4lNote, route, navigation } = this.props;
+    const { UUID, ActualStart_DateTime, Service_Time_Desc } = this;
+    const record = recordOfNote({
+      UUID,
+      Res_Number: route.params.item.Res_Number,
+      H4L_Type: h4lType,
+      H4L_Note: h4lNote,
+      ActualStart_DateTime,
+      Service_Time_Desc,
+    });
+    if (session.startsBundle) {
+      this.setState({ isSaving: false });
+      this.startBundle(record, session);
+      return;
+    }
+    const isStored = reportWrite(await writeService(record, false));
+    this.setState({ isSaving: false });
+    if (!isStored) return;
+    route.params.refresh(UUID, -1);
+    emar.enableAutoSync = true;
+    navigation.goBack();
+  }
+
+  /** The note waits there until the resident's whole visit is confirmed. */
+  private startBundle(confirmedSchedule: ServiceRecord, session: ServicesSession): void {
+    const { item } = this.props.route.params;
+    openServicesScreen(this.props.navigation, 'ScheduledServiceDetailSortByUnit', {
+      item,
+      confirmedSchedule,
+      is24HourFormat: session.is24HourFormat,
+      clockOption: session.clockOption,
+      bundleEnabled: true,
+      isHeedwellEnabled: session.isHeedwellEnabled,
+      isHeedwellIncludeNotes: this.isNoteRequired(session),
+      selectedCommunity: session.selectedCommunity,
+      refresh: () => undefined,
+    });
+  }
+
+  private isNoteRequired({ isHeedwellIncludeNotes }: ServicesSession): boolean {
+    return isHeedwellIncludeNotes || this.props.route.params.isHeedwellIncludeNotes === true;
+  }
+
   override render(): ReactNode {
+    const { h4lType, h4lNote, setH4LType, setH4LNote, route } = this.props;
+    const { session, isSaving } = this.state;
     return (
       <View style={styles.screen}>
-        <ScheduleHeaderBar
-          title={'Service'}
-          showHide="back"
-          navigationObject={this.props.navigation}
-          hideSearch="hide"
-        />
+        <ServiceDetailHeader title="Service" onBackPress={this.handleBackPress} />
+        {session && (
+          <ObservationNoteForm
+            resident={route.params.item}
+            h4lType={h4lType}
+            h4lNote={h4lNote}
+            isNoteRequired={this.isNoteRequired(session)}
+            onTypeChange={setH4LType}
+            onNoteChange={setH4LNote}
+            onConfirmPress={this.handleConfirmPress}
+          />
+        )}
+        <LoaderOverlay isVisible={isSaving} />
       </View>
     );
   }

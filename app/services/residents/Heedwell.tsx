@@ -1,29 +1,34 @@
 import { Component, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
 
-import { ScheduleHeaderBar } from '../../components/headers/ScheduleHeaderBar';
-import { NoDataFound } from '../../components/NoDataFound';
-import { COLOR } from '../../shell/constants';
-import { HEEDWELL_STRINGS, NO_RESIDENT } from '../../shell/texts/servicesTexts';
-import type { ServicesScreenProps } from '../servicesContracts';
+import { HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
+import {
+  type ListedResident,
+  openServicesScreen,
+  type RefreshList,
+  type ServicesScreenProps,
+} from '../servicesContracts';
+import type { ServicesSession } from '../servicesSession';
+import { ResidentPicker } from './ResidentPicker';
 
-type Props = ServicesScreenProps<'Heedwell'>;
+const isCandidate = ({ name }: ListedResident): boolean => name !== '';
 
 /** For whom an observation is noted. */
-export class Heedwell extends Component<Props> {
+export class Heedwell extends Component<ServicesScreenProps<'Heedwell'>> {
+  private openResident = (item: ListedResident, session: ServicesSession, refresh: RefreshList): void => {
+    const { isHeedwellIncludeNotes } = session;
+    openServicesScreen(this.props.navigation, 'CreateHeedwellService', { item, isHeedwellIncludeNotes, refresh });
+  };
+
   override render(): ReactNode {
+    const { navigation, route } = this.props;
     return (
-      <View style={styles.screen}>
-        <ScheduleHeaderBar
-          title={HEEDWELL_STRINGS.HEEDWELL}
-          showHide="back"
-          navigationObject={this.props.navigation}
-          hideSearch="hide"
-        />
-        <NoDataFound message={NO_RESIDENT} />
-      </View>
+      <ResidentPicker
+        title={HEEDWELL_STRINGS.HEEDWELL}
+        navigation={navigation}
+        refresh={route.params.refresh}
+        isCandidate={isCandidate}
+        openResident={this.openResident}
+      />
     );
   }
 }
-
-const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });

@@ -1,29 +1,33 @@
 import { Component, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
 
-import { ScheduleHeaderBar } from '../../components/headers/ScheduleHeaderBar';
-import { NoDataFound } from '../../components/NoDataFound';
-import { COLOR } from '../../shell/constants';
-import { NO_RESIDENT } from '../../shell/texts/servicesTexts';
-import type { ServicesScreenProps } from '../servicesContracts';
+import {
+  type ListedResident,
+  openServicesScreen,
+  type RefreshList,
+  type ServicesScreenProps,
+} from '../servicesContracts';
+import type { ServicesSession } from '../servicesSession';
+import { ResidentPicker } from './ResidentPicker';
 
-type Props = ServicesScreenProps<'Unscheduled'>;
+const isCandidate = ({ name, Unit_Number }: ListedResident): boolean => name !== '' || Unit_Number !== '';
 
 /** For whom an unscheduled service is recorded. */
-export class Unscheduled extends Component<Props> {
+export class Unscheduled extends Component<ServicesScreenProps<'Unscheduled'>> {
+  private openResident = (item: ListedResident, session: ServicesSession, refresh: RefreshList): void => {
+    const { selectedCommunity } = session;
+    openServicesScreen(this.props.navigation, 'UnscheduledServiceDetail', { item, selectedCommunity, refresh });
+  };
+
   override render(): ReactNode {
+    const { navigation, route } = this.props;
     return (
-      <View style={styles.screen}>
-        <ScheduleHeaderBar
-          title={'Unscheduled'}
-          showHide="back"
-          navigationObject={this.props.navigation}
-          hideSearch="hide"
-        />
-        <NoDataFound message={NO_RESIDENT} />
-      </View>
+      <ResidentPicker
+        title="Unscheduled"
+        navigation={navigation}
+        refresh={route.params.refresh}
+        isCandidate={isCandidate}
+        openResident={this.openResident}
+      />
     );
   }
 }
-
-const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });

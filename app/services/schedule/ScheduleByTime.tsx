@@ -1,36 +1,125 @@
 import { Component, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
-import { ScheduleHeaderBar } from '../../components/headers/ScheduleHeaderBar';
 import { NoDataFound } from '../../components/NoDataFound';
-import { COLOR } from '../../shell/constants';
-import { processValues } from '../../shell/processValues';
 import { EMPTY_RESIDENT_MESSAGE } from '../../shell/texts/servicesTexts';
 import type { AppState } from '../createAppStore';
 import { scheduleListActions } from '../servicesActions';
-import type { ServicesScreenProps } from '../servicesContracts';
+import { openServicesScreen, type ServiceItem, type ServicesScreenProps } from '../servicesContracts';
+import { readServicesSession, type ServicesSession } from '../servicesSession';
+import { isService, showSavedService } from './listActions';
+import { ListLoads } from './listLoads';
+import {
+  filterScheduleByTimeList,
+  type Pauses,
+  readHolds,
+  readSavedService,
+  readServices,
+  type ServiceList,
+  servicesToGive,
+} from './readServices';
+import { ScheduleHome } from './ScheduleHome';
+import { ServiceListView } from './ServiceListView';
 
-const connector = connect((state: AppState) => state.scheduleListProvider, scheduleListActions);
+const connector = connect((state: AppState) => state.scheduleListProvider, {
+  ...scheduleListActions,
+  showSavedService,
+});
 
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduleByTime'>;
 
+interface State extends Pauses, Pick<ServiceList, 'residentDetailData' | 'prnArray'> {
+  session?: ServicesSession;
+  isLoading: boolean;
+}
+
 /** Every service of the provider's residents, by time. */
-class ScheduleByTimeScreen extends Component<Props> {
+class ScheduleByTimeScreen extends Component<Props, State> {
+  override state: State = {
+    isLoading: true,
+    residentDetailData: new Map(),
+    prnArray: [],
+    onHoldArray: [],
+    onLeaveArray: [],
+  };
+
+  private readonly loads = new ListLoads(() => this.queryServicePlansAndSchedules());
+
+  override componentDidMount(): void {
+    void this.open();
+  }
+
+  private async open(): Promise<void> {
+    this.props.setScheduleListData([]);
+    await this.loads.reload();
+    this.setState({ isLoading: false });
+    this.props.navigation.setParams({ updateResidentServices: this.loads.updateResidentServices });
+  }
+
+  private async queryServicePlansAndSchedules(): Promise<void> {
+    const session = await readServicesSession();
+    const { services, ...list } = await readServices(session.selectedCommunity);
+    this.setState({ session, ...list });
+    this.props.setScheduleListData(services);
+  }
+
+  private updateSchedule = (UUID?: string | number): void => {
+    void this.loads.inTurn(async () => {
+      const { session, prnArray } = this.state;
+      const saved = await readSavedService(String(UUID ?? ''));
+      const onHoldArray = await readHolds(prnArray, session?.selectedCommunity);
+      this.setState(({ residentDetailData }) => ({
+        onHoldArray,
+        residentDetailData: new Map([...(saved?.residents ?? []), ...residentDetailData]),
+      }));
+      if (saved) this.props.showSavedService(saved.service);
+    });
+  };
+
+  private handleScheduleItemClick(item: ServiceItem): void {
+    const { session, residentDetailData } = this.state;
+    openServicesScreen(this.props.navigation, 'ScheduledServiceDetail', {
+      item,
+      index: this.props.scheduleListArray.indexOf(item),
+      residentData: residentDetailData.get(item.Res_Number),
+      mobileScheduleID: item.Mobile_Schedule_ID,
+      bundleEnabled: session?.bundleEnabled,
+      isHeedwellEnabled: session?.isHeedwellEnabled,
+      isHeedwellIncludeNotes: session?.isHeedwellIncludeNotes,
+      selectedCommunity: session?.selectedCommunity,
+      refresh: this.updateSchedule,
+    });
+  }
+
+  private renderList = (searchString: string, open: (show: () => void) => void): ReactNode => {
+    const { session, isLoading, residentDetailData } = this.state;
+    const community = session?.selectedCommunity;
+    const services = this.props.scheduleListArray.filter(isService);
+    const matching = filterScheduleByTimeList(services, residentDetailData, searchString);
+    const matchingScheduledList = servicesToGive(matching, this.state, community);
+    if (matchingScheduledList.length === 0) return !isLoading && <NoDataFound message={EMPTY_RESIDENT_MESSAGE} />;
+    return (
+      <ServiceListView
+        services={matchingScheduledList}
+        residentDetailData={residentDetailData}
+        community={community}
+        searchString={searchString}
+        onPress={(service) => open(() => this.handleScheduleItemClick(service))}
+      />
+    );
+  };
+
   override render(): ReactNode {
     return (
-      <View style={styles.screen}>
-        <ScheduleHeaderBar
-          title={processValues.selectedServiceProviderName || 'Schedule'}
-          navigationObject={this.props.navigation}
-          hideSearch="hide"
-        />
-        <NoDataFound message={EMPTY_RESIDENT_MESSAGE} />
-      </View>
+      <ScheduleHome
+        navigation={this.props.navigation}
+        session={this.state.session}
+        isLoading={this.state.isLoading}
+        refresh={this.updateSchedule}
+        renderList={this.renderList}
+      />
     );
   }
 }
 
 export const ScheduleByTime = connector(ScheduleByTimeScreen);
-
-const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });

@@ -63,3 +63,6 @@ export function confirmationTime({ ActualStart_DateTime }: ServiceItem): string 
   if (!ActualStart_DateTime) return '';
   return formatDate(readDate(ActualStart_DateTime), processValues.Time_Use_Military_Format ? 'HHmm' : 'hh:mm A');
 }
+
+/** Tells rows apart; a plan for services as needed has no id of a schedule entry. */
+export const serviceKey = ({ UUID, Service_Plan_ID = 0 }: ServiceItem): string => UUID ?? `plan ${Service_Plan_ID}`;

@@ -1,13 +1,32 @@
 import { Component, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
-import { ScheduleHeaderBar } from '../../components/headers/ScheduleHeaderBar';
-import { COLOR } from '../../shell/constants';
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { emar, processValues } from '../../shell/processValues';
 import type { AppState } from '../createAppStore';
+import { ServiceDetailHeader } from '../detail/ServiceDetailHeader';
+import { TabRow } from '../form/TabRow';
+import { reportWrite } from '../record/reportWrite';
+import { writeService } from '../record/writeService';
+import { loadResidentInformation, NOTHING_SHOWN, type ShownInformation } from '../residents/loadResidentInformation';
+import { ResidentInfoTab } from '../residents/ResidentInfoTab';
 import { unscheduledDetailActions } from '../servicesActions';
-import type { ServicesScreenProps } from '../servicesContracts';
-import { loadResidentInformation } from '../residents/loadResidentInformation';
+import {
+  openServicesScreen,
+  type ServiceReceiver,
+  type ServiceRecord,
+  type ServicesScreenProps,
+  type ServiceTypeEntry,
+} from '../servicesContracts';
+import { readServicesSession, type ServicesSession } from '../servicesSession';
+import { readServiceTypeEntries, type ServiceTypeEntries } from './serviceTypeEntries';
+import { ServiceTypeList } from './ServiceTypeList';
+import { UnscheduledServiceConfirmModal } from './UnscheduledServiceConfirmModal';
+
+const TABS = ['Unscheduled Services', 'Resident Info'];
+const SERVICES = 0;
 
 const connector = connect((state: AppState) => state.unscheduledServiceDetailProvider, {
   ...unscheduledDetailActions,
@@ -16,18 +35,128 @@ const connector = connect((state: AppState) => state.unscheduledServiceDetailPro
 
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'UnscheduledServiceDetail'>;
 
+interface State {
+  /** The tab in front. */
+  index: number;
+  /** Both absent until they are read. */
+  session?: ServicesSession;
+  serviceTypes?: ServiceTypeEntries;
+  shown: ShownInformation;
+}
+
 /** The services that can be recorded for a resident though none was planned. */
-class UnscheduledServiceDetailScreen extends Component<Props> {
+class UnscheduledServiceDetailScreen extends Component<Props, State> {
+  override state: State = { index: SERVICES, shown: NOTHING_SHOWN };
+
+  override componentDidMount(): void {
+    processValues.closeUnscheduledServiceConfirmModal = this.closeForm;
+    void this.open();
+  }
+
+  override componentWillUnmount(): void {
+    if (processValues.closeUnscheduledServiceConfirmModal === this.closeForm) {
+      delete processValues.closeUnscheduledServiceConfirmModal;
+    }
+    this.closeForm();
+  }
+
+  private async open(): Promise<void> {
+    const session = await readServicesSession();
+    this.setState({ session, serviceTypes: await readServiceTypeEntries() });
+    const { Res_Number } = this.props.route.params.item;
+    this.setState({ shown: await this.props.loadResidentInformation(Res_Number, session.selectedCommunity) });
+  }
+
+  private handleBackPress = (): void => {
+    emar.enableAutoSync = true;
+    this.props.navigation.goBack();
+  };
+
+  private handleIndexChange = (index: number): void => this.setState({ index });
+
+  private openForm = (serviceType: ServiceTypeEntry): void => {
+    this.props.setServiceTypeModalData(serviceType);
+    this.props.showServiceDetailModal(true);
+  };
+
+  private closeForm = (): void => {
+    this.props.showServiceDetailModal(false);
+  };
+
+  private handleConfirmButtonPress: ServiceReceiver['handleConfirmButtonPress'] = async (record, _index, UUID) => {
+    const { session } = this.state;
+    if (session?.startsBundle) {
+      this.startBundle(record, session);
+      return true;
+    }
+    if (!reportWrite(await writeService(record, true))) return false;
+    emar.enableAutoSync = true;
+    this.props.route.params.refresh(UUID, -1);
+    this.props.navigation.goBack();
+    return true;
+  };
+
+  /** The service waits there until the resident's whole visit is confirmed. */
+  private startBundle(confirmedSchedule: ServiceRecord, session: ServicesSession): void {
+    openServicesScreen(this.props.navigation, 'ScheduledServiceDetailSortByUnit', {
+      item: this.props.route.params.item,
+      confirmedSchedule,
+      is24HourFormat: session.is24HourFormat,
+      clockOption: session.clockOption,
+      bundleEnabled: true,
+      isHeedwellEnabled: session.isHeedwellEnabled,
+      isHeedwellIncludeNotes: session.isHeedwellIncludeNotes,
+      selectedCommunity: session.selectedCommunity,
+      refresh: () => undefined,
+    });
+  }
+
+  private renderServices(serviceTypes: ServiceTypeEntries): ReactNode {
+    return (
+      <View style={[styles.services, this.state.index !== SERVICES && styles.hidden]}>
+        <Text role="heading" style={styles.heading}>
+          Unscheduled Services
+        </Text>
+        <ServiceTypeList {...serviceTypes} onServiceTypePress={this.openForm} />
+      </View>
+    );
+  }
+
+  private renderTabs(session: ServicesSession, serviceTypes: ServiceTypeEntries): ReactNode {
+    if (session.selectedCommunity?.excludeResidentInfo) return this.renderServices(serviceTypes);
+    const { index, shown } = this.state;
+    return (
+      <>
+        <TabRow labels={TABS} index={index} onIndexChange={this.handleIndexChange} />
+        {this.renderServices(serviceTypes)}
+        {index !== SERVICES && (
+          <ResidentInfoTab resident={this.props.route.params.item} slice={this.props} shown={shown} />
+        )}
+      </>
+    );
+  }
+
   override render(): ReactNode {
-    const { item } = this.props.route.params;
+    const { isVisibleModal, modalData, route } = this.props;
+    const { item } = route.params;
+    const { session, serviceTypes } = this.state;
     return (
       <View style={styles.screen}>
-        <ScheduleHeaderBar
+        <ServiceDetailHeader
           title={`${item.First_Name} ${item.Last_Name}`}
-          showHide="back"
-          navigationObject={this.props.navigation}
-          hideSearch="hide"
+          preferredName={item.Preferred_Name}
+          onBackPress={this.handleBackPress}
         />
+        {session && serviceTypes && this.renderTabs(session, serviceTypes)}
+        {isVisibleModal && 'Standard_Minutes' in modalData && (
+          <UnscheduledServiceConfirmModal
+            serviceType={modalData}
+            currentResidentDetail={item}
+            handleConfirmButtonPress={this.handleConfirmButtonPress}
+            onRequestClose={this.closeForm}
+          />
+        )}
+        <LoaderOverlay isVisible={!serviceTypes} isFrom="Emar" />
       </View>
     );
   }
@@ -35,4 +164,16 @@ class UnscheduledServiceDetailScreen extends Component<Props> {
 
 export const UnscheduledServiceDetail = connector(UnscheduledServiceDetailScreen);
 
-const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
+  services: { flex: 1 },
+  hidden: { display: 'none' },
+  heading: {
+    paddingTop: 12,
+    paddingHorizontal: 10,
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontWeight: 'bold',
+    fontSize: 18,
+    color: COLOR.BLACK_COLOR,
+  },
+});

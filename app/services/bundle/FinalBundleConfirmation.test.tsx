@@ -1,0 +1,114 @@
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { getDataDB } from '../../database/accessLayer';
+import { deleteEntireDatabase } from '../../database/deletes';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
+import { createAppStore } from '../createAppStore';
+import { recordOfNote } from '../record/serviceRecord';
+import type { ServiceRecord, ServicesScreenProps } from '../servicesContracts';
+import { FinalBundleConfirmation } from './FinalBundleConfirmation';
+import { bundleTotals } from './residentBundle';
+
+const { USER_ID, SESSION_DATA, Mobile_Schedule_ID, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
+
+const dispatch = vi.fn();
+const navigation = {
+  dispatch,
+  getParent: () => undefined,
+  getState: () => ({ key: 'stack' }),
+} as unknown as ServicesScreenProps<'FinalBundleConfirmation'>['navigation'];
+
+const start = { Res_Number: 101, ActualStart_DateTime: '2024-03-05 14:05:00' };
+const entry = (UUID: string, Minutes_Service: number, more: Partial<ServiceRecord> = {}): ServiceRecord => ({
+  ...start,
+  UUID,
+  Res_Vitals_UUID: `VITALS ${UUID}`,
+  Service_Type: 'BATH',
+  Service_Plan_ID: 4,
+  PRN: false,
+  Completed: true,
+  Minutes_Service,
+  Minutes_of_Service_Actual: Minutes_Service,
+  ...more,
+});
+const note = recordOfNote({ ...start, H4L_Type: 'Weight Change (W)' });
+const prn = entry('PRN', 5, { PRN: true, Service_Plan_ID: 5 });
+const cancelled = entry('CANCELLED', 30, { Canceled_Code: 'OUT', Minutes_of_Service_Actual: 0 });
+
+async function open(entries: readonly ServiceRecord[], Clock_Option: string): Promise<void> {
+  await setKeyValue(SESSION_DATA, JSON.stringify({ Clock_Option, Time_Use_Military_Format: true }));
+  const totals = bundleTotals(entries, 'ForceTimeToScheduled_AllowOverride');
+  const params = { ...totals, residentName: 'Ruth Oakley', startTime: start.ActualStart_DateTime };
+  render(
+    <Provider store={createAppStore()}>
+      <FinalBundleConfirmation navigation={navigation} route={{ params }} />
+    </Provider>,
+  );
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Confirm' }).ariaDisabled).toBeNull());
+}
+
+const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }));
+const field = (name: string) => screen.getByRole<HTMLInputElement>('textbox', { name });
+const type = (name: string, value: string) => fireEvent.change(field(name), { target: { value } });
+const stored = async () => (await getDataDB('Schedule')).data;
+
+beforeEach(async () => {
+  await deleteEntireDatabase();
+  await setKeyValues({ [USER_ID]: 'ann', [Mobile_Schedule_ID]: 0, [UNCONFIRMED_VITALS]: null });
+});
+afterEach(() => {
+  cleanup();
+  dispatch.mockReset();
+});
+
+it('stays until everything is stored, and stores nothing twice', async () => {
+  await setKeyValue(USER_ID, '');
+  await open([entry('BATH', 20), prn, cancelled, note], 'ForceTimeToScheduled_AllowOverride');
+  type('Minutes', '35');
+  type('Attempt Time', '4');
+  press('Confirm');
+  await screen.findByText('Error Inserting data into Vitals Table');
+  expect(screen.getAllByText('Error Confirming Schedules 11')).toHaveLength(3);
+  expect(dispatch).not.toHaveBeenCalled();
+
+  await setKeyValue(USER_ID, 'ann');
+  await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull());
+  press('Confirm');
+  await screen.findByText('Schedules Confirmed Successfully');
+  expect(dispatch).toHaveBeenCalledOnce();
+  const groups = (await getDataDB('Service_Confirm_Group')).data;
+  const group = { Start_Date: '2024-03-05', Start_Time: '14:05:00', Total_Minutes: 39, Refused_Minutes: 4 };
+  expect(groups).toMatchObject([{ ...group, Employee_ID: 'ann' }]);
+  const id = groups[0]?.Service_Confirm_Group_ID;
+  expect(
+    (await stored()).map((row) => [row.UUID, row.Minutes_of_Service_Actual, row.Service_Confirm_Group_ID]),
+  ).toEqual([
+    [note.UUID, 0, ''],
+    ['PRN', 7, id],
+    ['BATH', 28, id],
+    ['CANCELLED', 4, id],
+  ]);
+});
+
+it('takes neither fewer minutes than planned nor a longer attempt', async () => {
+  await open([entry('BATH', 20), cancelled], 'ForceTimeToScheduled_AllowOverride');
+  type('Minutes', '19');
+  press('Confirm');
+  screen.getByText('The minimum number of minutes that you can enter is 20.');
+  press('Ok');
+  type('Minutes', '20');
+  type('Attempt Time', '31');
+  screen.getByText(/only 30 minutes\.$/);
+  expect(field('Attempt Time').value).toBe('0');
+  expect(await stored()).toEqual([]);
+});
+
+it('stores notes alone without a group', async () => {
+  await open([note], 'Default');
+  press('Confirm');
+  await waitFor(() => expect(dispatch).toHaveBeenCalledOnce());
+  expect(await stored()).toMatchObject([{ UUID: note.UUID }]);
+  expect((await getDataDB('Service_Confirm_Group')).data).toEqual([]);
+});

@@ -1,0 +1,93 @@
+import { processValues } from '../../shell/processValues';
+import { CLOCK_OPTIONS, SECTION_LIST_TITLES } from '../../shell/texts/servicesTexts';
+import { NO_RECORD_ITEMS } from '../record/recordItems';
+import { OBSERVATION_NOTE } from '../record/serviceRecord';
+import type { BundleTotals, ClockOption, ServiceItem, ServiceRecord, ServiceSection } from '../servicesContracts';
+
+const { SERVICES, PRNs } = SECTION_LIST_TITLES;
+
+/** A resident's services, and below them what is given as needed; a part without any isn't there. */
+export function sectionsOf(services: readonly ServiceItem[], plans: readonly ServiceItem[]): ServiceSection[] {
+  const sections = [
+    { title: SERVICES, data: services },
+    { title: PRNs, data: plans },
+  ];
+  return sections.filter(({ data }) => data.length > 0);
+}
+
+const dataOf = (sections: readonly ServiceSection[], title: string): readonly ServiceItem[] =>
+  sections.find((section) => section.title === title)?.data ?? [];
+
+/** What was recorded stands at the end; the row that it continues goes. */
+export function withRecorded(sections: readonly ServiceSection[], recorded: ServiceItem): ServiceSection[] {
+  const others = dataOf(sections, SERVICES).filter(({ UUID }) => UUID !== recorded.UUID);
+  return sectionsOf([...others, recorded], dataOf(sections, PRNs));
+}
+
+type BundleEntry = ServiceItem & ServiceRecord;
+
+/** Recorded at this visit, and stored nowhere yet. */
+const isBundleEntry = (service: ServiceItem): service is BundleEntry =>
+  service.Completed === true && service.isStoredInDatabaseAndIsConfirmed === false;
+
+export function bundleEntries(sections: readonly ServiceSection[]): BundleEntry[] {
+  return dataOf(sections, SERVICES).filter(isBundleEntry);
+}
+
+/** The same services, with what has been changed on the entries since. */
+export function withChangedEntries(
+  sections: readonly ServiceSection[],
+  changed: readonly ServiceRecord[],
+): ServiceSection[] {
+  const entryOf = new Map(changed.map((entry) => [entry.UUID, entry]));
+  const services = dataOf(sections, SERVICES).map((service) => entryOf.get(service.UUID ?? '') ?? service);
+  return sectionsOf(services, dataOf(sections, PRNs));
+}
+
+/** What was stored before this visit stays as it is in a bundle, unless the community orders its services by date. */
+export function isClosedToBundle(service: ServiceItem): boolean {
+  return service.isStoredInDatabaseAndIsConfirmed === true && !processValues.Schedule_Order?.includes('Date');
+}
+
+const isConfirmed = ({ Service_Type, Canceled_Code }: ServiceRecord): boolean =>
+  Service_Type !== OBSERVATION_NOTE && !Canceled_Code;
+
+/** An entry as the end of the visit finds it: planned minutes where none were counted, and no readings on a cancelled one. */
+export function settledEntry(entry: BundleEntry): BundleEntry {
+  if (entry.Canceled_Code) return { ...entry, ...NO_RECORD_ITEMS };
+  const minutes = isConfirmed(entry) && entry.Minutes_of_Service_Actual === 0 ? entry.Minutes_Service : undefined;
+  return minutes ? { ...entry, Minutes_of_Service_Actual: minutes } : entry;
+}
+
+const sumOf = (entries: readonly ServiceRecord[], field: 'Minutes_Service' | 'Minutes_of_Service_Actual'): number =>
+  entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0);
+
+/** The planned minutes are the visit's: an attempt adds nothing to them. */
+const FORCED: readonly ClockOption[] = [
+  CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED,
+  CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE,
+];
+
+/** What the settled entries come to. */
+export function bundleTotals(
+  entries: readonly ServiceRecord[],
+  clockOption: ClockOption,
+): Omit<BundleTotals, 'residentName' | 'startTime'> {
+  const confirmed = entries.filter(isConfirmed);
+  const cancelled = entries.filter((entry) => Boolean(entry.Canceled_Code));
+  const notes = entries.filter((entry) => Boolean(entry.H4L_Type));
+  const confirmedServiceMinutes = sumOf(confirmed, 'Minutes_of_Service_Actual');
+  const attempted = FORCED.includes(clockOption) ? 0 : sumOf(cancelled, 'Minutes_of_Service_Actual');
+  return {
+    completedServiceCount: confirmed.length,
+    confirmedServiceMinutes,
+    totalServiceMinutes: confirmedServiceMinutes + attempted,
+    confirmedScheduleList: confirmed,
+    cancelledServiceCount: cancelled.length,
+    cancelledScheduledMinutes: sumOf(cancelled, 'Minutes_Service'),
+    cancelledMinutes: 0,
+    cancelledServiceList: cancelled,
+    h4LServiceCount: notes.length,
+    h4lScheduleList: notes,
+  };
+}

@@ -1,0 +1,24 @@
+import type { ServiceRecord } from '../servicesContracts';
+
+/** Shares of the minutes by what was planned for each; the last entry, the longest, takes the rest. */
+function split(entries: readonly ServiceRecord[], minutes: number, least: number): ServiceRecord[] {
+  const planned = ({ Minutes_Service = 0 }: ServiceRecord): number => Minutes_Service;
+  const ordered = [...entries].sort((left, right) => planned(left) - planned(right));
+  const allPlanned = ordered.reduce((sum, entry) => sum + planned(entry), 0);
+  let remaining = minutes;
+  return ordered.map((entry, position) => {
+    const share = allPlanned > 0 ? Math.max(Math.round((planned(entry) * minutes) / allPlanned), least) : 0;
+    const Minutes_of_Service_Actual = position === ordered.length - 1 ? remaining : Math.min(share, remaining);
+    remaining -= Minutes_of_Service_Actual;
+    return { ...entry, Minutes_of_Service_Actual };
+  });
+}
+
+/** What was done took at least a minute, for as long as there are minutes left. */
+export function splitConfirmedMinutes(entries: readonly ServiceRecord[], minutes: number): ServiceRecord[] {
+  return split(entries, minutes, 1);
+}
+
+export function splitAttemptMinutes(entries: readonly ServiceRecord[], minutes: number): ServiceRecord[] {
+  return split(entries, minutes, 0);
+}

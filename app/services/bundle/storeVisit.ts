@@ -1,0 +1,67 @@
+import { insertIntoServiceConfirmGroupTable } from '../../database/serviceConfirmGroupTable';
+import { SessionValues } from '../../network/sessionValues';
+import { formatDate, readDate } from '../../shell/dateFormat';
+import { processValues } from '../../shell/processValues';
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import { showToast } from '../../shell/toastUtil';
+import { writeNotes, writeService } from '../record/writeService';
+import type { ServiceRecord } from '../servicesContracts';
+
+const GROUP_NOT_STORED = 'Error Confirming Schedules';
+const SERVICE_NOT_STORED = 'Error Confirming Schedules 11';
+const STORED = 'Schedules Confirmed Successfully';
+
+interface Visit {
+  /** Of the bundle; its services carry it. */
+  groupId: string;
+  startTime: string;
+  totalMinutes: number;
+  attemptMinutes: number;
+  notes: readonly ServiceRecord[];
+  services: readonly ServiceRecord[];
+}
+
+async function storeGroup({ groupId, startTime, totalMinutes, attemptMinutes }: Visit): Promise<boolean> {
+  const start = readDate(startTime);
+  const group = {
+    Service_Confirm_Group_ID: groupId,
+    Start_Date: formatDate(start, 'YYYY-MM-DD'),
+    Start_Time: formatDate(start, processValues.Time_Use_Military_Format ? 'HH:mm:ss' : 'hh:mm A'),
+    Total_Minutes: totalMinutes,
+    Refused_Minutes: attemptMinutes,
+    Employee_ID: (await SessionValues.getUserID()) ?? '',
+    Created_on_TVX: true,
+  };
+  return (await insertIntoServiceConfirmGroupTable(group)).success;
+}
+
+/** One that fails doesn't keep the others from being stored. */
+async function storeServices(services: readonly ServiceRecord[]): Promise<boolean> {
+  let isComplete = true;
+  for (const service of services) {
+    const result = await writeService({ ...service }, true);
+    if (result === 'failed') showToast(SERVICE_NOT_STORED);
+    if (result !== 'stored') isComplete = false;
+  }
+  return isComplete;
+}
+
+/**
+ * Stores what was recorded at a visit, and tells the caregiver what isn't. Whatever failed can be stored again: every
+ * entry keeps its id.
+ */
+export async function storeVisit(visit: Visit): Promise<boolean> {
+  const { notes, services } = visit;
+  if (notes.length > 0 && !(await writeNotes(notes))) {
+    showToast(SERVICE_MESSAGES.NOT_STORED);
+    return false;
+  }
+  if (services.length === 0) return true;
+  if (!(await storeGroup(visit))) {
+    showToast(GROUP_NOT_STORED);
+    return false;
+  }
+  const isComplete = await storeServices(services);
+  showToast(isComplete ? STORED : SERVICE_MESSAGES.VITALS_NOT_STORED);
+  return isComplete;
+}

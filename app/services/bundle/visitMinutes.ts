@@ -1,0 +1,54 @@
+import { readDate } from '../../shell/dateFormat';
+import { CLOCK_OPTIONS, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import type { BundleTotals, ClockOption } from '../servicesContracts';
+
+const MINUTE = 60_000;
+
+const { ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_ACTUAL, FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE } = CLOCK_OPTIONS;
+
+const MEASURED: readonly ClockOption[] = [ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_ACTUAL];
+const EDITABLE: readonly ClockOption[] = [ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE];
+
+/** The whole minutes of a typed text. */
+export const wholeMinutes = (text: string): number => Number.parseInt(text, 10) || 0;
+
+export const areMinutesEditable = (clockOption: ClockOption): boolean => EDITABLE.includes(clockOption);
+
+type Counts = Pick<BundleTotals, 'completedServiceCount' | 'cancelledServiceCount' | 'h4LServiceCount'>;
+
+/** What a visit took before anybody corrects it; its start and end are on the community's clock. */
+export function startingMinutes(
+  { startTime, totalServiceMinutes, ...counts }: Counts & Pick<BundleTotals, 'startTime' | 'totalServiceMinutes'>,
+  clockOption: ClockOption,
+  currentTime: string,
+): number {
+  if (counts.cancelledServiceCount > 0 && counts.completedServiceCount + counts.h4LServiceCount === 0) return 0;
+  if (!MEASURED.includes(clockOption)) return totalServiceMinutes;
+  const elapsed = readDate(currentTime, 'utc').getTime() - readDate(startTime, 'utc').getTime();
+  return Math.max(Math.round(Math.abs(elapsed) / MINUTE), 1);
+}
+
+/** The fewest minutes that the buttons go down to. */
+export function leastMinutes(clockOption: ClockOption, confirmedServiceMinutes: number): number {
+  return clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE ? confirmedServiceMinutes : 1;
+}
+
+/** Why a visit can't be stored with these minutes; empty when it can. */
+export function refusedVisit(
+  totals: Counts & Pick<BundleTotals, 'confirmedServiceMinutes'>,
+  clockOption: ClockOption,
+  confirmedMinutes: string,
+  attemptMinutes: string,
+): string {
+  const { completedServiceCount, h4LServiceCount, confirmedServiceMinutes } = totals;
+  const minutes = wholeMinutes(confirmedMinutes);
+  if (!(Number(confirmedMinutes) >= 0)) return 'Attempt time minutes should not be negative';
+  const isTimeMissing = minutes + wholeMinutes(attemptMinutes) === 0 && completedServiceCount > 0;
+  if (isTimeMissing && h4LServiceCount === 0 && MEASURED.includes(clockOption)) {
+    return 'Please enter the number of minutes used.';
+  }
+  if (clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE && minutes < confirmedServiceMinutes) {
+    return `${SERVICE_MESSAGES.MINIMUM_MINUTES}${confirmedServiceMinutes}.`;
+  }
+  return '';
+}

@@ -1,0 +1,124 @@
+import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+
+import type { ServiceCancelReasonRow } from '../../database/types/servicesTypes';
+import { showOneButtonAlert } from '../../platform/alert';
+import { COLOR } from '../../shell/constants';
+import { isAndroid } from '../../shell/deviceUtils';
+import { processValues } from '../../shell/processValues';
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import { showToast } from '../../shell/toastUtil';
+import { MinutesEntry } from '../clocks/MinutesEntry';
+import { FormButton } from '../form/FormButton';
+import { NoteField } from '../form/NoteField';
+import type { Cancellation } from '../record/serviceRecord';
+import { ReasonField } from './ReasonField';
+
+const KEYBOARD_SHOWN = isAndroid ? 200 : 0;
+
+interface Props {
+  reasons: readonly ServiceCancelReasonRow[];
+  reason: ServiceCancelReasonRow | undefined;
+  onReasonChange: (reason: ServiceCancelReasonRow) => void;
+  /** The minutes of the whole visit are entered at its end. */
+  bundleEnabled: boolean;
+  cancelNotes: string;
+  setNotes: (text: string) => void;
+  handleCancelButtonPress: (cancellation: Cancellation) => void;
+  dismissCancelServiceModal: () => void;
+}
+
+interface State {
+  /** What the attempt took; not a number while the field is empty. */
+  minutes: number;
+}
+
+/** What a cancellation needs. Drawn only while it is open, it counts the minutes of each attempt anew. */
+export class CancelServiceForm extends Component<Props, State> {
+  override state: State = { minutes: 0 };
+
+  private readonly scroll = createRef<ComponentRef<typeof ScrollView>>();
+
+  override componentDidMount(): void {
+    processValues.closeReasonModal = this.closeReasonModal;
+  }
+
+  override componentWillUnmount(): void {
+    delete processValues.closeReasonModal;
+  }
+
+  private closeReasonModal = (): void => this.props.dismissCancelServiceModal();
+
+  private handleMinutesChange = (minutes: number): void => this.setState({ minutes });
+
+  private handleNoteFocus = (): void => {
+    setTimeout(() => this.scroll.current?.scrollToEnd(), KEYBOARD_SHOWN);
+  };
+
+  private isNoteRequired(): boolean {
+    return this.props.reason?.Require_Note_When_Confirming === true;
+  }
+
+  /** What holds the cancellation up; empty when nothing does. */
+  private missing(): string {
+    if (!this.props.reason) return 'Please select service cancellation reason first';
+    return this.isNoteRequired() && this.props.cancelNotes.trim() === '' ? 'Notes cannot be left blank' : '';
+  }
+
+  private handleCancelPress = (): void => {
+    const { reason, cancelNotes, bundleEnabled } = this.props;
+    const minutes = bundleEnabled ? 0 : this.state.minutes;
+    const missing = this.missing();
+    if (!reason || missing) showToast(missing);
+    else if (!(minutes >= 0)) showOneButtonAlert('Alert', SERVICE_MESSAGES.NEGATIVE_MINUTES, 'OK');
+    else this.props.handleCancelButtonPress({ Canceled_Code: reason.Canceled_Code, Note: cancelNotes, minutes });
+  };
+
+  override render(): ReactNode {
+    const { reasons, reason, onReasonChange, bundleEnabled, cancelNotes, setNotes } = this.props;
+    return (
+      <ScrollView
+        ref={this.scroll}
+        keyboardShouldPersistTaps="handled"
+        style={styles.page}
+        contentContainerStyle={styles.content}
+      >
+        <ReasonField reasons={reasons} reason={reason} onChange={onReasonChange} />
+        {!bundleEnabled && (
+          <MinutesEntry
+            label="Attempt Time: (in mins)"
+            minutes={this.state.minutes}
+            onChange={this.handleMinutesChange}
+          />
+        )}
+        <NoteField
+          label="Note: "
+          value={cancelNotes}
+          isRequired={this.isNoteRequired()}
+          onChangeText={setNotes}
+          onFocus={this.handleNoteFocus}
+        />
+        <View style={styles.buttons}>
+          <FormButton
+            title="Cancel Service"
+            colour="red"
+            isDisabled={this.missing() !== ''}
+            onPress={this.handleCancelPress}
+          />
+        </View>
+      </ScrollView>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  content: { padding: 16 },
+  buttons: {
+    flexDirection: 'row',
+    marginTop: 12,
+    paddingTop: 16,
+    borderTopWidth: 1,
+    borderTopColor: COLOR.PRIMARY_GREY_C,
+  },
+});

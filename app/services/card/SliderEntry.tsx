@@ -1,0 +1,256 @@
+import { Component, type ReactNode } from 'react';
+import { Dimensions, type EventSubscription, Keyboard, StyleSheet, View } from 'react-native';
+
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { queryServiceCancelReason } from '../../database/serviceCancelReasonTable';
+import { getServiceTypeName, getSpecificServiceTypeFromDB } from '../../database/serviceTypeTable';
+import type { ServiceCancelReasonRow } from '../../database/types/servicesTypes';
+import { AlertModal } from '../../shell/AlertModal';
+import { getTodaysDateTime } from '../../shell/dateUtils';
+import { CLOCK_OPTIONS, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import { showToast } from '../../shell/toastUtil';
+import { CancelServiceModal } from '../cancel/CancelServiceModal';
+import { isReviewed, refusedMinutes, startMinutes } from '../clocks/clockMinutes';
+import { ClockOverrideModal } from '../clocks/ClockOverrideModal';
+import { FormDialog } from '../form/FormDialog';
+import { type Cancellation, cancelledRecord, confirmedRecord, recordOfItem } from '../record/serviceRecord';
+import type { ServiceItem, ServiceReceiver, ServiceRecord } from '../servicesContracts';
+import { readServicesSession } from '../servicesSession';
+import { CardBody } from './CardBody';
+import { draftOf, isCardValid, isPlanned, nameOnCard, type Opened } from './cardRules';
+
+const NO_REASONS = 'There are no Service Cancel Reasons configured.\n\nPlease tell your system administrator.';
+
+interface Props {
+  item: ServiceItem;
+  residentName: string;
+  preferredName?: string | undefined;
+  /** The card and its forms stand inside the screen. Else the card is a dialog, and so are its forms. */
+  isFromSortByTime?: boolean;
+  has_Record_Items: boolean;
+  bundleEnabled: boolean;
+  receiver: ServiceReceiver;
+  /** What `updateCarouselData` was last given for this item. */
+  draft?: Partial<ServiceRecord> | undefined;
+  /** A screen that the forms stand in holds which of them is open, and closes them too. */
+  isVisibleClockOverride?: boolean;
+  isVisibleCancelService?: boolean;
+  handleClockOverride?: (isShown: boolean) => void;
+  handleCancelService?: (isShown: boolean) => void;
+}
+
+interface State {
+  opened: Opened | null;
+  reasons: readonly ServiceCancelReasonRow[];
+  alertMessage: string;
+  /** The record is with the receiver, who closes the card once it is stored. */
+  isHandedOver: boolean;
+  isOverrideShown: boolean;
+  isCancelShown: boolean;
+}
+
+/** The form on which one service is confirmed or cancelled. It writes nothing: its receiver does. */
+export class SliderEntry extends Component<Props, State> {
+  override state: State = {
+    opened: null,
+    reasons: [],
+    alertMessage: '',
+    isHandedOver: false,
+    isOverrideShown: false,
+    isCancelShown: false,
+  };
+
+  private windowWidth = Dimensions.get('window').width;
+  private rotation?: EventSubscription;
+
+  override componentDidMount(): void {
+    this.rotation = Dimensions.addEventListener('change', this.handleWindowChange);
+    void this.open();
+  }
+
+  override componentWillUnmount(): void {
+    this.rotation?.remove();
+  }
+
+  private async open(): Promise<void> {
+    const { item, draft, bundleEnabled } = this.props;
+    const { clockOption, isNoteRequired } = await readServicesSession();
+    const type = await getServiceTypeName(item.Service_Type);
+    const record = { ...recordOfItem(item, await getTodaysDateTime()), ...draft };
+    // A confirmed service that is opened again has its minutes, but where they are asked for they are asked for anew.
+    const hasMinutes = draft !== undefined || !(item.Canceled_Code || isReviewed(clockOption, bundleEnabled));
+    record.Minutes_of_Service_Actual = startMinutes({
+      clockOption,
+      scheduledMinutes: record.Minutes_Service ?? 0,
+      ownMinutes: hasMinutes ? (record.Minutes_of_Service_Actual ?? 0) : 0,
+      isScheduleCompleted: record.Completed,
+    });
+    const title = item.H4L_Type || (type.success ? type.data : '');
+    const printNote = type.success ? type.Schedule_Print_Note : '';
+    this.setState({ opened: { record, clockOption, isNoteRequired, title, printNote } });
+  }
+
+  /** The keyboard changes the height alone; who turns the device finds the form without it. */
+  private handleWindowChange = (): void => {
+    const { width } = Dimensions.get('window');
+    if (width !== this.windowWidth) Keyboard.dismiss();
+    this.windowWidth = width;
+  };
+
+  private change = (values: Partial<ServiceRecord>, done?: () => void): void => {
+    this.setState(({ opened }) => ({ opened: opened && { ...opened, record: { ...opened.record, ...values } } }), done);
+  };
+
+  private setNotes = (Note: string): void => this.change({ Note });
+
+  private confirmedMinutesUpdate = (minutes: number): void => {
+    const isMeasured = this.state.opened?.clockOption === CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES;
+    this.change({ Minutes_of_Service_Actual: minutes || (isMeasured ? 1 : 0) }, this.keepDraft);
+  };
+
+  private keepDraft = (): void => {
+    const { opened } = this.state;
+    if (opened) this.props.receiver.updateCarouselData(0, draftOf(opened.record));
+  };
+
+  private showOverride = (isOverrideShown: boolean): void => {
+    this.setState({ isOverrideShown });
+    this.props.handleClockOverride?.(isOverrideShown);
+  };
+
+  private showCancel = (isCancelShown: boolean): void => {
+    this.setState({ isCancelShown });
+    this.props.handleCancelService?.(isCancelShown);
+  };
+
+  private closeOverride = (): void => this.showOverride(false);
+  private closeCancel = (): void => this.showCancel(false);
+  private closeAlert = (): void => this.setState({ alertMessage: '' });
+
+  private handleClose = (): void => {
+    if (this.state.isHandedOver) return;
+    this.keepDraft();
+    this.props.receiver.dismissCurrentPage();
+  };
+
+  private handleConfirmPress = (): void => {
+    const { opened } = this.state;
+    Keyboard.dismiss();
+    if (!opened) return;
+    if (!isCardValid(opened, this.props.has_Record_Items)) showToast(SERVICE_MESSAGES.INVALID_FIELDS);
+    else if (isReviewed(opened.clockOption, this.props.bundleEnabled)) this.showOverride(true);
+    else this.handOverConfirmed(opened.record);
+  };
+
+  private handleClockOverrideConfirmButtonPress = (): void => {
+    const { opened } = this.state;
+    if (!opened) return;
+    const { Minutes_of_Service_Actual = 0, Minutes_Service = 0 } = opened.record;
+    const alertMessage = refusedMinutes(opened.clockOption, Minutes_of_Service_Actual, Minutes_Service);
+    if (alertMessage) this.setState({ alertMessage });
+    else this.handOverConfirmed(opened.record);
+  };
+
+  private handOverConfirmed(record: ServiceRecord): void {
+    const confirmed = confirmedRecord(record, record.Minutes_of_Service_Actual ?? 0);
+    void this.handOver(confirmed, this.props.receiver.handleConfirmButtonPress);
+  }
+
+  private handleCancelButtonPress = (cancellation: Cancellation): void => {
+    const { opened } = this.state;
+    if (!opened) return;
+    void this.handOver(cancelledRecord(opened.record, cancellation), this.props.receiver.handleCancelButtonPress);
+  };
+
+  /** A record that isn't taken leaves the card as it was. */
+  private async handOver(record: ServiceRecord, take: ServiceReceiver['handleConfirmButtonPress']): Promise<void> {
+    if (this.state.isHandedOver) return;
+    this.setState({ isHandedOver: true });
+    const serviceTypeDetail = await getSpecificServiceTypeFromDB(record.Service_Type);
+    const isTaken = await take({ ...record, serviceTypeDetail }, 0, record.UUID);
+    if (!isTaken) this.setState({ isHandedOver: false });
+  }
+
+  private handleCancelPress = (): void => {
+    Keyboard.dismiss();
+    void this.openCancellation();
+  };
+
+  private async openCancellation(): Promise<void> {
+    const reasons = await queryServiceCancelReason();
+    if (!reasons.success) return;
+    this.setState({ reasons: reasons.data });
+    if (reasons.data.length > 0) this.showCancel(true);
+    else this.setState({ alertMessage: NO_REASONS });
+  }
+
+  private renderOpened(opened: Opened): ReactNode {
+    const { item, preferredName, isFromSortByTime = false, has_Record_Items, bundleEnabled } = this.props;
+    const { isVisibleClockOverride: isReviewing = this.state.isOverrideShown } = this.props;
+    const { isVisibleCancelService: isCancelling = this.state.isCancelShown } = this.props;
+    const { record, clockOption, title } = opened;
+    const residentName = nameOnCard(this.props.residentName, preferredName);
+    return (
+      <>
+        <View style={[styles.card, (isReviewing || isCancelling) && styles.hidden]}>
+          <CardBody
+            item={item}
+            opened={opened}
+            residentName={residentName}
+            has_Record_Items={has_Record_Items}
+            bundleEnabled={bundleEnabled}
+            isFromSortByTime={isFromSortByTime}
+            isReviewing={isReviewing}
+            onChange={this.change}
+            confirmedMinutesUpdate={this.confirmedMinutesUpdate}
+            onCancelPress={this.handleCancelPress}
+            onConfirmPress={this.handleConfirmPress}
+          />
+        </View>
+        <ClockOverrideModal
+          isVisible={isReviewing}
+          isFromSortByTime={isFromSortByTime}
+          title={title}
+          residentName={residentName}
+          serviceTypeName={item.Service_Type_Name ?? title}
+          serviceTimeDesc={(isPlanned(item) && item.Service_Time_Desc) || ''}
+          estimatedTime={record.Minutes_Service ?? 0}
+          clockOption={clockOption}
+          actualMinutes={record.Minutes_of_Service_Actual ?? 0}
+          confirmedMinutesUpdate={this.confirmedMinutesUpdate}
+          handleClockOverrideConfirmButtonPress={this.handleClockOverrideConfirmButtonPress}
+          onRequestClose={this.closeOverride}
+        />
+        <CancelServiceModal
+          isVisible={isCancelling}
+          isFromSortByTime={isFromSortByTime}
+          reasons={this.state.reasons}
+          bundleEnabled={bundleEnabled}
+          cancelNotes={record.Note ?? ''}
+          setNotes={this.setNotes}
+          handleCancelButtonPress={this.handleCancelButtonPress}
+          dismissCancelServiceModal={this.closeCancel}
+        />
+      </>
+    );
+  }
+
+  override render(): ReactNode {
+    const { opened, isHandedOver, alertMessage } = this.state;
+    const content = (
+      <>
+        {opened && this.renderOpened(opened)}
+        <LoaderOverlay isVisible={!opened || isHandedOver} />
+        <AlertModal isVisible={alertMessage !== ''} alertMessage={alertMessage} onRequestClose={this.closeAlert} />
+      </>
+    );
+    if (this.props.isFromSortByTime) return content;
+    return (
+      <FormDialog isVisible title={opened?.title ?? ''} onRequestClose={this.handleClose}>
+        {content}
+      </FormDialog>
+    );
+  }
+}
+
+const styles = StyleSheet.create({ card: { flex: 1 }, hidden: { display: 'none' } });

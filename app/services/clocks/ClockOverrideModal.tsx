@@ -1,0 +1,111 @@
+import { Component, type ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+
+import { COLOR } from '../../shell/constants';
+import { CLOCK_OPTIONS } from '../../shell/texts/servicesTexts';
+import { FormButton } from '../form/FormButton';
+import { FormDialog } from '../form/FormDialog';
+import { InfoRow } from '../form/InfoRow';
+import type { ClockOption } from '../servicesContracts';
+import { MinutesEntry } from './MinutesEntry';
+
+interface ViewProps {
+  /** It stands inside the screen, which closes it. Else it is a dialog. */
+  isFromSortByTime?: boolean;
+  title: string;
+  residentName: string;
+  serviceTypeName: string;
+  serviceTimeDesc: string;
+  /** The planned minutes. */
+  estimatedTime: number;
+  clockOption: ClockOption;
+  /** The form's minutes now. */
+  actualMinutes: number;
+  confirmedMinutesUpdate: (minutes: number) => void;
+  handleClockOverrideConfirmButtonPress: () => void;
+  onRequestClose: () => void;
+}
+
+interface Props extends ViewProps {
+  isVisible: boolean;
+}
+
+interface State {
+  /** The form keeps its last minutes meanwhile. */
+  isEmptied: boolean;
+}
+
+class OpenOverride extends Component<ViewProps, State> {
+  override state: State = { isEmptied: false };
+
+  /** What the device measured stays in sight while the minutes are corrected. */
+  private readonly clockedMinutes = this.props.actualMinutes;
+
+  private handleMinutesChange = (minutes: number): void => {
+    const isEmptied = Number.isNaN(minutes);
+    this.setState({ isEmptied });
+    if (!isEmptied) this.props.confirmedMinutesUpdate(minutes);
+  };
+
+  private handleClose = (): void => {
+    if (this.state.isEmptied) this.handleMinutesChange(0);
+    this.props.onRequestClose();
+  };
+
+  private renderContent(): ReactNode {
+    const { clockOption, estimatedTime, actualMinutes, serviceTimeDesc } = this.props;
+    const isPlanned = !serviceTimeDesc.includes('Unscheduled');
+    const isClocked = clockOption === CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES;
+    const isNeverLess = clockOption === CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE;
+    return (
+      <ScrollView keyboardShouldPersistTaps="handled" style={styles.page} contentContainerStyle={styles.content}>
+        <InfoRow label="Resident:  " value={this.props.residentName} />
+        <InfoRow label="Services: " value={this.props.serviceTypeName} />
+        <InfoRow label="Scheduled Time: " value={isPlanned ? serviceTimeDesc : ''} />
+        <InfoRow label="Scheduled Minutes: " value={`${estimatedTime} mins`} />
+        <InfoRow label="Device Clocked Time: " value={isClocked ? `${this.clockedMinutes} mins` : ''} />
+        <MinutesEntry
+          label="Time Spent:"
+          minutes={this.state.isEmptied ? Number.NaN : actualMinutes}
+          least={isNeverLess ? estimatedTime : 0}
+          onChange={this.handleMinutesChange}
+        />
+        <View style={styles.buttons}>
+          <FormButton
+            title="Confirm"
+            colour="green"
+            isDisabled={this.state.isEmptied}
+            onPress={this.props.handleClockOverrideConfirmButtonPress}
+          />
+        </View>
+      </ScrollView>
+    );
+  }
+
+  override render(): ReactNode {
+    const { isFromSortByTime = false, title } = this.props;
+    if (isFromSortByTime) return this.renderContent();
+    return (
+      <FormDialog isVisible title={title} onRequestClose={this.handleClose}>
+        {this.renderContent()}
+      </FormDialog>
+    );
+  }
+}
+
+/** The service once more, with the minutes to be corrected before it is confirmed. */
+export function ClockOverrideModal({ isVisible, ...view }: Props): ReactNode {
+  return isVisible && <OpenOverride {...view} />;
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  content: { padding: 16 },
+  buttons: {
+    flexDirection: 'row',
+    marginTop: 12,
+    paddingTop: 16,
+    borderTopWidth: 1,
+    borderTopColor: COLOR.PRIMARY_GREY_C,
+  },
+});

@@ -1,0 +1,59 @@
+import { Component, type ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { isMinutesText, MinuteCounter, MOST_MINUTES } from '../form/MinuteCounter';
+
+interface Props {
+  label: string;
+  /** Not a number while the field is empty. */
+  minutes: number;
+  /** How far the minus button goes. */
+  least?: number;
+  onChange: (minutes: number) => void;
+  onFocus?: () => void;
+}
+
+/** Minutes that a caregiver enters. An empty field that is left becomes 0. */
+export class MinutesEntry extends Component<Props> {
+  private handleMinusPress = (): void => this.step(-1);
+  private handlePlusPress = (): void => this.step(1);
+
+  private step(by: number): void {
+    const { minutes, onChange } = this.props;
+    onChange(Number.isNaN(minutes) ? 0 : minutes + by);
+  }
+
+  private handleChangeText = (text: string): void => {
+    if (isMinutesText(text)) this.props.onChange(Number.parseInt(text, 10));
+  };
+
+  private handleBlur = (): void => {
+    if (Number.isNaN(this.props.minutes)) this.props.onChange(0);
+  };
+
+  override render(): ReactNode {
+    const { label, minutes, least = 0, onFocus } = this.props;
+    return (
+      <View style={styles.row}>
+        <Text style={styles.label}>{label}</Text>
+        <MinuteCounter
+          label={label.replace(/:$/, '')}
+          text={Number.isNaN(minutes) ? '' : String(minutes)}
+          isMinusDisabled={minutes <= least}
+          isPlusDisabled={minutes >= MOST_MINUTES}
+          onMinusPress={this.handleMinusPress}
+          onPlusPress={this.handlePlusPress}
+          onChangeText={this.handleChangeText}
+          onBlur={this.handleBlur}
+          {...(onFocus && { onFocus })}
+        />
+      </View>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, paddingVertical: 8 },
+  label: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: 17, color: COLOR.PRIMARY_GREY_3 },
+});

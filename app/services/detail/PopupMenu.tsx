@@ -1,0 +1,84 @@
+import { Fragment, type ReactNode, use } from 'react';
+import { Modal, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
+
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { isIOS } from '../../shell/deviceUtils';
+
+/** A device of this kind shows no dialog while another one closes. */
+const MENU_CLOSED = 500;
+
+interface Entry {
+  title: string;
+  onPress?: () => void;
+}
+
+interface Props {
+  data: readonly Entry[];
+  visible: boolean;
+  /** Told false when the list closes. */
+  onVisible: (isVisible: boolean) => void;
+  onClosed?: () => void;
+  /** From the top of the screen, without the part that the device keeps for itself. */
+  top?: number;
+  right?: number;
+  left?: number;
+  contentStyle?: StyleProp<ViewStyle>;
+}
+
+/** A short list at the edge of the screen; any tap closes it. */
+export function PopupMenu(props: Props): ReactNode {
+  const { data, visible, onVisible, onClosed, top = isIOS ? 55 : 42, left, contentStyle } = props;
+  const right = props.right ?? (left === undefined ? 5 : undefined);
+  const insets = use(SafeAreaInsetsContext);
+
+  const close = (): void => {
+    onVisible(false);
+    onClosed?.();
+  };
+  const choose = ({ onPress }: Entry): void => {
+    if (onPress && isIOS) setTimeout(onPress, MENU_CLOSED);
+    else onPress?.();
+    close();
+  };
+
+  return (
+    <Modal
+      visible={visible}
+      transparent
+      animationType="fade"
+      supportedOrientations={['portrait', 'landscape']}
+      aria-label="Add"
+      onRequestClose={close}
+    >
+      <Pressable aria-hidden style={StyleSheet.absoluteFill} onPress={close} />
+      <View role="menu" style={[styles.box, { top: top + (insets?.top ?? 0), left, right }, contentStyle]}>
+        {data.map((entry, position) => (
+          <Fragment key={entry.title}>
+            {position > 0 && <View style={styles.line} />}
+            <Pressable
+              role="menuitem"
+              style={({ pressed }) => [styles.entry, pressed && styles.pressed]}
+              onPress={() => choose(entry)}
+            >
+              <Text style={styles.title}>{entry.title}</Text>
+            </Pressable>
+          </Fragment>
+        ))}
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    position: 'absolute',
+    borderRadius: 6,
+    backgroundColor: COLOR.PRIMARY_WHITE,
+    boxShadow: '0 2px 10px #00000080',
+  },
+  entry: { paddingVertical: 15, paddingHorizontal: 20 },
+  pressed: { backgroundColor: COLOR.PRIMARY_GREY_F2 },
+  title: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: 16, textAlign: 'center', color: COLOR.PRIMARY_GREY_6 },
+  line: { height: 0.5, marginHorizontal: 6, backgroundColor: COLOR.PRIMARY_GREY_9 },
+});

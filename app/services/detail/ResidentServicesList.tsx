@@ -1,0 +1,79 @@
+import { Component, type ReactNode } from 'react';
+import { SectionList, type SectionListRenderItemInfo, StyleSheet, Text, View } from 'react-native';
+
+import type { ClockCommunity } from '../../shell/communityClock';
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { FormButton } from '../form/FormButton';
+import { serviceKey } from '../schedule/serviceRows';
+import type { ServiceItem, ServiceSection } from '../servicesContracts';
+import { ScheduledServiceRow } from './ScheduledServiceRow';
+import { ServiceSectionHeader } from './ServiceSectionHeader';
+
+interface Props {
+  sections: readonly ServiceSection[];
+  bundleEnabled: boolean;
+  /** There are entries that aren't stored yet. */
+  isBundlePending: boolean;
+  community: ClockCommunity | undefined;
+  onServicePress: (service: ServiceItem) => void;
+  onConfirmPress: () => void;
+  onResetPress: () => void;
+}
+
+/** A resident's services, and the two ways out of a bundle. */
+export class ResidentServicesList extends Component<Props> {
+  private renderService = ({ item }: SectionListRenderItemInfo<ServiceItem, ServiceSection>): ReactNode => (
+    <ScheduledServiceRow
+      service={item}
+      bundleEnabled={this.props.bundleEnabled}
+      community={this.props.community}
+      onPress={this.props.onServicePress}
+    />
+  );
+
+  override render(): ReactNode {
+    const { sections, isBundlePending, onConfirmPress, onResetPress } = this.props;
+    if (sections.length === 0) return null;
+    return (
+      <>
+        <View style={styles.top}>
+          <Text role="heading" style={styles.heading}>
+            Scheduled Services
+          </Text>
+          {isBundlePending && (
+            <View style={styles.buttons}>
+              <View style={styles.button}>
+                <FormButton title="Confirm" colour="green" onPress={onConfirmPress} />
+              </View>
+              <View style={styles.button}>
+                <FormButton title="Reset" colour="red" onPress={onResetPress} />
+              </View>
+            </View>
+          )}
+        </View>
+        <SectionList
+          sections={sections}
+          keyExtractor={serviceKey}
+          renderItem={this.renderService}
+          renderSectionHeader={({ section }) => <ServiceSectionHeader title={section.title} />}
+          stickySectionHeadersEnabled={false}
+          contentContainerStyle={styles.end}
+        />
+      </>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  top: { minHeight: 62, flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 10 },
+  heading: {
+    flex: 1,
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontWeight: 'bold',
+    fontSize: 18,
+    color: COLOR.BLACK_COLOR,
+  },
+  buttons: { width: 200, flexDirection: 'row', gap: 8 },
+  button: { flex: 1 },
+  end: { paddingBottom: 30 },
+});

@@ -1,0 +1,239 @@
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { getDataDB, insertInDB } from '../../database/accessLayer';
+import { deleteEntireDatabase } from '../../database/deletes';
+import type { ResidentRow } from '../../database/types/residentTypes';
+import { emar } from '../../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
+import { createAppStore } from '../createAppStore';
+import type { ServiceItem, ServicesRoutes, ServicesScreenProps } from '../servicesContracts';
+import { ScheduledServiceDetail } from './ScheduledServiceDetail';
+
+const vitals = vi.hoisted(() => ({ isRefused: false }));
+vi.mock('../../database/vitalsTable', async (original) => {
+  const table = await original<typeof import('../../database/vitalsTable')>();
+  const refused = { success: false, error: 'full' } as const;
+  return {
+    ...table,
+    confirmScheduleVitals: (taken: Parameters<typeof table.confirmScheduleVitals>[0]) =>
+      vitals.isRefused ? Promise.resolve(refused) : table.confirmScheduleVitals(taken),
+  };
+});
+
+const { USER_ID, SESSION_DATA, Mobile_Schedule_ID, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
+type Params = ServicesRoutes['ScheduledServiceDetail'];
+
+const refresh = vi.fn();
+const goBack = vi.fn();
+const ruth = { Res_Number: 101, First_Name: 'Ruth', Last_Name: 'Oakley', Preferred_Name: 'Ruthie' };
+
+/** As the list by time hands its rows over. */
+async function rowOf(UUID: string): Promise<ServiceItem> {
+  const { data } = await getDataDB('Schedule', { where: 'UUID = $0', args: [UUID] });
+  return data[0] as ServiceItem;
+}
+
+function open(item: ServiceItem, more: Partial<Params> = {}, store = createAppStore()) {
+  const residentDetailData = ruth as ResidentRow;
+  const params: Params = {
+    item,
+    index: 3,
+    mobileScheduleID: item.Mobile_Schedule_ID,
+    residentData: { residentDetailData, pictureData: '', Picture_B64_FULL: '' },
+    refresh,
+    ...more,
+  };
+  const navigation = { goBack } as unknown as ServicesScreenProps<'ScheduledServiceDetail'>['navigation'];
+  return render(
+    <Provider store={store}>
+      <ScheduledServiceDetail navigation={navigation} route={{ params }} />
+    </Provider>,
+  );
+}
+
+const setClock = (Clock_Option: string) => setKeyValue(SESSION_DATA, JSON.stringify({ Clock_Option }));
+const field = (name: string): Promise<HTMLInputElement> => screen.findByLabelText(name, { selector: 'input,textarea' });
+const type = async (name: string, value: string) => fireEvent.change(await field(name), { target: { value } });
+const button = (name: string) => screen.findByRole('button', { name });
+const press = async (name: string) => fireEvent.click(await button(name));
+const stored = async () => (await getDataDB('Schedule')).data;
+
+beforeEach(async () => {
+  await deleteEntireDatabase();
+  await setKeyValues({ [USER_ID]: 'ann', [Mobile_Schedule_ID]: 0, [UNCONFIRMED_VITALS]: null });
+  await setClock('ForceTimeToScheduled');
+  const bath = { Res_Number: 101, Service_Type: 'BATH', Minutes_Service: 15 };
+  await insertInDB('Service_Type', { Code: 'BATH', Description: 'Bathing', Schedule_Print_Note: 'Mind the step' });
+  await insertInDB('Service_Plan', [
+    { ...bath, Service_Plan_ID: 4, Record_Pulse: true, Instructions: 'Warm water' },
+    { ...bath, Service_Plan_ID: 5, PRN: true },
+  ]);
+  await insertInDB('Schedule', [
+    { ...bath, UUID: 'OPEN', Schedule_ID: 7, Service_Plan_ID: 4, Service_Time_Desc: '8:00 AM' },
+    { ...bath, UUID: 'OTHER', Schedule_ID: 8, Service_Plan_ID: 4, Service_Time_Desc: '9:00 AM' },
+  ]);
+});
+afterEach(() => {
+  cleanup();
+  vitals.isRefused = false;
+  refresh.mockReset();
+  goBack.mockReset();
+});
+
+it('stores what was entered for the planned service, and nothing before it is right', async () => {
+  open(await rowOf('OPEN'));
+  await type('Pulse', '7x');
+  for (const text of ['Ruth Oakley "Ruthie"', 'Bathing', '8:00 AM', '15 mins', 'Warm water\nMind the step']) {
+    expect(screen.getByText(text, { normalizer: (shown) => shown })).toBeTruthy();
+  }
+  await press('Confirm');
+  await type('Pulse', '72');
+  await type('Note', ' fine');
+  emar.enableAutoSync = false;
+  await press('Confirm');
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  expect(refresh.mock.calls).toEqual([['OPEN', 3]]);
+  expect(emar.enableAutoSync).toBe(true);
+  const entered = { Completed: true, Record_Pulse: '72', Note: 'fine', Minutes_of_Service_Actual: 15 };
+  expect(await stored()).toMatchObject([{ UUID: 'OPEN', Schedule_ID: 7, ...entered }, { Completed: false }]);
+});
+
+it('keeps the card and what was typed when nothing was stored', async () => {
+  await setKeyValue(USER_ID, '');
+  open(await rowOf('OPEN'));
+  await type('Pulse', '72');
+  await press('Confirm');
+  await screen.findByText('Failed to confirm');
+  expect((await field('Pulse')).value).toBe('72');
+  expect([refresh.mock.calls, goBack.mock.calls]).toEqual([[], []]);
+
+  await setKeyValue(USER_ID, 'ann');
+  await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull());
+  await press('Confirm');
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  expect((await stored())[0]).toMatchObject({ Completed: true, Record_Pulse: '72' });
+});
+
+it('asks for the minutes that it measured, and stores them as they were corrected', async () => {
+  await setClock('Default');
+  open(await rowOf('OPEN'));
+  await type('Pulse', '72');
+  await press('Confirm');
+  await press('More');
+  await press('More');
+  await press('Confirm');
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  expect((await stored())[0]).toMatchObject({ Completed: true, Minutes_of_Service_Actual: 3 });
+});
+
+async function cancel(): Promise<void> {
+  await press('Cancel');
+  fireEvent.click(await screen.findByText('Select'));
+  await press('Done');
+  await press('More');
+  await press('Cancel Service');
+}
+
+it('cancels a service for a reason, and says so when there is none to choose from', async () => {
+  open(await rowOf('OPEN'));
+  await press('Cancel');
+  await screen.findByText(/There are no Service Cancel Reasons configured/);
+  await press('Ok');
+  await insertInDB('Service_Cancel_Reason', { Canceled_Code: 'ASLEEP', Description: 'Resident is asleep' });
+  await type('Note', 'snoring');
+  await cancel();
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  const cancelled = { Completed: true, Canceled_Code: 'ASLEEP', Note: 'snoring', Minutes_of_Service_Actual: 1 };
+  expect((await stored())[0]).toMatchObject(cancelled);
+  expect(refresh.mock.calls).toEqual([['OPEN', 3]]);
+});
+
+it('goes on from a confirmation whose vital signs are lost, but keeps the card of a cancellation', async () => {
+  await insertInDB('Service_Cancel_Reason', { Canceled_Code: 'ASLEEP', Description: 'Resident is asleep' });
+  vitals.isRefused = true;
+  open(await rowOf('OPEN'));
+  await cancel();
+  await screen.findByText('Error Inserting data into Vitals Table');
+  expect(goBack).not.toHaveBeenCalled();
+  // The service itself is cancelled, and the list says so.
+  expect(refresh.mock.calls).toEqual([['OPEN', 3]]);
+  cleanup();
+
+  open(await rowOf('OTHER'));
+  await type('Pulse', '72');
+  await press('Confirm');
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+});
+
+it('adds a service as needed to the list; it can be confirmed alone', async () => {
+  const { data } = await getDataDB('Service_Plan', { where: 'PRN = true' });
+  open(data[0] as ServiceItem);
+  await button('Confirm');
+  expect(screen.queryByRole('button', { name: 'Cancel' })).toBeNull();
+  expect(screen.queryByText('Scheduled Time: ')).toBeNull();
+  await press('Confirm');
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  const added = (await stored()).find(({ PRN }) => PRN);
+  expect(added).toMatchObject({ Service_Plan_ID: 5, Mobile_Schedule_ID: 1, Completed: true });
+  expect(refresh.mock.calls).toEqual([[added?.UUID, -1]]);
+});
+
+it.each([
+  ['measured and shown', 'ForceTimeToActual', false],
+  ['confirmed in place of a bundle', 'Default', true],
+])('opens a confirmed service with its own minutes where nothing asks for them: %s', async (_case, clock, isBundle) => {
+  await setClock(clock);
+  const done = { Completed: true, Minutes_of_Service_Actual: 20, Record_Pulse: '80', Note: 'fine' };
+  await insertInDB('Schedule', { UUID: 'OPEN', ...done }, true);
+  open(await rowOf('OPEN'), { bundleEnabled: isBundle });
+  expect((await field('Pulse')).value).toBe('80');
+  await type('Note', 'better');
+  await press('Confirm');
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  expect((await stored())[0]).toMatchObject({ ...done, Note: 'better' });
+});
+
+it('gives a service that was cancelled its planned minutes, not those of the attempt', async () => {
+  const cancelled = { Completed: true, Canceled_Code: 'ASLEEP', Minutes_of_Service_Actual: 2 };
+  await insertInDB('Schedule', { UUID: 'OPEN', ...cancelled }, true);
+  open(await rowOf('OPEN'));
+  await type('Pulse', '72');
+  await press('Confirm');
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  expect((await stored())[0]).toMatchObject({ Completed: true, Canceled_Code: '', Minutes_of_Service_Actual: 15 });
+});
+
+it("opens the tapped entry alone when its plan isn't on the device", async () => {
+  open({ ...(await rowOf('OTHER')), Service_Plan_ID: 0 });
+  await press('Confirm');
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  expect((await stored()).map(({ UUID, Completed, Service_Plan_ID }) => [UUID, Completed, Service_Plan_ID])).toEqual([
+    ['OPEN', false, 4],
+    ['OTHER', true, 4],
+  ]);
+});
+
+it('never shows the service of a screen that was left on the next one', async () => {
+  const store = createAppStore();
+  const left = open(await rowOf('OPEN'), {}, store);
+  left.unmount();
+  open(await rowOf('OTHER'), {}, store);
+  expect(await screen.findByText('9:00 AM')).toBeTruthy();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(screen.queryByText('8:00 AM')).toBeNull();
+});
+
+it('shows no tabs to who may not see resident information, and else keeps the card behind them', async () => {
+  open(await rowOf('OPEN'), { selectedCommunity: { id: 'MAIN', name: 'Main', excludeResidentInfo: true } });
+  await field('Pulse');
+  expect(screen.queryAllByRole('tab')).toEqual([]);
+  cleanup();
+
+  open(await rowOf('OPEN'));
+  await type('Pulse', '72');
+  fireEvent.click(screen.getByRole('tab', { name: 'Resident Info' }));
+  fireEvent.click(screen.getByRole('tab', { name: 'Services' }));
+  expect((await field('Pulse')).value).toBe('72');
+});

@@ -1,0 +1,214 @@
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { getDataDB, insertInDB } from '../../database/accessLayer';
+import { deleteEntireDatabase } from '../../database/deletes';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
+import { FinalBundleConfirmation } from '../bundle/FinalBundleConfirmation';
+import { createAppStore } from '../createAppStore';
+import { recordOfNote } from '../record/serviceRecord';
+import type { BundleTotals, ListedResident, ServicesRoutes, ServicesScreenProps } from '../servicesContracts';
+import { ScheduledServiceDetailSortByUnit } from './ScheduledServiceDetailSortByUnit';
+
+const { USER_ID, SESSION_DATA, COMMUNITY_DATA, Mobile_Schedule_ID, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
+type Params = ServicesRoutes['ScheduledServiceDetailSortByUnit'];
+
+const refresh = vi.fn();
+const goBack = vi.fn();
+const dispatch = vi.fn<(action: { type: string; payload?: { params?: unknown } }) => void>();
+const navigation = {
+  goBack,
+  dispatch,
+  setOptions: vi.fn(),
+  addListener: () => () => undefined,
+  isFocused: () => true,
+  getParent: () => undefined,
+  getState: () => ({ key: 'stack' }),
+} as unknown as ServicesScreenProps<'FinalBundleConfirmation'>['navigation'];
+
+const ruth = { Res_Number: 101, First_Name: 'Ruth', Last_Name: 'Oakley', Unit_Number: '21' } as ListedResident;
+
+function open(more: Partial<Params> = {}, store = createAppStore()) {
+  const params: Params = { item: ruth, index: 2, is24HourFormat: false, refresh, ...more };
+  return render(
+    <Provider store={store}>
+      <ScheduledServiceDetailSortByUnit navigation={navigation} route={{ params }} />
+    </Provider>,
+  );
+}
+
+const button = (name: string | RegExp) => screen.findByRole('button', { name });
+const press = async (name: string | RegExp) => fireEvent.click(await button(name));
+const field = (name: string): Promise<HTMLInputElement> => screen.findByLabelText(name, { selector: 'input,textarea' });
+const type = async (name: string, value: string) => fireEvent.change(await field(name), { target: { value } });
+const closed = () => waitFor(() => expect(screen.queryByLabelText('Note')).toBeNull());
+/** The screen behind the card can have a button of the same name. */
+const confirmCard = async () => {
+  await field('Note');
+  fireEvent.click(screen.getAllByRole('button', { name: 'Confirm' }).at(-1) as HTMLElement);
+};
+const rows = () => screen.getAllByRole('button', { name: /mins|Change/ }).map(({ textContent }) => textContent);
+const stored = async () => (await getDataDB('Schedule')).data;
+
+beforeEach(async () => {
+  await deleteEntireDatabase();
+  await setKeyValues({ [USER_ID]: 'ann', [Mobile_Schedule_ID]: 0, [UNCONFIRMED_VITALS]: null, [COMMUNITY_DATA]: null });
+  await setKeyValue(SESSION_DATA, JSON.stringify({ Clock_Option: 'ForceTimeToScheduled', Schedule_Order: 'Unit' }));
+  const bath = { Res_Number: 101, Service_Type: 'BATH', Minutes_Service: 15, Service_Plan_ID: 4 };
+  await insertInDB('Service_Type', [
+    { Code: 'BATH', Description: 'Bathing' },
+    { Code: 'WALK', Description: 'Walk' },
+  ]);
+  await insertInDB('Service_Plan', [
+    { ...bath, Record_Pulse: true },
+    { Res_Number: 101, Service_Type: 'WALK', Minutes_Service: 10, Service_Plan_ID: 5, PRN: true },
+    { Res_Number: 101, Service_Type: 'BATH', Minutes_Service: 10, Service_Plan_ID: 6, PRN: true },
+  ]);
+  await insertInDB('PRN_On_Hold', {
+    Service_Plan_ID: 6,
+    Start_Date_Time: new Date(0),
+    End_Date_Time: new Date('2100-01-01'),
+  });
+  const done = { Completed: true, Minutes_of_Service_Actual: 12, ActualStart_DateTime: '2024-03-05 07:10:00' };
+  await insertInDB('Schedule', [
+    { ...bath, ...done, UUID: 'DONE', DateTime: '2024-03-05 07:00', Service_Time_Desc: '7:00 AM' },
+    { ...bath, UUID: 'LATER', DateTime: '2024-03-05 09:00', Service_Time_Desc: '9:00 AM' },
+    { ...bath, UUID: 'OPEN', DateTime: '2024-03-05 08:00', Service_Time_Desc: '8:00 AM' },
+  ]);
+});
+afterEach(() => {
+  cleanup();
+  for (const mock of [refresh, goBack, dispatch]) mock.mockReset();
+});
+
+it('stores a service at once, lists it last and keeps what is entered on a closed card for the next opening', async () => {
+  open();
+  await button(/8:00 AM/);
+  expect(rows()).toEqual([
+    '8:00 AMBathing15 mins',
+    '9:00 AMBathing15 mins',
+    '7:00 AMBathing12 mins (07:10 AM)',
+    'PRNWalk10 mins',
+  ]);
+  await press(/8:00 AM/);
+  await type('Pulse', '72');
+  await press('Close');
+  await closed();
+  await press(/PRN/);
+  await confirmCard();
+  await closed();
+  await press(/9:00 AM/);
+  expect((await field('Pulse')).value).toBe('');
+  await press('Close');
+  await press(/8:00 AM/);
+  expect((await field('Pulse')).value).toBe('72');
+  await confirmCard();
+  await closed();
+  expect(rows().at(-2)).toMatch(/^8:00 AMBathing15 mins \(/);
+  expect(rows().at(-1)).toBe('PRNWalk10 mins');
+  expect(await stored()).toMatchObject([
+    { UUID: 'DONE' },
+    { UUID: 'LATER', Completed: false },
+    { UUID: 'OPEN', Completed: true, Record_Pulse: '72', Minutes_of_Service_Actual: 15 },
+    { PRN: true, Completed: true, Mobile_Schedule_ID: 1, Service_Plan_ID: 5 },
+  ]);
+  await press('Back');
+  expect([refresh.mock.calls, goBack.mock.calls]).toEqual([[[2]], [[]]]);
+});
+
+it('leaves the card and the row as they are when nothing was stored', async () => {
+  await setKeyValue(USER_ID, '');
+  open();
+  await press(/8:00 AM/);
+  await type('Pulse', '72');
+  await confirmCard();
+  await screen.findByText('Failed to confirm');
+  expect((await field('Pulse')).value).toBe('72');
+  expect((await stored()).filter(({ Completed }) => Completed)).toHaveLength(1);
+});
+
+it('keeps a bundle until its end: no way back, and nothing stored before it is confirmed', async () => {
+  const store = createAppStore();
+  const note = recordOfNote({
+    Res_Number: 101,
+    H4L_Type: 'Weight Change (W)',
+    ActualStart_DateTime: '2024-03-05 10:00:00',
+  });
+  const left = open({ bundleEnabled: true, confirmedSchedule: note }, store);
+  await press(/8:00 AM/);
+  await type('Pulse', '72');
+  await confirmCard();
+  await closed();
+  expect(rows().slice(2)).toEqual([
+    expect.stringMatching(/^H4LHEEDWELLWeight Change/),
+    expect.stringMatching(/^8:00 AMBathing15 mins \(/),
+    'PRNWalk10 mins',
+  ]);
+  expect(((await button(/7:00 AM/)) as HTMLButtonElement).getAttribute('aria-disabled')).toBe('true');
+  expect(screen.queryByRole('button', { name: 'Back' })).toBeNull();
+  fireEvent.keyDown(document, { key: 'Escape' });
+  expect([goBack.mock.calls, await stored()]).toMatchObject([[], { length: 3 }]);
+
+  // Opened again, the entry is corrected and not doubled.
+  await press(/8:00 AM/);
+  expect((await field('Pulse')).value).toBe('72');
+  await type('Pulse', '74');
+  await confirmCard();
+  await closed();
+  await press('Confirm');
+  const totals = dispatch.mock.lastCall?.[0].payload?.params as BundleTotals;
+  expect(totals).toMatchObject({ residentName: 'Ruth Oakley', completedServiceCount: 1, h4LServiceCount: 1 });
+  dispatch.mockReset();
+  left.unmount();
+
+  render(
+    <Provider store={store}>
+      <FinalBundleConfirmation navigation={navigation} route={{ params: totals }} />
+    </Provider>,
+  );
+  await waitFor(() => expect(screen.getAllByText('15')).toHaveLength(2));
+  await press('Confirm');
+  await screen.findByText('Schedules Confirmed Successfully');
+  expect(dispatch).toHaveBeenCalledOnce();
+  const [group] = (await getDataDB('Service_Confirm_Group')).data;
+  expect(group).toMatchObject({ Total_Minutes: 15, Refused_Minutes: 0, Employee_ID: 'ann', Created_on_TVX: true });
+  const { Service_Confirm_Group_ID } = group ?? {};
+  expect((await stored()).slice(2)).toMatchObject([
+    { UUID: 'OPEN', Record_Pulse: '74', Minutes_of_Service_Actual: 15, Service_Confirm_Group_ID, Is_Changed: true },
+    { UUID: note.UUID, H4L_Type: 'Weight Change (W)', Service_Confirm_Group_ID: '' },
+  ]);
+  expect((await getDataDB('Vitals')).data).toMatchObject([{ Pulse: '74' }]);
+});
+
+it('throws a bundle away only after asking', async () => {
+  open({ bundleEnabled: true });
+  await press(/PRN/);
+  await confirmCard();
+  await closed();
+  await press('Reset');
+  await press('No');
+  expect(rows()).toHaveLength(5);
+  expect(dispatch).not.toHaveBeenCalled();
+  await press('Reset');
+  await press('Yes');
+  expect(dispatch).toHaveBeenCalledOnce();
+  expect(await stored()).toHaveLength(3);
+});
+
+it('shows no resident information to who may not see it, whatever the opener said', async () => {
+  const selectedCommunity = { id: 'MAIN', name: 'Main', excludeResidentInfo: true };
+  await setKeyValue(COMMUNITY_DATA, JSON.stringify({ selectedCommunity }));
+  open();
+  await button(/8:00 AM/);
+  expect(screen.queryAllByRole('tab')).toEqual([]);
+});
+
+it.each([
+  [false, ['Unscheduled']],
+  [true, ['Unscheduled', 'HEEDWELL']],
+])('offers to note an observation where the community does so: %s', async (isHeedwellEnabled, entries) => {
+  open({ isHeedwellEnabled });
+  await press('Add');
+  expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(entries);
+});

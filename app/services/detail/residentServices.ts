@@ -1,0 +1,67 @@
+import {
+  getAllScheduleForResidentOrderByDateTime,
+  getRefreshedScheduleDataFromUUID,
+} from '../../database/scheduleTable';
+import { getScheduleDataWithServiceTypeAndEffectiveDate } from '../../database/serviceDescriptions';
+import { getServicePlanForResident, getServicePlanFromServicePlanId } from '../../database/servicePlanTable';
+import { getSpecificServiceTypeFromDB } from '../../database/serviceTypeTable';
+import { sortByField } from '../../emar/lists/listBuilders';
+import type { ClockCommunity } from '../../shell/communityClock';
+import { RECORD_ITEM_FLAGS } from '../../shell/servicesHelpers';
+import { sectionsOf } from '../bundle/residentBundle';
+import { NO_RECORD_ITEMS } from '../record/recordItems';
+import { readHolds } from '../schedule/readServices';
+import type { ServiceItem, ServiceRecord, ServiceSection } from '../servicesContracts';
+
+/** A resident's services, the open ones first, and what may be given as needed now. */
+export async function readResidentServices(
+  Res_Number: number,
+  community: ClockCommunity | undefined,
+): Promise<ServiceSection[]> {
+  const schedules = sortByField(
+    await getAllScheduleForResidentOrderByDateTime(Res_Number),
+    'DateTime',
+    'Service_Time_Desc',
+  );
+  const ordered = [...schedules.filter((row) => !row.Completed), ...schedules.filter((row) => row.Completed)];
+  const plans = await getServicePlanForResident(Res_Number);
+  const held = new Set((await readHolds(plans, community)).map((hold) => hold.Service_Plan_ID));
+  return sectionsOf(
+    await getScheduleDataWithServiceTypeAndEffectiveDate(ordered),
+    await getScheduleDataWithServiceTypeAndEffectiveDate(plans.filter((plan) => !held.has(plan.Service_Plan_ID))),
+  );
+}
+
+/** A service as it is stored now. */
+export async function readStoredService(UUID: string): Promise<ServiceItem | undefined> {
+  const rows = await getRefreshedScheduleDataFromUUID(UUID);
+  return (await getScheduleDataWithServiceTypeAndEffectiveDate(rows))[0];
+}
+
+/** A record as the list shows it until the end of the visit stores it. */
+export async function bundleEntryOf(record: ServiceRecord): Promise<ServiceRecord> {
+  const serviceTypeDetail = record.serviceTypeDetail ?? (await getSpecificServiceTypeFromDB(record.Service_Type));
+  const entry = { ...record, serviceTypeDetail };
+  await getScheduleDataWithServiceTypeAndEffectiveDate([entry]);
+  return { ...entry, isStoredInDatabaseAndIsConfirmed: false };
+}
+
+/**
+ * The service behind a row as its form needs it: with the record items that its plan asks for. A cancelled service is
+ * asked for all of them again, an open one keeps what it has, and a confirmed one shows what was recorded.
+ */
+export async function openedService(service: ServiceItem): Promise<ServiceItem> {
+  const isCancelled = service.Completed === true && Boolean(service.Canceled_Code);
+  if (service.Completed !== false && !isCancelled) return service;
+  const plan = await getServicePlanFromServicePlanId(service.Service_Plan_ID ?? 0);
+  if (!plan.success) return service;
+  const { Record_Other_Name, Record_Other2_Name } = plan.data;
+  const kept = isCancelled ? { ...service, ...NO_RECORD_ITEMS } : service;
+  const asked = RECORD_ITEM_FLAGS.filter((flag) => plan.data[flag]).map((flag) => [flag, kept[flag] || true]);
+  return {
+    ...kept,
+    ...(Object.fromEntries(asked) as Partial<ServiceItem>),
+    ...(Record_Other_Name && { Record_Other_Name }),
+    ...(Record_Other2_Name && { Record_Other2_Name }),
+  };
+}

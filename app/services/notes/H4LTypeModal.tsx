@@ -1,0 +1,39 @@
+import { Component, type ReactNode } from 'react';
+
+import { processValues } from '../../shell/processValues';
+import { HEEDWELL_SERVICE_TEXT } from '../../shell/texts/servicesTexts';
+import { ChoiceDialog } from '../form/ChoiceDialog';
+
+interface Props {
+  onSelectDropdownOption: (position: number) => void;
+  onRequestClose: () => void;
+}
+
+/** The categories of an observation, on phones. Drawn only while it is open. */
+export class H4LTypeModal extends Component<Props> {
+  /** Of the form that this list lies over. */
+  private readonly closeForm = processValues.closeHeedwellModal;
+
+  override componentDidMount(): void {
+    processValues.closeHeedwellModal = () => {
+      this.props.onRequestClose();
+      this.closeForm?.();
+    };
+  }
+
+  override componentWillUnmount(): void {
+    processValues.closeHeedwellModal = this.closeForm;
+  }
+
+  override render(): ReactNode {
+    const { onSelectDropdownOption, onRequestClose } = this.props;
+    return (
+      <ChoiceDialog
+        title="H4L Type"
+        choices={HEEDWELL_SERVICE_TEXT.DROP_DOWN_OPTION}
+        onSelectDropdownOption={onSelectDropdownOption}
+        onRequestClose={onRequestClose}
+      />
+    );
+  }
+}

@@ -1,0 +1,130 @@
+import { Component, type ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import type { ResidentRow } from '../../database/types/residentTypes';
+import { generateUUID } from '../../shell/commonUtils';
+import { getTodaysDateTime } from '../../shell/dateUtils';
+import { processValues } from '../../shell/processValues';
+import { FormDialog } from '../form/FormDialog';
+import { reportWrite } from '../record/reportWrite';
+import { recordOfNote } from '../record/serviceRecord';
+import { writeService } from '../record/writeService';
+import type { ServiceItem, ServiceReceiver, ServiceRecord } from '../servicesContracts';
+import { ObservationNoteForm } from './ObservationNoteForm';
+
+/** Lets the loader be drawn first. */
+const LOADER_DRAWN = 100;
+
+interface FormProps {
+  /** In place of a service's card instead of over the screen. */
+  isFromSortByTime?: boolean;
+  currentResidentDetail: Pick<ResidentRow, 'Res_Number' | 'First_Name' | 'Last_Name'>;
+  /** The note that is opened again. */
+  item?: ServiceItem;
+  /** A category alone isn't enough. */
+  isHeedwellIncludeNotes: boolean;
+  /** Takes the note; without it the form stores the note itself. */
+  handleConfirmButtonPress?: ServiceReceiver['handleConfirmButtonPress'];
+  onStored?: (UUID: string, isNew: boolean) => void;
+  onRequestClose: () => void;
+}
+
+interface Props extends FormProps {
+  isVisible: boolean;
+}
+
+interface State {
+  h4lType: string;
+  h4lNote: string;
+  isSaving: boolean;
+}
+
+/** Drawn only while it is open, it starts anew each time. */
+class OpenNote extends Component<FormProps, State> {
+  private readonly noted = this.props.item?.Completed ? this.props.item : undefined;
+  /** One for all tries to store the note. */
+  private readonly UUID = this.noted?.UUID || generateUUID();
+
+  override state: State = {
+    h4lType: this.noted?.H4L_Type ?? '',
+    h4lNote: this.noted?.H4L_Note ?? '',
+    isSaving: false,
+  };
+
+  override componentDidMount(): void {
+    processValues.closeHeedwellModal = this.props.onRequestClose;
+  }
+
+  override componentWillUnmount(): void {
+    delete processValues.closeHeedwellModal;
+  }
+
+  private handleTypeChange = (h4lType: string): void => this.setState({ h4lType });
+
+  private handleNoteChange = (h4lNote: string): void => this.setState({ h4lNote });
+
+  private handleConfirmPress = (): void => {
+    if (this.state.isSaving) return;
+    this.setState({ isSaving: true });
+    setTimeout(() => void this.confirm(), LOADER_DRAWN);
+  };
+
+  private handleRequestClose = (): void => {
+    if (!this.state.isSaving) this.props.onRequestClose();
+  };
+
+  private async confirm(): Promise<void> {
+    const { h4lType, h4lNote } = this.state;
+    const record = recordOfNote({
+      Res_Number: this.props.currentResidentDetail.Res_Number,
+      H4L_Type: h4lType,
+      H4L_Note: h4lNote,
+      ActualStart_DateTime: await getTodaysDateTime(),
+      UUID: this.UUID,
+    });
+    const isTaken = await this.handOver(record);
+    this.setState({ isSaving: false });
+    if (isTaken) this.props.onRequestClose();
+  }
+
+  private async handOver(record: ServiceRecord): Promise<boolean> {
+    const { handleConfirmButtonPress, onStored } = this.props;
+    if (handleConfirmButtonPress) return handleConfirmButtonPress(record, 0, record.UUID);
+    const isStored = reportWrite(await writeService(record, false));
+    if (isStored) onStored?.(record.UUID, !this.noted);
+    return isStored;
+  }
+
+  override render(): ReactNode {
+    const { isFromSortByTime = false, currentResidentDetail, isHeedwellIncludeNotes } = this.props;
+    const { h4lType, h4lNote, isSaving } = this.state;
+    const content = (
+      <>
+        <ObservationNoteForm
+          resident={currentResidentDetail}
+          h4lType={h4lType}
+          h4lNote={h4lNote}
+          isNoteRequired={isHeedwellIncludeNotes}
+          onTypeChange={this.handleTypeChange}
+          onNoteChange={this.handleNoteChange}
+          onConfirmPress={this.handleConfirmPress}
+        />
+        <LoaderOverlay isVisible={isSaving} isFrom="Emar" />
+      </>
+    );
+    if (isFromSortByTime) return <View style={styles.inPlace}>{content}</View>;
+    return (
+      <FormDialog isVisible title="Service" onRequestClose={this.handleRequestClose}>
+        {content}
+      </FormDialog>
+    );
+  }
+}
+
+/** An observation about the resident on screen: a new one, or one that is opened again. */
+export function HeedwellModal({ isVisible, ...form }: Props): ReactNode {
+  return isVisible && <OpenNote {...form} />;
+}
+
+const styles = StyleSheet.create({ inPlace: { flex: 1 } });

@@ -1,0 +1,112 @@
+import { Component, type ReactNode } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
+
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { NoDataFound } from '../../components/NoDataFound';
+import { queryResidentPictureListData } from '../../database/picturesTable';
+import { queryResidentsFromDB } from '../../database/residentTable';
+import { COLOR } from '../../shell/constants';
+import type { Navigation } from '../../shell/navigationUtils';
+import { NO_RESIDENT } from '../../shell/texts/servicesTexts';
+import { ListWithSearch } from '../schedule/ListWithSearch';
+import type { ListedResident, RefreshList } from '../servicesContracts';
+import { readServicesSession, type ServicesSession } from '../servicesSession';
+import { listedResidents } from './listedResidents';
+import { matchingResidents } from './matchingResidents';
+import { ResidentGrid } from './ResidentGrid';
+import { ResidentListRow } from './ResidentListRow';
+
+interface Props {
+  title: string;
+  navigation: Navigation;
+  /** Of the list behind. */
+  refresh: RefreshList;
+  /** Whether a search can find the resident. */
+  isCandidate: (resident: ListedResident) => boolean;
+  openResident: (item: ListedResident, session: ServicesSession, refresh: RefreshList) => void;
+}
+
+interface State {
+  session?: ServicesSession;
+  originalResidentsList: readonly ListedResident[];
+  isListLayout: boolean;
+  isLoading: boolean;
+}
+
+async function readResidents(): Promise<ListedResident[]> {
+  const residents = await queryResidentsFromDB();
+  if (!residents.success) return [];
+  const pictures = await queryResidentPictureListData(residents.data);
+  return listedResidents(residents.data, pictures.success ? pictures.data : []);
+}
+
+/** For whom something besides the schedule is recorded. */
+export class ResidentPicker extends Component<Props, State> {
+  override state: State = { originalResidentsList: [], isListLayout: false, isLoading: true };
+
+  override componentDidMount(): void {
+    void this.open();
+  }
+
+  private async open(): Promise<void> {
+    const session = await readServicesSession();
+    this.setState({ session, originalResidentsList: await readResidents(), isLoading: false });
+  }
+
+  private switchListLayout = (): void => {
+    this.setState(({ isListLayout }) => ({ isListLayout: !isListLayout }));
+  };
+
+  /** The screen that has saved something goes back once itself: both together lead to the list behind. */
+  private handleSaved: RefreshList = (UUID, index) => {
+    this.props.refresh(UUID, index);
+    this.props.navigation.goBack();
+  };
+
+  private openResident(item: ListedResident): void {
+    const { session } = this.state;
+    if (session) this.props.openResident(item, session, this.handleSaved);
+  }
+
+  private filterResidentList(searchString: string): readonly ListedResident[] {
+    const { originalResidentsList } = this.state;
+    if (searchString === '') return originalResidentsList;
+    const candidates = originalResidentsList.filter(this.props.isCandidate);
+    return matchingResidents(candidates, searchString, ['name', 'Unit_Number', 'Preferred_Name']);
+  }
+
+  private renderList = (searchString: string, openScreen: (show: () => void) => void): ReactNode => {
+    const matchingResidentList = this.filterResidentList(searchString);
+    const handlePress = (resident: ListedResident): void => openScreen(() => this.openResident(resident));
+    if (matchingResidentList.length === 0) return !this.state.isLoading && <NoDataFound message={NO_RESIDENT} />;
+    if (!this.state.isListLayout) return <ResidentGrid residents={matchingResidentList} onPress={handlePress} />;
+    return (
+      <FlatList
+        data={matchingResidentList}
+        keyExtractor={({ Res_Number }) => String(Res_Number)}
+        renderItem={({ item }) => <ResidentListRow resident={item} onPress={() => handlePress(item)} />}
+        keyboardShouldPersistTaps="handled"
+      />
+    );
+  };
+
+  override render(): ReactNode {
+    return (
+      <View style={styles.screen}>
+        <ListWithSearch
+          title={this.props.title}
+          showHide="back"
+          navigationObject={this.props.navigation}
+          showLayoutSwitcher
+          isListLayout={this.state.isListLayout}
+          switchListLayout={this.switchListLayout}
+          isSearchByUnitPossible
+          renderList={this.renderList}
+        />
+        <LoaderOverlay isVisible={this.state.isLoading} isFrom="Emar" />
+      </View>
+    );
+  }
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });

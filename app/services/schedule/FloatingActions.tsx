@@ -1,0 +1,109 @@
+import { Component, type ReactNode, use } from 'react';
+import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
+
+import { closeIcon } from '../../components/icons/controlIcons';
+import { SvgIconView } from '../../components/SvgIconView';
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { thickLine, drawing } from '../../shell/icons/shapes';
+import type { FabAction } from './fabActions';
+
+const SIZE = 56;
+const ITEM_SIZE = 48;
+const MARGIN = 20;
+/** Leaves the end of a list in view above the button. */
+export const FLOATING_ROOM = SIZE + 2 * MARGIN;
+
+const plusIcon = drawing(200, COLOR.PRIMARY_WHITE, thickLine(2.6, 12, 4, 12, 20), thickLine(2.6, 4, 12, 20, 12));
+
+/** At the lower right, clear of the device's own controls. */
+function Corner({ children }: { children: ReactNode }): ReactNode {
+  const { bottom = 0, right = 0 } = use(SafeAreaInsetsContext) ?? {};
+  return <View style={[styles.place, { bottom: MARGIN + bottom, right: MARGIN + right }]}>{children}</View>;
+}
+
+interface Props {
+  actions: readonly FabAction[];
+  onPress: (action: FabAction) => void;
+}
+
+interface State {
+  isOpen: boolean;
+}
+
+/** The button over a list that opens what can be added. */
+export class FloatingActions extends Component<Props, State> {
+  override state: State = { isOpen: false };
+
+  private handleOpen = (): void => this.setState({ isOpen: true });
+
+  private handleClose = (): void => this.setState({ isOpen: false });
+
+  private handleActionPress(action: FabAction): void {
+    this.handleClose();
+    this.props.onPress(action);
+  }
+
+  private renderAction = (action: FabAction): ReactNode => (
+    <Pressable
+      key={action.name}
+      role="button"
+      aria-label={action.text}
+      style={styles.action}
+      onPress={() => this.handleActionPress(action)}
+    >
+      <Text style={styles.label}>{action.text}</Text>
+      <View style={[styles.round, styles.item, { backgroundColor: action.color }]}>
+        <SvgIconView iconName={action.icon} moreSize={26} />
+      </View>
+    </Pressable>
+  );
+
+  private renderButton(label: string, iconName: string, onPress: () => void): ReactNode {
+    return (
+      <Pressable role="button" aria-label={label} style={[styles.round, styles.button]} onPress={onPress}>
+        <SvgIconView iconName={iconName} moreSize={26} />
+      </Pressable>
+    );
+  }
+
+  override render(): ReactNode {
+    return (
+      <>
+        <Corner>{this.renderButton('Add', plusIcon, this.handleOpen)}</Corner>
+        <Modal
+          visible={this.state.isOpen}
+          transparent
+          animationType="fade"
+          supportedOrientations={['portrait', 'landscape']}
+          aria-label="Add"
+          onRequestClose={this.handleClose}
+        >
+          <Pressable aria-hidden style={styles.backdrop} onPress={this.handleClose} />
+          <Corner>
+            {this.props.actions.map(this.renderAction)}
+            {this.renderButton('Close', closeIcon(COLOR.PRIMARY_WHITE), this.handleClose)}
+          </Corner>
+        </Modal>
+      </>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.6)' },
+  place: { position: 'absolute', alignItems: 'flex-end', gap: 16 },
+  round: { alignItems: 'center', justifyContent: 'center', boxShadow: '0 2px 6px #00000066' },
+  button: { width: SIZE, height: SIZE, borderRadius: SIZE / 2, backgroundColor: COLOR.ACCENT_COLOR },
+  action: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  item: { width: ITEM_SIZE, height: ITEM_SIZE, borderRadius: ITEM_SIZE / 2, marginRight: (SIZE - ITEM_SIZE) / 2 },
+  label: {
+    paddingVertical: 6,
+    paddingHorizontal: 10,
+    borderRadius: 4,
+    backgroundColor: '#000',
+    fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
+    fontSize: 16,
+    color: '#fff',
+  },
+});

@@ -1,0 +1,153 @@
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { Provider } from 'react-redux';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { insertInDB } from '../../database/accessLayer';
+import { deleteEntireDatabase } from '../../database/deletes';
+import * as residentTable from '../../database/residentTable';
+import { emar } from '../../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore';
+import { EMPTY_RESIDENT_MESSAGE } from '../../shell/texts/servicesTexts';
+import { createAppStore } from '../createAppStore';
+import type { ServicesRoutes, ServicesScreenProps } from '../servicesContracts';
+import { ScheduleByTime } from './ScheduleByTime';
+import { ScheduleByType } from './ScheduleByType';
+
+type Home = 'ScheduleByTime' | 'ScheduleByType';
+interface Opened {
+  name: keyof ServicesRoutes;
+  params: ServicesRoutes['ScheduledServiceDetail'];
+}
+
+const dispatch = vi.fn();
+const setParams = vi.fn<(params: NonNullable<ServicesRoutes[Home]>) => void>();
+const listeners = new Map<string, () => void>();
+const tell = (event: 'focus' | 'blur') => listeners.get(event)?.();
+
+async function open(name: Home): Promise<void> {
+  const Screen = name === 'ScheduleByTime' ? ScheduleByTime : ScheduleByType;
+  const navigation = {
+    dispatch,
+    setParams,
+    isFocused: () => true,
+    addListener: (event: string, listener: () => void) => {
+      listeners.set(event, listener);
+      return () => listeners.delete(event);
+    },
+  } as unknown as ServicesScreenProps<Home>['navigation'];
+  render(
+    <Provider store={createAppStore()}>
+      <Screen navigation={navigation} route={{ params: undefined }} />
+    </Provider>,
+  );
+  await waitFor(() => expect(setParams).toHaveBeenCalled());
+  await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull());
+}
+
+const opened = (): Opened => (dispatch.mock.lastCall as [{ payload: Opened }])[0].payload;
+const rows = () => screen.getAllByRole('button', { name: /Bathing|S: / }).map((row) => row.textContent);
+const back = () => fireEvent.keyDown(document, { key: 'Escape' });
+const isAsked = () => screen.queryByText('Are you sure you want to close the app ?') !== null;
+
+async function search(text: string): Promise<void> {
+  fireEvent.click(screen.getByRole('button', { name: 'Search' }));
+  fireEvent.change(await screen.findByLabelText('Search By Name'), { target: { value: text } });
+}
+
+const bath = { Service_Type: 'BATH', Service_Plan_ID: 1 };
+
+beforeEach(async () => {
+  await deleteEntireDatabase();
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify({ Heedwell_Enable: true }));
+  await insertInDB('Service_Type', { Code: 'BATH', Description: 'Bathing' });
+  await insertInDB('Service_Plan', { ...bath, Res_Number: 101 });
+  await insertInDB('Resident', [
+    { Res_Number: 101, First_Name: 'Ruth', Last_Name: 'Oakley', Unit_Number: '2' },
+    { Res_Number: 102, First_Name: 'Ben', Last_Name: 'Pine', Unit_Number: '1' },
+  ]);
+  await insertInDB('Schedule', [
+    { ...bath, UUID: 'A', Res_Number: 101, DateTime: '2026-03-05 08:00:00', Service_Time_Desc: '8:00 AM' },
+    { ...bath, UUID: 'B', Res_Number: 102, DateTime: '2026-03-05 09:00:00', Service_Time_Desc: '9:00 AM' },
+  ]);
+});
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+  dispatch.mockReset();
+  setParams.mockReset();
+});
+
+it('opens the service that was found, and shows it as it was saved', async () => {
+  await open('ScheduleByTime');
+  expect(emar.enableAutoSync).toBe(true);
+  await search('pine');
+  expect(rows()).toEqual(['1Ben PineBathing9:00 AM']);
+  fireEvent.click(screen.getByText('Ben Pine'));
+  expect(emar.enableAutoSync).toBe(false);
+  const { name, params } = opened();
+  expect([name, params.item.UUID, params.index]).toEqual(['ScheduledServiceDetail', 'B', 1]);
+  expect(params.residentData?.residentDetailData.Last_Name).toBe('Pine');
+  await waitFor(() => expect(rows()).toHaveLength(2));
+
+  const saved = { Completed: true, ActualStart_DateTime: '2026-03-05 08:10:00' };
+  await insertInDB('Schedule', { UUID: 'A', ...saved }, true);
+  await insertInDB('Schedule', { ...bath, ...saved, UUID: 'NEW', Res_Number: 102, PRN: true });
+  params.refresh('A', 0);
+  params.refresh('NEW', -1);
+  await waitFor(() =>
+    expect(rows()).toEqual([
+      '1Ben PineBathing9:00 AM',
+      '2Ruth OakleyBathing8:00 AM (08:10 AM)',
+      '1Ben PineBathingPRN (08:10 AM)',
+    ]),
+  );
+});
+
+it('counts anew for each resident when something was recorded', async () => {
+  await open('ScheduleByType');
+  expect(rows()).toEqual(['Pine, Ben1S: 1 PRN: 09:00 AM', 'Oakley, Ruth2S: 1 PRN: 08:00 AM']);
+  await search('ruth');
+  fireEvent.click(screen.getByText('Oakley, Ruth'));
+  const { name, params } = opened();
+  expect([name, params.item.Res_Number]).toEqual(['ScheduledServiceDetailSortByUnit', 101]);
+  await insertInDB('Schedule', { UUID: 'A', Completed: true }, true);
+  params.refresh(0);
+  await waitFor(() => expect(rows()).toEqual(['Pine, Ben1S: 1 PRN: 09:00 AM', 'Oakley, Ruth2S: 0 PRN: 0']));
+});
+
+it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(
+  '%s answers the back button only while it is in front',
+  async (name) => {
+    await open(name);
+    tell('focus');
+    tell('blur');
+    back();
+    expect(isAsked()).toBe(false);
+    emar.enableAutoSync = false;
+    tell('focus');
+    expect(emar.enableAutoSync).toBe(true);
+    back();
+    expect(isAsked()).toBe(true);
+  },
+);
+
+it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s lets a sync go on when its load fails', async (name) => {
+  await open(name);
+  vi.useFakeTimers();
+  vi.spyOn(residentTable, 'queryResidentWithPictureFromDB').mockRejectedValue(new Error('broken'));
+  vi.spyOn(residentTable, 'queryResidentsSortByUnitFromDB').mockRejectedValue(new Error('broken'));
+  const done = vi.fn();
+  setParams.mock.lastCall?.[0].updateResidentServices?.(done);
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(done).toHaveBeenCalledOnce();
+  });
+  vi.useRealTimers();
+  expect(rows()).toHaveLength(2);
+});
+
+it('says so when there is nothing to give', async () => {
+  await deleteEntireDatabase();
+  await open('ScheduleByTime');
+  expect(await screen.findByText(EMPTY_RESIDENT_MESSAGE)).toBeTruthy();
+});

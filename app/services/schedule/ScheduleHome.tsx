@@ -1,0 +1,117 @@
+import { Component, type ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
+import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { PasswordSetToast } from '../../login/PasswordSetToast';
+import { onBackPress } from '../../platform/backButton';
+import { COLOR } from '../../shell/constants';
+import type { Navigation } from '../../shell/navigationUtils';
+import { emar, processValues } from '../../shell/processValues';
+import { EXIT_CONFIRM_DIALOG_MESSAGES } from '../../shell/texts/loginTexts';
+import { openServicesScreen, type RefreshList } from '../servicesContracts';
+import type { ServicesSession } from '../servicesSession';
+import { type FabAction, fabActionsData, singleFabAction } from './fabActions';
+import { FloatingActions } from './FloatingActions';
+import { ListWithSearch } from './ListWithSearch';
+
+interface Props {
+  navigation: Navigation;
+  /** Absent until it is read. */
+  session: ServicesSession | undefined;
+  isLoading: boolean;
+  refresh: RefreshList;
+  /** What the search leaves of the list; `open` goes on to another screen. */
+  renderList: (searchString: string, open: (show: () => void) => void) => ReactNode;
+}
+
+interface State {
+  showExitAlert: boolean;
+}
+
+/** What the home screens of both orders have around their lists. */
+export class ScheduleHome extends Component<Props, State> {
+  override state: State = { showExitAlert: false };
+
+  private stopListening: (() => void)[] = [];
+  private stopBackPress?: (() => void) | undefined;
+
+  override componentDidMount(): void {
+    const { navigation } = this.props;
+    emar.isDownloadingProgress = false;
+    this.stopListening = [
+      navigation.addListener('focus', this.handleFocus),
+      navigation.addListener('blur', this.handleBlur),
+    ];
+    if (navigation.isFocused()) this.handleFocus();
+  }
+
+  override componentWillUnmount(): void {
+    this.handleBlur();
+    for (const stop of this.stopListening) stop();
+  }
+
+  private handleFocus = (): void => {
+    emar.enableAutoSync = true;
+    this.stopBackPress ??= onBackPress(this.handleBackPress);
+  };
+
+  /** A screen behind another one must not answer for it. */
+  private handleBlur = (): void => {
+    this.stopBackPress?.();
+    this.stopBackPress = undefined;
+  };
+
+  private handleBackPress = (): boolean => {
+    this.setState({ showExitAlert: true });
+    return true;
+  };
+
+  private handleExitClose = (): void => this.setState({ showExitAlert: false });
+
+  /** A sync must not take the list away under the screen that works on it. */
+  private renderList = (searchString: string, openScreen: (show: () => void) => void): ReactNode => {
+    const open = (show: () => void): void => {
+      emar.enableAutoSync = false;
+      openScreen(show);
+    };
+    return (
+      <>
+        {this.props.renderList(searchString, open)}
+        <FloatingActions
+          actions={this.props.session?.isHeedwellEnabled ? fabActionsData : singleFabAction}
+          onPress={(action) => open(() => this.openPicker(action))}
+        />
+      </>
+    );
+  };
+
+  private openPicker({ route }: FabAction): void {
+    const { navigation, refresh } = this.props;
+    openServicesScreen(navigation, route, { refresh });
+  }
+
+  override render(): ReactNode {
+    const { navigation, session, isLoading } = this.props;
+    return (
+      <View style={styles.screen}>
+        <ListWithSearch
+          title={processValues.selectedServiceProviderName || 'Schedule'}
+          serviceProviderSelected={session?.serviceProviderSelected}
+          medProviderSelected={session?.medProviderSelected}
+          navigationObject={navigation}
+          renderList={this.renderList}
+        />
+        <ExitAppDialog
+          isVisible={this.state.showExitAlert}
+          alertMessage={EXIT_CONFIRM_DIALOG_MESSAGES.CONFIRMATION_MESSAGE}
+          onRequestClose={this.handleExitClose}
+        />
+        <LoaderOverlay isVisible={isLoading} isFrom="Emar" />
+        <PasswordSetToast />
+      </View>
+    );
+  }
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });

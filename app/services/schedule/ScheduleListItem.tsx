@@ -1,0 +1,92 @@
+import { memo, type ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+import { PhotoIconChips } from '../../components/residents/PhotoIconChips';
+import { SvgIconView } from '../../components/SvgIconView';
+import type { ClockCommunity } from '../../shell/communityClock';
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
+import { HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
+import { OBSERVATION_NOTE } from '../record/serviceRecord';
+import { CustomImageThumbnail } from '../residents/thumbnails';
+import type { ResidentOfList, ServiceItem } from '../servicesContracts';
+import { displayName } from './readServices';
+import { compareEffectiveDateAndCurrentDate, confirmationTime, getServiceIcon, serviceLabel } from './serviceRows';
+
+interface Props {
+  service: ServiceItem;
+  /** Absent where the device doesn't have them. */
+  resident: ResidentOfList | undefined;
+  community: ClockCommunity | undefined;
+  onPress: (service: ServiceItem) => void;
+}
+
+function serviceName({ Completed, H4L_Type, Service_Type, Service_Type_Name }: ServiceItem): string {
+  const isNote = Service_Type === OBSERVATION_NOTE || Boolean(H4L_Type);
+  return Completed && isNote ? HEEDWELL_STRINGS.HEEDWELL : (Service_Type_Name ?? '');
+}
+
+function ScheduleRow({ service, resident, community, onPress }: Props): ReactNode {
+  const { Completed, Canceled_Code, Standardized_Type, Effective_When } = service;
+  const { Unit_Number = '', Photo_Icons_Info = '', Picture_ID = 0 } = resident?.residentDetailData ?? {};
+  const categoryIcon = getServiceTypeCategoryIconSVG(Standardized_Type, Standardized_Type === OBSERVATION_NOTE);
+  const newIcon = compareEffectiveDateAndCurrentDate(Effective_When, community);
+  const stateIcon = getServiceIcon(Completed, Canceled_Code);
+  return (
+    <Pressable
+      role="button"
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      onPress={() => onPress(service)}
+    >
+      <View style={styles.picture}>
+        <CustomImageThumbnail picture={resident?.Picture_B64_FULL ?? ''} unit={Unit_Number} />
+        {Photo_Icons_Info !== '' && Picture_ID !== 0 && <PhotoIconChips photoIcons={Photo_Icons_Info} />}
+      </View>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.title}>
+          {displayName(resident?.residentDetailData ?? {})}
+        </Text>
+        <Text numberOfLines={1} style={styles.name}>
+          {serviceName(service)}
+        </Text>
+        <View style={styles.line}>
+          <View style={styles.category}>
+            {categoryIcon !== undefined && <SvgIconView iconName={categoryIcon} moreSize={25} />}
+          </View>
+          <Text style={styles.time}>
+            {serviceLabel(service)}
+            {Completed && ` (${confirmationTime(service)})`}
+          </Text>
+        </View>
+      </View>
+      <View style={styles.marks}>
+        {newIcon !== undefined && <SvgIconView iconName={newIcon} moreSize={32} />}
+        {stateIcon !== undefined && <SvgIconView iconName={stateIcon} moreSize={26} />}
+      </View>
+    </Pressable>
+  );
+}
+
+/** One service on the list by time. */
+export const ScheduleListItem = memo(ScheduleRow);
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    gap: 12,
+    paddingVertical: 8,
+    paddingHorizontal: 12,
+    borderBottomWidth: 1,
+    borderColor: COLOR.PRIMARY_GREY_C,
+    backgroundColor: COLOR.PRIMARY_WHITE,
+  },
+  pressed: { backgroundColor: COLOR.PRIMARY_GREY_F2 },
+  picture: { width: 80, alignItems: 'center', gap: 4 },
+  texts: { flex: 1, gap: 4 },
+  title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontWeight: 'bold', fontSize: 18, color: COLOR.BLACK_COLOR },
+  name: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: 17, color: COLOR.PRIMARY_GREY_3 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  category: { width: 25, height: 25 },
+  time: { flexShrink: 1, fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: 16, color: COLOR.PRIMARY_GREY_3 },
+  marks: { alignItems: 'center', gap: 8 },
+});

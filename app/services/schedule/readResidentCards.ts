@@ -1,0 +1,59 @@
+import { getDataDB } from '../../database/accessLayer';
+import { queryResidentPictureListData } from '../../database/picturesTable';
+import { queryResidentsSortByUnitFromDB } from '../../database/residentTable';
+import {
+  getAllScheduleForResidentOrderByDateTimeList,
+  getScheduledAndIncompleteServicesListForResident,
+  getScheduleTimes,
+} from '../../database/scheduleTable';
+import { getServicePlanForResidentList } from '../../database/servicePlanTable';
+import { sortByField } from '../../emar/lists/listBuilders';
+import { leaveOfAbsenceFormatter } from '../../emar/lists/residentStatus';
+import type { ClockCommunity } from '../../shell/communityClock';
+import { listedResidents } from '../residents/listedResidents';
+import type { ResidentCard } from '../servicesContracts';
+import { readHolds } from './readServices';
+
+type OfResident<Row> = (Res_Number: number) => Row[];
+
+function byResident<Row extends { Res_Number: number }>(rows: readonly Row[]): OfResident<Row> {
+  const groups = new Map<number, Row[]>();
+  for (const row of rows) {
+    const group = groups.get(row.Res_Number);
+    if (group) group.push(row);
+    else groups.set(row.Res_Number, [row]);
+  }
+  return (Res_Number) => groups.get(Res_Number) ?? [];
+}
+
+/** The residents with services who aren't away, by unit, with what is still to be done for each. */
+export async function readResidentCards(community: ClockCommunity = {}): Promise<ResidentCard[]> {
+  const answer = await queryResidentsSortByUnitFromDB();
+  const residents = answer.success ? answer.data : [];
+  if (residents.length === 0) return [];
+  const plans = await getServicePlanForResidentList(residents);
+  const onHold = new Set((await readHolds(plans, community)).map((hold) => hold.Service_Plan_ID));
+  const pictures = await queryResidentPictureListData(residents);
+  const plansOf = byResident(plans.filter((plan) => !onHold.has(plan.Service_Plan_ID)));
+  const schedulesOf = byResident(await getAllScheduleForResidentOrderByDateTimeList(residents));
+  const openSchedulesOf = byResident(await getScheduledAndIncompleteServicesListForResident(residents));
+  // A download of the Services alone leaves them out of the residents' own lists.
+  const leavesOf = byResident((await getDataDB('Res_Leave_of_Absence')).data);
+
+  return listedResidents(residents, pictures.success ? pictures.data : [])
+    .filter(({ Res_Number, Res_Leave_of_Absence }) => {
+      const leaves = [...Res_Leave_of_Absence, ...leavesOf(Res_Number)];
+      return leaveOfAbsenceFormatter(leaves, community).length === 0;
+    })
+    .map((resident) => {
+      const open = sortByField(openSchedulesOf(resident.Res_Number), 'DateTime', 'Service_Time_Desc');
+      return {
+        ...resident,
+        scheduleServiceCount: schedulesOf(resident.Res_Number).length,
+        prnServiceCount: plansOf(resident.Res_Number).length,
+        incompleteServiceCount: open.length,
+        timing: getScheduleTimes(open),
+      };
+    })
+    .filter((card) => card.prnServiceCount > 0 || card.scheduleServiceCount > 0);
+}

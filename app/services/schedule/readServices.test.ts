@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { insertInDB } from '../../database/accessLayer';
+import { deleteEntireDatabase } from '../../database/deletes';
+import type { ServiceItem } from '../servicesContracts';
+import { readResidentCards } from './readResidentCards';
+import {
+  filterScheduleByTimeList,
+  readSavedService,
+  readServices,
+  servicesToGive,
+  withSavedService,
+} from './readServices';
+
+/** Noon at the community, wherever the device stands. */
+const community = { communityDT: '2026-03-05 12:00:00' };
+const dayOf = (time: string) => `2026-03-05T${time}:00.000Z`;
+
+const schedule = (UUID: string, Res_Number: number, time: string, more: object = {}) => ({
+  UUID,
+  Res_Number,
+  Service_Type: 'BATH',
+  Service_Plan_ID: 1,
+  DateTime: `2026-03-05 ${time}:00`,
+  Service_Time_Desc: time,
+  ...more,
+});
+
+beforeEach(async () => {
+  process.env.TZ = 'Asia/Tokyo';
+  vi.useFakeTimers({ now: new Date('2026-03-05T18:00:00Z'), toFake: ['Date'] });
+  await deleteEntireDatabase();
+  await insertInDB('Service_Type', { Code: 'BATH', Description: 'Bathing', Standardized_Type: 'Bathing' });
+  await insertInDB('Resident', [
+    { Res_Number: 101, First_Name: 'Ruth', Last_Name: 'Oakley', Preferred_Name: 'Rue', Unit_Number: '9' },
+    { Res_Number: 102, First_Name: 'Ben', Last_Name: 'Pine', Unit_Number: '10' },
+    { Res_Number: 103, Last_Name: 'Quill', Unit_Number: '11' },
+  ]);
+  await insertInDB('Service_Plan', [
+    { Service_Plan_ID: 1, Res_Number: 101, Service_Type: 'BATH', Effective_When: '03/01/2026 08:00:00' },
+    { Service_Plan_ID: 5, Res_Number: 101, Service_Type: 'BATH', PRN: true },
+    { Service_Plan_ID: 6, Res_Number: 103, Service_Type: 'BATH', PRN: true },
+  ]);
+  await insertInDB('PRN_On_Hold', [
+    { Service_Plan_ID: 5, Start_Date_Time: dayOf('08:00'), End_Date_Time: dayOf('11:00') },
+    { Service_Plan_ID: 6, Start_Date_Time: dayOf('11:00'), End_Date_Time: dayOf('13:00') },
+  ]);
+  await insertInDB('Schedule', [
+    schedule('NINE', 101, '09:00'),
+    schedule('EIGHT', 101, '08:00'),
+    schedule('DONE', 102, '07:00', { Completed: true }),
+    schedule('HELD', 103, '06:00', { Completed: true, Service_Plan_ID: 6, DateTime: '' }),
+    schedule('LOST', 102, '10:00', { Service_Plan_ID: 77 }),
+  ]);
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const idsOf = (services: readonly ServiceItem[]) => services.map((row) => row.UUID ?? row.Service_Plan_ID);
+
+it('lists open services by time, then those as needed, then what is done', async () => {
+  const { services, residentDetailData, ...pauses } = await readServices(community);
+  expect(idsOf(services)).toEqual(['EIGHT', 'NINE', 'LOST', 5, 6, 'HELD', 'DONE']);
+  expect(services[2]).toMatchObject({ Service_Plan_ID: 0, Effective_When: '', Service_Type_Name: 'Bathing' });
+  expect(idsOf(servicesToGive(services, pauses, community))).toEqual(['EIGHT', 'NINE', 'LOST', 5, 'DONE']);
+  const find = (text: string) => idsOf(filterScheduleByTimeList(services, residentDetailData, text));
+  expect(find('BATH')).toHaveLength(7);
+  expect(find('"rue" oak')).toEqual(['EIGHT', 'NINE', 5]);
+  expect(find('ben p')).toEqual(['LOST', 'DONE']);
+});
+
+it('leaves out what falls into a leave that runs now, at its time of day', async () => {
+  const leave = { Res_Number: 101, Start_Date_Time: dayOf('08:30'), End_Date_Time: dayOf('12:30') };
+  await insertInDB('Res_Leave_of_Absence', { Unique_ID: 1, ...leave });
+  const { services, ...pauses } = await readServices(community);
+  expect(idsOf(servicesToGive(services, pauses, community))).toEqual(['EIGHT', 'LOST', 5, 'DONE']);
+
+  vi.setSystemTime(new Date('2026-03-05T19:00:00Z'));
+  const later = await readServices({ ...community, selectedAt: Date.parse('2026-03-05T18:00:00Z') });
+  expect(later.onLeaveArray).toEqual([]);
+});
+
+it('a saved service takes the place of its own row, whatever else has moved', async () => {
+  const { services } = await readServices(community);
+  await insertInDB('Schedule', schedule('NEW', 102, '', { Service_Plan_ID: 0, Completed: true }));
+  const saved = await readSavedService('NINE');
+  const added = await readSavedService('NEW');
+  if (!saved || !added) throw new Error('both are stored');
+  const list = withSavedService(withSavedService(services, saved.service), added.service);
+  expect(idsOf(list)).toEqual(['EIGHT', 'LOST', 5, 6, 'HELD', 'DONE', 'NINE', 'NEW']);
+  expect(added.residents.get(102)?.residentDetailData.Last_Name).toBe('Pine');
+  expect(await readSavedService('')).toBeUndefined();
+});
+
+it('counts for each resident what is left, by unit, and leaves out who is away', async () => {
+  const summary = async () =>
+    (await readResidentCards(community)).map((card) => [
+      card.Unit_Number,
+      card.incompleteServiceCount,
+      card.scheduleServiceCount,
+      card.prnServiceCount,
+      card.timing,
+    ]);
+  // Units are ordered as texts.
+  expect(await summary()).toEqual([
+    ['10', 1, 2, 0, '10:00'],
+    ['11', 0, 1, 0, ''],
+    ['9', 2, 2, 1, '08:00,09:00'],
+  ]);
+  await insertInDB('Res_Leave_of_Absence', [
+    { Unique_ID: 1, Res_Number: 101, Start_Date_Time: dayOf('11:00') },
+    { Unique_ID: 2, Res_Number: 102, Start_Date_Time: dayOf('13:00') },
+  ]);
+  expect((await summary()).map(([unit]) => unit)).toEqual(['10', '11']);
+});

@@ -1,0 +1,134 @@
+import { queryResidentLeaveOfAbsence } from '../../database/leaveOfAbsenceTable';
+import { queryPRNOnHoldForServicePlan } from '../../database/prnOnHoldTable';
+import { queryResidentWithPictureFromDB } from '../../database/residentTable';
+import { getAllScheduleOrderByDateTime, getScheduleDataFromUUID } from '../../database/scheduleTable';
+import { getScheduleDataWithServiceTypeAndEffectiveDate } from '../../database/serviceDescriptions';
+import { getAllServicePlan } from '../../database/servicePlanTable';
+import type { ResidentRow, ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
+import type { PRNOnHoldRow, ServicePlanRow } from '../../database/types/servicesTypes';
+import { sortByField } from '../../emar/lists/listBuilders';
+import { communityNow, formatWall, readWall } from '../../emar/wallClock';
+import type { ClockCommunity } from '../../shell/communityClock';
+import type { ResidentOfList, ServiceItem } from '../servicesContracts';
+
+export type ResidentsByNumber = ReadonlyMap<number, ResidentOfList>;
+
+/** What keeps services out of the list for a time. */
+export interface Pauses {
+  onHoldArray: readonly PRNOnHoldRow[];
+  onLeaveArray: readonly ResLeaveOfAbsenceRow[];
+}
+
+export interface ServiceList extends Pauses {
+  services: ServiceItem[];
+  residentDetailData: ResidentsByNumber;
+  /** The plans for services as needed. */
+  prnArray: readonly ServicePlanRow[];
+}
+
+/** Open services in the order of their times, then those as needed, then what was confirmed or cancelled. */
+function inOrder<Schedule extends ServiceItem, Plan>(schedules: readonly Schedule[], plans: readonly Plan[]) {
+  const firstConfirmed = schedules.findIndex((schedule) => schedule.Completed);
+  const open = firstConfirmed < 0 ? schedules.length : firstConfirmed;
+  return [
+    ...sortByField(schedules.slice(0, open), 'DateTime', 'Service_Time_Desc'),
+    ...plans,
+    ...schedules.slice(open),
+  ];
+}
+
+async function residentsOf(services: readonly ServiceItem[]): Promise<ResidentsByNumber> {
+  const answer = await queryResidentWithPictureFromDB(services);
+  if (!answer.success) return new Map();
+  const pictures = new Map(answer.pictureData.map((picture) => [picture.Picture_Id, picture]));
+  return new Map(
+    answer.data.map((residentDetailData) => {
+      const { Picture_Data: pictureData = '', Picture_B64_FULL = '' } =
+        pictures.get(residentDetailData.Picture_ID) ?? {};
+      return [residentDetailData.Res_Number, { residentDetailData, pictureData, Picture_B64_FULL }];
+    }),
+  );
+}
+
+export async function readHolds(plans: readonly ServicePlanRow[], community: ClockCommunity | undefined) {
+  const holds = await queryPRNOnHoldForServicePlan(plans, community);
+  return holds.success ? holds.data : [];
+}
+
+/** Every service of the provider's residents. */
+export async function readServices(community: ClockCommunity | undefined): Promise<ServiceList> {
+  const schedules = await getAllScheduleOrderByDateTime();
+  const prnArray = await getAllServicePlan();
+  const leaves = await queryResidentLeaveOfAbsence(communityNow(community));
+  const services = await getScheduleDataWithServiceTypeAndEffectiveDate(inOrder(schedules, prnArray));
+  return {
+    services,
+    residentDetailData: await residentsOf(services),
+    prnArray,
+    onHoldArray: await readHolds(prnArray, community),
+    onLeaveArray: leaves.success ? leaves.data : [],
+  };
+}
+
+export interface SavedService {
+  service: ServiceItem;
+  /** Of the service. */
+  residents: ResidentsByNumber;
+}
+
+/** One service as it is stored now. */
+export async function readSavedService(UUID: string): Promise<SavedService | undefined> {
+  const [service] = await getScheduleDataWithServiceTypeAndEffectiveDate(await getScheduleDataFromUUID(UUID));
+  return service && { service, residents: await residentsOf([service]) };
+}
+
+/** The saved service stands at the end; the row that it continues goes. */
+export function withSavedService(services: readonly ServiceItem[], saved: ServiceItem): ServiceItem[] {
+  return [...services.filter((service) => service.UUID !== saved.UUID), saved];
+}
+
+type Period = Pick<PRNOnHoldRow, 'Start_Date_Time' | 'End_Date_Time'>;
+
+const includes = ({ Start_Date_Time: start, End_Date_Time: end }: Period, moment: Date): boolean =>
+  start !== null && end !== null && readWall(start) < moment && moment < readWall(end);
+
+/** Without services on hold, and without those at a time of day at which their resident is away. */
+export function servicesToGive(
+  services: readonly ServiceItem[],
+  { onHoldArray, onLeaveArray }: Pauses,
+  community: ClockCommunity | undefined,
+): readonly ServiceItem[] {
+  if (onHoldArray.length === 0 && onLeaveArray.length === 0) return services;
+  const now = communityNow(community);
+  const today = formatWall(now, 'MM/DD/YYYY');
+  const onHold = new Set(onHoldArray.filter((hold) => includes(hold, now)).map((hold) => hold.Service_Plan_ID));
+  const isAway = ({ Res_Number, DateTime = '' }: ServiceItem): boolean => {
+    const leaves = DateTime === '' ? [] : onLeaveArray.filter((leave) => leave.Res_Number === Res_Number);
+    if (leaves.length === 0) return false;
+    const timeToday = readWall(`${today} ${DateTime.slice(DateTime.indexOf(' ') + 1)}`);
+    return leaves.some((leave) => includes(leave, timeToday));
+  };
+  return services.filter((service) => !onHold.has(service.Service_Plan_ID ?? 0) && !isAway(service));
+}
+
+/** The resident's name on a row: the one they go by, in quotes, where they have one. */
+export function displayName({ First_Name, Last_Name, Preferred_Name }: Partial<ResidentRow>): string {
+  return `${Preferred_Name ? `"${Preferred_Name}"` : (First_Name ?? '')} ${Last_Name ?? ''}`;
+}
+
+/** By the resident's name or the service's. */
+export function filterScheduleByTimeList(
+  services: readonly ServiceItem[],
+  residents: ResidentsByNumber,
+  searchString: string,
+): readonly ServiceItem[] {
+  if (searchString === '') return services;
+  const text = searchString.toLowerCase();
+  return services.filter(({ Res_Number, serviceTypeDetail }) => {
+    const resident: Partial<ResidentRow> = residents.get(Res_Number)?.residentDetailData ?? {};
+    const description = serviceTypeDetail?.success ? serviceTypeDetail.data.Description : '';
+    return [displayName(resident), resident.Preferred_Name, description].some((name) =>
+      name?.toLowerCase().includes(text),
+    );
+  });
+}

@@ -1,0 +1,75 @@
+import { Component, type ReactNode } from 'react';
+
+import type { ResidentRow } from '../../database/types/residentTypes';
+import { getTodaysDateTime } from '../../shell/dateUtils';
+import { SliderEntry } from '../card/SliderEntry';
+import { recordOfServiceType } from '../record/serviceRecord';
+import type { ServiceItem, ServiceReceiver, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
+import { readServicesSession } from '../servicesSession';
+
+interface Props {
+  serviceType: ServiceTypeEntry;
+  currentResidentDetail: Pick<ResidentRow, 'Res_Number'>;
+  handleConfirmButtonPress: ServiceReceiver['handleConfirmButtonPress'];
+  onRequestClose: () => void;
+}
+
+interface State {
+  opened?: { record: ServiceRecord; bundleEnabled: boolean };
+}
+
+/** Records one service that wasn't planned: the card of a planned one, on a record of its own. Each opening is another service. */
+export class UnscheduledServiceConfirmModal extends Component<Props, State> {
+  override state: State = {};
+
+  override componentDidMount(): void {
+    void this.open();
+  }
+
+  private async open(): Promise<void> {
+    const { serviceType, currentResidentDetail } = this.props;
+    const { bundleEnabled } = await readServicesSession();
+    const record = recordOfServiceType(serviceType, currentResidentDetail.Res_Number, await getTodaysDateTime());
+    this.setState({ opened: { record, bundleEnabled } });
+  }
+
+  /** What the card tells of the service. */
+  private item(): ServiceItem {
+    const { serviceType, currentResidentDetail } = this.props;
+    return {
+      Res_Number: currentResidentDetail.Res_Number,
+      Service_Type: serviceType.Code,
+      Service_Plan_ID: 0,
+      Minutes_Service: serviceType.Standard_Minutes,
+      Equip_Needed: serviceType.Equipment_Needed,
+    };
+  }
+
+  private handOver: ServiceReceiver['handleConfirmButtonPress'] = async (record, index, UUID) => {
+    const isTaken = await this.props.handleConfirmButtonPress(record, index, UUID);
+    if (isTaken) this.props.onRequestClose();
+    return isTaken;
+  };
+
+  private readonly receiver: ServiceReceiver = {
+    handleConfirmButtonPress: this.handOver,
+    handleCancelButtonPress: this.handOver,
+    updateCarouselData: () => undefined,
+    dismissCurrentPage: () => this.props.onRequestClose(),
+  };
+
+  override render(): ReactNode {
+    const { opened } = this.state;
+    if (!opened) return null;
+    return (
+      <SliderEntry
+        item={this.item()}
+        residentName=""
+        has_Record_Items
+        bundleEnabled={opened.bundleEnabled}
+        receiver={this.receiver}
+        draft={{ ...opened.record, Equip_Needed: '' }}
+      />
+    );
+  }
+}

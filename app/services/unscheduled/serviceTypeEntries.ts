@@ -1,0 +1,30 @@
+import { getApplicableProviderServiceTypeList, queryServiceTypeList } from '../../database/serviceTypeTable';
+import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
+import { OBSERVATION_NOTE } from '../record/serviceRecord';
+import type { ServiceTypeEntry } from '../servicesContracts';
+
+/** What can be recorded though it wasn't planned. */
+export interface ServiceTypeEntries {
+  all: readonly ServiceTypeEntry[];
+  /** What the chosen provider offers. */
+  ofProvider: readonly ServiceTypeEntry[];
+}
+
+type Answer = Awaited<ReturnType<typeof queryServiceTypeList>>;
+
+function entriesOf(types: Answer): ServiceTypeEntry[] {
+  if (!types.success) return [];
+  return types.data.map((type) => ({
+    ...type,
+    Service_Type_Name: type.Description,
+    Service_Type_Category_Icon: getServiceTypeCategoryIconSVG(
+      type.Standardized_Type,
+      type.Standardized_Type === OBSERVATION_NOTE,
+    ),
+  }));
+}
+
+export async function readServiceTypeEntries(): Promise<ServiceTypeEntries> {
+  const [all, ofProvider] = await Promise.all([queryServiceTypeList(), getApplicableProviderServiceTypeList()]);
+  return { all: entriesOf(all), ofProvider: entriesOf(ofProvider) };
+}
