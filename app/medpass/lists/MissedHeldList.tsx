@@ -1,9 +1,130 @@
-import { PureComponent, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 
+import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { getMissHeldStatus } from '../../emar/lists/rowTexts';
+import { isOn, type MedPassItem } from '../../emar/types';
+import { formatWall, readWall } from '../../emar/wallClock';
+import { isAllowed, isAllSelected } from '../pass/selection';
 import type { PassPartProps } from '../types';
+import {
+  DESCRIPTION,
+  DESCRIPTION_LINE,
+  DueTime,
+  type Field,
+  medicationName,
+  PICTURE_LINE,
+  RECENT_RECORD,
+  type RowProps,
+  warnings,
+} from './listFields';
+import { dueTime } from './listTexts';
+import { type ListLayout, MedList } from './MedList';
 
-export class MissedHeldList extends PureComponent<PassPartProps> {
-  override render(): ReactNode {
-    return null;
-  }
+const DONE = 'green';
+const OPEN = 'red';
+
+function timeOf({ row, list: { isMilitary } }: RowProps, ...date: readonly string[]): ReactNode {
+  return (
+    <DueTime
+      lines={[...date, dueTime(row, isMilitary)]}
+      state={getMissHeldStatus(row, isMilitary).timeColStatus}
+      colour={row.Given || row.Is_Poured ? DONE : OPEN}
+    />
+  );
+}
+
+const DATE_TIME: Field = {
+  title: 'Date & Time ',
+  width: 130,
+  sortOn: 'Time',
+  content: (props) => timeOf(props, formatWall(readWall(props.row.Scheduled_Date), 'MM/DD/YY')),
+};
+
+/** A dose that a colleague has poured is still to be given. */
+const isDone = ({ row }: RowProps): boolean =>
+  row.Given === true || Boolean(row.Is_Poured && row.Is_Changed && row.isRecentReflection);
+
+const STATUS: Field = {
+  title: 'Status',
+  label: 'Status:',
+  content: ({ row, list }) => getMissHeldStatus(row, list.isMilitary).status,
+  style: (props) => ({ color: isDone(props) ? DONE : OPEN }),
+};
+
+const ATTEMPTS: Field = {
+  title: 'Attempts',
+  label: 'Attempts:',
+  width: 150,
+  content: ({ row }) => (row.Attempts_Count ? String(row.Attempts_Count) : ''),
+};
+
+const HELD_REASON: Field = {
+  title: 'Held Reason',
+  label: 'Held Reason:',
+  content: ({ row }) => row.Not_Given_Reason ?? '',
+};
+
+const LAYOUT: ListLayout = {
+  table: {
+    tapped: [
+      DATE_TIME,
+      { title: 'Missed/Held Medications ', width: 250, sortOn: 'Medication', content: medicationName },
+    ],
+    others: [
+      DESCRIPTION,
+      RECENT_RECORD,
+      STATUS,
+      { ...ATTEMPTS, isShown: ({ settings }) => isOn(settings.EMAR_Attempted_Btn_Enable) },
+      HELD_REASON,
+      ...warnings(6),
+    ],
+  },
+  card: {
+    heading: (props) => timeOf(props),
+    isTime: true,
+    lines: [{ title: 'Medication', content: medicationName }, PICTURE_LINE, DESCRIPTION_LINE, RECENT_RECORD, STATUS],
+    labelWidth: '40%',
+    valueWidth: '57%',
+    folded: [
+      ATTEMPTS,
+      HELD_REASON,
+      ...warnings(6),
+      {
+        title: 'Med Del ID',
+        label: 'Med Del ID:',
+        content: ({ row }) => (row.Med_Delivery_ID ? String(row.Med_Delivery_ID) : ''),
+      },
+    ],
+  },
+};
+
+/** The shift's doses that were not given. */
+export function MissedHeldList({ view, actions }: PassPartProps): ReactNode {
+  const { selectedCommunitySetting: settings } = view.communityData;
+  const { isPrePour } = view;
+  const rows = view.lists.missedHeldList;
+  const selectAll = {
+    isChecked: isAllSelected(view.selection, rows),
+    isLocked: isPrePour && !isOn(settings.EMAR_MissedMed_AllowPrepour) && !isOn(settings.EMAR_HeldMed_AllowPrepour),
+    onPress: () => actions.tapAll('missedHeld'),
+  };
+  const selected = rows.filter((row) => view.selection.has(row.Unique_Id ?? ''));
+  // In the medication pass a tap on a held dose tells why it can't be selected.
+  const stateOf = (row: MedPassItem): Partial<RowProps> => ({
+    isLocked: isPrePour && !isAllowed(row, { settings, isPrePour }),
+  });
+  return (
+    <MedList
+      view={view}
+      actions={actions}
+      name="missedHeldList"
+      layout={LAYOUT}
+      selectAll={isOn(settings.EMAR_MissHeld_ALL_Button_Enable) ? selectAll : undefined}
+      stateOf={stateOf}
+      bar={{
+        selectedMed: selected.length,
+        showFill: !isPrePour || selected.some((row) => getNarcoticEnableArray(settings, row)),
+      }}
+    />
+  );
 }

@@ -1,9 +1,161 @@
-import { PureComponent, type ReactNode } from 'react';
+import { Component, type ReactNode } from 'react';
+import { StyleSheet, Text } from 'react-native';
 
+import { MedName } from '../../components/medication/MedNameInfo';
+import { labelPrefix, shouldPrevPassVisible } from '../../emar/lists/medicationLists';
+import { checkPrnResultWaitingTimestamp } from '../../emar/lists/prnLists';
+import { getPrnRecord } from '../../emar/lists/rowTexts';
+import { prnFrequencyValidation } from '../../emar/lists/timeChecks';
+import type { MedPassItem } from '../../emar/types';
+import { COLOR } from '../../shell/constants';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { processValues } from '../../shell/processValues';
 import type { PassPartProps } from '../types';
+import {
+  DESCRIPTION,
+  DESCRIPTION_LINE,
+  type Field,
+  type ListHost,
+  medicationName,
+  noteField,
+  PICTURE_LINE,
+  previousPassView,
+  REFILL,
+  type RowProps,
+  ScannedMark,
+  warnings,
+} from './listFields';
+import { asNeededNote, reasonsGiven } from './listTexts';
+import { type ListLayout, MedList } from './MedList';
 
-export class PrnList extends PureComponent<PassPartProps> {
+const isTablet = isTabletOrIpad();
+
+/** A medication as needed is selected this long after the last tap on it. */
+const TAP_DELAY = 1500;
+
+const RECORD: Field = {
+  title: 'Record',
+  label: 'Record:',
+  content: ({ row, isResultDue, list }) => getPrnRecord(row, isResultDue, list.isMilitary, row.Record),
+  style: () => ({ color: 'green', ...(!isTablet && { fontWeight: 'bold' }) }),
+};
+
+const REASON_GIVEN: Field = {
+  title: 'Reason Given',
+  label: 'Reason Given:',
+  content: ({ row, isResultDue }) => (isResultDue ? reasonsGiven(row) : ''),
+};
+
+const RESULT: Field = {
+  title: 'Result',
+  label: 'Result:',
+  content: ({ row, isResultDue, isPreviousPassShown }) => {
+    if (isResultDue) return <Text style={styles.enterResult}>Enter Result</Text>;
+    return isTablet && !isPreviousPassShown ? '' : row.PRN_Results || row.Res_PRN_Result || '';
+  },
+  onPress: ({ row, isResultDue, list }) => (isResultDue ? () => list.enterResult(row) : undefined),
+};
+
+const NOTE = noteField(({ row, note, isResultDue }) => asNeededNote(row, note, isResultDue));
+
+const PREVIOUS_PASS: Field = {
+  title: 'Prev Pass',
+  label: 'Prev Pass:',
+  content: (props) => (!props.isResultDue && props.isPreviousPassShown ? previousPassView(props, true) : ''),
+};
+
+const LAYOUT: ListLayout = {
+  table: {
+    tapped: [
+      {
+        title: 'PRN Medications ',
+        width: 220,
+        sortOn: 'Medication',
+        content: (props) => (
+          <>
+            {props.isScanned && <ScannedMark />}
+            {medicationName(props)}
+          </>
+        ),
+      },
+    ],
+    others: [DESCRIPTION, REFILL, PREVIOUS_PASS, NOTE, RECORD, REASON_GIVEN, RESULT, ...warnings(6)],
+  },
+  card: {
+    heading: ({ row, list: { settings, selectedCommunity } }) => (
+      <MedName item={row} settings={settings} label={labelPrefix(row, selectedCommunity.communityDT)} />
+    ),
+    lines: [
+      { title: 'Medication', content: (props) => medicationName(props, { isShowHeader: false }) },
+      PICTURE_LINE,
+      DESCRIPTION_LINE,
+      RECORD,
+      REASON_GIVEN,
+      RESULT,
+      REFILL,
+    ],
+    labelWidth: '40%',
+    valueWidth: '60%',
+    folded: [NOTE, PREVIOUS_PASS, ...warnings(6, 'Adverse Effect:')],
+  },
+};
+
+/** The medications that are given as needed. */
+export class PrnList extends Component<PassPartProps> {
+  /** Taps that wait, by the row's `Unique_Id`. */
+  private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
+
+  private isResultDue(row: MedPassItem): boolean {
+    return checkPrnResultWaitingTimestamp(row, this.props.view.communityDT);
+  }
+
+  private stateOf = (row: MedPassItem): Partial<RowProps> => {
+    const { lists, communityDT } = this.props.view;
+    return {
+      isResultDue: this.isResultDue(row),
+      isPreviousPassShown:
+        row.immediateReflect === true || shouldPrevPassVisible(row, lists.recentPrnList, communityDT),
+    };
+  };
+
+  private handleTap = (row: MedPassItem, showText: ListHost['showText']): void => {
+    if (this.isResultDue(row)) {
+      this.props.actions.showPrnMedResultModal(row);
+      return;
+    }
+    const id = row.Unique_Id ?? '';
+    clearTimeout(this.timers.get(id));
+    this.timers.set(
+      id,
+      setTimeout(() => this.select(id, showText), TAP_DELAY),
+    );
+  };
+
+  private select(id: string, showText: ListHost['showText']): void {
+    const { view, actions } = this.props;
+    const row = view.lists.PRNList.find(({ Unique_Id }) => Unique_Id === id);
+    if (!row || processValues.medActionPerformed) return;
+    const { isShow, message } = prnFrequencyValidation(row, view.communityDT);
+    if (isShow) showText('Alert', message);
+    else actions.tapRow(row);
+  }
+
   override render(): ReactNode {
-    return null;
+    const { view, actions } = this.props;
+    return (
+      <MedList
+        view={view}
+        actions={actions}
+        name="PRNList"
+        layout={LAYOUT}
+        stateOf={this.stateOf}
+        onTapRow={this.handleTap}
+        bar={{ selectedMed: view.selection.size, showFill: true }}
+      />
+    );
   }
 }
+
+const styles = StyleSheet.create({
+  enterResult: { color: COLOR.RED_COLOR, ...(!isTablet && { textDecorationLine: 'underline' }) },
+});

@@ -142,6 +142,7 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     minHeight: isTablet ? 50 : 44,
     alignItems: 'center',
+    alignContent: 'center',
     columnGap: isTablet ? 18 : 10,
     paddingHorizontal: 12,
     borderBottomWidth: 1,

@@ -1,0 +1,245 @@
+import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
+import { FlatList, ScrollView, StyleSheet, View } from 'react-native';
+
+import { ListEmptyLeftAlign } from '../../components/ListEmptyLeftAlign';
+import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
+import { isOn, type MedPassItem } from '../../emar/types';
+import { deviceHasNotch, isIOS, isIPad, isTabletOrIpad } from '../../shell/deviceUtils';
+import type { PassPartProps, SortDetails, SortedList } from '../types';
+import { KeyboardSpacer } from './KeyboardSpacer';
+import { type ListHost, type RowProps, shownFields } from './listFields';
+import { type CardLines, MedCardItem } from './MedCardItem';
+import { columnStart, MedTableHeader, MedTableRow, type SelectAll, type TableColumns } from './MedTable';
+import { Mobile_ResidentNameMedPass } from './Mobile_ResidentNameMedPass';
+import { TextDialog } from './TextDialog';
+
+const isTablet = isTabletOrIpad();
+const END_SPACE = isTablet ? 100 : 120;
+const END_SPACE_SELECTED = isIOS && deviceHasNotch() ? 200 : 160;
+
+/** The record form lies over this much of the table's right side. */
+const RECORD_FORM_WIDTH = 320;
+/** What is left of the note stays in view with it. */
+const BESIDE_NOTE = { portrait: 115, landscape: 365 };
+const SCROLL_DELAY = 300;
+
+/** How a list tells of its rows on tablets and on phones. */
+export interface ListLayout {
+  table: TableColumns;
+  card: CardLines;
+}
+
+interface Props extends PassPartProps {
+  name: SortedList;
+  layout: ListLayout;
+  /** The way to the record form over the cards; the list of past doses has none. */
+  bar?: { selectedMed: number; showFill: boolean };
+  selectAll?: SelectAll | undefined;
+  /** What a row tells beside its own fields. */
+  stateOf?: (row: MedPassItem) => Partial<RowProps>;
+  onTapRow?: (row: MedPassItem, showText: ListHost['showText']) => void;
+}
+
+interface State {
+  openCards: ReadonlySet<string>;
+  text?: { title: string; text: string } | undefined;
+}
+
+const idOf = (row: MedPassItem): string => row.Unique_Id ?? row.UUID ?? '';
+
+/** The medications of one tab: a table on tablets, cards on phones. */
+export class MedList extends Component<Props, State> {
+  override state: State = { openCards: new Set() };
+
+  private readonly sideways = createRef<ComponentRef<typeof ScrollView>>();
+  private readonly rows = createRef<FlatList<MedPassItem>>();
+
+  private handleTapRow = (row: MedPassItem): void => {
+    const { onTapRow, actions } = this.props;
+    if (onTapRow) onTapRow(row, this.handleShowText);
+    else actions.tapRow(row);
+  };
+
+  private handleShowText = (title: string, text: string): void => {
+    this.setState({ text: { title, text } });
+  };
+
+  private handleCloseText = (): void => {
+    this.setState({ text: undefined });
+  };
+
+  private handleFold = (row: MedPassItem): void => {
+    this.setState(({ openCards }) => {
+      const changed = new Set(openCards);
+      if (!changed.delete(idOf(row))) changed.add(idOf(row));
+      return { openCards: changed };
+    });
+  };
+
+  private handleSort = (column: SortDetails['sortOn']): void => {
+    this.props.actions.toggleOrder(this.props.name, column);
+  };
+
+  /** Phones bring the field into view by themselves. */
+  private handleNoteFocus = (row: MedPassItem): void => {
+    if (!isTablet) return;
+    const beside = BESIDE_NOTE[this.props.view.isPortrait ? 'portrait' : 'landscape'];
+    const x = Math.max(0, columnStart(this.table, 'Note') - beside);
+    setTimeout(() => this.sideways.current?.scrollTo({ x, animated: true }), SCROLL_DELAY);
+    if (isIPad) this.rows.current?.scrollToItem({ item: row, animated: true, viewPosition: 0.3, viewOffset: 100 });
+  };
+
+  private createHost(): ListHost {
+    const { actions, view } = this.props;
+    const { selectedCommunity, selectedCommunitySetting: settings } = view.communityData;
+    return {
+      settings,
+      selectedCommunity,
+      drugImages: view.drugImages,
+      isPrePour: view.isPrePour,
+      isMilitary: isOn(settings.Time_Use_Military_Format),
+      tapRow: this.handleTapRow,
+      enterResult: actions.showPrnMedResultModal,
+      refill: actions.refill,
+      typeNote: actions.typeNote,
+      showNote: this.handleNoteFocus,
+      showText: this.handleShowText,
+    };
+  }
+
+  // After the handlers that it hands on.
+  private readonly host = this.createHost();
+  private readonly table: TableColumns = {
+    tapped: shownFields(this.props.layout.table.tapped, this.host),
+    others: shownFields(this.props.layout.table.others, this.host),
+  };
+  private readonly card: CardLines = {
+    ...this.props.layout.card,
+    lines: shownFields(this.props.layout.card.lines, this.host),
+    folded: shownFields(this.props.layout.card.folded, this.host),
+  };
+
+  private listed(): readonly MedPassItem[] {
+    return this.props.view.lists[this.props.name];
+  }
+
+  private rowProps(row: MedPassItem): RowProps {
+    const { view, stateOf } = this.props;
+    const selected = view.selection.get(idOf(row));
+    return {
+      row,
+      isSelected: selected !== undefined,
+      isScanned: selected?.isScanned === true,
+      isLocked: false,
+      note: view.notes.get(Number(row.Res_Med_ID)),
+      isResultDue: false,
+      isPreviousPassShown: false,
+      list: this.host,
+      ...stateOf?.(row),
+    };
+  }
+
+  private renderRow = ({ item, index }: { item: MedPassItem; index: number }): ReactNode => (
+    <MedTableRow {...this.rowProps(item)} columns={this.table} isEven={index % 2 === 0} />
+  );
+
+  private renderCard = ({ item }: { item: MedPassItem }): ReactNode => (
+    <MedCardItem
+      {...this.rowProps(item)}
+      card={this.card}
+      isOpen={this.state.openCards.has(idOf(item))}
+      onFold={this.handleFold}
+    />
+  );
+
+  private renderTable(): ReactNode {
+    const { view, name, selectAll } = this.props;
+    const hasForm = view.selection.size > 0 && name !== 'recentPrnList';
+    return (
+      <ScrollView
+        ref={this.sideways}
+        horizontal
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.table, hasForm && styles.besideForm]}
+      >
+        <View style={styles.table}>
+          <MedTableHeader
+            columns={this.table}
+            sortDetails={view.medSortDetails[name]}
+            selectAll={this.listed().length > 0 ? selectAll : undefined}
+            onSort={this.handleSort}
+          />
+          <FlatList
+            ref={this.rows}
+            style={styles.fill}
+            data={this.listed()}
+            keyExtractor={idOf}
+            keyboardShouldPersistTaps="handled"
+            renderItem={this.renderRow}
+            extraData={view}
+            ListEmptyComponent={<ListEmptyLeftAlign marginLeft={25} />}
+            ListFooterComponent={<View style={{ height: END_SPACE }} />}
+          />
+          <KeyboardSpacer />
+        </View>
+      </ScrollView>
+    );
+  }
+
+  private renderCards(): ReactNode {
+    const { view, actions, name, bar, selectAll } = this.props;
+    const isEmpty = this.listed().length === 0;
+    return (
+      <>
+        {bar && !isEmpty && (
+          <Mobile_ResidentNameMedPass
+            {...bar}
+            ResidentName={view.selectedResident.Sort_Name ?? ''}
+            showCheck={view.isAttentionShown}
+            showRecordForm={actions.showRecordForm}
+            selectAll={selectAll}
+          />
+        )}
+        <FlatList
+          style={styles.fill}
+          data={this.listed()}
+          keyExtractor={idOf}
+          keyboardShouldPersistTaps="handled"
+          automaticallyAdjustKeyboardInsets
+          renderItem={this.renderCard}
+          extraData={[view, this.state.openCards]}
+          ListEmptyComponent={<ListEmptyLeftAlign />}
+          ListFooterComponent={
+            isEmpty ? undefined : (
+              <View style={{ minHeight: view.selection.size > 0 ? END_SPACE_SELECTED : END_SPACE }}>
+                {name !== 'recentPrnList' && (
+                  <PainSiteFooterLink
+                    painOrSite={view.painOrSite}
+                    onPress={() => actions.showModalHandler('painScaleAndSiteKey')}
+                  />
+                )}
+              </View>
+            )
+          }
+        />
+        {!isIOS && <KeyboardSpacer />}
+      </>
+    );
+  }
+
+  override render(): ReactNode {
+    const { text } = this.state;
+    return (
+      <View style={styles.fill}>
+        {isTablet ? this.renderTable() : this.renderCards()}
+        {text && <TextDialog {...text} onClose={this.handleCloseText} />}
+      </View>
+    );
+  }
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  table: { flexGrow: 1 },
+  besideForm: { paddingRight: RECORD_FORM_WIDTH },
+});

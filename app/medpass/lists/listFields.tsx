@@ -1,0 +1,225 @@
+import { type ReactNode } from 'react';
+import { Image, StyleSheet, Text, type TextStyle } from 'react-native';
+
+import { MedNameInfo } from '../../components/medication/MedNameInfo';
+import { MedPassNote } from '../../components/medication/MedPassNote';
+import { getRecItemsValuesView } from '../../components/medication/recordItemViews';
+import { type CommunityEntry, type CommunitySettings, isOn, type MedPassItem } from '../../emar/types';
+import type { RefillChoice } from '../../emar/writers/refillWriter';
+import { IsJsonString } from '../../shell/commonUtils';
+import { BASE_64_IMAGE, COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+import type { SortDetails } from '../types';
+import { descriptionOf, previousPass } from './listTexts';
+import { RefillCell } from './RefillCell';
+
+const isTablet = isTabletOrIpad();
+const PICTURE = { width: 145, height: 109 };
+
+/** The same for all rows as long as their list is shown. */
+export interface ListHost {
+  settings: CommunitySettings;
+  selectedCommunity: CommunityEntry;
+  /** By file name. */
+  drugImages: ReadonlyMap<string, string>;
+  isPrePour: boolean;
+  isMilitary: boolean;
+  tapRow: (row: MedPassItem) => void;
+  enterResult: (row: MedPassItem) => void;
+  refill: (row: MedPassItem, choice: RefillChoice) => Promise<boolean>;
+  typeNote: (Res_Med_ID: number, text: string) => void;
+  /** Brings the note of a row into view. */
+  showNote: (row: MedPassItem) => void;
+  /** Opens a dialog with a text that is longer than its place. */
+  showText: (title: string, text: string) => void;
+}
+
+/** All that a row is drawn from: it is drawn anew only when one of these has changed. */
+export interface RowProps {
+  row: MedPassItem;
+  isSelected: boolean;
+  isScanned: boolean;
+  /** The community doesn't let it be selected. */
+  isLocked: boolean;
+  /** Typed on the list in this visit. */
+  note: string | undefined;
+  /** The dose as needed that was given last still waits for its result. */
+  isResultDue: boolean;
+  /** Of a medication as needed. */
+  isPreviousPassShown: boolean;
+  list: ListHost;
+}
+
+/** Something that a list tells of its rows: a column of the table on tablets, a line of the card on phones. */
+export interface Field {
+  /** Over the column. */
+  title: string;
+  /** Of the column. */
+  width?: number;
+  sortOn?: SortDetails['sortOn'];
+  /** Before the line; without one the content has the line for itself. */
+  label?: string;
+  isShown?: (list: ListHost) => boolean;
+  content: (props: RowProps) => ReactNode;
+  style?: (props: RowProps) => TextStyle;
+  /** The column's text is cut after so many lines. */
+  lines?: number;
+  onPress?: (props: RowProps) => (() => void) | undefined;
+}
+
+export const shownFields = (fields: readonly Field[], list: ListHost): Field[] =>
+  fields.filter(({ isShown }) => isShown?.(list) ?? true);
+
+const hasPictures = ({ settings }: ListHost): boolean => isOn(settings.EMAR_DrugImage_Show);
+const hasDescriptions = ({ settings }: ListHost): boolean => isOn(settings.Meds_ShowDescription);
+
+function picture({ row, list }: RowProps): ReactNode {
+  const image = list.drugImages.get(row.Medication_Detail?.Drug_ImageFilename ?? '');
+  if (!image || !hasPictures(list)) return null;
+  return <Image alt="" source={{ uri: BASE_64_IMAGE + image }} resizeMode="contain" style={styles.picture} />;
+}
+
+/** A dose's medication with its instructions. */
+export function medicationName(
+  { row, list: { settings, selectedCommunity } }: RowProps,
+  more?: { isShowHeader?: boolean; isShowMedsDescription?: boolean; showDescription?: boolean },
+): ReactNode {
+  return (
+    <MedNameInfo
+      item={row.Medication_Detail ?? row}
+      communityPermissions={settings}
+      selectedCommunity={selectedCommunity}
+      showClassificationText={isOn(settings.EMAR_DrugClass_Show)}
+      {...more}
+    />
+  );
+}
+
+/** Recorded values: a view of its own on tablets, a text on phones. */
+export function withValues(text: string, recordText: string | undefined, style?: TextStyle): ReactNode {
+  const values = recordText ? getRecItemsValuesView(recordText, [styles.text, style]) : null;
+  if (!isTablet) return [text, values as string | null].filter(Boolean).join('\n');
+  return (
+    <>
+      {text !== '' && <Text style={[styles.text, style]}>{text}</Text>}
+      {values}
+    </>
+  );
+}
+
+/** Where its column or its card shows the picture beside it. */
+export const DESCRIPTION: Field = {
+  title: 'Description',
+  isShown: (list) => hasPictures(list) || hasDescriptions(list),
+  content: (props) => (
+    <>
+      {picture(props)}
+      {hasDescriptions(props.list) && (
+        <Text style={[styles.text, styles.grey]}>{descriptionOf(props.row.Medication_Detail ?? {})}</Text>
+      )}
+    </>
+  ),
+};
+
+export const PICTURE_LINE: Field = { title: 'Picture', isShown: hasPictures, content: picture };
+
+export const DESCRIPTION_LINE: Field = {
+  title: 'Description',
+  label: 'Description:',
+  isShown: hasDescriptions,
+  content: ({ row }) => descriptionOf(row.Medication_Detail ?? {}),
+};
+
+export const REFILL: Field = {
+  title: 'Refill',
+  isShown: ({ settings }) => isOn(settings.EMAR_AllowRefill_FromMedPassing),
+  content: ({ row, list }) => <RefillCell row={row} refill={list.refill} showText={list.showText} />,
+};
+
+/** What this visit has recorded with a dose. */
+export const RECENT_RECORD: Field = {
+  title: 'Record',
+  label: 'Record:',
+  content: ({ row }) => {
+    if (!row.isRecentReflection || !row.Record) return '';
+    return IsJsonString(row.Record) ? withValues('', row.Record) : row.Record;
+  },
+};
+
+export function previousPassView({ row: { Medication_Detail: detail = {} } }: RowProps, hasRecord: boolean): ReactNode {
+  const { prevRecordItem = '' } = detail;
+  return withValues(previousPass(detail), hasRecord && prevRecordItem.length > 2 ? prevRecordItem : '');
+}
+
+export function noteField(noteOf: (props: RowProps) => string): Field {
+  return {
+    title: 'Note',
+    label: 'Note',
+    isShown: ({ isPrePour }) => !isPrePour,
+    content: (props) => {
+      const { row, isSelected, list } = props;
+      return (
+        <MedPassNote
+          label={`Note: ${row.Medication_Detail?.Medication ?? ''}`}
+          value={noteOf(props)}
+          isMedicationChecked={isSelected}
+          onChangeTextHandler={(text) => list.typeNote(Number(row.Res_Med_ID), text)}
+          scrollTo={() => list.showNote(row)}
+        />
+      );
+    },
+  };
+}
+
+type Warning = 'Adverse_Effects' | 'Label_Warnings' | 'TV_Contraindications';
+
+function warning(title: string, name: Warning, lines: number, label = `${title}:`): Field {
+  const textOf = ({ row }: RowProps): string => row.Medication_Detail?.[name] ?? '';
+  return {
+    title,
+    label,
+    lines,
+    content: textOf,
+    onPress: (props) => (textOf(props) ? () => props.list.showText(title, textOf(props)) : undefined),
+  };
+}
+
+/** What to look out for with a drug, cut after so many lines in the table. */
+export const warnings = (lines: number, effectsLabel?: string): readonly Field[] => [
+  warning('Adverse Effects', 'Adverse_Effects', lines, effectsLabel),
+  warning('Label Warnings', 'Label_Warnings', lines),
+  warning('Contraindications', 'TV_Contraindications', lines),
+];
+
+export function ScannedMark(): ReactNode {
+  return <Text style={[styles.text, styles.scanned]}>Scanned</Text>;
+}
+
+interface TimeProps {
+  lines: readonly string[];
+  /** "Given", "Held" and the like; empty while nothing is recorded. */
+  state: string;
+  colour: string;
+}
+
+/** When a dose is due, and at a glance whether it is done. */
+export function DueTime({ lines, state, colour }: TimeProps): ReactNode {
+  return (
+    <Text style={isTablet && styles.text}>
+      {lines.join('\n')}
+      {state !== '' && <Text style={[styles.bold, { color: colour }]}>{(isTablet ? '\n' : '  ') + state}</Text>}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  picture: { ...PICTURE, ...(!isTablet && { marginVertical: 5, alignSelf: 'center' }) },
+  text: {
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+    color: COLOR.PRIMARY_GREY_3,
+  },
+  grey: { color: COLOR.PRIMARY_GREY_6 },
+  bold: { fontFamily: FONT_FAMILY_MOBILE.BOLD },
+  scanned: { fontFamily: FONT_FAMILY_MOBILE.BOLD, color: '#8b0000' },
+});

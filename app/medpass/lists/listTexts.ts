@@ -1,0 +1,53 @@
+import { removeLeadingZeros } from '../../emar/emoji';
+import { dateTimeWithFormat } from '../../emar/lists/rowTexts';
+import type { MedicationDetail, MedPassItem } from '../../emar/types';
+import { parseJSON } from '../../shell/commonUtils';
+import { getDateTimeFromISO, getDateTimeInCommunityFormat } from '../../shell/dateTexts';
+
+/** When a dose is due: its time, or the name of the range in which it is passed. */
+export function dueTime(row: MedPassItem, isMilitary: boolean): string {
+  const { Pass_Time_Desc } = row.Medication_Detail ?? {};
+  const due = getDateTimeInCommunityFormat(isMilitary, Pass_Time_Desc, row.SchStartDT, row.SchEndDT);
+  const text = due.pass_time_desc || due.passTime;
+  return isMilitary ? text : removeLeadingZeros(text);
+}
+
+/** What the drug looks like. */
+export function descriptionOf({ Drug_Shape, Drug_Color, Drug_Imprint }: MedicationDetail): string {
+  const look = [Drug_Shape, Drug_Color].filter(Boolean).join(', ');
+  return Drug_Imprint ? `${look}\nImprint: ${Drug_Imprint}` : look;
+}
+
+/** The line of a medication's previous pass; the server writes "null" where there is none. */
+export function previousPass({ prevInfo }: MedicationDetail): string {
+  return prevInfo && prevInfo !== 'null' ? prevInfo : '';
+}
+
+/** What was typed on the list in this visit; else the medication's own note of what this visit recorded. */
+export function scheduledNote(row: MedPassItem, typed: string | undefined): string {
+  const stored = row.isRecentReflection && row.Note?.trim() ? row.Note : '';
+  return typed ?? stored.split('\n')[0] ?? '';
+}
+
+/** A dose that waits for its result shows the note it was given with. */
+export function asNeededNote(row: MedPassItem, typed: string | undefined, isResultDue: boolean): string {
+  return typed ?? (isResultDue ? (row.Note ?? '').trim() : '');
+}
+
+export function reasonsGiven({ PRN_Reason_Given }: MedPassItem): string {
+  return (PRN_Reason_Given ?? '').replaceAll('\r', ', ');
+}
+
+/** When and by whom a dose as needed was given. */
+export function givenText({ Given_or_Recorded_DT, EmployeeInitial = '' }: MedPassItem, isMilitary: boolean): string {
+  const { date, time } = getDateTimeFromISO(Given_or_Recorded_DT, 'M/D/YY', isMilitary);
+  return `${date} ${isMilitary ? time : removeLeadingZeros(time)} ${EmployeeInitial}`;
+}
+
+/** When and by whom its result was recorded. */
+export function resultText(row: MedPassItem, isMilitary: boolean): string {
+  const { PRN_Results, PRN_Result_When_Display: when, PRN_Recorded_By } = row;
+  if (!PRN_Results || !when) return '';
+  const initials = parseJSON<{ Initials_Display?: string } | null>(PRN_Recorded_By)?.Initials_Display ?? '';
+  return `${dateTimeWithFormat(when, 'M/D/YYYY hh:mm A', isMilitary)} ${initials}`;
+}

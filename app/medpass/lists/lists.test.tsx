@@ -1,0 +1,198 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import type { CommunitySettings, MedPassItem } from '../../emar/types';
+import { processValues } from '../../shell/processValues';
+import type { PassActions, PassView } from '../types';
+import { tabText } from './MedPassTabs';
+import { MissedHeldList } from './MissedHeldList';
+import { PrnList } from './PrnList';
+import { ScheduleList } from './ScheduleList';
+
+vi.mock('../../platform/deviceKind', async (original) => ({ ...(await original<object>()), isTabletWindow: true }));
+
+const NOW = '03/05/2026 09:30:00 AM';
+const at = (time: string): string => `2026-03-05T${time}:00.000Z`;
+
+const row = (Unique_Id: string, more: MedPassItem = {}, medication: MedPassItem['Medication_Detail'] = {}) => ({
+  Unique_Id,
+  Res_Med_ID: 1,
+  ...more,
+  Medication_Detail: { Medication: Unique_Id, Pass_Time_Desc: '09:00 AM', ...medication },
+});
+const due = (id: string, more: MedPassItem = {}) =>
+  row(id, { Is_Scheduled: true, SchStartDT: at('09:00'), SchEndDT: at('09:00'), ...more });
+
+const actions = {
+  tapRow: vi.fn(),
+  refill: vi.fn<PassActions['refill']>(),
+  showPrnMedResultModal: vi.fn(),
+  typeNote: vi.fn(),
+};
+
+interface Shown {
+  settings?: CommunitySettings;
+  isPrePour?: boolean;
+  selected?: readonly string[];
+  notes?: PassView['notes'];
+}
+
+function show(
+  List: typeof PrnList | typeof ScheduleList,
+  rows: readonly MedPassItem[],
+  { settings = {}, isPrePour = false, selected = [], notes = new Map() }: Shown = {},
+): void {
+  const order = { sortOn: 'Medication', sortAsc: true };
+  const view = {
+    lists: { scheduledMedsArray: rows, PRNList: rows, missedHeldList: rows, recentPrnList: [] },
+    communityData: { selectedCommunity: {}, selectedCommunitySetting: settings },
+    communityDT: NOW,
+    drugImages: new Map(),
+    selection: new Map(selected.map((id) => [id, { isScanned: false }])),
+    medSortDetails: { scheduledMedsArray: order, PRNList: order, missedHeldList: order },
+    notes,
+    isPrePour,
+  };
+  render(<List view={view as unknown as PassView} actions={actions as unknown as PassActions} />);
+}
+
+const lineOf = (name: string): HTMLElement => screen.getByRole('checkbox', { name: new RegExp(name) });
+const pass = (milliseconds: number): void => {
+  act(() => {
+    vi.advanceTimersByTime(milliseconds);
+  });
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  cleanup();
+  vi.clearAllMocks();
+  vi.useRealTimers();
+  processValues.medActionPerformed = false;
+});
+
+it('a due dose tells its own time, and at a glance whether it is done', () => {
+  const recorded = { isRecentReflection: true, Given_or_Recorded_DT: at('09:25'), EmployeeInitial: 'DN' };
+  show(ScheduleList, [
+    due('Aspirin'),
+    due('Lasix', { ...recorded, Given: true, SchStartDT: at('08:45'), SchEndDT: at('08:45') }),
+    due('Senna', { ...recorded, Is_Not_Given: true, Not_Given_Reason: 'Refused' }),
+  ]);
+  expect(lineOf('Aspirin').textContent).toBe('9:00 AMAspirin');
+  expect(lineOf('Lasix').textContent).toContain('Given');
+  expect(lineOf('Senna').textContent).toContain('Held');
+  expect(screen.getByText('09:25 AM DN')).toBeTruthy();
+  expect(screen.getByText('09:25 AM DN: Held: Refused')).toBeTruthy();
+});
+
+it('a missed dose that was given now is not missed any more', () => {
+  const given = { Given: true, isRecentReflection: true, Given_or_Recorded_Date: at('09:25'), EmployeeInitial: 'DN' };
+  show(MissedHeldList, [due('Aspirin', { Scheduled_Date: '03/04/2026' }), due('Lasix', given)]);
+  expect(lineOf('Aspirin').textContent).toBe('03/04/26\n9:00 AMAspirin');
+  expect(lineOf('Lasix').textContent).toContain('Given');
+  expect(screen.getAllByText('Missed')).toHaveLength(1);
+  expect(screen.getByText('09:25 AM DN')).toBeTruthy();
+});
+
+it('what the community holds back from pre-pour can not be tapped there', () => {
+  const rows = [due('Missed one'), due('Held one', { Not_Given_Reason: 'Away' })].map((dose) => ({
+    ...dose,
+    Is_Missed_Held: true,
+  }));
+  show(MissedHeldList, rows, { isPrePour: true, settings: { EMAR_MissedMed_AllowPrepour: true } });
+  for (const name of ['Held one', 'Missed one']) fireEvent.click(lineOf(name));
+  expect(actions.tapRow.mock.calls).toEqual([[rows[0]]]);
+});
+
+it('a note is written for a selected dose, and stands where it was typed until it is cleared', () => {
+  const stored = { isRecentReflection: true, Given: true, Note: 'with water\nfor the whole pass' };
+  const rows = [1, 2, 3].map((Res_Med_ID) => due(`M${Res_Med_ID}`, { ...stored, Res_Med_ID }));
+  show(ScheduleList, rows, {
+    selected: ['M2'],
+    notes: new Map([
+      [2, 'late'],
+      [3, ''],
+    ]),
+  });
+  const fields = [1, 2, 3].map((id) => screen.getByLabelText<HTMLTextAreaElement>(`Note: M${id}`));
+  expect(fields.map(({ value, readOnly }) => [value, readOnly])).toEqual([
+    ['with water', true],
+    ['late', false],
+    ['', true],
+  ]);
+});
+
+it.each([
+  [true, 'true', 0],
+  [false, 'false', 1],
+])('the refill switch shows what is stored (%s)', async (isStored, expected, alerts) => {
+  actions.refill.mockResolvedValue(isStored);
+  const before = due('Aspirin');
+  show(ScheduleList, [before], { settings: { EMAR_AllowRefill_FromMedPassing: true } });
+  const toggle = (): HTMLElement => screen.getByRole('checkbox', { name: 'Needs Refill' });
+  fireEvent.click(toggle());
+  expect(toggle().getAttribute('aria-checked')).toBe('true');
+  expect(actions.refill).toHaveBeenCalledExactlyOnceWith(before, 'Needs Refill');
+  // The list follows a stored choice by its row.
+  if (isStored) Object.assign(before.Medication_Detail, { Needs_Refill: true });
+  await act(() => Promise.resolve());
+  expect(toggle().getAttribute('aria-checked')).toBe(expected);
+  expect(screen.queryAllByText('This was not saved. Please try again.')).toHaveLength(alerts);
+});
+
+const given = (Given_or_Recorded_DT: string, more: MedPassItem = {}) =>
+  row('Ibuprofen', { Given: true, WaitingResults: true, Given_or_Recorded_DT, ...more }, { PRN_Frequency: 60 });
+
+it.each<[string, MedPassItem, boolean]>([
+  ['with a reason', given(at('08:00'), { PRN_Reason_Given: 'Pain' }), true],
+  ['without a reason', given(at('08:00')), true],
+  ['a day ago', given('2026-03-04T09:30:00.000Z'), false],
+  ['with its result', given(at('08:00'), { PRN_Results: 'Effective', WaitingResults: false }), false],
+])('the result of a dose as needed can be entered for a day: %s', (_name, dose, isDue) => {
+  show(PrnList, [dose]);
+  expect(screen.queryAllByText('Enter Result')).toHaveLength(isDue ? 1 : 0);
+  fireEvent.click(lineOf('Ibuprofen'));
+  expect(actions.showPrnMedResultModal).toHaveBeenCalledTimes(isDue ? 1 : 0);
+  pass(1500);
+  expect(actions.tapRow).toHaveBeenCalledTimes(isDue ? 0 : 1);
+});
+
+it('a medication as needed is selected once, a moment after the last tap', () => {
+  show(PrnList, [row('Ibuprofen')]);
+  for (let taps = 0; taps < 3; taps += 1) {
+    fireEvent.click(lineOf('Ibuprofen'));
+    pass(1000);
+  }
+  expect(actions.tapRow).not.toHaveBeenCalled();
+  pass(500);
+  expect(actions.tapRow).toHaveBeenCalledOnce();
+
+  fireEvent.click(lineOf('Ibuprofen'));
+  processValues.medActionPerformed = true;
+  pass(1500);
+  expect(actions.tapRow).toHaveBeenCalledOnce();
+});
+
+it.each([[[]], [['Ibuprofen']]])(
+  'a medication as needed can not be tapped before its interval has passed',
+  (selected) => {
+    show(PrnList, [given(at('09:00'), { PRN_Results: 'Effective' })], { selected });
+    fireEvent.click(lineOf('Ibuprofen'));
+    pass(1500);
+    expect(screen.getByText(/It will be available in 30 minutes\./)).toBeTruthy();
+    expect(actions.tapRow).not.toHaveBeenCalled();
+  },
+);
+
+it.each([
+  [{ title: 'Scheduled', count: 0 }, 'Scheduled (0)'],
+  [{ title: 'PRN', count: 2, waiting: 0 }, 'PRN (2)'],
+  [{ title: 'PRN', count: 2, waiting: 1 }, 'PRN (2) 1 Waiting Result'],
+  [{ title: 'PRN', count: 2, waiting: 2 }, 'PRN (2) 2 Waiting Results'],
+  [{ title: 'Missed/Held', count: 3, held: 0 }, 'Missed/Held (3)'],
+  [{ title: 'Missed/Held', count: 0, held: 2 }, 'Missed/Held (0/2)'],
+])('a tab tells what waits in its list: %o', (entry, expected) => {
+  expect(tabText(entry)).toBe(expected);
+});
