@@ -2,8 +2,10 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 import sparticuz from '@sparticuz/chromium';
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { inject } from 'vitest';
+
+import { type RunningServer, startServer } from '../server/server';
 
 const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 1180, height: 820 } } as const;
 
@@ -19,21 +21,53 @@ async function executable(): Promise<{ executablePath: string; args: string[] }>
     : { executablePath: own, args: [] };
 }
 
-/** A browser in which every server address of the app leads to this run's own server. */
-export async function openBrowser(): Promise<Browser> {
-  const { restPort, graphqlPort } = inject('addresses');
-  const { executablePath, args } = await executable();
+interface Device {
+  /** One other than the community's shows times that are read wrongly. */
+  timezoneId?: string;
+  /** More arguments for the browser. */
+  args?: readonly string[];
+  permissions?: string[];
+  /** Where its clock stands still; else it is the machine's. */
+  now?: Date;
+}
+
+/**
+ * Plays on one device, in which every server address of the app leads to the given server.
+ * The bundled browser keeps one store for all its windows: every device needs a browser of its own.
+ */
+export async function onDevice(
+  size: Size,
+  { restPort, graphqlPort }: Pick<RunningServer, 'restPort' | 'graphqlPort'>,
+  play: (page: Page) => Promise<void>,
+  { timezoneId = 'Asia/Tokyo', args = [], permissions = [], now }: Device = {},
+): Promise<void> {
+  const own = await executable();
   const rules = `MAP *:8081 127.0.0.1:${restPort}, MAP *:3010 127.0.0.1:${graphqlPort}`;
-  return chromium.launch({ executablePath, args: [...args, `--host-resolver-rules=${rules}`], headless: true });
+  const browser = await chromium.launch({
+    ...own,
+    args: [...own.args, ...args, `--host-resolver-rules=${rules}`],
+    headless: true,
+  });
+  try {
+    const device = await browser.newContext({ viewport: SIZES[size], timezoneId, locale: 'en-US', permissions });
+    if (now) await device.clock.setFixedTime(now);
+    const page = await device.newPage();
+    await page.goto(inject('address'));
+    await play(page);
+  } finally {
+    await browser.close();
+  }
 }
 
-/** One device with its own storage; a zone other than the community's shows times that are read wrongly. */
-export async function newDevice(browser: Browser, size: Size, timezoneId = 'Asia/Tokyo'): Promise<BrowserContext> {
-  return browser.newContext({ viewport: SIZES[size], timezoneId, locale: 'en-US' });
-}
-
-export async function openApp(device: BrowserContext): Promise<Page> {
-  const page = await device.newPage();
-  await page.goto(inject('addresses').app);
-  return page;
+/** A server of the journey's own: side by side on one, two journeys would hold each other's schedules. */
+export async function withServer(
+  play: (server: RunningServer) => Promise<void>,
+  options: Partial<Parameters<typeof startServer>[0]> = {},
+): Promise<void> {
+  const server = await startServer({ restPort: 0, graphqlPort: 0, ...options });
+  try {
+    await play(server);
+  } finally {
+    await server.stop();
+  }
 }

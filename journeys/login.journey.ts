@@ -1,47 +1,24 @@
 import type { Page } from 'playwright-core';
-import { expect, inject, it } from 'vitest';
+import { expect, it } from 'vitest';
 
-import { RemoteControl } from '../server/testing';
-import { newDevice, openApp, openBrowser, type Size } from './browser';
+import type { RunningServer } from '../server/server';
+import { onDevice, type Size, withServer } from './browser';
+import { chooseProvider, logIn, openMenu } from './steps';
 
-const server = new RemoteControl(inject('addresses').restPort);
-
-/** The bundled browser keeps one store for all its windows: every device needs a browser of its own. */
-async function onDevice(size: Size, play: (page: Page) => Promise<void>): Promise<void> {
-  const browser = await openBrowser();
-  try {
-    await play(await openApp(await newDevice(browser, size)));
-  } finally {
-    await browser.close();
-  }
-}
-
-async function logIn(page: Page, userName: string, password: string): Promise<void> {
-  await page.getByLabel('Company Code').fill('MAPLE');
-  await page.getByLabel('Login', { exact: true }).first().fill(userName);
-  await page.getByLabel('Password', { exact: true }).fill(password);
-  await page.getByRole('button', { name: 'Login' }).click();
-}
-
-async function chooseProvider(page: Page, name: string): Promise<void> {
-  await page.getByRole('radio', { name }).click();
-  await page.getByRole('button', { name: 'Next' }).click();
-}
-
-async function openMenu(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Menu' }).click();
-}
-
-async function isHeld(providerId: number): Promise<boolean> {
-  const schedules = await server.rows('Med_Provider_Schedule');
+function isHeld(server: RunningServer, providerId: number): boolean {
+  const schedules = server.control.rows('Med_Provider_Schedule');
   return schedules.some((schedule) => schedule.Provider_ID === providerId && schedule.Checked_Out === true);
 }
+
+const play = (size: Size, steps: (page: Page, server: RunningServer) => Promise<void>): Promise<void> =>
+  withServer((server) => onDevice(size, server, (page) => steps(page, server)));
 
 it.each<[Size, provider: string, id: number]>([
   ['phone', 'East Wing', 1],
   ['tablet', 'Nurses', 3],
 ])('a session on a %s, from the login to the logout', (size, provider, id) =>
-  onDevice(size, async (page) => {
+  play(size, async (page, server) => {
+    expect(page.url()).toMatch(/\/$/);
     await logIn(page, 'dana', 'wrong');
     await page.getByText('The Login or Password entered is incorrect.').waitFor();
     await logIn(page, 'dana', 'maple2026');
@@ -53,7 +30,7 @@ it.each<[Size, provider: string, id: number]>([
     await page.getByRole('button', { name: 'OK' }).click();
     await chooseProvider(page, provider);
     await page.getByRole('button', { name: 'Pre-Pour' }).waitFor();
-    expect(await isHeld(id)).toBe(true);
+    expect(isHeld(server, id)).toBe(true);
 
     await page.reload();
     await page.getByText(provider).waitFor();
@@ -69,7 +46,7 @@ it.each<[Size, provider: string, id: number]>([
     await page.getByRole('button', { name: 'Yes' }).click();
     await page.getByRole('button', { name: 'Login' }).waitFor();
     expect(await page.getByLabel('Login', { exact: true }).first().inputValue()).toBe('dana');
-    expect(await isHeld(id)).toBe(false);
+    expect(isHeld(server, id)).toBe(false);
   }),
 );
 
@@ -80,7 +57,7 @@ async function typeNewPassword(page: Page, password: string): Promise<void> {
 }
 
 it('a password that the server no longer takes is changed at the login, on a phone', () =>
-  onDevice('phone', async (page) => {
+  play('phone', async (page) => {
     await logIn(page, 'ivy', 'starter1');
     await typeNewPassword(page, 'starter1');
     await page.getByText('New Password cannot be the same as current password.').waitFor();
@@ -89,7 +66,7 @@ it('a password that the server no longer takes is changed at the login, on a pho
   }));
 
 it('a password is changed during the work, on a tablet', () =>
-  onDevice('tablet', async (page) => {
+  play('tablet', async (page) => {
     await logIn(page, 'lee', 'colleague1');
     await page.getByText('Maple Grove').click();
     await page.getByText('Service Provider').waitFor();

@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -6,33 +5,27 @@ import { join } from 'node:path';
 
 import type { TestProject } from 'vitest/node';
 
-import { startServer } from '../server/server';
+import { bundleForAndroid, bundleForBrowser } from '../tools/expo';
 import { serveFolder } from '../tools/serveFolder';
 
 declare module 'vitest' {
   export interface ProvidedContext {
-    addresses: { app: string; restPort: number; graphqlPort: number };
+    address: string;
+    androidBundle: string;
   }
 }
 
-/** Builds the app for the browser and starts a server of this run's own, on free ports. */
-export default async function prepare(project: TestProject): Promise<() => Promise<void>> {
+/** Builds the app for the browser and for Android. */
+export default async function prepare(project: TestProject): Promise<() => void> {
   const folder = mkdtempSync(join(tmpdir(), 'caregiver-app-'));
-  execFileSync('expo', ['export', '--platform', 'web', '--output-dir', folder], {
-    env: { ...process.env, CI: '1', EXPO_OFFLINE: '1' },
-    stdio: 'pipe',
-  });
-  const app = await serveFolder(folder, 0);
-  const server = await startServer({ restPort: 0, graphqlPort: 0 });
-  project.provide('addresses', {
-    app: `http://localhost:${(app.address() as AddressInfo).port}`,
-    restPort: server.restPort,
-    graphqlPort: server.graphqlPort,
-  });
-  return async () => {
+  const androidBundle = join(folder, 'android.js');
+  await Promise.all([bundleForBrowser(join(folder, 'web')), bundleForAndroid(androidBundle)]);
+  project.provide('androidBundle', androidBundle);
+  const app = await serveFolder(join(folder, 'web'), 0);
+  project.provide('address', `http://localhost:${(app.address() as AddressInfo).port}`);
+  return () => {
     app.close();
     app.closeAllConnections();
-    await server.stop();
     rmSync(folder, { recursive: true });
   };
 }

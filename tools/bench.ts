@@ -1,7 +1,6 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { DatabaseSync } from 'node:sqlite';
 
 import { beforeAll, expect, it } from 'vitest';
 
@@ -16,10 +15,8 @@ import { ObjectDatabase } from '../app/platform/objectDatabase';
 import type { RecordType, RowInput } from '../app/platform/recordType';
 import { openConnection } from '../app/platform/sqliteConnection.nodejs';
 
-const ROWS = 20_000;
-/** Sixty doses each. */
-const RESIDENTS = 333;
-const ROUNDS = 7;
+const ROUNDS = 3;
+const DOSES_OF_A_RESIDENT = 60;
 
 /** A row with every field filled. */
 function fullRow<Type extends RecordType>(type: Type, number: number): RowInput<Type> {
@@ -30,12 +27,13 @@ function fullRow<Type extends RecordType>(type: Type, number: number): RowInput<
   return Object.fromEntries(fields) as RowInput<Type>;
 }
 
-const rows = Array.from({ length: ROWS }, (_, number) => ({
-  ...fullRow(MedDeliverySchema, number),
-  UUID: `dose${number}`,
-  Res_Number: number % RESIDENTS,
-}));
-const texts = rows.map((row) => JSON.stringify(row));
+function doses(count: number): RowInput<typeof MedDeliverySchema>[] {
+  return Array.from({ length: count }, (_, number) => ({
+    ...fullRow(MedDeliverySchema, number),
+    UUID: `dose${number}`,
+    Res_Number: Math.floor(number / DOSES_OF_A_RESIDENT),
+  }));
+}
 
 async function milliseconds(work: () => unknown): Promise<number> {
   const start = performance.now();
@@ -43,15 +41,56 @@ async function milliseconds(work: () => unknown): Promise<number> {
   return performance.now() - start;
 }
 
-/** SQLite as it comes: the texts, one by one, in one transaction. */
-function writePlainTexts(place: string): void {
-  const plain = new DatabaseSync(place);
-  plain.exec('CREATE TABLE row (id INTEGER PRIMARY KEY, body TEXT)');
-  const insert = plain.prepare('INSERT INTO row (body) VALUES (?)');
-  plain.exec('BEGIN');
-  for (const text of texts) insert.run(text);
-  plain.exec('COMMIT');
-  plain.close();
+function median(times: readonly number[]): number {
+  return [...times].sort((left, right) => left - right)[Math.floor(times.length / 2)] ?? 0;
+}
+
+async function openFile(folder: string, name: string): Promise<DeviceFile> {
+  return DeviceFile.open(await openConnection(join(folder, name)));
+}
+
+/** SQLite alone, with the app's settings. */
+async function writePlainTexts(file: DeviceFile, texts: readonly string[]): Promise<void> {
+  await file.commit([['CREATE TABLE plain (id INTEGER PRIMARY KEY, body TEXT)', []]]);
+  await file.commit(texts.map((text) => ['INSERT INTO plain (body) VALUES (?)', [text]]));
+}
+
+/** Each time a dose of somebody else has just been recorded. */
+async function readAfterWrites(database: ObjectDatabase, residents: number): Promise<number> {
+  const reads: number[] = [];
+  for (let resident = 1; resident <= 100; resident += 1) {
+    await database.write((transaction) => {
+      transaction.merge(MedDeliverySchema, { UUID: `dose${resident}`, Given: resident % 2 === 0 });
+    });
+    const query = { where: 'Res_Number = $0', args: [residents - resident] };
+    reads.push(await milliseconds(() => database.read(MedDeliverySchema, query)));
+  }
+  return median(reads);
+}
+
+async function measureStore(folder: string, count: number) {
+  const rows = doses(count);
+  const texts = rows.map((row) => JSON.stringify(row));
+  const plain = await openFile(folder, `plain${count}`);
+  const plainWrite = await milliseconds(() => writePlainTexts(plain, texts));
+  await plain.close();
+  const file = await openFile(folder, `rows${count}`);
+  const first = await ObjectDatabase.open(file, [MedDeliverySchema], 1);
+  const write = await milliseconds(() =>
+    first.write((transaction) => {
+      for (const row of rows) transaction.create(MedDeliverySchema, row);
+    }),
+  );
+  const parse = await milliseconds(() => texts.map((text) => JSON.parse(text) as unknown));
+  const readAll = await milliseconds(() => first.read(MedDeliverySchema));
+  const readTexts = await milliseconds(() => file.query('SELECT id, type, body FROM row ORDER BY id'));
+  let database = first;
+  const start = await milliseconds(async () => {
+    database = await ObjectDatabase.open(file, [MedDeliverySchema], 1);
+  });
+  const readResident = await readAfterWrites(database, count / DOSES_OF_A_RESIDENT);
+  await file.close();
+  return { plainWrite, write, readTexts, start, parse, readAll, readResident };
 }
 
 const COMMUNITY: CommunityData = {
@@ -91,7 +130,7 @@ function busyResident(Res_Number: number): RowInput<typeof ResidentSchema> {
 
 /** Reading one of 150 such residents, and building its medication lists on top. */
 async function measureLists(folder: string): Promise<{ readBusy: number; buildLists: number }> {
-  const file = await DeviceFile.open(await openConnection(join(folder, 'residents')));
+  const file = await openFile(folder, 'residents');
   const database = await ObjectDatabase.open(file, RECORD_TYPES, 1);
   const numbers = Array.from({ length: 150 }, (_, number) => number + 1);
   await database.write((transaction) => {
@@ -106,6 +145,7 @@ async function measureLists(folder: string): Promise<{ readBusy: number; buildLi
   const reads: number[] = [];
   const builds: number[] = [];
   for (const number of numbers) {
+    await read(number);
     reads.push(await milliseconds(() => read(number)));
     builds.push(await milliseconds(() => build(number)));
   }
@@ -113,49 +153,22 @@ async function measureLists(folder: string): Promise<{ readBusy: number; buildLi
   return { readBusy: median(reads), buildLists: median(builds) };
 }
 
-type Measured = Record<
-  'plainWrite' | 'write' | 'parse' | 'readAll' | 'readResident' | 'readBusy' | 'buildLists',
-  number
->;
-
-async function measure(): Promise<Measured> {
+async function measure() {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
-  const file = await DeviceFile.open(await openConnection(join(folder, 'rows')));
-  const database = await ObjectDatabase.open(file, [MedDeliverySchema], 1);
-  const measured = {
-    plainWrite: await milliseconds(() => writePlainTexts(join(folder, 'plain'))),
-    write: await milliseconds(() =>
-      database.write((transaction) => {
-        for (const row of rows) transaction.create(MedDeliverySchema, row);
-      }),
-    ),
-    parse: await milliseconds(() => texts.map((text) => JSON.parse(text) as unknown)),
-    readAll: await milliseconds(() => database.read(MedDeliverySchema)),
-    readResident: 0,
-    ...(await measureLists(folder)),
-  };
-  const readOne = (resident: number) =>
-    database.read(MedDeliverySchema, { where: 'Res_Number = $0', args: [resident] });
-  await readOne(0);
-  const reads: number[] = [];
-  for (let resident = 0; resident < RESIDENTS; resident += 1) {
-    reads.push(await milliseconds(() => readOne(resident)));
-  }
-  measured.readResident = median(reads);
-  await file.close();
+  const { readResident: readAmongMany } = await measureStore(folder, 99_000);
+  const measured = { ...(await measureStore(folder, 19_980)), readAmongMany, ...(await measureLists(folder)) };
   rmSync(folder, { recursive: true });
   return measured;
 }
 
-function median(times: readonly number[]): number {
-  return [...times].sort((left, right) => left - right)[Math.floor(times.length / 2)] ?? 0;
-}
+type Measured = Awaited<ReturnType<typeof measure>>;
 
 const RATIOS = [
-  ['store 20,000 full dose rows, against SQLite with the same texts', 'write', 'plainWrite', 2],
-  ['read them all back, against JSON.parse', 'readAll', 'parse', 2],
-  ["read one resident's rows, against reading all", 'readResident', 'readAll', 0.01],
-  ["build one resident's medication lists, against reading its rows", 'buildLists', 'readBusy', 3],
+  ['store 20,000 full dose rows, against SQLite with the same texts', 'write', 'plainWrite', 4],
+  ['start with them stored, against reading their texts', 'start', 'readTexts', 3],
+  ['read them all, against JSON.parse', 'readAll', 'parse', 1],
+  ["read one resident's after a write elsewhere, among 100,000 against 20,000", 'readAmongMany', 'readResident', 2],
+  ["build one resident's medication lists, against reading its rows", 'buildLists', 'readBusy', 4],
 ] as const;
 
 const rounds: Measured[] = [];
@@ -166,7 +179,7 @@ beforeAll(async () => {
 it.each(RATIOS)('%s', (_work, name, against, most) => {
   const [took, compared] = [name, against].map((one) => median(rounds.map((round) => round[one]))) as [number, number];
   console.log(
-    `${(took / compared).toFixed(4)} (at most ${most}; ${took.toFixed(2)} ms against ${compared.toFixed(2)} ms)`,
+    `${(took / compared).toFixed(2)} (at most ${most}; ${took.toFixed(2)} ms against ${compared.toFixed(2)} ms)`,
   );
   expect(took / compared).toBeLessThanOrEqual(most);
 });

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 
 import { loginText } from '../server/community';
 import { startServer } from '../server/server';
+import { EXPO_SETTINGS } from './expo';
 
 const APP_PORT = '8090';
 
@@ -9,13 +10,8 @@ const APP_PORT = '8090';
 const server = await startServer({ restPort: 8081, graphqlPort: 3010 });
 const bundler = spawn('expo', ['start', '--web', '--port', APP_PORT], {
   stdio: 'inherit',
-  env: {
-    ...process.env,
-    EXPO_OFFLINE: '1',
-    // Else it downloads a debugger, also when offline.
-    EXPO_UNSTABLE_HEADLESS: '1',
-    EXPO_PUBLIC_CLOUD_HOST: 'http://localhost:8081',
-  },
+  // Else it downloads a debugger, also when offline.
+  env: { ...EXPO_SETTINGS, EXPO_UNSTABLE_HEADLESS: '1' },
 });
 bundler.on('exit', (code) => {
   process.exitCode = code ?? 1;

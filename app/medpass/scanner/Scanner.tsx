@@ -17,7 +17,7 @@ import { showToast } from '../../shell/toastUtil';
 import type { ScannerRoute } from '../types';
 import { readCode, type ScanOutcome } from './scanRules';
 
-/** The next read comes this much later, so that a packet can be taken away. */
+/** The next read comes this much later; a packet that is still in the picture isn't read again. */
 const REACTIVATION = 1_500;
 const CAMERA_DELAY = 2_000;
 const RED_TIME = 2_500;
@@ -43,7 +43,7 @@ export class Scanner extends Component<Props, State> {
   private stopListening?: () => void;
   private cameraTimer: ReturnType<typeof setTimeout> | undefined;
   private frameTimer: ReturnType<typeof setTimeout> | undefined;
-  private lastRead = Number.NEGATIVE_INFINITY;
+  private lastRead = { data: '', time: Number.NEGATIVE_INFINITY };
   private isClosed = false;
 
   override componentDidMount(): void {
@@ -63,8 +63,10 @@ export class Scanner extends Component<Props, State> {
 
   private onSuccess = (read: BarcodeRead): void => {
     const time = now().getTime();
-    if (this.isClosed || Math.abs(time - this.lastRead) < REACTIVATION) return;
-    this.lastRead = time;
+    const isActive = Math.abs(time - this.lastRead.time) >= REACTIVATION;
+    const isSamePacket = read.data === this.lastRead.data;
+    if (isActive || isSamePacket) this.lastRead = { data: read.data, time };
+    if (this.isClosed || !isActive) return;
     const { taken } = this.state;
     const outcome = readCode(read, { route: this.props.route.params, taken });
     if (outcome.taken.length > 0) this.setState({ taken: [...taken, ...outcome.taken] });

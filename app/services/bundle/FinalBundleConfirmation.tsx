@@ -1,23 +1,22 @@
 import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
-import { Keyboard, ScrollView, StyleSheet, Text, type TextInput, View } from 'react-native';
+import { Keyboard, ScrollView, StyleSheet, type TextInput, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
-import { TouchArea } from '../../components/TouchArea';
 import { AlertModal } from '../../shell/AlertModal';
 import { generateUUID } from '../../shell/commonUtils';
-import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { COLOR } from '../../shell/constants';
 import { formatDateTime } from '../../shell/dateTexts';
 import { getTodaysDateTime } from '../../shell/dateUtils';
 import { resetEntireBackStack } from '../../shell/navigationUtils';
 import { CLOCK_OPTIONS, HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
 import type { AppState } from '../createAppStore';
-import { ServiceDetailHeader } from '../detail/ServiceDetailHeader';
 import { MinuteCounter, MOST_MINUTES } from '../form/MinuteCounter';
 import { scheduledDetailActions } from '../servicesActions';
 import type { ClockOption, ServiceRecord, ServicesScreenProps } from '../servicesContracts';
 import { readServicesSession } from '../servicesSession';
 import { ConfirmationRow, ConfirmationSection, MinutesBox } from './ConfirmationSection';
+import { FinalConfirmationHeader } from './FinalConfirmationHeader';
 import { withChangedEntries } from './residentBundle';
 import { splitAttemptMinutes, splitConfirmedMinutes } from './splitMinutes';
 import { storeVisit } from './storeVisit';
@@ -236,11 +235,11 @@ class FinalBundleConfirmationScreen extends Component<Props, State> {
     const { alertMessage, isSaving, timePattern } = this.state;
     return (
       <View style={styles.screen}>
-        <ServiceDetailHeader title="Final Confirmation" onBackPress={this.handleBackPress}>
-          <TouchArea height={24} isDisabled={timePattern === ''} onPress={this.handleConfirmButtonPress}>
-            <Text style={styles.confirm}>Confirm</Text>
-          </TouchArea>
-        </ServiceDetailHeader>
+        <FinalConfirmationHeader
+          isConfirmDisabled={timePattern === ''}
+          onBackPress={this.handleBackPress}
+          onConfirmPress={this.handleConfirmButtonPress}
+        />
         <ScrollView
           keyboardShouldPersistTaps="handled"
           automaticallyAdjustKeyboardInsets
@@ -265,5 +264,4 @@ export const FinalBundleConfirmation = connector(FinalBundleConfirmationScreen);
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
   content: { paddingTop: 6, paddingBottom: 30 },
-  confirm: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontWeight: 'bold', fontSize: 18, color: COLOR.PRIMARY_WHITE },
 });

@@ -5,7 +5,7 @@ import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { queryServiceCancelReason } from '../../database/serviceCancelReasonTable';
 import { getServiceTypeName, getSpecificServiceTypeFromDB } from '../../database/serviceTypeTable';
 import type { ServiceCancelReasonRow } from '../../database/types/servicesTypes';
-import { AlertModal } from '../../shell/AlertModal';
+import { showOneButtonAlert } from '../../platform/alert';
 import { getTodaysDateTime } from '../../shell/dateUtils';
 import { CLOCK_OPTIONS, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { showToast } from '../../shell/toastUtil';
@@ -42,7 +42,6 @@ interface Props {
 interface State {
   opened: Opened | null;
   reasons: readonly ServiceCancelReasonRow[];
-  alertMessage: string;
   /** The record is with the receiver, who closes the card once it is stored. */
   isHandedOver: boolean;
   isOverrideShown: boolean;
@@ -54,7 +53,6 @@ export class SliderEntry extends Component<Props, State> {
   override state: State = {
     opened: null,
     reasons: [],
-    alertMessage: '',
     isHandedOver: false,
     isOverrideShown: false,
     isCancelShown: false,
@@ -125,7 +123,6 @@ export class SliderEntry extends Component<Props, State> {
 
   private closeOverride = (): void => this.showOverride(false);
   private closeCancel = (): void => this.showCancel(false);
-  private closeAlert = (): void => this.setState({ alertMessage: '' });
 
   private handleClose = (): void => {
     if (this.state.isHandedOver) return;
@@ -147,7 +144,7 @@ export class SliderEntry extends Component<Props, State> {
     if (!opened) return;
     const { Minutes_of_Service_Actual = 0, Minutes_Service = 0 } = opened.record;
     const alertMessage = refusedMinutes(opened.clockOption, Minutes_of_Service_Actual, Minutes_Service);
-    if (alertMessage) this.setState({ alertMessage });
+    if (alertMessage) showOneButtonAlert('Alert', alertMessage, 'Ok');
     else this.handOverConfirmed(opened.record);
   };
 
@@ -181,7 +178,7 @@ export class SliderEntry extends Component<Props, State> {
     if (!reasons.success) return;
     this.setState({ reasons: reasons.data });
     if (reasons.data.length > 0) this.showCancel(true);
-    else this.setState({ alertMessage: NO_REASONS });
+    else showOneButtonAlert('Alert', NO_REASONS, 'Ok');
   }
 
   private renderOpened(opened: Opened): ReactNode {
@@ -236,12 +233,11 @@ export class SliderEntry extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { opened, isHandedOver, alertMessage } = this.state;
+    const { opened, isHandedOver } = this.state;
     const content = (
       <>
         {opened && this.renderOpened(opened)}
         <LoaderOverlay isVisible={!opened || isHandedOver} />
-        <AlertModal isVisible={alertMessage !== ''} alertMessage={alertMessage} onRequestClose={this.closeAlert} />
       </>
     );
     if (this.props.isFromSortByTime) return content;

@@ -34,7 +34,12 @@ import {
 import { readServicesSession, type ServicesSession } from '../servicesSession';
 import { readServiceTypeEntries } from '../unscheduled/serviceTypeEntries';
 import { QuickAddMenu } from './QuickAddMenu';
-import { bundleEntryOf, openedService, readResidentServices, readStoredService } from './residentServices';
+import {
+  bundleEntryOf,
+  showVitalsDataForUnfilledCancelledServices,
+  readResidentServices,
+  readStoredService,
+} from './residentServices';
 import { ResidentServicesList } from './ResidentServicesList';
 import { ServiceDetailHeader } from './ServiceDetailHeader';
 
@@ -171,7 +176,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   };
 
   private async openService(service: ServiceItem): Promise<void> {
-    const opened = await openedService(service);
+    const opened = await showVitalsDataForUnfilledCancelledServices(service);
     if (this.isLeft) return;
     this.props.setCarouselListData([opened]);
     if (service.Service_Type === OBSERVATION_NOTE) this.props.showHeedwellModal(true);
@@ -187,15 +192,19 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     const isTaken = this.isInBundle()
       ? await this.modifyLocalScheduleList(record)
       : await this.storeService(record, hasVitals);
-    if (isTaken && !this.isLeft) this.closeRecorded();
+    if (isTaken && !this.isLeft) this.performConfirmationOrCancellation();
     return isTaken;
   }
 
   private async storeService(record: ServiceRecord, hasVitals: boolean): Promise<boolean> {
     const isStored = reportWrite(await writeService(record, hasVitals));
-    const stored = isStored ? await readStoredService(record.UUID) : undefined;
-    if (stored) this.showRecorded(stored);
+    if (isStored) await this.refreshScheduledListData(record.UUID);
     return isStored;
+  }
+
+  private async refreshScheduledListData(UUID: string): Promise<void> {
+    const stored = await readStoredService(UUID);
+    if (stored) this.showRecorded(stored);
   }
 
   /** Keeps the record in the bundle; nothing is stored before the visit ends. */
@@ -210,7 +219,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     if (!this.isLeft) this.props.setSectionListData(withRecorded(this.props.sectionListData, recorded));
   }
 
-  private closeRecorded(): void {
+  private performConfirmationOrCancellation(): void {
     const [opened] = this.props.scheduledCarouselListData;
     if (opened) this.drafts.delete(serviceKey(opened));
     this.closeCarousel();

@@ -50,7 +50,7 @@ export async function bundleEntryOf(record: ServiceRecord): Promise<ServiceRecor
  * The service behind a row as its form needs it: with the record items that its plan asks for. A cancelled service is
  * asked for all of them again, an open one keeps what it has, and a confirmed one shows what was recorded.
  */
-export async function openedService(service: ServiceItem): Promise<ServiceItem> {
+export async function showVitalsDataForUnfilledCancelledServices(service: ServiceItem): Promise<ServiceItem> {
   const isCancelled = service.Completed === true && Boolean(service.Canceled_Code);
   if (service.Completed !== false && !isCancelled) return service;
   const plan = await getServicePlanFromServicePlanId(service.Service_Plan_ID ?? 0);

@@ -110,7 +110,7 @@ class OpenNote extends Component<FormProps, State> {
           onNoteChange={this.handleNoteChange}
           onConfirmPress={this.handleConfirmPress}
         />
-        <LoaderOverlay isVisible={isSaving} isFrom="Emar" />
+        <LoaderOverlay isVisible={isSaving} isFrom={isFromSortByTime ? undefined : 'Emar'} />
       </>
     );
     if (isFromSortByTime) return <View style={styles.inPlace}>{content}</View>;

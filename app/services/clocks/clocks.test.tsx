@@ -1,0 +1,154 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { Component, type ReactNode } from 'react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import type { ClockOption } from '../servicesContracts';
+import { refusedMinutes, startMinutes } from './clockMinutes';
+import { ClockOverrideModal } from './ClockOverrideModal';
+import { ServiceClock } from './ServiceClock';
+
+const RAISED: ClockOption = 'ForceTimeToScheduled_AllowOverride';
+
+interface Props {
+  clockOption: ClockOption;
+  minutes?: number;
+  isReviewing?: boolean;
+}
+
+/** Holds the minutes as the forms do. */
+class Form extends Component<Props, { minutes: number }> {
+  override state = { minutes: this.props.minutes ?? 0 };
+
+  private confirmedMinutesUpdate = (minutes: number): void => this.setState({ minutes });
+
+  override render(): ReactNode {
+    const { clockOption, isReviewing = false } = this.props;
+    const { minutes } = this.state;
+    const shared = { clockOption, confirmedMinutesUpdate: this.confirmedMinutesUpdate };
+    return (
+      <>
+        <output>{minutes}</output>
+        <button onClick={() => this.setState({ minutes: 40 })}>correct</button>
+        {!isReviewing && (
+          <ServiceClock
+            {...shared}
+            standardMinutes={minutes}
+            scheduledMinutes={15}
+            isScheduleCompleted={false}
+            bundleEnabled={false}
+          />
+        )}
+        <ClockOverrideModal
+          {...shared}
+          isVisible={isReviewing}
+          title="Bathing"
+          residentName="Ruth Oakley"
+          serviceTypeName="Bathing"
+          serviceTimeDesc="8:00 AM"
+          estimatedTime={15}
+          actualMinutes={minutes}
+          handleClockOverrideConfirmButtonPress={confirm}
+          onRequestClose={vi.fn()}
+        />
+      </>
+    );
+  }
+}
+
+const confirm = vi.fn();
+const MINUTE = 60_000;
+const held = (): string | null => document.querySelector('output')?.textContent ?? null;
+async function pass(seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second += 5) await act(() => vi.advanceTimersByTimeAsync(5000));
+}
+/** Nothing ticks in a sleeping device, but its clock goes on. */
+async function sleep(minutes: number): Promise<void> {
+  vi.setSystemTime(Date.now() + minutes * MINUTE);
+  await pass(5);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  confirm.mockReset();
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+it.each<[ClockOption, start: string, afterTwo: string, afterSleep: string]>([
+  ['Default', '1', '3', '23'],
+  ['ForceTimeToActual', '1', '3', '23'],
+  ['ForceTimeToScheduled', '15', '15', '15'],
+  [RAISED, '15', '15', '15'],
+])('%s counts the minutes that have passed, also while the device slept', async (clockOption, ...expected) => {
+  render(<Form clockOption={clockOption} />);
+  const shown = [held()];
+  await pass(125);
+  shown.push(held());
+  await sleep(20);
+  shown.push(held());
+  expect(shown).toEqual(expected);
+});
+
+it('counts on from a correction, up to 999, and goes on after the clock was set back', async () => {
+  render(<Form clockOption="Default" />);
+  await pass(65);
+  fireEvent.click(screen.getByText('correct'));
+  await pass(60);
+  expect(held()).toBe('41');
+  await sleep(-120);
+  await pass(60);
+  expect(held()).toBe('42');
+  await sleep(5000);
+  expect(held()).toBe('999');
+});
+
+const field = (): HTMLInputElement => screen.getByLabelText('Time Spent', { selector: 'input' });
+const type = (value: string) => fireEvent.change(field(), { target: { value } });
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
+
+it('takes corrected minutes, and no text that could be read as others', () => {
+  render(<Form clockOption="Default" minutes={7} isReviewing />);
+  for (const text of ['-3', '1.5', '7x', ' 7']) type(text);
+  expect([field().value, held()]).toEqual(['7', '7']);
+  type('');
+  expect(button('Confirm').disabled).toBe(true);
+  fireEvent.click(button('Confirm'));
+  expect(confirm).not.toHaveBeenCalled();
+  type('998');
+  fireEvent.click(button('More'));
+  expect([held(), button('More').disabled]).toEqual(['999', true]);
+  expect(screen.getByText('Device Clocked Time:', { exact: false }).parentElement?.textContent).toContain('7 mins');
+  type('');
+  fireEvent.blur(field());
+  expect([held(), button('Less').disabled, button('Confirm').disabled]).toEqual(['0', true, false]);
+});
+
+it('goes down to the planned minutes where they are the least', () => {
+  render(<Form clockOption={RAISED} minutes={16} isReviewing />);
+  fireEvent.click(button('Less'));
+  expect([held(), button('Less').disabled]).toEqual(['15', true]);
+});
+
+it.each<[ClockOption, minutes: number, refused: string]>([
+  [RAISED, 14, 'The minimum number of minutes that you can enter is 15.'],
+  [RAISED, 15, ''],
+  ['Default', 0, ''],
+  ['Default', -1, 'Time spent minutes should not be negative.'],
+  ['Default', Number.NaN, 'Time spent minutes should not be negative.'],
+  [RAISED, Number.NaN, 'Time spent minutes should not be negative.'],
+])('%s with %d minutes: "%s"', (clockOption, minutes, refused) => {
+  expect(refusedMinutes(clockOption, minutes, 15)).toBe(refused);
+});
+
+it.each<[ClockOption, ownMinutes: number, isScheduleCompleted: boolean, start: number]>([
+  ['Default', 20, true, 20],
+  ['Default', 0, true, 1],
+  ['ForceTimeToScheduled', 5, true, 5],
+  ['ForceTimeToScheduled', 0, true, 15],
+  [RAISED, 5, false, 15],
+  [RAISED, 20, false, 20],
+])('%s with %d minutes of its own, completed: %s', (clockOption, ownMinutes, isScheduleCompleted, start) => {
+  expect(startMinutes({ clockOption, scheduledMinutes: 15, ownMinutes, isScheduleCompleted })).toBe(start);
+});

@@ -1,0 +1,97 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+
+const NODE_ENGINE = join(import.meta.dirname, 'nodeEngine.ts');
+
+/** What the engine says: a timer to start, something to do, an answer, or news for the device. */
+interface Said {
+  timer?: number;
+  delay?: number;
+  call?: number;
+  name?: string;
+  args?: unknown;
+  answer?: unknown;
+  failure?: string;
+}
+
+export interface EngineOptions<News> {
+  /** The program of the devices' own engine; else Node stands in for it. */
+  program?: string | undefined;
+  zone: string;
+  /** What the native side leaves to this process. */
+  works: Readonly<Record<string, (args: never) => unknown>>;
+  onNews: (news: News) => void;
+}
+
+/** One run of a JavaScript engine: it takes code line by line, and answers in lines of JSON. */
+export class Engine<News> {
+  private readonly process: ChildProcess;
+  private readonly timers = new Set<NodeJS.Timeout>();
+  private readonly questions: ((answer: unknown) => void)[] = [];
+
+  constructor(private readonly options: EngineOptions<News>) {
+    const { program, zone } = options;
+    const [command, flag] = program ? [program, '-O'] : [process.execPath, NODE_ENGINE];
+    this.process = spawn(command, [flag], { stdio: ['pipe', 'pipe', 'inherit'], env: { ...process.env, TZ: zone } });
+    // What is still on its way to a killed engine is lost.
+    this.process.stdin?.on('error', () => undefined);
+    if (this.process.stdout) createInterface({ input: this.process.stdout }).on('line', this.handleLine);
+  }
+
+  async kill(): Promise<void> {
+    for (const timer of this.timers) clearTimeout(timer);
+    if (this.process.exitCode !== null) return;
+    const exited = new Promise((resolve) => this.process.once('exit', resolve));
+    this.process.kill('SIGKILL');
+    await exited;
+  }
+
+  run(line: string): void {
+    this.process.stdin?.write(`${line}\n`);
+  }
+
+  runScript(code: string): void {
+    const tell = "print('@@' + JSON.stringify({ failure: String(error.stack) }))";
+    this.run(`try { $262.evalScript(${JSON.stringify(code)}); } catch (error) { ${tell}; }`);
+  }
+
+  /** Asks one of the commands of the native side. */
+  ask<Answer>(command: string, ...args: unknown[]): Promise<Answer> {
+    return new Promise((resolve) => {
+      this.questions.push(resolve as (answer: unknown) => void);
+      this.send({ command, args });
+    });
+  }
+
+  private send(message: object): void {
+    this.run(`__receive(${JSON.stringify(message)})`);
+    this.run('__rest()');
+  }
+
+  private handleLine = (line: string): void => {
+    const start = line.indexOf('@@');
+    if (start < 0) return;
+    const said = JSON.parse(line.slice(start + 2)) as Said;
+    if ('answer' in said) this.questions.shift()?.(said.answer);
+    else if (said.timer !== undefined) this.startTimer(said.timer, said.delay);
+    else if (said.call !== undefined) void this.answer(said.call, said.name ?? '', said.args);
+    else this.options.onNews(said as News);
+  };
+
+  private startTimer(timer: number, delay: number | undefined): void {
+    const running = setTimeout(() => {
+      this.timers.delete(running);
+      this.send({ timer });
+    }, delay);
+    this.timers.add(running);
+  }
+
+  private async answer(call: number, name: string, args: unknown): Promise<void> {
+    try {
+      this.send({ call, result: await this.options.works[name]?.(args as never) });
+    } catch (error) {
+      this.send({ call, error: (error as Error).message });
+    }
+  }
+}

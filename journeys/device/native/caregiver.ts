@@ -1,0 +1,86 @@
+/** The fingers and eyes of a caregiver. */
+import { aside, commands, setTimer } from './outside';
+import { emitDeviceEvent } from './reactNative';
+import { outwards, send, type ViewNode, views } from './renderer';
+
+const textOf = ({ name, props, children }: ViewNode): string =>
+  name === 'RCTRawText' ? String(props.text) : children.map(textOf).join('');
+const labelOf = ({ props }: ViewNode) => props.accessibilityLabel as string | undefined;
+const isField = ({ name }: ViewNode): boolean => name.includes('TextInput');
+const isDisabled = (view: ViewNode): boolean =>
+  [...outwards(view)].some(({ props }) => (props.accessibilityState as { disabled?: boolean } | undefined)?.disabled);
+const isModal = ({ name }: ViewNode): boolean => name === 'ModalHostView';
+const isVisible = ({ props }: ViewNode): boolean =>
+  props.display !== 'none' && props.importantForAccessibility !== 'no-hide-descendants';
+
+/** The views in the order in which they are drawn. A modal is a window of its own: nothing around it hides it. */
+function* drawn(from: readonly ViewNode[], withHidden = false, isHidden = false): Generator<ViewNode> {
+  for (const view of from) {
+    const hides = !withHidden && !isModal(view) && (isHidden || !isVisible(view));
+    if (!hides) yield view;
+    yield* drawn(view.children, withHidden, hides);
+  }
+}
+
+const openModal = (): ViewNode | undefined => [...drawn(views())].findLast(isModal);
+/** Nothing around an open modal can be touched. */
+const inReach = (): readonly ViewNode[] => openModal()?.children ?? views();
+
+/**
+ * The last one drawn lies on top. The drawer slides in by worklets, which never run here: what lies in it counts as
+ * hidden, and can be tapped all the same.
+ */
+function find(text: string, isWanted: (view: ViewNode) => boolean): ViewNode | undefined {
+  const isIt = (view: ViewNode): boolean =>
+    isWanted(view) && (labelOf(view) === text || (view.name === 'RCTText' && textOf(view).trim() === text));
+  return [...drawn(inReach())].findLast(isIt) ?? [...drawn(inReach(), true)].findLast(isIt);
+}
+
+function touch(view: ViewNode, event: string, isDown: boolean): void {
+  const point = { pageX: 5, pageY: 5, locationX: 5, locationY: 5, identifier: 0, target: view.tag };
+  const timed = { ...point, timestamp: Date.now() };
+  send(view, event, { ...timed, changedTouches: [timed], touches: isDown ? [timed] : [] });
+}
+
+function lineOf(view: ViewNode): string | undefined {
+  if (view.name === 'RCTText') return textOf(view);
+  const label = labelOf(view);
+  if (isField(view)) return `[${label ?? ''}: ${(view.props.text as string | undefined) ?? ''}]`;
+  return label ? `<${label}>` : undefined;
+}
+
+Object.assign(commands, {
+  screen: () => aside(() => [...drawn(views())].flatMap((view) => lineOf(view) ?? [])),
+  /** Each answers whether there was such a thing. */
+  tap: (text: string) => {
+    const view = aside(() => find(text, (found) => !isField(found) && !isDisabled(found)));
+    if (!view) return false;
+    touch(view, 'topTouchStart', true);
+    setTimer(() => touch(view, 'topTouchEnd', false), 30);
+    return true;
+  },
+  type: (label: string, text: string) => {
+    const view = find(label, isField);
+    if (view) send(view, 'topChange', { text, eventCount: Date.now() });
+    return view !== undefined;
+  },
+  choose: (label: string, item: string) => {
+    const wheel = find(label, ({ name }) => name.includes('Picker'));
+    const position = ((wheel?.props.items ?? []) as { label: string }[]).findIndex((entry) => entry.label === item);
+    if (wheel && position >= 0) send(wheel, 'topSelect', { position });
+    return position >= 0;
+  },
+  /** Holds a barcode before the camera. */
+  scan: (data: string) => {
+    const camera = [...drawn(views())].find(({ name }) => name.includes('ExpoCamera'));
+    if (camera) send(camera, 'topBarcodeScanned', { type: 'code128', data });
+    return camera !== undefined;
+  },
+  /** An open modal keeps the press. One that can't be closed shows that the app is busy: nobody presses then. */
+  back: () => {
+    const modal = openModal();
+    if (modal?.props.onRequestClose) send(modal, 'topRequestClose');
+    else if (!modal) emitDeviceEvent('hardwareBackPress');
+    return !modal || modal.props.onRequestClose !== undefined;
+  },
+});

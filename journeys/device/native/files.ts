@@ -1,0 +1,99 @@
+/** The device's files. */
+import { tell } from './outside';
+import { settings } from './renderer';
+
+const OWN = 'file:///data/user/0/app.caregiver/';
+export const documentDirectory = `${OWN}files/`;
+
+const files = new Map(Object.entries(settings.files));
+const folders = new Set([documentDirectory, 'file:///storage/emulated/0/Download/']);
+
+const asFolder = (uri: string): string => uri.replace(/\/*$/, '/');
+
+/** Outside of the app's own folders only what exists can be read or written. */
+function checkPermission(uri: string): void {
+  if (!uri.startsWith(OWN) && !files.has(uri) && !folders.has(asFolder(uri))) {
+    throw new Error(`Missing permission for ${uri}`);
+  }
+}
+
+/** What the app has written outlives it. */
+const keep = (): void => tell({ files: Object.fromEntries(files) });
+
+export class FileSystemFile {
+  constructor(public uri: string) {}
+
+  validatePath(): void {
+    // Every path here is a valid one.
+  }
+
+  get exists(): boolean {
+    return files.has(this.uri);
+  }
+
+  private get content(): { text: string; time: number } {
+    const found = files.get(this.uri);
+    if (!found) throw new Error(`no file ${this.uri}`);
+    return found;
+  }
+
+  info(): object {
+    const { time } = this.content;
+    return { exists: true, uri: this.uri, modificationTime: time, creationTime: time };
+  }
+
+  text(): Promise<string> {
+    return Promise.resolve(this.content.text);
+  }
+
+  write(text: string): Promise<void> {
+    checkPermission(this.uri);
+    files.set(this.uri, { text, time: Date.now() });
+    keep();
+    return Promise.resolve();
+  }
+
+  move(target: FileSystemFile): Promise<void> {
+    checkPermission(target.uri);
+    files.set(target.uri, this.content);
+    files.delete(this.uri);
+    this.uri = target.uri;
+    keep();
+    return Promise.resolve();
+  }
+
+  delete(): void {
+    files.delete(this.uri);
+    keep();
+  }
+}
+
+export class FileSystemDirectory {
+  constructor(readonly uri: string) {}
+
+  validatePath(): void {
+    // Every path here is a valid one.
+  }
+
+  createDirectory(name: string): FileSystemDirectory {
+    checkPermission(this.uri);
+    const uri = `${asFolder(this.uri)}${name}/`;
+    folders.add(uri);
+    return new FileSystemDirectory(uri);
+  }
+
+  createFile(name: string): FileSystemFile {
+    checkPermission(this.uri);
+    const uri = `${asFolder(this.uri)}${encodeURI(name)}`;
+    files.set(uri, { text: '', time: Date.now() });
+    return new FileSystemFile(uri);
+  }
+
+  listAsRecords(): object[] {
+    checkPermission(this.uri);
+    const start = asFolder(this.uri);
+    return [...files.keys()]
+      .filter((uri) => uri.startsWith(start) && !uri.slice(start.length).includes('/'))
+      .map((uri) => ({ isDirectory: false, uri }));
+  }
+}

@@ -1,0 +1,133 @@
+/** React Native's renderer hands its views over here. They stay plain nodes: nothing is laid out or drawn. */
+import { aside, commands, engine, guard, type Members, named, nothing, setTimer } from './outside';
+
+/** A class of its own, since worklets copy plain objects and leave the device's own alone. */
+export class ViewNode {
+  constructor(
+    readonly tag: number,
+    readonly name: string,
+    readonly props: Members,
+    /** The renderer's own name for the node. */
+    readonly handle: unknown,
+    readonly children: ViewNode[],
+  ) {}
+
+  copy(props: Members | null, children: ViewNode[]): ViewNode {
+    return new ViewNode(this.tag, this.name, { ...this.props, ...props }, this.handle, children);
+  }
+}
+
+interface Settings {
+  width: number;
+  height: number;
+  zone: string;
+  files: Record<string, { text: string; time: number }>;
+}
+export const settings = engine.__settings as Settings;
+
+const { width, height } = settings;
+export const insets = { top: 24, right: 0, bottom: 48, left: 0 };
+const ROW_HEIGHT = 100;
+export const frame = { x: 0, y: 0, width, height };
+
+const roots = new Map<number, ViewNode[]>();
+const parents = new Map<number, ViewNode>();
+const shown = new Set<number>();
+let documentRoot = new ViewNode(0, 'document', {}, null, []);
+let dispatch: (handle: unknown, event: string, payload: Members) => void = nothing;
+
+export const views = (): ViewNode[] => [...roots.values()].flat();
+
+export function send({ handle, tag }: ViewNode, event: string, payload: Members = {}): void {
+  guard(() => dispatch(handle, event, { target: tag, ...payload }));
+}
+
+/** Every view is as large as the screen, but for the rows of a list: else all of them would be in sight. */
+function layoutOf(view: ViewNode, parent: ViewNode): object {
+  const isContent = ({ tag }: ViewNode): boolean => parents.get(tag)?.name === 'RCTScrollView';
+  if (isContent(view)) return { ...frame, height: view.children.length * ROW_HEIGHT };
+  if (!isContent(parent)) return frame;
+  return { ...frame, y: parent.children.indexOf(view) * ROW_HEIGHT, height: ROW_HEIGHT };
+}
+
+/** What a device tells of a view once it stands on the screen. */
+function greet(view: ViewNode, parent: ViewNode): void {
+  const later = (event: string, payload: Members): unknown => setTimer(() => send(view, event, payload));
+  if (view.props.onLayout) later('topLayout', { layout: layoutOf(view, parent) });
+  // Draws its children only then.
+  if (view.name === 'RNCSafeAreaProvider') later('topInsetsChange', { insets, frame });
+}
+
+function mount(view: ViewNode, parent: ViewNode): void {
+  parents.set(view.tag, parent);
+  if (!shown.has(view.tag)) greet(view, parent);
+  shown.add(view.tag);
+  for (const child of view.children) mount(child, view);
+}
+
+engine.nativeFabricUIManager = named('FabricUIManager', {
+  createNode: (tag: number, name: string, _root: number, props: Members, handle: unknown) =>
+    new ViewNode(tag, name, { ...props }, handle, []),
+  // The new children follow one by one.
+  cloneNodeWithNewChildren: (view: ViewNode) => view.copy(null, []),
+  cloneNodeWithNewChildrenAndProps: (view: ViewNode, props: Members) => view.copy(props, []),
+  cloneNodeWithNewProps: (view: ViewNode, props: Members) => view.copy(props, view.children),
+  appendChild: (parent: ViewNode, child: ViewNode) => {
+    parent.children.push(child);
+    return parent;
+  },
+  createChildSet: () => [],
+  appendChildToSet: (set: ViewNode[], child: ViewNode) => {
+    set.push(child);
+  },
+  completeRoot: (root: number, children: ViewNode[]) => {
+    roots.set(root, children);
+    aside(() => children.forEach((child) => mount(child, documentRoot)));
+  },
+  registerEventHandler: (handler: typeof dispatch) => {
+    dispatch = handler;
+  },
+  dispatchCommand: (view: ViewNode, command: string) => {
+    if (command === 'focus') setTimer(() => send(view, 'topFocus'));
+  },
+  setIsJSResponder: nothing,
+  createViewTransitionInstance: nothing,
+  startViewTransition: nothing,
+  startViewTransitionReadyFinished: nothing,
+  suspendOnActiveViewTransition: nothing,
+  unstable_DiscreteEventPriority: 1,
+  unstable_ContinuousEventPriority: 2,
+  unstable_IdleEventPriority: 3,
+  unstable_getCurrentEventPriority: () => 1,
+});
+
+/** A view and all that it lies in. */
+export function* outwards(view: ViewNode): Generator<ViewNode> {
+  for (let at: ViewNode | undefined = view; at; at = parents.get(at.tag)) yield at;
+}
+
+const isInside = (view: ViewNode, outer: ViewNode): boolean => [...outwards(view)].some(({ tag }) => tag === outer.tag);
+
+type Measured = (x: number, y: number, width: number, height: number, pageX: number, pageY: number) => void;
+
+/** The same views as the web's nodes. */
+export const NativeDOMCxx = {
+  linkRootNode: (tag: number, handle: unknown) => {
+    documentRoot = new ViewNode(tag, 'document', {}, handle, []);
+    return documentRoot;
+  },
+  // Touches go from node to node by it: without it no press arrives.
+  getParentNode: ({ tag }: ViewNode) => parents.get(tag)?.handle ?? null,
+  /** The web's numbers for "contained by", "contains" and "follows". */
+  compareDocumentPosition: (left: ViewNode, right: ViewNode) => {
+    if (isInside(right, left)) return 16 + 4;
+    return isInside(left, right) ? 8 + 2 : 4;
+  },
+  measure: (_view: ViewNode, answer: Measured) => answer(0, 0, width, height, 0, 0),
+  setNativeProps: nothing,
+};
+
+commands.start = () => {
+  const { runApplication } = engine.RN$AppRegistry as { runApplication: (name: string, given: Members) => void };
+  runApplication('main', { rootTag: 1, initialProps: {}, fabric: true });
+};

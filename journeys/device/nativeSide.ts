@@ -1,0 +1,24 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+import ts from 'typescript';
+
+const FOLDER = join(import.meta.dirname, 'native');
+const COMPILED = { target: ts.ScriptTarget.ES2022, module: ts.ModuleKind.CommonJS };
+
+/** The files of the native side as one script, which an engine without modules can run. */
+export function nativeSide(): string {
+  const files = readdirSync(FOLDER).map((name) => {
+    const code = ts.transpileModule(readFileSync(join(FOLDER, name), 'utf8'), { compilerOptions: COMPILED }).outputText;
+    return `${JSON.stringify(`./${name.replace('.ts', '')}`)}: (exports, require) => {${code}}`;
+  });
+  return `(() => {
+    const files = {${files.join(',')}};
+    const loaded = {};
+    const load = (name) => {
+      if (!loaded[name]) files[name]((loaded[name] = {}), load);
+      return loaded[name];
+    };
+    load('./main');
+  })()`;
+}

@@ -1,0 +1,42 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import type { Page } from 'playwright-core';
+import { afterAll, expect, it } from 'vitest';
+
+import { barcodePicture } from './barcodePicture';
+import { onDevice, type Size, withServer } from './browser';
+import { logIn } from './steps';
+
+const folder = mkdtempSync(join(tmpdir(), 'caregiver-camera-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it.each<[Size, code: string, said: string | RegExp, selected: number]>([
+  ['phone', '702001', 'Scanned successfully', 1],
+  ['tablet', '709999', /The RX# 9999 is not active for the current Resident/, 0],
+])('on a %s the camera reads %s', (size, code, said, selected) => {
+  const picture = join(folder, `${code}.y4m`);
+  writeFileSync(picture, barcodePicture(code));
+  const args = [
+    '--use-fake-device-for-media-stream',
+    '--use-fake-ui-for-media-stream',
+    `--use-file-for-fake-video-capture=${picture}`,
+  ];
+  const play = async (page: Page): Promise<void> => {
+    await logIn(page);
+    await page.getByText('Maple Hill').click();
+    await page.getByText('Hill House').click();
+    await page.getByRole('button', { name: 'EMAR' }).click();
+    await page.getByText('Olsen, Greta').click();
+    if (size === 'phone') await page.getByText('Scheduled').click();
+    await page.getByRole('button', { name: 'Scan' }).click();
+    await page.getByText(said).waitFor();
+    if (selected === 0) await page.getByRole('button', { name: 'OK' }).click();
+    await page.getByText(`Total Selected: ${String(selected)}`).waitFor();
+    await page.getByRole('button', { name: 'Close' }).click();
+    await page.getByText('Levothyroxine').waitFor();
+    expect(await page.getByRole('checkbox', { checked: true }).count()).toBe(selected);
+  };
+  return withServer((server) => onDevice(size, server, play, { args, permissions: ['camera'] }));
+});

@@ -1,0 +1,23 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
+
+/** The app's cloud is the server of this project. */
+export const EXPO_SETTINGS = {
+  ...process.env,
+  EXPO_OFFLINE: '1',
+  EXPO_PUBLIC_CLOUD_HOST: 'http://localhost:8081',
+};
+
+async function expo(...args: string[]): Promise<void> {
+  await promisify(execFile)('expo', args, { env: { ...EXPO_SETTINGS, CI: '1' } });
+}
+
+export function bundleForBrowser(folder: string): Promise<void> {
+  return expo('export', '--platform', 'web', '--output-dir', folder);
+}
+
+/** One file of plain code, as a device's engine runs it. */
+export function bundleForAndroid(file: string, entry = 'app/entry.tsx'): Promise<void> {
+  const plain = ['--dev', 'false', '--minify', 'false', '--bytecode', 'false'];
+  return expo('export:embed', '--platform', 'android', ...plain, '--entry-file', entry, '--bundle-output', file);
+}
