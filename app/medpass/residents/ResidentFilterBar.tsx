@@ -5,7 +5,7 @@ import { bulletedListIcon, gridIcon } from '../../components/icons/controlIcons'
 import { SvgIconView } from '../../components/SvgIconView';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
-import { ToggleSwitch } from './ToggleSwitch';
+import { ToggleSwitch } from '../../components/ToggleSwitch';
 
 const isTablet = isTabletOrIpad();
 

@@ -1,5 +1,5 @@
-import { getDataDB } from '../../database/accessLayer';
-import { DOSE_FIELDS, ORDER_FIELDS } from '../../emar/lists/medicationLists';
+import { getDataDB, readRows } from '../../database/accessLayer';
+import { readDueResidents } from '../../emar/lists/residentReading';
 import {
   filterResident,
   getMedPassCloseMessage,
@@ -24,40 +24,8 @@ async function readListSession(): Promise<ListSession | undefined> {
   ]);
   if (!communityData || !selectedProvider) return undefined;
   const condition = { where: 'Facility = $0', args: [communityData.selectedCommunity.id] };
-  const { data: timeCodes } = await getDataDB('Med_Time_Code', condition);
+  const timeCodes = await readRows('Med_Time_Code', condition);
   return { communityData, selectedProvider, timeCodes };
-}
-
-/** What the list shows and goes by: whole rows of 150 residents take many times as long. */
-const LISTED_FIELDS = {
-  Resident: [
-    'Res_Number',
-    'Sort_Name',
-    'Unit_Number',
-    'Picture_B64',
-    'Self_Administer_Meds',
-    'Discharge_Date_Time',
-    'Res_Leave_of_Absence',
-    'Res_COVID_Tracker',
-    'Res_Medications',
-    'MedDelivery',
-  ],
-  MedDelivery: [...DOSE_FIELDS, 'Pass_Time_Desc'],
-  Res_Medications: ORDER_FIELDS,
-};
-
-/** The residents who live here now, with the state of their doses; nothing when they can't be read. */
-async function readStaying(
-  { communityData, selectedProvider }: ListSession,
-  Res_Number?: number,
-): Promise<MedPassResident[] | undefined> {
-  const condition =
-    Res_Number === undefined
-      ? { where: 'isEMAR = true', fields: LISTED_FIELDS }
-      : { where: 'isEMAR = true AND Res_Number = $0', args: [Res_Number] };
-  const { success, data } = await getDataDB('Resident', condition);
-  const residents = success ? sortByDueMedications(communityData, selectedProvider, data) : undefined;
-  return residents && filterResident(residents, communityData.selectedCommunity);
 }
 
 /**
@@ -67,9 +35,10 @@ async function readStaying(
 export async function readResidentList(): Promise<{ session: ListSession; residents: MedPassResident[] } | undefined> {
   try {
     const session = await readListSession();
-    const residents = session && (await readStaying(session));
-    if (!residents) return undefined;
+    const everybody = session && (await readDueResidents(session.communityData, session.selectedProvider));
+    if (!everybody) return undefined;
     const { selectedCommunity, selectedCommunitySetting } = session.communityData;
+    const residents = filterResident(everybody, selectedCommunity);
     await setResidentMedCnt(residents);
     await getMedPassCloseMessage(residents, selectedCommunity, selectedCommunitySetting);
     return { session, residents };
@@ -84,6 +53,9 @@ export async function readResident(
   session: ListSession,
   Res_Number: number,
 ): Promise<MedPassResident | 'gone' | undefined> {
-  const residents = await readStaying(session, Res_Number);
-  return residents && (residents[0] ?? 'gone');
+  const { communityData, selectedProvider } = session;
+  const condition = { where: 'isEMAR = true AND Res_Number = $0', args: [Res_Number] };
+  const { success, data } = await getDataDB('Resident', condition);
+  const listed = success ? sortByDueMedications(communityData, selectedProvider, data) : undefined;
+  return listed && (filterResident(listed, communityData.selectedCommunity)[0] ?? 'gone');
 }

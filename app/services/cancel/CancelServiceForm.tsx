@@ -17,6 +17,7 @@ import { ReasonField } from './ReasonField';
 const KEYBOARD_SHOWN = isAndroid ? 200 : 0;
 
 interface Props {
+  isFromSortByTime: boolean;
   reasons: readonly ServiceCancelReasonRow[];
   reason: ServiceCancelReasonRow | undefined;
   onReasonChange: (reason: ServiceCancelReasonRow) => void;
@@ -80,6 +81,7 @@ export class CancelServiceForm extends Component<Props, State> {
       <ScrollView
         ref={this.scroll}
         keyboardShouldPersistTaps="handled"
+        automaticallyAdjustKeyboardInsets={this.props.isFromSortByTime}
         style={styles.page}
         contentContainerStyle={styles.content}
       >

@@ -37,7 +37,14 @@ export class CancelServiceModal extends Component<Props, State> {
   override render(): ReactNode {
     const { isVisible, isFromSortByTime = false, ...form } = this.props;
     if (!isVisible) return null;
-    const content = <CancelServiceForm {...form} reason={this.state.reason} onReasonChange={this.handleReasonChange} />;
+    const content = (
+      <CancelServiceForm
+        {...form}
+        isFromSortByTime={isFromSortByTime}
+        reason={this.state.reason}
+        onReasonChange={this.handleReasonChange}
+      />
+    );
     if (isFromSortByTime) return content;
     return (
       <FormDialog isVisible title="Cancel Service" onRequestClose={this.handleClose}>

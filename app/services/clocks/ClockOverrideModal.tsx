@@ -58,7 +58,12 @@ class OpenOverride extends Component<ViewProps, State> {
     const isClocked = clockOption === CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES;
     const isNeverLess = clockOption === CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE;
     return (
-      <ScrollView keyboardShouldPersistTaps="handled" style={styles.page} contentContainerStyle={styles.content}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        automaticallyAdjustKeyboardInsets={this.props.isFromSortByTime}
+        style={styles.page}
+        contentContainerStyle={styles.content}
+      >
         <InfoRow label="Resident:  " value={this.props.residentName} />
         <InfoRow label="Services: " value={this.props.serviceTypeName} />
         <InfoRow label="Scheduled Time: " value={isPlanned ? serviceTimeDesc : ''} />

@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { FlatList, Image, StyleSheet, TextInput, View } from 'react-native';
 
-import { ToggleSwitch } from '../../medpass/residents/ToggleSwitch';
+import { ToggleSwitch } from '../../components/ToggleSwitch';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { ICON } from '../../shell/icons';
 import { GENERIC_STRINGS } from '../../shell/texts/loginTexts';
