@@ -1,5 +1,11 @@
 const { getDefaultConfig } = require('expo/metro-config');
 
+// Without it a device would post passwords to itself.
+if (process.env.NODE_ENV === 'production' && !process.env.EXPO_PUBLIC_CLOUD_HOST) {
+  console.error('Set EXPO_PUBLIC_CLOUD_HOST to the cloud server\'s host, as in "EXPO_PUBLIC_CLOUD_HOST=example.com".');
+  process.exit(1);
+}
+
 const config = getDefaultConfig(__dirname);
 // SQLite runs as WebAssembly in the browser.
 config.resolver.assetExts.push('wasm');
