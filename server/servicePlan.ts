@@ -9,8 +9,19 @@ export function ofPlan(plan: Row): Row {
     Service_Type,
     PRN = false,
     Minutes_Service,
+    Equip_Needed,
     Location,
     Instructions,
   } = plan;
-  return { Provider, Service_Plan_ID, Res_Number, Service_Type, PRN, Minutes_Service, Location, Instructions };
+  return {
+    Provider,
+    Service_Plan_ID,
+    Res_Number,
+    Service_Type,
+    PRN,
+    Minutes_Service,
+    Equip_Needed,
+    Location,
+    Instructions,
+  };
 }

@@ -89,6 +89,16 @@ export function getDataDB<Name extends TableName>(
   );
 }
 
+/** The matching rows. A failed read throws: nobody may take it for an empty table and go on. */
+export async function readRows<Name extends TableName>(
+  table: Name,
+  condition: Condition = {},
+): Promise<TableRow<Name>[]> {
+  const { success, data } = await getDataDB(table, condition);
+  if (!success) throw new Error(`${table} can't be read`);
+  return data;
+}
+
 export function getRecordDBCount(table: TableName, condition: Condition = {}): Promise<number> {
   return timed(
     `${table} RecordDBCount`,

@@ -35,3 +35,13 @@ export function linkNewEntry(transaction: WriteTransaction, entry: CountEntry, o
     transaction.link(ResMedications, Res_Med_ID, 'Med_Count_Log', entry.UUID as string);
   }
 }
+
+/** An order that joins a shared supply goes on from what has been counted of it. */
+export function listGroupEntries(transaction: WriteTransaction, Res_Med_ID: number): void {
+  const order = transaction.get(ResMedications, Res_Med_ID);
+  const group = order?.NarcoticCount_Linked_ResMedID || (order?.NarcoticCount_Link_Meds ? Res_Med_ID : 0);
+  if (!group) return;
+  for (const { UUID } of transaction.read(MedCountLogSchema, { where: 'Group_Res_Med_ID = $0', args: [group] })) {
+    transaction.link(ResMedications, Res_Med_ID, 'Med_Count_Log', UUID);
+  }
+}

@@ -31,6 +31,19 @@ const SESSION_TABLES: readonly TableName[] = [
   'Resident_Picture',
   'Service_Cancel_Reason',
 ];
+/** What the first download of a medication pass brings of its residents. */
+const RESIDENT_TABLES: readonly TableName[] = [
+  'Allergies',
+  'Res_Contacts',
+  'Res_Diagnosis',
+  'Res_Leave_of_Absence',
+  'Resident',
+  'MedDelivery',
+  'Res_Medications',
+  'Res_Pharmacy',
+  'Med_Count_Log',
+  'Res_COVID_Tracker',
+];
 const COMMUNITY_TABLES: readonly TableName[] = ['Res_Med_Provider', 'Med_Time_Code'];
 
 function emptyTables(name: string, tables: readonly TableName[]): Promise<boolean> {
@@ -49,6 +62,11 @@ export function deleteEntireDatabase(): Promise<boolean> {
 /** Empties what belongs to the provider, and with a change of community what belongs to that. */
 export function deleteLimitedDB(isCommunityChanged = false): Promise<boolean> {
   return emptyTables('DeleteLimitedDB', isCommunityChanged ? [...SESSION_TABLES, ...COMMUNITY_TABLES] : SESSION_TABLES);
+}
+
+/** Leaves nothing of a download that broke off. */
+export function deleteResidents(): Promise<boolean> {
+  return emptyTables('DeleteResidents', RESIDENT_TABLES);
 }
 
 /** Closes the session on this device: the next login finds nothing locked. */

@@ -1,10 +1,12 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RecordType, RowInput } from '../platform/recordType';
 import { parseJSON } from '../shell/commonUtils';
+import { piecesOf } from '../shell/pieces';
 import { SAVE_REFILL } from '../shell/texts/columnLists';
 import { appendToResident, type ResidentList, writeDB } from './accessLayer';
+import { hasOutcome, keptAttempts } from './attempts';
 import { isWaiting, WAITING } from './changeFlags';
-import { CountGroups, linkNewEntry } from './countLinks';
+import { CountGroups, linkNewEntry, listGroupEntries } from './countLinks';
 import { recordTypeNamed, type TableInput } from './databaseOption';
 import { MedCountLogSchema, MedDeliverySchema, RecycleBin, ResMedications } from './types/medicationTypes';
 import { ResidentSchema } from './types/residentTypes';
@@ -14,20 +16,36 @@ type Row = Readonly<Record<string, unknown>>;
 /** Their rows are merged by lists of their own. */
 const LISTS_MERGED_APART = ['Res_Leave_of_Absence', 'Res_Diagnosis', 'Allergies', 'Res_Pharmacy', 'Res_Contacts'];
 
+const MERGED_TOGETHER = 100;
+
+/**
+ * Merges rows some at a time: in between taps are answered, and recordings stored. What a failure leaves out comes with
+ * the next sync, which asks for all of it again.
+ */
+async function mergeInPieces<Given extends Row>(
+  name: string,
+  table: string,
+  rows: readonly Given[],
+  merge: (transaction: WriteTransaction, some: readonly Given[]) => void,
+): Promise<boolean> {
+  for (const some of piecesOf(rows, MERGED_TOGETHER)) {
+    const isMerged = await writeDB(`Resident Epoch ${name}`, `insertInDB ===> schema = ${table}`, (transaction) => {
+      merge(transaction, some);
+    });
+    if (!isMerged) return false;
+  }
+  return true;
+}
+
 function mergeRows(
   name: string,
   table: string,
   rows: readonly Row[],
   merge: (transaction: WriteTransaction, row: Row) => void,
 ): Promise<boolean> {
-  return writeDB(`Resident Epoch ${name}`, `insertInDB ===> schema = ${table}`, (transaction) => {
-    for (const row of rows) merge(transaction, row);
+  return mergeInPieces(name, table, rows, (transaction, some) => {
+    for (const row of some) merge(transaction, row);
   });
-}
-
-/** Whether a dose was given or refused here, and not poured for another try since. */
-function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Row): boolean {
-  return Given === true || (Is_Not_Given === true && Is_Poured !== true);
 }
 
 /**
@@ -38,7 +56,7 @@ function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Row): boolean {
 function acceptable<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
   if (!stored || !isWaiting(stored)) return row;
   if (type.name === MedDeliverySchema.name && (row as Row).Given === true && !hasOutcome(stored)) {
-    return { ...row, Is_Synced: true };
+    return { ...row, ...keptAttempts(row, stored) };
   }
   const isOrder = type.name === ResMedications.name;
   const isAccepted = (field: string): boolean =>
@@ -102,13 +120,14 @@ export function insertArrivingResidents(residents: readonly Arriving[]): Promise
 export function insertEpochResMedicationChanges(orders: readonly TableInput<'Res_Medications'>[]): Promise<boolean> {
   return mergeRows('Res Medication Changes', 'Resident', orders, (transaction, order) => {
     mergeListed(transaction, ResMedications, 'Res_Medications', order);
+    listGroupEntries(transaction, order.Res_Med_ID as number);
   });
 }
 
 export function insertEpochMedLiveryChanges(doses: readonly TableInput<'MedDelivery'>[]): Promise<boolean> {
-  return writeDB('Resident Epoch MedDelivery Change', 'insertInDB ===> schema = MedDelivery', (transaction) => {
+  return mergeInPieces('MedDelivery Change', 'MedDelivery', doses, (transaction, some) => {
     const removed = removedHere(transaction, 'MedDelivery');
-    for (const dose of doses) {
+    for (const dose of some) {
       if (!removed.has(dose.UUID)) mergeListed(transaction, recordTypeNamed('MedDelivery'), 'MedDelivery', dose);
     }
   });
@@ -180,10 +199,10 @@ export function updateEpochResMedicationsDispensedQuantity(entries: readonly Dow
 }
 
 export function updateEpochMedCountLogData(entries: readonly DownloadedCount[]): Promise<boolean> {
-  return writeDB('Resident Epoch MedCountLogData', 'insertInDB ===> schema = Med_Count_Log', (transaction) => {
+  return mergeInPieces('MedCountLogData', 'Med_Count_Log', entries, (transaction, some) => {
     const groups = new CountGroups(transaction);
     const removed = removedHere(transaction, 'Med_Count_Log');
-    for (const entry of entries) {
+    for (const entry of some) {
       if (removed.has(entry.UUID)) continue;
       const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
       if (!stored) linkNewEntry(transaction, entry, groups.ordersOf(transaction, entry));

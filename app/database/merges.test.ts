@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { CONFIG } from '../shell/constants';
 import { emar } from '../shell/processValues';
-import { getDataDB, getRecordDBCount, insertInDB, insertInDBLinking } from './accessLayer';
+import { getDataDB, getRecordDBCount, insertInDB, insertInDBLinking, readRows } from './accessLayer';
 import { insertInDBLinkingMedCountLog } from './countLogInsertion';
 import { deleteEntireDatabase, deleteLimitedDB, deleteRecordWithEpoch, deleteRecordWithKey } from './deletes';
 import {
@@ -14,6 +14,7 @@ import {
   updateEpochResMedicationAdverseEffects,
   updateEpochResMedicationsDispensedQuantity,
 } from './epochMerges';
+import { onTableUnreadable } from './localDatabase';
 import { startQueryLog } from './queryLog';
 
 const order = (Res_Med_ID: number, more: object = {}) => ({
@@ -188,6 +189,15 @@ describe('a controlled-drug count', () => {
     for (const id of [7, 8, 9]) expect(await countsOf(id)).toEqual(['A', 'B']);
   });
 
+  it('goes on under an order that joins its supply later', async () => {
+    await insertInDB('Res_Medications', [order(7, { NarcoticCount_Link_Meds: true }), order(10)]);
+    await insertInDBLinkingMedCountLog([count('A', 7, { Group_Res_Med_ID: 7 }), count('B', 10)]);
+    const joining = order(8, { Res_Number: 101, NarcoticCount_Linked_ResMedID: 7 });
+    expect(await insertEpochResMedicationChanges([joining])).toBe(true);
+    expect(await insertEpochResMedicationChanges([joining])).toBe(true);
+    expect(await countsOf(8)).toEqual(['A']);
+  });
+
   it('takes the current mark from the earlier entries of its prescription alone', async () => {
     await insertInDBLinkingMedCountLog([
       count('A', 10, { NarcoticCountSetup: true }),
@@ -241,6 +251,18 @@ it('tells which row failed without a word of what it holds', async () => {
   expect(write.mock.calls.join()).not.toMatch(/secret/i);
   expect(write.mock.calls.join()).toContain('Resident 107');
   write.mockRestore();
+});
+
+it('tells the user of a table that can not be read, once', async () => {
+  const tell = vi.fn();
+  onTableUnreadable(tell);
+  const unreadable = { where: 'Nothing = 1' };
+  expect(await getDataDB('Allergies', unreadable)).toEqual({ success: false, data: [] });
+  await expect(readRows('Allergies', unreadable)).rejects.toThrow("Allergies can't be read");
+  expect(await getRecordDBCount('Allergies', unreadable)).toBe(0);
+  expect(tell).toHaveBeenCalledTimes(1);
+  await getDataDB('Res_Contacts', unreadable);
+  expect(tell).toHaveBeenCalledTimes(2);
 });
 
 it('times operations for the developer company only, and never its own log', async () => {

@@ -10,7 +10,7 @@ import type { TableInput } from './databaseOption';
 import { querySpecificResidentWithPictureFromDB, type ResidentWithPicture } from './residentTable';
 import { getServicePlanFromServicePlanId } from './servicePlanTable';
 import { serviceTypeDetails, type WithServiceType } from './serviceTypeTable';
-import { failure, type ListAnswer, listOf, withDatabase, type WriteAnswer } from './tableAccess';
+import { failure, type ListAnswer, listOf, passOn, withDatabase, type WriteAnswer } from './tableAccess';
 import { type ScheduleRow, ScheduleSchema, ServiceConfirmGroupSchema, VitalsSchema } from './types/servicesTypes';
 
 const TAG = 'ScheduleTable: ';
@@ -173,12 +173,10 @@ export function deleteLocalTransactionForSchedule(): Promise<boolean> {
 }
 
 function readSchedules(operation: string, query: Query<typeof ScheduleSchema>): Promise<ScheduleRow[]> {
-  return withDatabase<ScheduleRow[]>(
-    TAG + operation,
-    (database) => database.read(ScheduleSchema, query),
-    () => [],
-  );
+  return withDatabase(TAG + operation, (database) => database.read(ScheduleSchema, query), passOn);
 }
+
+const NONE = (): ScheduleRow[] => [];
 
 export type ScheduleWithDetail = ScheduleRow &
   WithServiceType & { residentDetail?: ResidentWithPicture | Record<string, never> };
@@ -215,7 +213,7 @@ export function getScheduledAndIncompleteServicesListForResident(residents: Resi
 
 export async function getRefreshedScheduleDataFromUUID(UUID: string): Promise<ScheduleWithDetail[]> {
   const query = { where: 'UUID = $0', args: [UUID] };
-  return withServiceTypes(await readSchedules('getRefreshedScheduleDataFromUUID', query));
+  return withServiceTypes(await readSchedules('getRefreshedScheduleDataFromUUID', query).catch(NONE));
 }
 
 export async function getScheduleDataFromUUID(UUID: string): Promise<ScheduleWithDetail[]> {
@@ -305,7 +303,7 @@ function toUploadRecord(schedule: ScheduleRow): ScheduleUploadRecord {
 export const READY_TO_SEND = `${WAITING.Schedule} AND Completed = true`;
 
 export async function getScheduleDataForSync(): Promise<ScheduleUploadRecord[]> {
-  const schedules = await readSchedules('getScheduleDataForSync', { where: READY_TO_SEND });
+  const schedules = await readSchedules('getScheduleDataForSync', { where: READY_TO_SEND }).catch(NONE);
   printLog(`${TAG}getScheduleDataForSync`, `total schedules to upload = ${schedules.length}`);
   if (schedules.length === 0) printLog(`${TAG}getScheduleDataForSync`, SYNC_MESSAGES.SYNC_NO_DATA_TO_UPLOAD);
   return schedules.map(toUploadRecord);

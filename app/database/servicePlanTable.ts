@@ -1,16 +1,12 @@
 import type { Query } from '../platform/objectDatabase';
 import { serviceTypeDetails, type WithServiceType } from './serviceTypeTable';
-import { failure, type ListAnswer, listOf, type SingleAnswer, withDatabase } from './tableAccess';
+import { failure, type ListAnswer, listOf, passOn, type SingleAnswer, withDatabase } from './tableAccess';
 import { type ScheduleRow, ScheduleSchema, type ServicePlanRow, ServicePlanSchema } from './types/servicesTypes';
 
 const TAG = 'ServicePlanTable: ';
 
 function readPlans(operation: string, query: Query<typeof ServicePlanSchema>): Promise<ServicePlanRow[]> {
-  return withDatabase<ServicePlanRow[]>(
-    TAG + operation,
-    (database) => database.read(ServicePlanSchema, query),
-    () => [],
-  );
+  return withDatabase(TAG + operation, (database) => database.read(ServicePlanSchema, query), passOn);
 }
 
 export type PlanWithDetail = ServicePlanRow & WithServiceType & { residentDetail?: Record<string, never> };
@@ -40,7 +36,8 @@ export function getEffectiveWhenForServicePlanList(
   records: readonly { Service_Plan_ID: number }[],
 ): Promise<ServicePlanRow[]> {
   const numbers = records.map((record) => record.Service_Plan_ID);
-  return readPlans('getEffectiveWhenForServicePlanList', { where: 'Service_Plan_ID IN $0', args: [numbers] });
+  const query = { where: 'Service_Plan_ID IN $0', args: [numbers] };
+  return readPlans('getEffectiveWhenForServicePlanList', query).catch(() => []);
 }
 
 export async function getEffectiveWhenForServicePlan(Service_Plan_ID: number): Promise<string> {

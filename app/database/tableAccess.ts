@@ -40,6 +40,11 @@ export async function withDatabase<Result>(
 
 export const failure = (error: unknown): Failure => ({ success: false, error });
 
+/** For a read whose failure nobody may take for an empty table. */
+export function passOn(error: unknown): never {
+  throw error;
+}
+
 /** Merges rows into their table by their keys, all or none. */
 export function storeAll<Type extends RecordType>(
   tag: string,

@@ -19,7 +19,7 @@ export type CommunitySettings = { readonly [Name in keyof CompaniesRow]?: AsSent
   readonly TimeWithDST?: string | null;
 };
 
-export interface CommunitySettingsEntry {
+interface CommunitySettingsEntry {
   Setting_Name?: string;
   Text1?: string | null;
   Data_ob?: unknown;
@@ -105,7 +105,7 @@ export interface ProviderSchedule {
   PrePour_Checked_Out_By?: EmployeeName | null;
 }
 
-export interface EmployeeName {
+interface EmployeeName {
   First_Name?: string;
   Last_Name?: string;
 }

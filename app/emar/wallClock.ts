@@ -37,7 +37,7 @@ export function wallText(dateTime: Date | string | null | undefined): string | n
 }
 
 /** Where When minutes begin. */
-export function getDefaultDate(): Date {
+function getDefaultDate(): Date {
   return new Date(Date.UTC(1990, 0, 1));
 }
 

@@ -125,7 +125,8 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
     UUID: dose.UUID,
     Res_Vitals_UUID: dose.Res_Vitals_UUID,
     Medication: dose.Medication,
-    Med_Provider_ID: providerId,
+    // What a colleague gave after an attempt here stays the colleague's.
+    Med_Provider_ID: dose.Given && dose.Joined_Attempt ? dose.Med_Provider_ID : providerId,
     Facility: dose.Facility,
     Res_Number: dose.Res_Number,
     NDC: dose.NDC,
@@ -150,6 +151,13 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
     ...(isPouredLast(dose) && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
     ...medicationItems(dose, order),
   };
+}
+
+/** The vital signs taken at each recording of a dose: an attempt here has its own beside those of a colleague. */
+export function vitalsOf(dose: MedDeliveryRow, order: OrderItems) {
+  const attempt = parseJSON<Partial<MedDeliveryRow> | null>(dose.Joined_Attempt);
+  const recordings = attempt ? [dose, { ...dose, ...attempt }] : [dose];
+  return recordings.flatMap((recording) => createResVitalData(recording, order) ?? []);
 }
 
 /** The vital signs taken with a dose; nothing when its medication asks for none, or none was recorded. */

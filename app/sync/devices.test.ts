@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 
 import type { Fault } from '../../server/control';
 import { type RunningServer, startServer } from '../../server/server';
@@ -83,7 +83,7 @@ const PULSE = '72';
 
 const UPLOADS = ['/emarSyncUploadAPI', '/vynSchedulePutAPI'];
 
-const folder = mkdtempSync(join(tmpdir(), 'devices-'));
+let folder: string;
 let server: RunningServer;
 const onServer = (table: Table, field: string, value: unknown): Row[] =>
   server.control.rows(table).filter((row) => row[field] === value);
@@ -184,6 +184,10 @@ class Tablet {
     if (key !== undefined) this.recordings.set(`${work === 'refill' ? 'refill ' : ''}${key}`, { work, note });
   }
 
+  /** Of the doses that several providers pass, always the same one. */
+  recordShared = (work: Work, note: string): Promise<string | undefined> =>
+    this.do(() => this.device.record(work, note, ([first]) => first, true));
+
   /** In the middle of the day, with everything sent. */
   async changeProvider(provider: number): Promise<void> {
     await this.do(async () => {
@@ -221,7 +225,7 @@ class Tablet {
   }
 }
 
-beforeAll(async () => {
+beforeAll(() => {
   resolveLocalhosts();
   stubBrowser();
   const { fetch } = globalThis;
@@ -233,12 +237,17 @@ beforeAll(async () => {
       return answer;
     })();
   });
+});
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'devices-'));
   server = await startServer({ restPort: 0, graphqlPort: 0, community: smallCommunity });
 });
-afterAll(async () => {
-  vi.unstubAllGlobals();
+afterEach(async () => {
   await server.stop();
   rmSync(folder, { recursive: true });
+});
+afterAll(() => {
+  vi.unstubAllGlobals();
 });
 
 it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async () => {
@@ -304,3 +313,39 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
   expect(new Set(current.map((row) => row.Rx_Number)).size).toBe(current.length);
   expect(onServer('Res_Vitals', 'Source', 'S')).toHaveLength(cleo.recordings.size);
 }, 60_000);
+
+it.each<[string, Fault | undefined]>([
+  ['', undefined],
+  [', also when its first upload is lost', { kind: '/emarSyncUploadAPI', status: 503 }],
+  [', also when the answer to its first upload is lost', { kind: '/emarSyncUploadAPI', lost: true }],
+  [', also when the server can not tell of the dose at first', { kind: 'ListMedDeliveries', status: 503 }],
+])('an attempt that waits joins what a colleague has given meanwhile%s', async (_name, fault) => {
+  const [ann, ben] = [new Tablet('ann', 1), new Tablet('ben', 2)];
+  for (const tablet of [ann, ben]) await tablet.start(true);
+  const UUID = await ben.recordShared('attempted', 'asleep');
+  expect(await ann.recordShared('given', 'with tea')).toBe(UUID);
+  expect(await ann.sync()).toBe(true);
+  const [given] = onServer('Med_Delivery', 'UUID', UUID);
+
+  if (fault) {
+    server.control.fail(fault);
+    expect(await ben.sync()).toBe(false);
+    expect(onServer('Med_Delivery', 'UUID', UUID)).toMatchObject([{ Given: true }]);
+  }
+  expect(await ben.sync()).toBe(true);
+  expect(await ben.hasUnsentWork()).toBe(false);
+  const { Given_or_Recorded_Person_ID, Given_or_Recorded_When, Med_Provider_ID, Res_Vitals_UUID } = given ?? {};
+  expect(onServer('Med_Delivery', 'UUID', UUID)).toMatchObject([
+    {
+      ...{ Given: true, Given_or_Recorded_Person_ID, Given_or_Recorded_When, Med_Provider_ID: 1, Res_Vitals_UUID },
+      ...{ Attempts_Count: 1, Attempts_Log: expect.stringContaining('U1') as string, Note: 'with tea\nasleep' },
+    },
+  ]);
+  expect(Med_Provider_ID).toBe(1);
+  // What was measured at the attempt is there beside it.
+  expect(onServer('Res_Vitals', 'Pulse', PULSE)).toHaveLength(2);
+  expect(await ann.sync()).toBe(true);
+  for (const tablet of [ann, ben]) {
+    expect((await tablet.pass()).doses).toContainEqual([UUID, true, 'with tea\nasleep']);
+  }
+});

@@ -6,7 +6,7 @@ import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
-import type { ProviderSchedule } from '../emar/types';
+import type { ProviderSchedule, ShiftProvider } from '../emar/types';
 import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { isHeldElsewhere } from '../emar/session/providerLock';
@@ -80,6 +80,42 @@ describe('a medication pass', () => {
     const unreadable = { ...communityData, prePour: null as never };
     expect(await firstDownload({ communityData: unreadable, provider })).toEqual({ kind: 'failed', message: DATA });
     expect(await sessions()).toBe(0);
+  });
+
+  it('leaves no half session, whichever write fails, and brings nobody who has left since', async () => {
+    const everybody = Array.from({ length: 12 }, (_, place) => place + 1);
+    const { store } = server.control.world;
+    for (const Res_Number of everybody) {
+      store.put('Resident', { ...store.get('Resident', 1), Res_Number });
+      store.put('Unit_History', { ...store.get('Unit_History', 1), Unique_ID: Res_Number, Res_Number });
+    }
+    store.put('Med_Provider', {
+      Med_Provider_ID: 1,
+      Res_Med_Providers: everybody.map((Res_Number) => ({ Res_Number })),
+    });
+    const choice = await choose(1);
+    const database = await localDatabase();
+    const write = database.write.bind(database);
+    const stored: number[] = [];
+    for (let failing = 2; ; failing += 1) {
+      let writes = 0;
+      vi.spyOn(database, 'write').mockImplementation((work) => {
+        writes += 1;
+        return writes === failing ? Promise.reject(new Error('disk I/O error')) : write(work);
+      });
+      const outcome = await firstDownload(choice);
+      vi.restoreAllMocks();
+      if (writes < failing) break;
+      expect(outcome).toEqual({ kind: 'failed', message: DATABASE });
+      expect(await sessions()).toBe(0);
+      stored.push((await residents()).length);
+    }
+    // Some had been stored when it failed.
+    expect(stored).toContain(5);
+    expect(await residents()).toEqual(everybody);
+    const provider = { ...choice.provider, ResMedProvider: JSON.stringify(everybody.slice(1)) } as ShiftProvider;
+    expect(await firstDownload({ ...choice, provider })).toEqual({ kind: 'complete' });
+    expect(await residents()).toEqual(everybody.slice(1));
   });
 
   it('can be chosen anew by a session whose lock was never confirmed', async () => {

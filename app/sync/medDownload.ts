@@ -1,5 +1,5 @@
-import { getDataDB, insertInDB } from '../database/accessLayer';
-import { deleteLimitedDB, deleteSessions } from '../database/deletes';
+import { insertInDB, readRows } from '../database/accessLayer';
+import { deleteLimitedDB, deleteResidents, deleteSessions } from '../database/deletes';
 import type { TableInput } from '../database/databaseOption';
 import type { TimeCodesRow } from '../database/types/medicationTypes';
 import { insertDrugImage } from '../emar/downloads/drugImages';
@@ -12,8 +12,9 @@ import {
   updateProviderSch,
 } from '../emar/session/providerLock';
 import { getResidentData } from '../emar/downloads/residentDownload';
-import { residentDataFormatter } from '../emar/downloads/residentFormatters';
-import { getMedPassCloseMessage, sortByDueMedications } from '../emar/lists/residentOrder';
+import { type DownloadedResident, residentDataFormatter } from '../emar/downloads/residentFormatters';
+import { readDueResidents } from '../emar/lists/residentReading';
+import { getMedPassCloseMessage } from '../emar/lists/residentOrder';
 import { updateEmployeeSessionTable } from '../emar/session/sessionRecords';
 import { getProviderSchedule } from '../emar/lists/shiftWindow';
 import {
@@ -23,12 +24,14 @@ import {
   type ProviderSchedule,
   type ShiftProvider,
 } from '../emar/types';
+import { residentNumbersOf } from '../network/listFilters';
 import { createMedProviderScheduleLog, getAllEmployeesForCommunity } from '../network/serviceCalls';
 import { now } from '../platform/clock';
 import { getCurrentTimeAsCommunityTimeZone, getSelectedCommunityTimezone } from '../shell/communityClock';
 import { formatDateTime } from '../shell/dateTexts';
 import { printLog } from '../shell/logger';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
+import { pause, piecesOf } from '../shell/pieces';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
 import {
   apiError,
   CLOSED,
@@ -44,7 +47,6 @@ import { startFromEpoch } from './syncEpoch';
 export interface MedDownloadVisit {
   communityData: CommunityData;
   provider: ShiftProvider;
-  timeCodes: readonly TimeCodesRow[];
   /** The user has closed the download, or left the screen. */
   isClosed: () => boolean;
   /** From now on the server may hold the schedule for this session. */
@@ -52,6 +54,9 @@ export interface MedDownloadVisit {
 }
 
 const BEFORE_SECOND_LOOK = 1_000;
+/** A tablet needs a tenth of a second to read a longer answer, and answers no tap meanwhile. */
+const ASKED_TOGETHER = 25;
+const STORED_TOGETHER = 5;
 const MED_PASS = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' };
 
 /** Writes to the log how long a step took. */
@@ -62,13 +67,31 @@ async function timed<Result>(step: string, work: () => Result | Promise<Result>)
   return result;
 }
 
+/** Stores some of the provider's residents with their doses, a few at a time: taps are answered in between. */
+async function storeResidents(
+  { communityData, isClosed }: MedDownloadVisit,
+  answer: readonly DownloadedResident[],
+  timeCodes: readonly TimeCodesRow[],
+): Promise<DownloadOutcome> {
+  const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
+  for (const data of piecesOf(answer, STORED_TOGETHER)) {
+    await pause();
+    const residents = await timed('Resident Data Formatter', () =>
+      residentDataFormatter({ data }, timeCodes, settings, community, true),
+    );
+    // What is stored after the screen was left would show up under the next provider.
+    if (isClosed()) return CLOSED;
+    const isStored = await timed(`Resident list size: ${residents.length}. Insert in db`, () =>
+      insertInDB('Resident', residents, true),
+    );
+    if (!isStored) return DATABASE_FAILURE;
+  }
+  return COMPLETE;
+}
+
 /** The community's employees, the provider's residents with their doses, and the pictures of their drugs. */
-async function downloadResidents({
-  communityData,
-  provider,
-  timeCodes,
-  isClosed,
-}: MedDownloadVisit): Promise<DownloadOutcome> {
+async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutcome> {
+  const { communityData, provider, isClosed } = visit;
   const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
   const employees = await timed(`get all employees for community ${community.id}`, () =>
     getAllEmployeesForCommunity(community.id),
@@ -77,23 +100,25 @@ async function downloadResidents({
   if (Array.isArray(employees.data) && employees.data.length > 0) {
     await insertInDB('Employee', employees.data as TableInput<'Employee'>[], true);
   }
-  const answer = await getResidentData(community, provider, MED_PASS, settings);
-  if (!answer.success) return SERVER_FAILURE;
+  const timeCodes = await readRows('Med_Time_Code', { where: 'Facility = $0', args: [community.id] });
   if (isClosed()) return CLOSED;
-  const residents = await timed('Resident Data Formatter', () => residentDataFormatter(answer, timeCodes, settings));
-  const hasPictures = await timed('Insert drug image', () => insertDrugImage(residents));
-  // What is stored after the screen was left would show up under the next provider.
-  if (isClosed()) return CLOSED;
-  const isStored = await timed(`Resident list size: ${residents.length}. Insert in db`, () =>
-    insertInDB('Resident', residents, true),
-  );
-  if (!hasPictures || !isStored) return DATABASE_FAILURE;
-  const stored = await getDataDB('Resident');
-  if (!stored.success) return DATABASE_FAILURE;
-  const sorted = sortByDueMedications(communityData, provider, stored.data);
-  if (!sorted) return DATA_FAILURE;
-  await getMedPassCloseMessage(sorted, community, settings);
-  return COMPLETE;
+  // Whoever an earlier try has brought may have left the provider since.
+  if (!(await deleteResidents())) return DATABASE_FAILURE;
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, '[]');
+  for (const numbers of piecesOf(residentNumbersOf(provider), ASKED_TOGETHER)) {
+    const some = { ...provider, ResMedProvider: JSON.stringify(numbers) };
+    const answer = await getResidentData(community, some, MED_PASS, settings);
+    if (!answer.success) return SERVER_FAILURE;
+    const outcome = await storeResidents(visit, answer.data, timeCodes);
+    if (outcome.kind !== 'complete') return outcome;
+  }
+  const Res_Medications = await readRows('Res_Medications', { fields: { Res_Medications: ['Drug_ImageFilename'] } });
+  const hasPictures = await timed('Insert drug image', () => insertDrugImage([{ Res_Medications }]));
+  if (!hasPictures) return DATABASE_FAILURE;
+  const residents = await timed('Sort/getMedPass/resMedData', () => readDueResidents(communityData, provider));
+  if (!residents) return DATA_FAILURE;
+  await getMedPassCloseMessage(residents, community, settings);
+  return isClosed() ? CLOSED : COMPLETE;
 }
 
 /** Who holds a medication provider's schedule, and since when. */

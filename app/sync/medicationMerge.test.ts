@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 
 import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteRecord } from '../database/deletes';
+import { localDatabase } from '../database/localDatabase';
 import { providerListUpdate } from '../emar/downloads/providerDownload';
 import { getResidentData } from '../emar/downloads/residentDownload';
 import { residentDataFormatter } from '../emar/downloads/residentFormatters';
@@ -103,4 +104,19 @@ it('brings what changed, who came and who left, also when a first try fails half
   server.control.requests.length = 0;
   expect(await mergeMedicationChanges(communityData, provider, store.stamp() + 1)).toBe(true);
   expect(server.control.requests.filter((request) => request.kind === 'ListResidents')).toHaveLength(1);
+});
+
+it.each(['Med_Time_Code', 'Res_Medications'] as const)('is no success while %s can not be read', async (table) => {
+  const { store } = server.control.world;
+  const [dose] = (await dosesOf(101)).filter((row) => !row.PRN);
+  const epoch = store.stamp();
+  store.put('Med_Delivery', { UUID: dose?.UUID, Note: 'changed' });
+  const database = await localDatabase();
+  const read = database.read.bind(database);
+  vi.spyOn(database, 'read').mockImplementation((type, query) =>
+    type.name === table ? Promise.reject(new Error('disk I/O error')) : read(type, query),
+  );
+  expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(false);
+  vi.restoreAllMocks();
+  expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
 });

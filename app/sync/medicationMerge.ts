@@ -19,8 +19,12 @@ import {
   residentListFormatter,
 } from '../emar/downloads/incrementalDownload';
 import { residentDataFormatter } from '../emar/downloads/residentFormatters';
-import type { CommunityData, ShiftProvider } from '../emar/types';
+import type { DownloadedDelivery, TimeCode } from '../emar/downloads/deliveryFormatter';
+import { ORDER_FIELDS } from '../emar/lists/medicationLists';
 import { getDeletedRecordData } from '../emar/session/uploadSelection';
+import type { CommunityData, ShiftProvider } from '../emar/types';
+import type { ClockCommunity } from '../shell/communityClock';
+import { pause, piecesOf } from '../shell/pieces';
 
 /** What goes with a resident who has left the provider. */
 const TABLES_OF_RESIDENT: readonly TableName[] = [
@@ -34,6 +38,29 @@ const TABLES_OF_RESIDENT: readonly TableName[] = [
   'Resident',
 ];
 
+/** So many doses are formatted and merged before taps are answered again. */
+const MERGED_TOGETHER = 100;
+const ARRIVING_TOGETHER = 5;
+
+/** Merges doses as the server has them; one whose order isn't here is left out. */
+async function mergeDoses(
+  doses: readonly DownloadedDelivery[],
+  timeCodes: readonly TimeCode[],
+  community: ClockCommunity,
+): Promise<boolean> {
+  for (const some of piecesOf(doses, MERGED_TOGETHER)) {
+    const orders = await getDataDB('Res_Medications', {
+      where: 'Res_Med_ID IN $0',
+      args: [some.map(({ Res_Med_ID }) => Res_Med_ID ?? 0)],
+      fields: { Res_Medications: ORDER_FIELDS },
+    });
+    if (!orders.success) return false;
+    const formatted = medDeliveryFormatter(orders.data, some, timeCodes, community);
+    if (!(await insertEpochMedLiveryChanges(formatted))) return false;
+  }
+  return true;
+}
+
 /**
  * Brings what changed on the server since a change stamp into the local database. True only when all of it is there:
  * otherwise the same changes must be asked for again.
@@ -43,7 +70,12 @@ export async function mergeMedicationChanges(
   provider: ShiftProvider,
   epoch: number,
 ): Promise<boolean> {
-  const { data: timeCodes } = await getDataDB('Med_Time_Code', { where: 'Facility = $0', args: [community.id] });
+  const { success, data: timeCodes } = await getDataDB('Med_Time_Code', {
+    where: 'Facility = $0',
+    args: [community.id],
+  });
+  // Without its range of the day a dose would be due at another time.
+  if (!success) return false;
   const changes = await getResidentsAfterUpload(settings, community, provider, prePour, epoch);
   if ('errorInAPI' in changes) return false;
   const formatted = residentListFormatter(changes, settings, community, true);
@@ -53,22 +85,19 @@ export async function mergeMedicationChanges(
   const steps: (() => Promise<boolean>)[] = [
     async () => {
       const { newResidentsList: added } = changes;
-      if (!added.success || added.data.length === 0) return added.success;
-      return insertArrivingResidents(await residentDataFormatter(added, timeCodes, settings, community, true));
+      for (const data of piecesOf(added.data, ARRIVING_TOGETHER)) {
+        await pause();
+        const residents = await residentDataFormatter({ data }, timeCodes, settings, community, true);
+        if (!(await insertArrivingResidents(residents))) return false;
+      }
+      return added.success;
     },
     () => insertEpochResidentChanges(formatted.residentList),
     () => insertEpochResMedicationChanges(formatted.resMedications),
     () => updateEpochResMedicationAdverseEffects(changes.listTreatmentSetUpsData),
     () => updateEpochResMedicationsDispensedQuantity(changes.listMedCountLogData),
     () => updateEpochMedCountLogData(changes.listMedCountLogData),
-    async () => {
-      if (formatted.medDeliveries.length === 0) return true;
-      const medications = await getDataDB('Res_Medications');
-      if (!medications.success) return false;
-      return insertEpochMedLiveryChanges(
-        medDeliveryFormatter(medications.data, formatted.medDeliveries, timeCodes, community),
-      );
-    },
+    () => mergeDoses(formatted.medDeliveries, timeCodes, community),
     () => insertEpochResChanges(formatted.resContacts, 'Res_Contacts', 'Res_Contacts'),
     () => insertEpochResChanges(formatted.allergies, 'Allergies', 'Allergies'),
     () => insertEpochResChanges(formatted.resDiagnoses, 'Res_Diagnosis', 'Res_Diagnosis'),

@@ -17,7 +17,7 @@ import {
 } from '../emar/session/uploadSelection';
 import { deleteMedCountLog, deleteMedDelivery, deleteResVital } from '../network/serviceCalls';
 import { parseJSON } from '../shell/commonUtils';
-import { createMedDeliveryData, createResVitalData, itemsAskedFor } from './deliveryUpload';
+import { createMedDeliveryData, itemsAskedFor, vitalsOf } from './deliveryUpload';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
 
 /** The rows of an upload as they stood when it was put together. */
@@ -63,7 +63,7 @@ async function sendDeletion(removed: RecycleBinRow): Promise<void> {
   );
 }
 
-async function getMedDeliveryDataForSync(providerId: number) {
+async function getMedDeliveryDataForSync(providerId: number, mayBeSent: (dose: MedDeliveryRow) => boolean) {
   // Read before the doses: one that is removed in between would be deleted first and then sent.
   const removed = await getDeletedRecords();
   const doses = await getMedDelChangeRecCnt();
@@ -72,13 +72,13 @@ async function getMedDeliveryDataForSync(providerId: number) {
   const orderWithId = new Map(orders.data.map((order) => [order.Res_Med_ID, order]));
   const orderOf = (dose: MedDeliveryRow) => orderWithId.get(dose.Res_Med_ID) ?? itemsAskedFor(dose);
   // Without the orders the doses would go without their vital signs, and count as sent.
-  const rows = orders.success ? doses.data.filter((dose) => dose.UUID !== '') : [];
+  const rows = orders.success ? doses.data.filter((dose) => dose.UUID !== '' && mayBeSent(dose)) : [];
   for (const row of removed.data) await sendDeletion(row);
   return {
     rows,
     isRead: removed.success && doses.success && orders.success,
     medDelivery: rows.map((dose) => createMedDeliveryData(dose, orderOf(dose), providerId)),
-    resVitals: rows.flatMap((dose) => createResVitalData(dose, orderOf(dose)) ?? []),
+    resVitals: rows.flatMap((dose) => vitalsOf(dose, orderOf(dose))),
   };
 }
 
@@ -86,8 +86,9 @@ async function getMedDeliveryDataForSync(providerId: number) {
 export async function getDataForSync(
   provider: { Med_Provider_ID: number } | null | undefined,
   scheduleLogRows: readonly ProviderScheduleLogRow[] = [],
+  mayBeSent: (dose: MedDeliveryRow) => boolean = () => true,
 ) {
-  const deliveries = await getMedDeliveryDataForSync(provider?.Med_Provider_ID ?? 0);
+  const deliveries = await getMedDeliveryDataForSync(provider?.Med_Provider_ID ?? 0, mayBeSent);
   const refills = await getResMedChangeRecCnt();
   const notes = await getH4LChangeRecCnt();
   const counts = await getMedCountLogDataToUpload();

@@ -3,6 +3,7 @@ import { createHandHeldSession } from '../emar/session/handheldSession';
 import { getServicesSyncURL, getSyncURL, postJSON } from '../network/serverAddresses';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { checkOpenDoses } from './openDoses';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
 import { type SavedRows, updateLocalDb } from './uploadMarking';
 import { getDataForSync, getServicesDataForSync, type ServicesPackage } from './uploadPackage';
@@ -60,12 +61,13 @@ async function uploadMedicationPass(
   scheduleLogRows: readonly ProviderScheduleLogRow[],
   storeEpoch: boolean,
 ): Promise<boolean> {
-  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows);
+  const { areKnown, mayBeSent } = await checkOpenDoses();
+  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, mayBeSent);
   const { message, data } = await syncDataToServer(body);
   if (message !== ACCEPTED || !data) return false;
   const { Is_Med_Delivery_Suc, Is_Res_Med_Suc, Is_h4L_Suc } = await updateLocalDb(sent, data);
   if (storeEpoch && data.epochTime) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, data.epochTime);
-  return isComplete && Is_Med_Delivery_Suc && Is_Res_Med_Suc && Is_h4L_Suc;
+  return areKnown && isComplete && Is_Med_Delivery_Suc && Is_Res_Med_Suc && Is_h4L_Suc;
 }
 
 async function uploadServices(): Promise<boolean> {

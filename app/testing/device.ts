@@ -79,12 +79,13 @@ async function selectProvider(provider: number | 'services'): Promise<Choice> {
   const locks = { showNoInternet: nothing, showMedicationLock: nothing, showServiceLock: nothing };
   const selection = new ProviderSelection(communityData, time, locks);
   if (provider === 'services') {
-    const [shift] = await getServiceShifts(time);
+    const { providers } = await getServiceShifts(communityData, time);
+    const [shift] = providers;
     if (shift) await selection.handleServiceProviderItemClick(shift);
     return { communityData };
   }
-  const listed = await getMedicationProviders(communityData, time);
-  const chosen = listed.find((entry) => entry.Med_Provider_ID === provider);
+  const { providers } = await getMedicationProviders(communityData, time);
+  const chosen = providers.find((entry) => entry.Med_Provider_ID === provider);
   if (chosen) await selection.handleProviderItemClick(chosen);
   return { communityData, provider: await stored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA) };
 }
@@ -114,7 +115,7 @@ export function firstDownload(
   { isClosed = () => false, onRowDone = nothing }: Partial<DownloadControls> = {},
 ): Promise<DownloadOutcome> {
   const visit = { communityData, isClosed, onRowDone, onScheduleTaken: nothing };
-  return provider ? downloadMedicationPass({ ...visit, provider, timeCodes: [] }) : new ServicesDownload(visit).run();
+  return provider ? downloadMedicationPass({ ...visit, provider }) : new ServicesDownload(visit).run();
 }
 
 /** The app between its start and its end, without screens. */

@@ -14,12 +14,14 @@ interface Props {
   width?: DimensionValue;
   onNo: () => void;
   onYes: () => void;
+  /** The back button, where "No" changes something too. */
+  onClose?: () => void;
 }
 
-/** A question that "No" and the back button leave as it was. */
-export function ConfirmDialog({ isVisible, message, width, onNo, onYes }: Props): ReactNode {
+/** A question that the back button leaves as it was, and mostly "No" as well. */
+export function ConfirmDialog({ isVisible, message, width, onNo, onYes, onClose = onNo }: Props): ReactNode {
   return (
-    <PopupDialog isVisible={isVisible} width={popupWidth(width)} onRequestClose={onNo}>
+    <PopupDialog isVisible={isVisible} width={popupWidth(width)} onRequestClose={onClose}>
       <TopComponent title="Confirm" />
       <CenterComponentContainer>
         <Text style={sharedStyles.closeMedicationMessageText}>{message}</Text>

@@ -1,4 +1,4 @@
-import { type ReactNode, use, useId } from 'react';
+import { Component, type ReactNode, use, useId } from 'react';
 import { Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 
@@ -17,6 +17,40 @@ interface Props {
   children?: ReactNode;
 }
 
+/** In this time, in milliseconds, a finger may still be tapping at what was there before. */
+const SETTLING = 400;
+
+interface ContentProps {
+  /** False while iOS lets the dialog go: it has its answer. */
+  isVisible: boolean;
+  style: StyleProp<ViewStyle>;
+  children?: ReactNode;
+}
+
+/** Takes no touch at first: the second tap on a button would answer a question that nobody has read. */
+class Backdrop extends Component<ContentProps, { isSettled: boolean }> {
+  override state = { isSettled: false };
+
+  private timer?: ReturnType<typeof setTimeout>;
+
+  override componentDidMount(): void {
+    this.timer = setTimeout(() => this.setState({ isSettled: true }), SETTLING);
+  }
+
+  override componentWillUnmount(): void {
+    clearTimeout(this.timer);
+  }
+
+  override render(): ReactNode {
+    const { isVisible, style, children } = this.props;
+    return (
+      <View pointerEvents={isVisible && this.state.isSettled ? 'auto' : 'none'} style={style}>
+        {children}
+      </View>
+    );
+  }
+}
+
 /** The dimmed layer above the screen that every dialog stands in. */
 export function ModalLayer({ isVisible, isLight = false, onRequestClose, style, children }: Props): ReactNode {
   const titleId = useId();
@@ -30,7 +64,8 @@ export function ModalLayer({ isVisible, isLight = false, onRequestClose, style, 
       aria-labelledby={titleId}
       onRequestClose={onRequestClose}
     >
-      <View
+      <Backdrop
+        isVisible={isVisible}
         style={[
           styles.backdrop,
           isLight && styles.light,
@@ -39,7 +74,7 @@ export function ModalLayer({ isVisible, isLight = false, onRequestClose, style, 
         ]}
       >
         <DialogTitleContext value={titleId}>{children}</DialogTitleContext>
-      </View>
+      </Backdrop>
     </Modal>
   );
 }

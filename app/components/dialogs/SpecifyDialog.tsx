@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
   },
   input: {
     flexShrink: 1,
-    width: '85%',
+    width: isTablet ? '85%' : '100%',
     height: isTablet ? 46 : 90,
     padding: 8,
     borderWidth: 1,

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, type TextStyle, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { getResponsiveValue } from '../../shell/responsiveSize';
@@ -14,17 +14,12 @@ export interface TwoButtonsProps {
   action2?: () => void;
   /** On tablets only; phones have their own. */
   paddingHorizontal?: number;
-  /** The direction that the buttons stand in. */
-  isPopupFromModuleScreen?: 'row' | 'column';
-  /** How far apart stacked buttons stand. */
-  spaceBtwButtons?: number;
 }
 
 interface Props extends TwoButtonsProps {
   filled: 'first' | 'second';
   spacerWidth: number;
   minWidth: number;
-  titleStyle?: TextStyle;
 }
 
 export function TwoButtons({
@@ -33,20 +28,17 @@ export function TwoButtons({
   action1,
   action2,
   paddingHorizontal = 60,
-  isPopupFromModuleScreen = 'row',
-  spaceBtwButtons,
   filled,
   spacerWidth,
   ...look
 }: Props): ReactNode {
   const sides = isTablet ? paddingHorizontal : getResponsiveValue(30);
   return (
-    <View style={[styles.row, { flexDirection: isPopupFromModuleScreen, paddingHorizontal: sides }]}>
+    <View style={[styles.row, { gap: spacerWidth, paddingHorizontal: sides }]}>
       <DialogButton title={title1} action={action1} isFilled={filled === 'first'} {...look} />
-      <View style={{ width: spacerWidth, height: spaceBtwButtons }} />
       <DialogButton title={title2} action={action2} isFilled={filled === 'second'} {...look} />
     </View>
   );
 }
 
-const styles = StyleSheet.create({ row: { justifyContent: 'center', paddingVertical: 10 } });
+const styles = StyleSheet.create({ row: { flexDirection: 'row', justifyContent: 'center', paddingVertical: 10 } });

@@ -76,7 +76,7 @@ interface ClassificationProps {
   narcotic?: boolean;
 }
 
-export function ClassificationText({
+function ClassificationText({
   showClassificationText,
   classification = '',
   narcotic = false,

@@ -20,7 +20,7 @@ const unbroken = (text: string): string =>
   text.replace(/[+(]?\d[\d()+. -]{5,}\d/g, (number) => number.replaceAll(' ', '\u00a0').replaceAll('-', '\u2011'));
 
 /** Puts a colon between each number of a list and the word before it, which tells where it rings. */
-export function labelPhoneNumbers(text: string): string {
+function labelPhoneNumbers(text: string): string {
   return text
     .split(',')
     .map((part) => labelled(part.trim()))

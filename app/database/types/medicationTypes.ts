@@ -99,6 +99,8 @@ export const MedDeliverySchema = recordType({
     Sync_Fail: 'bool',
     Created_From_App: 'bool',
     Scanned: 'bool',
+    /** What was measured here at an attempt, in a dose that a colleague has given since. */
+    Joined_Attempt: 'text',
   },
 });
 export type MedDeliveryRow = RowOf<typeof MedDeliverySchema>;

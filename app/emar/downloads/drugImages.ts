@@ -30,7 +30,7 @@ function getFormattedTreatmentSetUpsEpoch(setups: readonly TreatmentPicture[]): 
 }
 
 /** The pictures of these names; none when the picture service can't be reached. */
-export async function getDrugImage(names: readonly string[]): Promise<MedicationImage[]> {
+async function getDrugImage(names: readonly string[]): Promise<MedicationImage[]> {
   const answer = await getMedImage(names, await getURL(CONFIG.URL_EndPoint));
   return answer.status ? Object.values(answer.medImg ?? {}) : [];
 }

@@ -1,4 +1,4 @@
-import { getDataDB } from '../../database/accessLayer';
+import { readRows } from '../../database/accessLayer';
 import type { TableInput } from '../../database/databaseOption';
 import type { TreatmentSetup } from '../../database/epochMerges';
 import { performGraphQLFetch } from '../../network/graphqlClient';
@@ -95,8 +95,8 @@ async function changed<Row, Input>(config: QueryConfig<Input>, input: Input): Pr
  */
 async function storedAmong(newcomers: readonly number[]): Promise<number[]> {
   if (newcomers.length === 0) return [];
-  const { data } = await getDataDB('Resident', { where: 'isEMAR = true AND Res_Number IN $0', args: [newcomers] });
-  return data.map((resident) => resident.Res_Number);
+  const stored = await readRows('Resident', { where: 'isEMAR = true AND Res_Number IN $0', args: [newcomers] });
+  return stored.map((resident) => resident.Res_Number);
 }
 
 /** Asks for everything that changed about the provider's residents. Who newly belongs to it comes in full. */

@@ -137,22 +137,23 @@ it.each<[string, DownloadedMedication, object]>([
   ['that goes on', { Prescription_End_Time: '11:00 PM' }, { Prescription_EndDT: '', Prescription_End_Time: '' }],
   ['never passed', { PrevPass: { Given_or_Recorded_By: 'LO' } }, { prevInfo: '', prevRecordItem: '' }],
   [
-    'with conditions, and interventions of which one is over and one ends today',
+    'with conditions, and interventions of which one is over, one ends today and one has no end',
     {
       RecordItems_MoreInfo: { 'Pulse (P)': { FromNum: [0] } },
       NonMedication_Intervention: {
         Data: {
-          Number: [1, 2],
-          Name: ['Massage', 'Music'],
+          Number: [1, 2, 3],
+          Name: ['Massage', 'Music', 'Walk'],
           Description: ['', 'Jazz'],
-          StartDate: ['03/01/2026', '03/05/2026'],
-          EndDate: ['03/04/2026', '03/05/2026'],
+          StartDate: ['03/01/2026', '03/05/2026', '03/01/2026'],
+          EndDate: ['03/04/2026', '03/05/2026', ''],
         },
       },
     },
     {
       RecordItems_MoreInfo: '{"Pulse (P)":{"FromNum":[0]}}',
-      NonMedication_Intervention: '[{"Number":2,"Name":"Music","Description":"Jazz"}]',
+      NonMedication_Intervention:
+        '[{"Number":2,"Name":"Music","Description":"Jazz"},{"Number":3,"Name":"Walk","Description":""}]',
     },
   ],
 ])('an order %s', (_name, order, expected) => {

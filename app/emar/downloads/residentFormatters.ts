@@ -30,7 +30,7 @@ interface Interventions {
   EndDate?: readonly string[];
 }
 
-export type PrevPass = Readonly<Record<string, string | number | null | undefined>>;
+type PrevPass = Readonly<Record<string, string | number | null | undefined>>;
 
 /** A medication as the server sends it, with its counts and doses in the first download. */
 export type DownloadedMedication = Omit<MedicationInput, 'RecordItems_MoreInfo' | 'NonMedication_Intervention'> & {
@@ -107,10 +107,10 @@ function getActiveInterventions(value: DownloadedMedication['NonMedication_Inter
   if (!data) return '';
   const today = startOfDay(now);
   const active = (data.Number ?? []).flatMap((number, position) => {
-    const isActive =
-      startOfDay(readWall(data.StartDate?.[position])) <= today &&
-      startOfDay(readWall(data.EndDate?.[position])) >= today;
-    return isActive
+    const hasBegun = startOfDay(readWall(data.StartDate?.[position])) <= today;
+    // One without an end goes on.
+    const isOver = startOfDay(readWall(data.EndDate?.[position])) < today;
+    return hasBegun && !isOver
       ? [{ Number: number, Name: data.Name?.[position] ?? '', Description: data.Description?.[position] ?? '' }]
       : [];
   });

@@ -2,7 +2,7 @@ import { addMedCountLogsToLinkedMeds } from '../counts/countLog';
 import type { CountRow, MedPassItem, RowChange } from '../types';
 
 /** Whether both are the same row of the screen. */
-export function isSameRow(left: MedPassItem, right: MedPassItem): boolean {
+function isSameRow(left: MedPassItem, right: MedPassItem): boolean {
   return left.Res_Med_ID === right.Res_Med_ID && left.Unique_Id === right.Unique_Id;
 }
 

@@ -343,13 +343,13 @@ it("leaves the resident's doses alone, so that a list built again knows nothing 
   expect(doses).toEqual([METOPROLOL, given]);
 });
 
-describe('a medication on hold', () => {
+describe('a medication as needed or on hold', () => {
   const hold = (start: string, end = ''): Medication => ({
     Res_Med_ID: 1,
     PRN_Scheduled: true,
     On_Hold_List: `12/18/2026 08:00 AM\t12/19/2026 08:00 AM\tLab\r${start}\t${end}\tSurgery`,
   });
-  it('is so while an entry holds', () => {
+  it('is on hold while an entry holds', () => {
     const now = '2026-12-20 08:00:00';
     const listed = (medication: Medication, isPrePour = false) =>
       getOnHoldList(now, isPrePour, { Res_Medications: [medication] }).map((entry) => entry.On_Hold_Reason);
@@ -371,6 +371,18 @@ describe('a medication on hold', () => {
     expect(rows([given])).toHaveLength(1);
     expect(rows([{ ...given, PRN_Results: 'Effective' }])).toHaveLength(0);
     expect(rows([])).toHaveLength(0);
+  });
+
+  it.each([
+    ['', '', 1],
+    ['00/00/0000', '', 1],
+    ['12/20/2026', '', 1],
+    ['12/19/2026', '', 0],
+    ['12/20/2026', '08:00 AM', 0],
+    ['12/20/2026', '08:01 AM', 1],
+  ])('that ends on "%s" at "%s" has %i rows as needed', (Prescription_End_Date, Prescription_End_Time, count) => {
+    const order = { Res_Med_ID: 1, PRN_Scheduled: true, Prescription_End_Date, Prescription_End_Time };
+    expect(filterPrnList([order], '2026-12-20 08:00:00', [], undefined, '12/20/2026 08:00:00 AM')).toHaveLength(count);
   });
 });
 

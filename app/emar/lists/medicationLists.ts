@@ -132,9 +132,13 @@ export const ORDER_FIELDS = [
 type ListedDose = Pick<Delivery, (typeof DOSE_FIELDS)[number]>;
 type ListedOrder = Pick<Medication, (typeof ORDER_FIELDS)[number]>;
 
+/** An end without a time of day is the end of that day. */
 function prescriptionEnd(medication: ListedOrder): number | undefined {
   const { Prescription_End_Date: date, Prescription_End_Time: time } = medication;
-  return date && time ? readWall(`${date} ${time}`).getTime() : undefined;
+  if (!date) return undefined;
+  if (time) return readWall(`${date} ${time}`).getTime();
+  const dayAfter = addDays(startOfDay(readWall(date)), 1, 'utc').getTime();
+  return Number.isNaN(dayAfter) ? undefined : dayAfter;
 }
 
 /** Whether an order still runs at a time. Without an end it does; with one that can't be read it doesn't. */
@@ -447,14 +451,14 @@ export function getGivenNotGivenMergeList(
   });
 }
 
-export interface HoldEntry {
+interface HoldEntry {
   startDT: string | null;
   endDt: string | null;
   reason: string;
 }
 
 /** Lines of start, end and reason; an empty end leaves the hold open. */
-export function getOnHoldArray(onHoldListText: string | null | undefined): HoldEntry[] {
+function getOnHoldArray(onHoldListText: string | null | undefined): HoldEntry[] {
   return (onHoldListText ?? '')
     .split('\r')
     .filter((line) => line !== '')
@@ -465,7 +469,7 @@ export function getOnHoldArray(onHoldListText: string | null | undefined): HoldE
 }
 
 /** The entry by which a medication is on hold at a time. */
-export function currentHold(onHoldListText: string | null | undefined, now: Date): HoldEntry | undefined {
+function currentHold(onHoldListText: string | null | undefined, now: Date): HoldEntry | undefined {
   return getOnHoldArray(onHoldListText).find(
     ({ startDT, endDt }) =>
       Boolean(startDT) && now >= readWall(startDT) && (endDt === '' || (endDt !== null && readWall(endDt) >= now)),

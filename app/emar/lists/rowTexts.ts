@@ -5,7 +5,7 @@ import { REFILL_STATUS } from '../../shell/texts/medPassTexts';
 import type { MedPassItem } from '../types';
 import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall } from '../wallClock';
 
-export type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
+type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
 
 export interface ScheduledStatus {
   statusVal: string;

@@ -62,9 +62,9 @@ export function getProviderDateTime(
   let start = isActualDT ? shiftStart : moved(shiftStart, -minutesBefore);
   let end = !isActualDT && reference >= shiftEnd ? moved(shiftEnd, minutesAfter) : shiftEnd;
 
-  if (start >= end) {
-    // The end still belongs to the shift, unless the next one starts in that minute.
-    if (reference < end || (reference <= end && start > end)) start = addDays(start, -1, 'utc');
+  if (start >= shiftEnd) {
+    // Last night's shift counts through its end, unless the next one begins before.
+    if (reference <= end && reference < start) start = addDays(start, -1, 'utc');
     else end = addDays(end, 1, 'utc');
   } else if (provider.Shift_Start === MIDNIGHT && end < reference) {
     start = addDays(start, 1, 'utc');

@@ -79,7 +79,7 @@ export async function createHandHeldSessionLogoutData() {
 }
 
 /** The days since the login, with their fraction; enough for the server to be asked when the login time is unknown. */
-export async function activeSessionDays(): Promise<number> {
+async function activeSessionDays(): Promise<number> {
   const login = readDate(await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGIN_DATE_TIME)).getTime();
   if (Number.isNaN(login)) return CONFIG.AUTO_LOGOUT_DAYS_CHECK_MIN + 1;
   return (now().getTime() - Math.floor(login / MINUTE) * MINUTE) / DAY;

@@ -1,7 +1,8 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 
 import { insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
+import { localDatabase } from '../../database/localDatabase';
 import { setKeyValue } from '../../shell/settingsStore';
 import { getCommunityGlobalPermissions, getCommunityLocalPermissions, servicesEmarPrivileges } from './permissions';
 
@@ -106,4 +107,13 @@ it.each([
     globally,
     locally,
   ]);
+});
+
+it('grants nothing and lifts no restriction while the rights can not be read', async () => {
+  await store({ groups: [[EXCLUDE]], ids: '1' }, true);
+  const database = await localDatabase();
+  for (const read of [getCommunityGlobalPermissions, () => getCommunityLocalPermissions({ id: 'MAIN', name: '' })]) {
+    vi.spyOn(database, 'read').mockRejectedValueOnce(new Error('disk I/O error'));
+    await expect(read()).rejects.toThrow("can't be read");
+  }
 });

@@ -1,4 +1,4 @@
-import { getDataDB } from '../../database/accessLayer';
+import { readRows } from '../../database/accessLayer';
 import { convertStringIntoArray } from '../../shell/arrayUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
 import { COMMUNITY_SCREEN_TEXT } from '../../shell/texts/systemTables';
@@ -39,7 +39,7 @@ function extend(community: CommunityEntry, more: CommunityPermissions): Communit
 }
 
 export async function getCommunityGlobalPermissions(): Promise<GlobalPermissions> {
-  const { data: groups } = await getDataDB('Security_Groups', { where: 'Global = true' });
+  const groups = await readRows('Security_Groups', { where: 'Global = true' });
   const { canChangeMedTime, ...permissions } = permissionsIn(groups.map((group) => group.Sec_ProcessesFeatures));
   return { ...permissions, changeTimeAccess: canChangeMedTime };
 }
@@ -47,11 +47,10 @@ export async function getCommunityGlobalPermissions(): Promise<GlobalPermissions
 /** Adds what the user's own record in the community grants, and the groups it names; changes the community itself. */
 export async function getCommunityLocalPermissions(community: CommunityEntry): Promise<CommunityEntry> {
   const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
-  const { data } = await getDataDB('Employee_Companies', {
+  const [employment] = await readRows('Employee_Companies', {
     where: 'Employee_ID = $0 AND Company = $1',
     args: [userId, community.id],
   });
-  const [employment] = data;
   if (!employment) return community;
   const own = permissionsIn([employment.Sec_ProcessesFeatures]);
   const groupIds = convertStringIntoArray(employment.Security_Group_IDs, ',');
@@ -63,12 +62,9 @@ export async function getCommunityLocalPermissions(community: CommunityEntry): P
 }
 
 /** Adds what the security groups grant; changes the community itself. */
-export async function getLocalSecGrpAccess(
-  community: CommunityEntry,
-  groupIds: readonly string[],
-): Promise<CommunityEntry> {
+async function getLocalSecGrpAccess(community: CommunityEntry, groupIds: readonly string[]): Promise<CommunityEntry> {
   const ids = groupIds.map((id) => id.trim()).filter((id) => /^\d+$/.test(id));
-  const { data: groups } = await getDataDB('Security_Groups', { where: 'Security_Group_ID IN $0', args: [ids] });
+  const groups = await readRows('Security_Groups', { where: 'Security_Group_ID IN $0', args: [ids] });
   return extend(community, permissionsIn(groups.map((group) => group.Sec_ProcessesFeatures)));
 }
 

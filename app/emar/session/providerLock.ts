@@ -167,7 +167,7 @@ export async function readScheduleStatuses(
   return answer.success ? (answer.data.listScheduleStatuses?.results ?? []) : undefined;
 }
 
-export async function getScheduleStatusList(
+async function getScheduleStatusList(
   providerCodes: readonly string[],
   providerDates: readonly string[],
 ): Promise<ScheduleStatus[]> {

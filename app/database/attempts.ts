@@ -1,0 +1,47 @@
+import type { MedDeliveryRow } from './types/medicationTypes';
+
+type Dose = Readonly<Partial<Record<keyof MedDeliveryRow, unknown>>>;
+
+/** Whether a dose was given or refused here, and not poured for another try since. */
+export function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Dose): boolean {
+  return Given === true || (Is_Not_Given === true && Is_Poured !== true);
+}
+
+const linesOf = (text: unknown, end: string): string[] =>
+  (typeof text === 'string' ? text.split(end) : []).filter(Boolean);
+
+/** The lines of both texts; those of the second that the first lacks. */
+function joined(first: unknown, second: unknown, end: string): { lines: string[]; added: string[] } {
+  const known = linesOf(first, end);
+  const added = linesOf(second, end).filter((line) => !known.includes(line));
+  return { lines: [...known, ...added], added };
+}
+
+const LAST_ATTEMPT = ['Attempts_Last_Employee_ID', 'Attempts_Last_When', 'Attempts_Last_When_Display'] as const;
+
+/**
+ * What a dose that a colleague has given keeps of the attempts made here. As long as the server doesn't know them, the
+ * dose waits for its upload: as the colleague's, with the attempts beside it.
+ */
+export function keptAttempts(given: Dose, tried: Dose): Dose {
+  const log = joined(given.Attempts_Log, tried.Attempts_Log, '\r');
+  if (log.added.length === 0) return { Is_Synced: true };
+  const isLast = Number(tried.Attempts_Last_When) >= (Number(given.Attempts_Last_When) || 0);
+  return {
+    ...(isLast && Object.fromEntries(LAST_ATTEMPT.map((field) => [field, tried[field]]))),
+    Attempts_Count: log.lines.length,
+    Attempts_Log: log.lines.sort().join('\r') + '\r',
+    Is_Attempted: true,
+    Note: joined(given.Note, tried.Note, '\n').lines.join('\n'),
+    LastMod_Stamp: tried.LastMod_Stamp,
+    Joined_Attempt: JSON.stringify({
+      Given_or_Recorded_DT: tried.Given_or_Recorded_DT,
+      Given_or_Recorded_Person_ID: tried.Given_or_Recorded_Person_ID,
+      Res_Vitals_UUID: tried.Res_Vitals_UUID,
+      // Under the same number they would replace the colleague's measurements.
+      Record_Items: tried.Res_Vitals_UUID === given.Res_Vitals_UUID ? '' : tried.Record_Items,
+    }),
+    Record_Items: '',
+    Scanned: false,
+  };
+}

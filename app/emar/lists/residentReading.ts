@@ -1,0 +1,46 @@
+import { readRows } from '../../database/accessLayer';
+import { pause, piecesOf } from '../../shell/pieces';
+import type { CommunityData, MedPassResident } from '../types';
+import { DOSE_FIELDS, ORDER_FIELDS } from './medicationLists';
+import { sortByDueMedications, sortByNextDue } from './residentOrder';
+import type { Shift } from './shiftWindow';
+
+/** What a list of residents shows and goes by: whole rows of 150 residents take many times as long. */
+const LISTED_FIELDS = {
+  Resident: [
+    'Res_Number',
+    'Sort_Name',
+    'Unit_Number',
+    'Picture_B64',
+    'Self_Administer_Meds',
+    'Discharge_Date_Time',
+    'Res_Leave_of_Absence',
+    'Res_COVID_Tracker',
+    'Res_Medications',
+    'MedDelivery',
+  ],
+  MedDelivery: [...DOSE_FIELDS, 'Pass_Time_Desc'],
+  Res_Medications: ORDER_FIELDS,
+};
+const READ_TOGETHER = 10;
+
+/**
+ * Everybody of the medication pass with the state of their doses, a few at a time; nothing when a list can't be built.
+ * Fails when they can't be read.
+ */
+export async function readDueResidents(
+  communityData: CommunityData,
+  provider: Shift,
+): Promise<MedPassResident[] | undefined> {
+  const everybody = await readRows('Resident', { where: 'isEMAR = true', fields: { Resident: ['Res_Number'] } });
+  const residents: MedPassResident[] = [];
+  for (const few of piecesOf(everybody, READ_TOGETHER)) {
+    await pause();
+    const args = [few.map(({ Res_Number }) => Res_Number)];
+    const rows = await readRows('Resident', { where: 'Res_Number IN $0', args, fields: LISTED_FIELDS });
+    const listed = sortByDueMedications(communityData, provider, rows);
+    if (!listed) return undefined;
+    residents.push(...listed);
+  }
+  return sortByNextDue(residents);
+}
