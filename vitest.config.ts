@@ -10,6 +10,13 @@ const resolve = {
 const define = { __DEV__: 'false', 'process.env.EXPO_OS': '"web"' };
 const server = { deps: { inline: [/react-native/, /^expo/, /@react-navigation/] } };
 
+const inBrowser = {
+  globalSetup: 'journeys/prepare.ts',
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  sequence: { groupOrder: 1 },
+};
+
 export default defineConfig({
   test: {
     projects: [
@@ -28,16 +35,8 @@ export default defineConfig({
         define,
         test: { name: 'bench', include: ['tools/bench.ts'], environment: 'node', server },
       },
-      {
-        test: {
-          name: 'journeys',
-          include: ['journeys/**/*.journey.ts'],
-          globalSetup: 'journeys/prepare.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          sequence: { groupOrder: 1 },
-        },
-      },
+      { test: { name: 'journeys', include: ['journeys/**/*.journey.ts'], ...inBrowser } },
+      { test: { name: 'pictures', include: ['tools/pictures.ts'], ...inBrowser } },
     ],
   },
 });
