@@ -3,10 +3,13 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { Provider } from 'react-redux';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 
+import { onTableUnreadable } from './database/localDatabase';
 import { ToastHost } from './platform/ToastHost';
 import { createAppStore } from './services/createAppStore';
 import { AppStackNavigator } from './AppStackNavigator';
 import { loadFonts } from './shell/fonts';
+import { showErrorDialog } from './shell/systemAlert';
+import { DATA_NOT_READ } from './shell/texts/syncTexts';
 
 const store = createAppStore();
 
@@ -18,6 +21,7 @@ export class App extends Component<object, State> {
   override state: State = { hasFonts: false };
 
   override componentDidMount(): void {
+    onTableUnreadable(() => showErrorDialog(DATA_NOT_READ));
     // Without its font the app is still of use: it opens with the device's own.
     void loadFonts()
       .catch(() => undefined)

@@ -46,9 +46,12 @@ import { ScheduleByTime } from './services/schedule/ScheduleByTime';
 import { ScheduleByType } from './services/schedule/ScheduleByType';
 import { UnscheduledServiceDetail } from './services/unscheduled/UnscheduledServiceDetail';
 
-// A screen reads its own route's params; the tree only carries them.
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-type Screen = ComponentType<any>;
+type Route = readonly [name: string, screen: ComponentType<object>];
+
+/** A screen reads its own route's params; the tree only carries them. */
+function route<Props extends object>(name: string, screen: ComponentType<Props>): Route {
+  return [name, screen as ComponentType<object>];
+}
 
 const slideOver: StackCardStyleInterpolator = ({ current, layouts }) => ({
   cardStyle: {
@@ -99,13 +102,13 @@ function drawerContent(drawerContainer: DrawerKind) {
 }
 
 /** A drawer around one route. */
-function drawerOf(route: string, screen: Screen, drawerContainer: DrawerKind, screenName?: string): Screen {
+function drawerOf([name, screen]: Route, drawerContainer: DrawerKind, screenName?: string): ComponentType {
   const Drawer = createDrawerNavigator();
   const content = drawerContent(drawerContainer);
   return function SingleScreenDrawer(): ReactNode {
     return (
-      <Drawer.Navigator initialRouteName={route} screenOptions={DRAWER} drawerContent={content}>
-        <Drawer.Screen name={route} component={screen} {...(screenName && { initialParams: { screenName } })} />
+      <Drawer.Navigator initialRouteName={name} screenOptions={DRAWER} drawerContent={content}>
+        <Drawer.Screen name={name} component={screen} {...(screenName && { initialParams: { screenName } })} />
       </Drawer.Navigator>
     );
   };
@@ -113,28 +116,34 @@ function drawerOf(route: string, screen: Screen, drawerContainer: DrawerKind, sc
 
 const MedicationPassStack = createStackNavigator();
 
+const MEDICATION_PASS_ROUTES = [
+  route('ResidentList', ResidentList),
+  route('MedicationPass', MedicationPass),
+  route('ShiftSummaryList', ShiftSummaryList),
+  route('ResidentInfoAllergies', ResidentInfoAllergies),
+  route('HeedwellMobile', HeedwellMobile),
+];
+
 function MedicationPassNavigator(): ReactNode {
   return (
     <MedicationPassStack.Navigator initialRouteName="ResidentList" screenOptions={CARD}>
-      <MedicationPassStack.Screen name="ResidentList" component={ResidentList as Screen} />
-      <MedicationPassStack.Screen name="MedicationPass" component={MedicationPass as Screen} />
-      <MedicationPassStack.Screen name="ShiftSummaryList" component={ShiftSummaryList as Screen} />
-      <MedicationPassStack.Screen name="ResidentInfoAllergies" component={ResidentInfoAllergies as Screen} />
-      <MedicationPassStack.Screen name="HeedwellMobile" component={HeedwellMobile as Screen} />
+      {MEDICATION_PASS_ROUTES.map(([name, screen]) => (
+        <MedicationPassStack.Screen key={name} name={name} component={screen} />
+      ))}
     </MedicationPassStack.Navigator>
   );
 }
 
-const SERVICES_SCREENS: readonly (readonly [route: string, screen: Screen])[] = [
-  ['Heedwell', Heedwell],
-  ['CreateHeedwellService', CreateHeedwellService],
-  ['Unscheduled', Unscheduled],
-  ['UnscheduledServiceDetail', UnscheduledServiceDetail],
-  ['AboutUs', AboutUs],
+const SERVICES_ROUTES = [
+  route('Heedwell', Heedwell),
+  route('CreateHeedwellService', CreateHeedwellService),
+  route('Unscheduled', Unscheduled),
+  route('UnscheduledServiceDetail', UnscheduledServiceDetail),
+  route('AboutUs', AboutUs),
 ];
 
 /** One way through the Services: its home can be swiped to the drawer, the screens behind it can't. */
-function servicesDrawer(home: string, screens: readonly (readonly [route: string, screen: Screen])[]): Screen {
+function servicesDrawer(home: string, routes: readonly Route[]): ComponentType {
   const Stack = createStackNavigator();
   const Drawer = createDrawerNavigator();
   const content = drawerContent('residentMedPass');
@@ -142,8 +151,8 @@ function servicesDrawer(home: string, screens: readonly (readonly [route: string
   function ServicesStack(): ReactNode {
     return (
       <Stack.Navigator initialRouteName={home} screenOptions={SERVICES_CARD}>
-        {[...screens, ...SERVICES_SCREENS].map(([route, screen]) => (
-          <Stack.Screen key={route} name={route} component={screen} />
+        {[...routes, ...SERVICES_ROUTES].map(([name, screen]) => (
+          <Stack.Screen key={name} name={name} component={screen} />
         ))}
       </Stack.Navigator>
     );
@@ -165,29 +174,33 @@ function servicesDrawer(home: string, screens: readonly (readonly [route: string
 }
 
 const ScheduleByTimeDrawerNavigator = servicesDrawer('ScheduleByTime', [
-  ['ScheduleByTime', ScheduleByTime],
-  ['ScheduledServiceDetail', ScheduledServiceDetail],
+  route('ScheduleByTime', ScheduleByTime),
+  route('ScheduledServiceDetail', ScheduledServiceDetail),
 ]);
 
 const ScheduleByTypeDrawerNavigator = servicesDrawer('ScheduleByType', [
-  ['ScheduleByType', ScheduleByType],
-  ['ScheduledServiceDetailSortByUnit', ScheduledServiceDetailSortByUnit],
-  ['FinalBundleConfirmation', FinalBundleConfirmation],
+  route('ScheduleByType', ScheduleByType),
+  route('ScheduledServiceDetailSortByUnit', ScheduledServiceDetailSortByUnit),
+  route('FinalBundleConfirmation', FinalBundleConfirmation),
 ]);
 
-const APP_ROUTES: readonly (readonly [route: string, screen: Screen])[] = [
-  ['AboutUs', AboutUs],
-  ['DownloadDumpedFile', DumpFiles],
-  ['CommunityList', drawerOf('CommunityListHome', CommunityList, 'communityProvider')],
-  ['ModuleScreen', drawerOf('ModuleScreen', ModuleScreen, 'ModuleSelection', 'ModuleScreen')],
-  ['ProviderScreen', drawerOf('ProviderScreen', ProviderScreen, 'medProvider', 'MedProvider')],
-  ['ProviderScreenPrePour', drawerOf('ProviderScreen', ProviderScreen, 'medProvider', 'MedProviderPrePour')],
-  ['ResidentList', drawerOf('ResidentList', MedicationPassNavigator, 'residentMedPass')],
-  ['DrawerRootNavigatorScheduleByTime', ScheduleByTimeDrawerNavigator],
-  ['DrawerRootNavigatorScheduleByType', ScheduleByTypeDrawerNavigator],
-  ['Scanner', Scanner],
-  ['ReasonToExit', ReasonToExit],
-  ['resetPassword', ResetPasswordScreen],
+const APP_ROUTES = [
+  route('Login', Login),
+  route('AboutUs', AboutUs),
+  route('DownloadDumpedFile', DumpFiles),
+  route('CommunityList', drawerOf(route('CommunityListHome', CommunityList), 'communityProvider')),
+  route('ModuleScreen', drawerOf(route('ModuleScreen', ModuleScreen), 'ModuleSelection', 'ModuleScreen')),
+  route('ProviderScreen', drawerOf(route('ProviderScreen', ProviderScreen), 'medProvider', 'MedProvider')),
+  route(
+    'ProviderScreenPrePour',
+    drawerOf(route('ProviderScreen', ProviderScreen), 'medProvider', 'MedProviderPrePour'),
+  ),
+  route('ResidentList', drawerOf(route('ResidentList', MedicationPassNavigator), 'residentMedPass')),
+  route('DrawerRootNavigatorScheduleByTime', ScheduleByTimeDrawerNavigator),
+  route('DrawerRootNavigatorScheduleByType', ScheduleByTypeDrawerNavigator),
+  route('Scanner', Scanner),
+  route('ReasonToExit', ReasonToExit),
+  route('resetPassword', ResetPasswordScreen),
 ];
 
 const AppStack = createStackNavigator();
@@ -216,9 +229,8 @@ export class AppStackNavigator extends Component {
     return (
       <NavigationContainer ref={navigation} documentTitle={{ enabled: false }}>
         <AppStack.Navigator initialRouteName="Login" screenOptions={STACK_DEFAULTS}>
-          <AppStack.Screen name="Login" component={Login as Screen} />
-          {APP_ROUTES.map(([route, screen]) => (
-            <AppStack.Screen key={route} name={route} component={screen} options={CARD} />
+          {APP_ROUTES.map(([name, screen]) => (
+            <AppStack.Screen key={name} name={name} component={screen} {...(name !== 'Login' && { options: CARD })} />
           ))}
         </AppStack.Navigator>
       </NavigationContainer>

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { insertInDB } from '../database/accessLayer';
+import { onBackPress } from '../platform/backButton';
 import { emar } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import { DrawerContainer } from './DrawerContainer';
@@ -44,19 +45,26 @@ afterEach(() => {
   network.isConnected = false;
 });
 
-function mount(focused: { name: string; isInFront: boolean }): void {
-  const routes = [{ key: 'list', name: 'ResidentList', state: { routes: [{ name: focused.name }] } }];
+interface Focus {
+  name: string;
+  isInFront: boolean;
+  isDrawerOpen?: boolean;
+}
+
+function mount({ name, isInFront, isDrawerOpen = false }: Focus): void {
+  const routes = [{ key: 'list', name: 'ResidentList', state: { routes: [{ name }] } }];
   const navigation = {
-    isFocused: () => focused.isInFront,
+    isFocused: () => isInFront,
     getParent: () => undefined,
     getState: () => ({ key: 'app' }),
     dispatch,
   };
-  const props = { navigation, state: { index: 0, routes, history: [], default: 'closed' } };
+  const history = isDrawerOpen ? [{ type: 'drawer', status: 'open' }] : [];
+  const props = { navigation, state: { index: 0, routes, history, default: 'closed' } };
   render(<DrawerContainer {...(props as unknown as DrawerContentComponentProps)} drawerContainer="residentMedPass" />);
 }
 
-async function open(focused: { name: string; isInFront: boolean }): Promise<void> {
+async function open(focused: Focus): Promise<void> {
   mount(focused);
   await screen.findByText('Sync Data');
 }
@@ -88,6 +96,16 @@ it.each([
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(screen.queryByText('Close Med Pass')).toBeNull();
   expect(resets()).toBe('[]');
+});
+
+it('takes the back button from the screen that it covers', async () => {
+  const askScreen = vi.fn(() => true);
+  const stop = onBackPress(askScreen);
+  await open({ name: 'MedicationPass', isInFront: true, isDrawerOpen: true });
+  fireEvent.keyDown(document, { key: 'Escape' });
+  stop();
+  expect(resets()).toContain('CLOSE_DRAWER');
+  expect(askScreen).not.toHaveBeenCalled();
 });
 
 describe('beside a list that stays open', () => {

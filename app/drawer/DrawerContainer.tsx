@@ -122,6 +122,7 @@ export class DrawerContainer extends Component<Props, State> {
 
   private autoSync: AutoSync | undefined;
   private stopListening: (() => void)[] = [];
+  private stopClosing: (() => void) | undefined;
   private isMounted = false;
 
   override componentDidMount(): void {
@@ -134,8 +135,16 @@ export class DrawerContainer extends Component<Props, State> {
     void this.open();
   }
 
+  /** Open, it takes the back button from the screen that it covers: who opens last is asked first. */
+  override componentDidUpdate(): void {
+    if (this.isOpen === (this.stopClosing !== undefined)) return;
+    this.stopClosing?.();
+    this.stopClosing = this.isOpen ? onBackPress(this.handleBackPressWhileOpen) : undefined;
+  }
+
   override componentWillUnmount(): void {
     this.isMounted = false;
+    this.stopClosing?.();
     for (const stop of this.stopListening) stop();
     this.autoSync?.stop();
     this.sync.dispose();
@@ -177,14 +186,19 @@ export class DrawerContainer extends Component<Props, State> {
     return getDrawerStatusFromState(this.props.state) === 'open';
   }
 
+  private handleBackPressWhileOpen = (): boolean => {
+    if (!this.props.navigation.isFocused()) return false;
+    this.closeDrawer();
+    return true;
+  };
+
   /** The resident list has no other way back to the modules. */
   private handleBackPress = (): boolean => {
     const { drawerContainer, navigation, state } = this.props;
     const [route] = state.routes;
     if (drawerContainer !== 'residentMedPass' || route?.name !== ROUTE_NAMES.RESIDENT_LIST) return false;
     if (!navigation.isFocused() || (getFocusedRouteNameFromRoute(route) ?? route.name) !== route.name) return false;
-    if (this.isOpen) this.closeDrawer();
-    else void this.flow.goBackToModules();
+    void this.flow.goBackToModules();
     return true;
   };
 

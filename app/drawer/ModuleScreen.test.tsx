@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
+import { localDatabase } from '../database/localDatabase';
 import type { CommunityData } from '../emar/types';
 import type { Navigation } from '../shell/navigationUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
@@ -84,6 +85,15 @@ it('downloads nothing over a session that is on the device', async () => {
   expect(server.services).not.toHaveBeenCalled();
   fireEvent.click(screen.getByText('Services'));
   await leadsTo('DrawerRootNavigatorScheduleByTime');
+});
+
+it('downloads nothing over a session that can not be read, and deletes nothing of it', async () => {
+  await insertInDB('MedDelivery', { UUID: 'D', Is_Changed: true });
+  vi.spyOn(await localDatabase(), 'read').mockRejectedValueOnce(new Error('disk I/O error'));
+  await open();
+  await leadsTo('Login');
+  expect(server.medication).not.toHaveBeenCalled();
+  expect((await getDataDB('MedDelivery')).data).toHaveLength(1);
 });
 
 it.each(['services', 'medication'] as const)(

@@ -10,7 +10,6 @@ import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
 import { MenuButton } from '../components/headers/MenuButton';
 import { getDataDB } from '../database/accessLayer';
 import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
-import type { TimeCodesRow } from '../database/types/medicationTypes';
 import { updateProviderSch, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import { type CommunityData, type PrePour, type SessionData, settingNumber, type ShiftProvider } from '../emar/types';
 import { PasswordSetToast } from '../login/PasswordSetToast';
@@ -50,7 +49,6 @@ interface Chosen {
   communityData: CommunityData;
   medProvider?: ShiftProvider | undefined;
   serviceProvider?: ServiceProvider | undefined;
-  timeCodes: readonly TimeCodesRow[];
 }
 
 interface Props {
@@ -73,13 +71,8 @@ async function readChosen(): Promise<Chosen | undefined> {
   );
   const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   if (!communityData) return undefined;
-  const { data: timeCodes } = await getDataDB('Med_Time_Code', {
-    where: 'Facility = $0',
-    args: [communityData.selectedCommunity.id],
-  });
   return {
     communityData,
-    timeCodes,
     medProvider: selection?.medProviderSelected
       ? await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA)
       : undefined,
@@ -117,14 +110,16 @@ export class ModuleScreen extends Component<Props, State> {
 
   private async open(): Promise<void> {
     const chosen = await readChosen();
-    const { data: sessions } = await getDataDB('Session_Login');
+    const sessions = await getDataDB('Session_Login');
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS, false);
-    if (!chosen) {
-      resetEntireBackStack('ProviderScreen', this.props.navigation);
+    if (!chosen || !sessions.success) {
+      // A session that can't be read may hold work that was never sent: nothing may be downloaded over it.
+      resetEntireBackStack(sessions.success ? 'ProviderScreen' : 'Login', this.props.navigation);
       return;
     }
-    this.setState({ chosen, isDialogVisible: sessions.length === 0 });
-    if (sessions.length > 0) return;
+    const hasSession = sessions.data.length > 0;
+    this.setState({ chosen, isDialogVisible: !hasSession });
+    if (hasSession) return;
     this.download = new ModuleDownload({
       download: (controls) => this.runDownload(chosen, controls),
       onChange: (download) => this.setState({ download }),
@@ -134,11 +129,11 @@ export class ModuleScreen extends Component<Props, State> {
   }
 
   private runDownload(chosen: Chosen, { isClosed, onRowDone }: DownloadControls): Promise<DownloadOutcome> {
-    const { communityData, medProvider: provider, timeCodes } = chosen;
+    const { communityData, medProvider: provider } = chosen;
     const onScheduleTaken = (): void => {
       this.isScheduleTaken = true;
     };
-    if (provider) return downloadMedicationPass({ communityData, provider, timeCodes, isClosed, onScheduleTaken });
+    if (provider) return downloadMedicationPass({ communityData, provider, isClosed, onScheduleTaken });
     return new ServicesDownload({ communityData, isClosed, onRowDone, onScheduleTaken }).run();
   }
 

@@ -28,11 +28,7 @@ export function ModuleTiles({ tiles }: { tiles: readonly ModuleTile[] }): ReactN
         >
           <SvgIconView iconName={icon} moreSize={isTablet ? 92 : 64} />
           <Text style={styles.title}>{title}</Text>
-          {Boolean(provider) && (
-            <Text numberOfLines={2} style={styles.provider}>
-              {provider}
-            </Text>
-          )}
+          {Boolean(provider) && <Text style={styles.provider}>{provider}</Text>}
         </Pressable>
       ))}
     </View>

@@ -19,8 +19,9 @@ import { CONFIG } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { showErrorDialog } from '../shell/systemAlert';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
-import { CHOICE_LIST_NAME, PROMPT_USER } from '../shell/texts/narcoticTexts';
+import { CHOICE_LIST_NAME, NOT_STORED_MSG, PROMPT_USER } from '../shell/texts/narcoticTexts';
 import {
   CHANGE_COMMUNITY_DIALOG_TEXT,
   CHANGE_PROVIDER_DIALOG_TEXT,
@@ -355,11 +356,13 @@ export class DrawerFlow {
 
   discardServices = async (): Promise<void> => {
     this.host.show({ kind: 'loading' });
-    if (await deleteLocalTransactionForSchedule()) {
+    const isDone = await deleteLocalTransactionForSchedule();
+    if (isDone) {
       await this.host.refreshLists();
       this.host.closeDrawer();
     }
     this.host.show(undefined);
+    if (!isDone) showErrorDialog(NOT_STORED_MSG);
   };
 
   resetPasswordPrompt = async (): Promise<void> => {

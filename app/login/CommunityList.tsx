@@ -53,7 +53,7 @@ export class CommunityList extends Component<Props, State> {
       resetEntireBackStack(ROUTE_NAMES.LOGIN, this.props.navigation);
     });
     this.clock = setInterval(this.handleTick, 1000);
-    void this.load();
+    void this.load().catch(this.handleNotRead);
   }
 
   override componentWillUnmount(): void {
@@ -72,6 +72,12 @@ export class CommunityList extends Component<Props, State> {
     const [only] = communities;
     if (only && communities.length === 1) await this.choose(only);
   }
+
+  /** Without the user's rights nothing can be chosen; a new login brings them again. */
+  private handleNotRead = (error: unknown): void => {
+    printLog('CommunityList: load', error);
+    resetEntireBackStack(ROUTE_NAMES.LOGIN, this.props.navigation);
+  };
 
   private choose = async (community: CommunityEntry): Promise<void> => {
     if (this.state.isChoosing) return;

@@ -22,7 +22,6 @@ vi.mock('./newLogin', () => ({
 }));
 vi.mock('../platform/orientation', () => ({ lockToPortrait: vi.fn(), onOrientationChange: () => vi.fn() }));
 
-const MINUTE = 60_000;
 const dispatch = vi.fn();
 const field = (name: string) => screen.getByLabelText<HTMLInputElement>(name, { selector: 'input' });
 const type = (name: string, value: string): void => void fireEvent.change(field(name), { target: { value } });
@@ -109,23 +108,14 @@ it.each([
   expect(newLogin.proceedWithLogin).toHaveBeenCalledOnce();
 });
 
-it('comes back after 90 minutes away, once the dialogs of the Services are closed', () => {
+it('comes back from the Services once their dialogs are closed', () => {
   vi.useFakeTimers();
   open();
   const closed: string[] = [];
   processValues.closeReasonModal = () => closed.push('reason');
   processValues.closeCarousel = () => closed.push('carousel');
   processValues.closeHeedwellModal = () => closed.push('note');
-  const leaveFor = (minutes: number): void => {
-    processValues.appStateChangeHandler?.('active', 'inactive');
-    processValues.appStateChangeHandler?.('inactive', 'background');
-    vi.advanceTimersByTime(minutes * MINUTE);
-    processValues.appStateChangeHandler?.('background', 'active');
-  };
-  leaveFor(89);
-  vi.advanceTimersByTime(2_000);
-  expect([closed, dispatch.mock.calls]).toEqual([[], []]);
-  leaveFor(90);
+  processValues.logoutOnBackGround?.();
   vi.advanceTimersByTime(999);
   expect(closed).toEqual(['reason', 'carousel', 'note']);
   expect(dispatch).not.toHaveBeenCalled();

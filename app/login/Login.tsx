@@ -13,7 +13,6 @@ import { SvgIconView } from '../components/SvgIconView';
 import { TopComponent } from '../components/dialogs/TopComponent';
 import { TouchArea } from '../components/TouchArea';
 import { doesUserSessionExist } from '../database/sessionTable';
-import { passStateChange } from '../network/backgroundLimit';
 import { SessionValues } from '../network/sessionValues';
 import { closeApp, onBackPress } from '../platform/backButton';
 import { lockToPortrait, onOrientationChange } from '../platform/orientation';
@@ -116,8 +115,6 @@ export class Login extends Component<Props, State> {
     if (!isTablet) lockToPortrait();
     emar.enableAutoSync = false;
     processValues.logoutOnBackGround = this.logoutOnBackGround;
-    processValues.appStateChangeHandler = (previous, next) =>
-      passStateChange(previous, next, () => processValues.logoutOnBackGround?.());
     this.stopListening = [
       onBackPress(() => {
         closeApp();
@@ -175,6 +172,7 @@ export class Login extends Component<Props, State> {
       existUserSession: true,
       lockedProviders: await readLockedProviders(selection),
       // What was typed before the session came up could not be corrected any more.
+      server_IP: (await SessionValues.getServer()) ?? '',
       company: (await SessionValues.getCompany()) ?? '',
       loginUserName: (await SessionValues.getUserName()) ?? '',
     });

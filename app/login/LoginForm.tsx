@@ -1,8 +1,10 @@
 import { createRef, Component, type ReactNode } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
 
+import { AppIcons } from '../components/icons/appIcons';
 import { crossedEyeIcon, eyeIcon } from '../components/icons/controlIcons';
 import { IconButton } from '../components/IconButton';
+import { SvgIconView } from '../components/SvgIconView';
 import { regexForEmoji } from '../emar/emoji';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
@@ -117,6 +119,7 @@ export class LoginForm extends Component<Props, State> {
       <View style={styles.buttons}>
         {isLocked && (
           <Pressable role="button" disabled={isDisabled} style={[styles.button, styles.logout]} onPress={onLogout}>
+            {!isTablet && <SvgIconView iconName={AppIcons.lock} moreSize={20} />}
             <Text style={[styles.buttonText, styles.logoutText]}>Logout</Text>
           </Pressable>
         )}
@@ -194,6 +197,8 @@ const styles = StyleSheet.create({
   },
   buttons: { flexDirection: isTablet ? 'row' : 'column-reverse', gap: 14 },
   button: {
+    flexDirection: 'row',
+    gap: 8,
     height: HEIGHT,
     alignItems: 'center',
     justifyContent: 'center',

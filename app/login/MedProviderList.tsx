@@ -4,20 +4,21 @@ import { type CommunitySettings, isOn, type ShiftProvider } from '../emar/types'
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { MedProviderRow } from './MedProviderRow';
 import { ProviderList } from './ProviderList';
+import type { ProviderChoice } from './providerLists';
 
 interface Props {
-  providers: readonly ShiftProvider[];
+  choice: ProviderChoice<ShiftProvider>;
   settings: CommunitySettings;
   onPress: (provider: ShiftProvider) => void;
 }
 
 /** For a community that has the medication pass alone: a tap starts it. */
-export function MedProviderList({ providers, settings, onPress }: Props): ReactNode {
+export function MedProviderList({ choice, settings, onPress }: Props): ReactNode {
   return (
     <ProviderList
       title="Medication Provider "
       isTitleFixed={isTabletOrIpad()}
-      providers={providers}
+      choice={choice}
       renderProvider={(provider) => (
         <MedProviderRow
           provider={provider}

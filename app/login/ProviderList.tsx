@@ -5,10 +5,11 @@ import { NoDataFound } from '../components/NoDataFound';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { PROVIDER_SCREEN_TEXT } from '../shell/texts/loginTexts';
+import type { ProviderChoice } from './providerLists';
 
 interface Props<Provider> {
   title: string;
-  providers: readonly Provider[];
+  choice: ProviderChoice<Provider>;
   renderProvider: (provider: Provider) => ReactElement;
   /** The title stays in sight while the list scrolls. */
   isTitleFixed?: boolean;
@@ -28,11 +29,11 @@ function getListHeader(title: string): ReactElement {
 /** The providers of one module whose shift is current. */
 export function ProviderList<Provider>({
   title,
-  providers,
+  choice: { providers, failure = PROVIDER_SCREEN_TEXT.NO_PROVIDER },
   renderProvider,
   isTitleFixed = true,
 }: Props<Provider>): ReactNode {
-  if (providers.length === 0) return <NoDataFound message={PROVIDER_SCREEN_TEXT.NO_PROVIDER} />;
+  if (providers.length === 0) return <NoDataFound message={failure} />;
   return (
     <FlatList
       data={providers}

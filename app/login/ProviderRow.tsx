@@ -33,9 +33,7 @@ export function ProviderRow({ name, shift, isLocked, isSelected, onPress }: Prov
       {isChoice && isTablet && <View style={styles.mark}>{isSelected && <View style={styles.dot} />}</View>}
       <View style={styles.texts}>
         <View style={styles.nameLine}>
-          <Text numberOfLines={2} style={styles.name}>
-            {name}
-          </Text>
+          <Text style={styles.name}>{name}</Text>
           {isLocked && (
             <View role="img" aria-label="Locked">
               <SvgIconView iconName={AppIcons.lock} moreSize={20} />

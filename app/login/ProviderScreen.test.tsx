@@ -13,6 +13,8 @@ const selection = vi.hoisted(() => ({
   handleServiceProviderItemClick: vi.fn(),
   unlockMedProviderSchedule: vi.fn(),
 }));
+const CARE = { Code: 'CARE', Name: 'care team', Shift_Start: '07:00 AM', Shift_End: '03:00 PM' };
+const services = vi.hoisted((): { answer: object } => ({ answer: {} }));
 vi.mock('./providerSelection', () => ({
   ProviderSelection: function (_data: unknown, _time: string, host: unknown) {
     return Object.assign(selection, { host });
@@ -21,9 +23,10 @@ vi.mock('./providerSelection', () => ({
 vi.mock('./providerLists', async (importOriginal) => ({
   ...(await importOriginal<typeof import('./providerLists')>()),
   getMedicationProviders: () =>
-    Promise.resolve([{ Med_Provider_ID: 1, Name: 'East Wing', Shift_Start: '07:00 AM', Shift_End: '03:00 PM' }]),
-  getServiceShifts: () =>
-    Promise.resolve([{ Code: 'CARE', Name: 'care team', Shift_Start: '07:00 AM', Shift_End: '03:00 PM' }]),
+    Promise.resolve({
+      providers: [{ Med_Provider_ID: 1, Name: 'East Wing', Shift_Start: '07:00 AM', Shift_End: '03:00 PM' }],
+    }),
+  getServiceShifts: () => Promise.resolve(services.answer),
 }));
 vi.mock('../platform/orientation', () => ({ lockToPortrait: vi.fn() }));
 
@@ -57,7 +60,10 @@ function holdProvider(): void {
   });
 }
 
-beforeEach(() => vi.resetAllMocks());
+beforeEach(() => {
+  vi.resetAllMocks();
+  services.answer = { providers: [CARE] };
+});
 afterEach(cleanup);
 
 it('takes the one provider that is selected last', async () => {
@@ -69,6 +75,17 @@ it('takes the one provider that is selected last', async () => {
   await press('Next');
   await waitFor(() => expect(lastRoute()).toContain('ModuleScreen'));
   expect(selection.handleProviderItemClick).not.toHaveBeenCalled();
+});
+
+it('tells a module without providers from one that could not be loaded', async () => {
+  services.answer = { providers: [], failure: 'Not loaded' };
+  await open(BOTH);
+  fireEvent.click(await screen.findByRole('tab', { name: 'Services' }));
+  expect(screen.getByText('Not loaded')).toBeTruthy();
+  cleanup();
+  services.answer = { providers: [] };
+  await open({ services: true });
+  expect(await screen.findByText(/^No Providers are available/)).toBeTruthy();
 });
 
 it('names who holds a provider, and lets those with the right unlock it', async () => {

@@ -15,7 +15,7 @@ import type { CommunityData, ShiftProvider } from '../emar/types';
 import { watchBackgroundLimit } from '../network/backgroundLimit';
 import { closeApp, onBackPress } from '../platform/backButton';
 import { lockToPortrait } from '../platform/orientation';
-import { parseJSON } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
@@ -32,7 +32,7 @@ import { MedicationLockAlert } from './MedicationLockAlert';
 import { MedProviderList } from './MedProviderList';
 import { PasswordSetToast } from './PasswordSetToast';
 import { ProviderList } from './ProviderList';
-import { getMedicationProviders, getServiceShifts, type ServiceShift } from './providerLists';
+import { getMedicationProviders, getServiceShifts, type ProviderChoice, type ServiceShift } from './providerLists';
 import { type MedicationLock, ProviderSelection } from './providerSelection';
 import { ProviderTabs } from './ProviderTabs';
 import { ServiceProviderRow } from './ServiceProviderRow';
@@ -43,8 +43,8 @@ interface Props {
 
 interface State {
   data?: CommunityData | undefined;
-  medProviders: readonly ShiftProvider[];
-  services: readonly ServiceShift[];
+  medProviders: ProviderChoice<ShiftProvider>;
+  services: ProviderChoice<ServiceShift>;
   selectedMedProvider: number | null;
   selectedService: string | null;
   isLoading: boolean;
@@ -56,11 +56,13 @@ interface State {
   serviceLock?: { time: string; holder: string } | undefined;
 }
 
+const NOBODY = { providers: [] };
+
 /** Where the user says for whom to work: a medication provider of this shift, or a provider of services. */
 export class ProviderScreen extends Component<Props, State> {
   override state: State = {
-    medProviders: [],
-    services: [],
+    medProviders: NOBODY,
+    services: NOBODY,
     selectedMedProvider: null,
     selectedService: null,
     isLoading: true,
@@ -91,7 +93,7 @@ export class ProviderScreen extends Component<Props, State> {
   }
 
   private async load(): Promise<void> {
-    const data = parseJSON<CommunityData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
+    const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
     if (!data) {
       this.setState({ isLoading: false });
       return;
@@ -102,19 +104,12 @@ export class ProviderScreen extends Component<Props, State> {
       showMedicationLock: this.showMedicationLock,
       showServiceLock: this.showServiceLock,
     });
-    const services = data.selectedCommunity.services ? await getServiceShifts(time) : [];
-    const medProviderListState = await this.getMedProviderListState(data, time);
-    this.setState({ data, services, ...medProviderListState });
-    const { length } = medProviderListState.medProviders;
+    const { isMedPassAccess, services: hasServices } = data.selectedCommunity;
+    const services = hasServices ? await getServiceShifts(data, time) : NOBODY;
+    const medProviders = isMedPassAccess ? await getMedicationProviders(data, time) : NOBODY;
+    this.setState({ data, services, medProviders, isLoading: false });
+    const { length } = medProviders.providers;
     if (length > 0) await setKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_LIST_LENGTH, length);
-  }
-
-  private async getMedProviderListState(
-    data: CommunityData,
-    time: string,
-  ): Promise<Pick<State, 'medProviders' | 'isLoading'>> {
-    const medProviders = data.selectedCommunity.isMedPassAccess ? await getMedicationProviders(data, time) : [];
-    return { medProviders, isLoading: false };
   }
 
   private showLoader = (isWorking: boolean): void => this.setState({ isWorking });
@@ -125,20 +120,24 @@ export class ProviderScreen extends Component<Props, State> {
   private showMedicationLock = (medicationLock: MedicationLock): void => {
     this.setState(({ medProviders }) => ({
       medicationLock,
-      medProviders: medProviders.map((provider) =>
-        provider.Med_Provider_ID === medicationLock.providerId ? { ...provider, Locked: true } : provider,
-      ),
+      medProviders: {
+        providers: medProviders.providers.map((provider) =>
+          provider.Med_Provider_ID === medicationLock.providerId ? { ...provider, Locked: true } : provider,
+        ),
+      },
     }));
   };
 
   private showServiceLock = (code: string, serviceLock: { time: string; holder: string }): void => {
     this.setState(({ services }) => ({
       serviceLock,
-      services: services.map((service) =>
-        service.Code === code && service.scheduleStatus
-          ? { ...service, scheduleStatus: { ...service.scheduleStatus, Currently_Checked_Out: true } }
-          : service,
-      ),
+      services: {
+        providers: services.providers.map((service) =>
+          service.Code === code && service.scheduleStatus
+            ? { ...service, scheduleStatus: { ...service.scheduleStatus, Currently_Checked_Out: true } }
+            : service,
+        ),
+      },
     }));
   };
 
@@ -195,8 +194,8 @@ export class ProviderScreen extends Component<Props, State> {
 
   private handleClickNext = (): void => {
     const { medProviders, services, selectedMedProvider, selectedService } = this.state;
-    const medProvider = medProviders.find(({ Med_Provider_ID }) => Med_Provider_ID === selectedMedProvider);
-    const service = services.find(({ Code }) => Code === selectedService);
+    const medProvider = medProviders.providers.find(({ Med_Provider_ID }) => Med_Provider_ID === selectedMedProvider);
+    const service = services.providers.find(({ Code }) => Code === selectedService);
     if (medProvider) this.handleProviderItemClick(medProvider);
     else if (service) this.handleServiceProviderItemClick(service);
   };
@@ -238,10 +237,9 @@ export class ProviderScreen extends Component<Props, State> {
   }
 
   private getEMARProvider({ selectedCommunitySetting }: CommunityData): ReactNode {
-    const { medProviders } = this.state;
     return (
       <MedProviderList
-        providers={medProviders}
+        choice={this.state.medProviders}
         settings={selectedCommunitySetting}
         onPress={this.handleProviderItemClick}
       />
@@ -252,7 +250,7 @@ export class ProviderScreen extends Component<Props, State> {
     return (
       <ProviderList
         title="Service Provider"
-        providers={this.state.services}
+        choice={this.state.services}
         renderProvider={(provider) => (
           <ServiceProviderRow provider={provider} onPress={() => this.handleServiceProviderItemClick(provider)} />
         )}

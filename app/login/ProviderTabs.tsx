@@ -7,14 +7,14 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { MedProviderRow } from './MedProviderRow';
 import { ProviderList } from './ProviderList';
-import { getShiftText, type ServiceShift } from './providerLists';
+import { getShiftText, type ProviderChoice, type ServiceShift } from './providerLists';
 import { ServiceProviderRow } from './ServiceProviderRow';
 
 const isTablet = isTabletOrIpad();
 
 interface Props {
-  medProviders: readonly ShiftProvider[];
-  services: readonly ServiceShift[];
+  medProviders: ProviderChoice<ShiftProvider>;
+  services: ProviderChoice<ServiceShift>;
   selectedMedProvider: number | null;
   selectedService: string | null;
   /** Called without an id to select nobody. */
@@ -57,7 +57,7 @@ export class ProviderTabs extends Component<Props, { open: number }> {
         list: (
           <ProviderList
             title="Medication Provider"
-            providers={medProviders}
+            choice={medProviders}
             renderProvider={(provider) => (
               <MedProviderRow
                 provider={provider}
@@ -79,7 +79,7 @@ export class ProviderTabs extends Component<Props, { open: number }> {
         list: (
           <ProviderList
             title="Service Provider"
-            providers={services}
+            choice={services}
             renderProvider={(provider) => (
               <ServiceProviderRow
                 provider={provider}

@@ -9,7 +9,7 @@ import { SessionValues } from '../network/sessionValues';
 import { AlertModal } from '../shell/AlertModal';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isIOS } from '../shell/deviceUtils';
-import { printLog } from '../shell/logger';
+import { logJson } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 
 const CHOICES = ['Use default test flight configuration', 'Use custom server configuration'] as const;
@@ -82,7 +82,7 @@ export class ServerSettings extends Component<Props, State> {
       [ASYNC_STORAGE_CONSTANTS.SELECTED_SERVER_OPTION]: choice,
       ...(choice === CUSTOM && { [ASYNC_STORAGE_CONSTANTS.SETTINGS_SERVER]: address }),
     });
-    printLog('@ChangeServerModal', { choice, address });
+    logJson('@ChangeServerModal', { choice, address });
     const message = 'Please login now with updated server configuration';
     this.setState({ alert: { title: 'Settings Saved', message, isSaved: true } });
   };

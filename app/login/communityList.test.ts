@@ -144,12 +144,12 @@ describe('the choice of a community', () => {
   it.each([
     [['ListMedProviders'], 'entered'],
     [['ListMedProviders', 'listServiceProviders'], 'failed'],
-  ])('tells that %s failed, and does not offer an empty choice', async (kinds, result) => {
+    [['listCompanies'], 'failed'],
+  ])('offers no empty choice when %s failed, and says so', async (kinds, result) => {
     for (const kind of kinds) server.control.fail({ kind, status: 503 });
     expect(await chooseCommunity(entry(), ALL)).toBe(result);
-    expect(vi.mocked(showErrorDialog).mock.calls).toEqual([
-      ['Downloading did not complete due to the server connection issue.'],
-    ]);
+    const told = result === 'failed' ? [['Downloading did not complete due to the server connection issue.']] : [];
+    expect(vi.mocked(showErrorDialog).mock.calls).toEqual(told);
   });
 
   it('leaves the Services out where the community plans by the week', async () => {

@@ -1,4 +1,4 @@
-import { getDataDB } from '../database/accessLayer';
+import { readRows } from '../database/accessLayer';
 import {
   type CommunityPermissions,
   getCommunityGlobalPermissions,
@@ -10,11 +10,12 @@ import { getCompany } from '../network/serviceCalls';
 import { SessionValues } from '../network/sessionValues';
 import { isConnected } from '../platform/networkState';
 import { convertStringIntoArray } from '../shell/arrayUtils';
-import { parseJSON } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
-import { enterCommunity } from './communitySetup';
+import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
+import { enterCommunity, showErrorAfterLoader } from './communitySetup';
 
-/** How a choice ended: the session works in the community, or nothing has changed. */
+/** How a choice ended: the session works in the community, or nothing has changed. Of a failure the user has been told. */
 export type CommunityChoice = 'entered' | 'offline' | 'noAccess' | 'failed';
 
 /** What every community grants, whatever the user's own groups say there. */
@@ -26,7 +27,7 @@ export async function getGlobalPermissions(): Promise<CommunityPermissions> {
 /** The communities that the login found, as the list shows them. */
 export async function getListedCommunities(global: CommunityPermissions): Promise<CommunityEntry[]> {
   const { services, isMedPassAccess, canChangeMedTime } = global;
-  const stored = parseJSON<CommunityEntry[] | null>(await SessionValues.getCommunities()) ?? [];
+  const stored = (await readStored<CommunityEntry[]>(ASYNC_STORAGE_CONSTANTS.COMMUNITIES)) ?? [];
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_LIST_LENGTH, stored.length);
   return stored.map((entry) => ({ ...entry, services, isMedPassAccess, canChangeMedTime }));
 }
@@ -44,7 +45,7 @@ async function permissionsOfGroups(groupIds: readonly string[]): Promise<Communi
   let granted = permissionsIn([]);
   for (const id of groupIds) {
     if (granted.isMedPassAccess && granted.canChangeMedTime) break;
-    const { data: groups } = await getDataDB('Security_Groups', {
+    const groups = await readRows('Security_Groups', {
       where: 'Security_Group_ID = $0',
       args: [Number(id)],
     });
@@ -59,11 +60,10 @@ export async function getPermissionsIn(
   global: CommunityPermissions,
 ): Promise<Partial<CommunityPermissions>> {
   if (Object.values(global).every(Boolean)) return global;
-  const { data } = await getDataDB('Employee_Companies', {
+  const [employment] = await readRows('Employee_Companies', {
     where: 'Employee_ID = $0 AND Company = $1',
     args: [await SessionValues.getUserID(), community.id],
   });
-  const [employment] = data;
   if (!employment) return {};
   const groups = await permissionsOfGroups(convertStringIntoArray(employment.Security_Group_IDs, ','));
   return either(community, either(groups, permissionsIn([employment.Sec_ProcessesFeatures])));
@@ -73,7 +73,10 @@ export async function getPermissionsIn(
 export async function chooseCommunity(entry: CommunityEntry, global: CommunityPermissions): Promise<CommunityChoice> {
   if (!entry.id || !(await isConnected())) return 'offline';
   const [company] = (await getCompany<CommunitySettings>(entry.id)).data;
-  if (!company) return 'failed';
+  if (!company) {
+    showErrorAfterLoader(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
+    return 'failed';
+  }
   const community = { ...entry, ...(await getPermissionsIn(entry, global)) };
   if (!(await isConnected())) return 'offline';
   community.isMedPassPrePour = community.isMedPassAccess === true && getPrePourPermission(company);

@@ -24,54 +24,49 @@ export interface SessionNames {
 }
 
 /** iOS shows no alert while the loader goes. */
-function showErrorAfterLoader(message: string): void {
+export function showErrorAfterLoader(message: string): void {
   if (isIOS) setTimeout(() => showErrorDialog(message), 500);
   else showErrorDialog(message);
 }
 
-async function getServiceProvidersForCommunity(community: CommunityEntry): Promise<boolean> {
+const { DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR } = RESIDENT_SCREEN_TEXT;
+
+async function getServiceProvidersForCommunity(community: CommunityEntry): Promise<string | undefined> {
   const answer = await getServiceProviders(community.id);
-  if (!answer.success) return false;
+  if (!answer.success) return DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR;
   const providers = answer.data.listServiceProviders?.results ?? [];
   if (providers.length === 0) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
   else await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER, JSON.stringify(providers));
-  return true;
+  return undefined;
 }
 
-/** Stores the settings of the Services in the community, and who provides them; false when that could not be had. */
-async function getEmployeeCompaniesServices(community: CommunityEntry, session: SessionNames): Promise<boolean> {
+/** Stores the settings of the Services in the community, and who provides them; answers why that could not be done. */
+export async function getEmployeeCompaniesServices(
+  community: CommunityEntry,
+  session: SessionNames,
+): Promise<string | undefined> {
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, null);
   const userId = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
   const employments = await getListEmployeeCompanies(community.id, userId);
-  if (!employments.success) {
-    showErrorAfterLoader('Error occurred while fetching list of companies');
-    return true;
-  }
-  let isLoaded = true;
+  if (!employments.success) return 'Error occurred while fetching list of companies';
   const settings: SessionData = {};
   for (const employment of employments.data.listCompanies?.results ?? []) {
     Object.assign(settings, saveSessionDataFromEmployeeObject(employment, session.id, session.key));
-    const answer = await getListCompanies(community.id);
-    if (!answer.success) {
-      isLoaded = false;
-      continue;
-    }
-    const companies = answer.data.listCompanies?.results ?? [];
-    if (companies.length === 0) {
-      showErrorAfterLoader('No company data found');
-      continue;
-    }
-    for (const company of companies) Object.assign(settings, await saveSessionDataFromCompanyObject(company));
-    processValues.communityTimezoneOffset = settings.MinsOffSet;
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify(settings));
-    isLoaded = await getServiceProvidersForCommunity(community);
   }
-  return isLoaded;
+  const answer = await getListCompanies(community.id);
+  if (!answer.success) return DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR;
+  const companies = answer.data.listCompanies?.results ?? [];
+  if (companies.length === 0) return 'No company data found';
+  for (const company of companies) Object.assign(settings, await saveSessionDataFromCompanyObject(company));
+  processValues.communityTimezoneOffset = settings.MinsOffSet;
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify(settings));
+  return getServiceProvidersForCommunity(community);
 }
 
 /**
  * Makes a community the one that the session works in, and loads what its providers are chosen from. False when its
- * record can't be stored, so that nothing has changed, or when there is nobody to choose: the next try may bring them.
+ * record can't be stored, so that nothing has changed, or when no module could be loaded: the next try may bring it.
+ * Where one of two is missing, the choice of the provider tries once more and says so.
  */
 export async function enterCommunity(
   community: CommunityEntry,
@@ -80,7 +75,10 @@ export async function enterCommunity(
 ): Promise<boolean> {
   const moment = { DateTimeOnSelection: getCurrentDT(), selectedAt: now().getTime() };
   const settings = adjustCompanyData(company);
-  if (!(await insertInDB('Companies', settings as TableInput<'Companies'>, true))) return false;
+  if (!(await insertInDB('Companies', settings as TableInput<'Companies'>, true))) {
+    showErrorAfterLoader(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
+    return false;
+  }
   processValues.communityTimezoneOffset = settings.MinsOffSet;
   const sessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   if ((await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE)) !== community.id) {
@@ -90,10 +88,11 @@ export async function enterCommunity(
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE, community.id);
   await updateAsyncStorage(settings, community, moment, { sessionID });
   await updateHandHeldSession({ id: sessionID, input: { Facility: community.id, Still_Logged_In: true } });
-  const isLoaded = [
-    ...(community.isMedPassAccess ? [await providerListUpdate(community.id)] : []),
-    ...(community.services ? [await getEmployeeCompaniesServices(community, session)] : []),
-  ];
-  if (isLoaded.includes(false)) showErrorAfterLoader(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
-  return isLoaded.includes(true);
+  const isMedPassLoaded = community.isMedPassAccess === true && (await providerListUpdate(community.id));
+  const failure = community.services
+    ? await getEmployeeCompaniesServices(community, session)
+    : DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR;
+  if (isMedPassLoaded || failure === undefined) return true;
+  showErrorAfterLoader(failure);
+  return false;
 }

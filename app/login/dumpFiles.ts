@@ -50,7 +50,7 @@ export function noteClosed(): Promise<void> {
 }
 
 /** A name that the folder doesn't hold yet: "log.txt", "log 1.txt", "log 2.txt". */
-export function freeName(name: string, taken: readonly string[]): string {
+function freeName(name: string, taken: readonly string[]): string {
   if (!taken.includes(name)) return name;
   const [start = ''] = name.split('.');
   const [stem = '', count = '0'] = start.split(' ');

@@ -5,11 +5,11 @@ import { loginWithExistingSession, logLastLoginTime, logout, validateToken } fro
 import type { Credentials } from '../network/restLogin';
 import { updateHandHeldSession } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
-import { parseJSON } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { CONFIG } from '../shell/constants';
 import { getScheduleRoute } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import type { SyncState } from '../shell/syncDialogInfo';
 import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE, RESET_PASSWORD } from '../shell/texts/loginTexts';
 import { SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
@@ -55,10 +55,6 @@ export interface LockedSessionHost {
   /** The device holds no session any more: the form takes a new login. */
   onUnlocked: () => void;
   resetTo: (route: string) => void;
-}
-
-async function readStored<Value>(key: string): Promise<Value | null> {
-  return parseJSON<Value | null>(await getKeyValue(key)) ?? null;
 }
 
 export async function readProviderSelection(): Promise<ProviderSelection> {
@@ -145,7 +141,7 @@ export class LockedSession {
     return (await lockProvider()) ? 'held' : 'unknown';
   }
 
-  private async workRoute(community: CommunityData | null, scheduleOrder?: string | null): Promise<string> {
+  private async workRoute(community: CommunityData | undefined, scheduleOrder?: string | null): Promise<string> {
     const module = this.selection.medProviderSelected
       ? CONFIG.SELECTED_MODULE_MEDPASS
       : CONFIG.SELECTED_MODULE_SERVICES;
@@ -170,7 +166,7 @@ export class LockedSession {
   async getDataOnUnlockSession(): Promise<string> {
     const question = await unlockQuestion();
     if (question !== LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK && this.selection.medProviderSelected) {
-      await getDataForSync(await readStored(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
+      await getDataForSync(await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
     }
     return question;
   }

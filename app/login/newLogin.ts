@@ -21,7 +21,7 @@ import {
 } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
 import { convertStringIntoArray } from '../shell/arrayUtils';
-import { parseJSON } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { YYMMDDDateTimeFormat } from '../shell/dateTexts';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
@@ -80,7 +80,7 @@ export class NewLogin {
 
   /** False when the user is asked or told something first; the login then goes on from there. */
   private async resetPasswordPrompt(): Promise<boolean> {
-    const policy = parseJSON<PasswordPolicy | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
+    const policy = (await readStored<PasswordPolicy>(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
     const { passwordExpireDaysLeft: daysLeft = '', ShowPrompt_Days_BeforePwdExp: promptDays = 0 } = policy;
     if (policy.requirePasswordReset) {
       this.host.askNewPassword(daysLeft === 0 ? 'expire' : 'changeRequired');
@@ -139,7 +139,7 @@ export class NewLogin {
     const rows = employments.data as TableInput<'Employee_Companies'>[];
     if (!employments.success || rows.length === 0 || !(await insertInDB('Employee_Companies', rows))) return false;
 
-    const ownGroups = parseJSON<string[] | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SEC_GROUP_IDs)) ?? [];
+    const ownGroups = (await readStored<string[]>(ASYNC_STORAGE_CONSTANTS.SEC_GROUP_IDs)) ?? [];
     const companyGroups = rows.flatMap((row) => convertStringIntoArray(row.Security_Group_IDs ?? '', ','));
     const groups = await getSecurityGroups([...new Set([...ownGroups, ...companyGroups])]);
     if (!groups.success) return false;
@@ -165,7 +165,7 @@ export class NewLogin {
   }
 
   private async accessibleCommunities(): Promise<CommunityEntry[]> {
-    const listed = parseJSON<CommunityEntry[] | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITIES)) ?? [];
+    const listed = (await readStored<CommunityEntry[]>(ASYNC_STORAGE_CONSTANTS.COMMUNITIES)) ?? [];
     const { changeTimeAccess: canChangeMedTime, ...global } = await getCommunityGlobalPermissions();
     const { data: companies } = await getCompany<CommunitySettings>(listed.map(({ id }) => id));
     const accessible: CommunityEntry[] = [];

@@ -1,7 +1,7 @@
 import { isOn, settingNumber } from '../emar/types';
 import { resetPasswordHandler, updateEmployeeLastLogin } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
-import { parseJSON } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { COLOR } from '../shell/constants';
 import { YYMMDDDateTimeFormat } from '../shell/dateTexts';
 import { createPasswordVerifier, isPasswordOf } from '../shell/passwordVerifier';
@@ -28,7 +28,7 @@ export interface PasswordRule {
 }
 
 export async function readPasswordSettings(): Promise<PasswordSettings> {
-  return parseJSON<PasswordSettings | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
+  return (await readStored<PasswordSettings>(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
 }
 
 const SPECIAL_MARKS = '`!@#$%^&*()_+-=[]{};\':"\\|,.<>/?~';

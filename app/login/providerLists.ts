@@ -1,14 +1,19 @@
 import { getDataDB } from '../database/accessLayer';
 import { readScheduleStatuses, type ScheduleStatus } from '../emar/session/providerLock';
+import { providerListUpdate } from '../emar/downloads/providerDownload';
 import { getProviderSchedule, getShiftRecords } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
 import { removeLeadingZeros } from '../emar/emoji';
 import { formatWall, getDateScheduleDateTime, militaryFormat, MINUTE, readWall, startOfDay } from '../emar/wallClock';
 import type { ServiceProvider } from '../network/serviceCalls';
+import { SessionValues } from '../network/sessionValues';
 import { isConnected } from '../platform/networkState';
-import { parseJSON } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { addDays } from '../shell/dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
+import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
+import { getEmployeeCompaniesServices } from './communitySetup';
 
 const HOUR = 60 * MINUTE;
 const MIDNIGHT = '12:00 AM';
@@ -22,22 +27,40 @@ export interface ServiceShift extends ServiceProvider {
   scheduleStatus?: ScheduleStatus;
 }
 
-/** The medication providers on shift at the community's time; none without a connection. */
-export async function getMedicationProviders(data: CommunityData, time: string): Promise<ShiftProvider[]> {
-  if (!(await isConnected())) return [];
-  const { selectedCommunity: community, selectedCommunitySetting: settings } = data;
-  const { data: providers } = await getDataDB('Res_Med_Provider', {
-    where: 'Facility = $0 AND Inactive = false',
-    args: [community.id],
-  });
-  if (providers.length === 0) return [];
+/** The providers of one module, or why they could not be had. */
+export interface ProviderChoice<Provider> {
+  providers: readonly Provider[];
+  failure?: string | undefined;
+}
+
+function storedProviders(communityId: string) {
+  return getDataDB('Res_Med_Provider', { where: 'Facility = $0 AND Inactive = false', args: [communityId] });
+}
+
+/**
+ * The medication providers on shift at the community's time. What did not come with the choice of the community is asked
+ * for once more.
+ */
+export async function getMedicationProviders(
+  { selectedCommunity: community, selectedCommunitySetting: settings }: CommunityData,
+  time: string,
+): Promise<ProviderChoice<ShiftProvider>> {
+  if (!(await isConnected())) return { providers: [], failure: NO_NET_CONNECTION.NO_INTERNET };
+  let { data: stored } = await storedProviders(community.id);
+  if (stored.length === 0) {
+    if (!(await providerListUpdate(community.id))) {
+      return { providers: [], failure: RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR };
+    }
+    ({ data: stored } = await storedProviders(community.id));
+  }
   const schedules = await getProviderSchedule(
-    providers.map((provider) => provider.Med_Provider_ID),
+    stored.map((provider) => provider.Med_Provider_ID),
     community,
   );
-  return getShiftRecords(providers, time, settings, schedules.data).sort((a, b) =>
+  const providers = getShiftRecords(stored, time, settings, schedules.data).sort((a, b) =>
     a.Name < b.Name ? -1 : Number(a.Name > b.Name),
   );
+  return { providers };
 }
 
 const clockNumber = (date: Date): number => date.getUTCHours() * 100 + date.getUTCMinutes();
@@ -85,16 +108,26 @@ async function addScheduleStatuses(shifts: readonly ServiceShift[]): Promise<Ser
   });
 }
 
-export async function getServiceShifts(time: string): Promise<ServiceShift[]> {
-  const stored = parseJSON<ServiceProvider[] | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER));
+/** The service providers on shift. The settings decide how the Services work: without them nobody is offered. */
+export async function getServiceShifts(
+  { selectedCommunity }: CommunityData,
+  time: string,
+): Promise<ProviderChoice<ServiceShift>> {
+  const { SERVICES_LIST_PROVIDER, SESSION_DATA } = ASYNC_STORAGE_CONSTANTS;
+  if (!(await readStored(SERVICES_LIST_PROVIDER)) || !(await readStored(SESSION_DATA))) {
+    const session = { id: await SessionValues.getUISessionID(), key: await SessionValues.getServerSessionID() };
+    const failure = await getEmployeeCompaniesServices(selectedCommunity, session);
+    if (failure !== undefined) return { providers: [], failure };
+  }
+  const stored = await readStored<ServiceProvider[]>(SERVICES_LIST_PROVIDER);
   const shifts = filterServiceProviderListByShiftTime(stored ?? [], time);
-  if (shifts.length === 0 || (await isScheduleShared())) return shifts;
-  return addScheduleStatuses(shifts);
+  const isFree = shifts.length === 0 || (await isScheduleShared());
+  return { providers: isFree ? shifts : await addScheduleStatuses(shifts) };
 }
 
 /** Where schedules are shared, nobody holds one alone. */
 export async function isScheduleShared(): Promise<boolean> {
-  const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA));
+  const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
   return isOn(session?.TVX_Service_ShareSchedule);
 }
 

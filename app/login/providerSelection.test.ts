@@ -97,13 +97,16 @@ const stored = async (key: string): Promise<unknown> => parseJSON(await getKeyVa
 const schedulesOf = (provider: number): Row[] =>
   server.control.rows('Med_Provider_Schedule').filter((row) => row.Provider_ID === provider);
 
+const listMedProviders = async () => (await getMedicationProviders(data, time)).providers;
+const listServices = async () => (await getServiceShifts(data, time)).providers;
+
 async function takeMedProvider(id: number): Promise<boolean> {
-  const provider = (await getMedicationProviders(data, time)).find((entry) => entry.Med_Provider_ID === id);
+  const provider = (await listMedProviders()).find((entry) => entry.Med_Provider_ID === id);
   return selection().handleProviderItemClick(provider as ShiftProvider);
 }
 
 async function takeService(code: string): Promise<boolean> {
-  const shift = (await getServiceShifts(time)).find(({ Code }) => Code === code);
+  const shift = (await listServices()).find(({ Code }) => Code === code);
   return selection().handleServiceProviderItemClick(shift as ServiceShift);
 }
 
@@ -111,13 +114,16 @@ describe('a medication provider', () => {
   beforeEach(() => open());
 
   it('is listed while its shift is current, with a colleague’s lock', async () => {
-    const listed = await getMedicationProviders(data, time);
+    const listed = await listMedProviders();
     expect(listed.map(({ Name, Locked }) => [Name, Locked])).toEqual([
       ['Day', true],
       ['early', false],
     ]);
     device.isOnline = false;
-    expect(await getMedicationProviders(data, time)).toEqual([]);
+    expect(await getMedicationProviders(data, time)).toEqual({
+      providers: [],
+      failure: 'Internet connection lost. Please check your WiFi/Data connection.',
+    });
   });
 
   it('is taken with a schedule of its own for the shift', async () => {
@@ -157,7 +163,7 @@ describe('a medication provider', () => {
     ['CreateMedProviderSchedule', { answer: { data: { createMedProviderSchedule: null } } }],
     ['CreateMedProviderSchedule', { lost: true }],
   ])('is not taken without its schedule: %s answers %o', async (kind, fault) => {
-    const [, early] = await getMedicationProviders(data, time);
+    const [, early] = await listMedProviders();
     server.control.fail({ kind, ...fault });
     expect(await selection().handleProviderItemClick(early as ShiftProvider)).toBe(false);
     expect(device.alerts).toEqual([SERVER_ERROR]);
@@ -167,7 +173,7 @@ describe('a medication provider', () => {
   });
 
   it('has one schedule for all, also when a colleague makes one at the same moment', async () => {
-    const [, early] = await getMedicationProviders(data, time);
+    const [, early] = await listMedProviders();
     server.control.fail({ kind: 'CreateMedProviderSchedule', delay: 300 });
     const taken = selection().handleProviderItemClick(early as ShiftProvider);
     await vi.waitFor(() => {
@@ -235,7 +241,7 @@ describe('a medication provider', () => {
   });
 
   it('wants a connection', async () => {
-    const [, early] = await getMedicationProviders(data, time);
+    const [, early] = await listMedProviders();
     device.isOnline = false;
     server.control.requests.length = 0;
     expect(await selection().handleProviderItemClick(early as ShiftProvider)).toBe(false);
@@ -247,7 +253,7 @@ describe('a medication provider', () => {
 describe('a service provider', () => {
   it('shows a colleague’s lock and is refused, unlike the user’s own', async () => {
     await open();
-    const locks = (await getServiceShifts(time)).map((shift) => shift.scheduleStatus?.Currently_Checked_Out);
+    const locks = (await listServices()).map((shift) => shift.scheduleStatus?.Currently_Checked_Out);
     expect(locks).toEqual([undefined, true, false]);
     expect(await takeService('HOUSE')).toBe(false);
     expect(host.showServiceLock).toHaveBeenCalledExactlyOnceWith('HOUSE', {
@@ -279,7 +285,7 @@ describe('a service provider', () => {
 
   it('is not taken when the server can’t say who holds it', async () => {
     await open();
-    const [, house] = await getServiceShifts(time);
+    const [, house] = await listServices();
     server.control.fail({ kind: 'ListScheduleStatuses', status: 503 });
     expect(await selection().handleServiceProviderItemClick(house as ServiceShift)).toBe(false);
     expect(device.alerts).toEqual([SERVER_ERROR]);
@@ -292,7 +298,7 @@ describe('a service provider', () => {
     { answer: { data: {} } },
   ])('is not taken when the server does not learn of it: %o', async (fault) => {
     await open();
-    const [care] = await getServiceShifts(time);
+    const [care] = await listServices();
     server.control.fail({ kind: 'updateHandHeldSession', ...fault });
     expect(await selection().handleServiceProviderItemClick(care as ServiceShift)).toBe(false);
     expect(device.alerts).toEqual([SERVER_ERROR]);
@@ -307,8 +313,22 @@ describe('a service provider', () => {
       Currently_Checked_Out: true,
       Downloaded_By_ID: 'E2',
     });
-    expect((await getServiceShifts(time)).filter((shift) => shift.scheduleStatus)).toEqual([]);
+    expect((await listServices()).filter((shift) => shift.scheduleStatus)).toEqual([]);
     expect(await takeService('HOUSE')).toBe(true);
     expect(await stored('selectedScheduleId')).toBe(Unique_ID);
   });
+});
+
+const NOT_LOADED = 'Downloading did not complete due to the server connection issue.';
+it.each([
+  ['ListMedProviders', NOT_LOADED, listMedProviders, ['early'], getMedicationProviders],
+  ['listServiceProviders', NOT_LOADED, listServices, ['CARE'], getServiceShifts],
+  ['listCompanies', 'Error occurred while fetching list of companies', listServices, ['CARE'], getServiceShifts],
+])('tells that %s left a module without its providers, and asks again', async (kind, failure, list, names, choose) => {
+  await open();
+  await deleteEntireDatabase();
+  await setKeyValues({ sessionData: null });
+  server.control.fail({ kind, status: 503 });
+  expect(await choose(data, time)).toEqual({ providers: [], failure });
+  expect((await list()).map(({ Name }) => Name)).toEqual(expect.arrayContaining(names));
 });

@@ -22,7 +22,7 @@ import {
   updateHandHeldSession,
 } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
-import { parseJSON } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { formatDateTime } from '../shell/dateTexts';
 import { readDate } from '../shell/dateFormat';
 import { getCurrentDTinOrgTimeZone } from '../shell/dateUtils';
@@ -251,8 +251,8 @@ export class ProviderSelection {
 
   private async endSession({ scheduleId, sessionId }: MedicationLock): Promise<void> {
     const id = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
-    const user = parseJSON<{ First_Name?: string; Last_Name?: string } | null>(
-      await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA),
+    const user = await readStored<{ First_Name?: string; Last_Name?: string }>(
+      ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA,
     );
     const name = `${user?.Last_Name ?? ''}, ${user?.First_Name ?? ''}`;
     const { orgTime, orgTimezone } = await getCurrentDTinOrgTimeZone();

@@ -155,6 +155,17 @@ export const medDeliveryQueryConfig = listConfig<ChangedDeliveries>(
   },
 );
 
+/** The same of some residents, whenever their doses are scheduled. */
+export const changedDosesConfig: QueryConfig<Omit<OfResidents, 'community'>> = {
+  ...medDeliveryQueryConfig,
+  variable: ({ epoch, resNumbers }) => ({
+    filters: {
+      limit: DOWNLOAD_LIMIT,
+      compoundAll: [{ all: [isOneOf('Res_Number', resNumbers), changedSince(epoch)] }],
+    },
+  }),
+};
+
 const allChanged = ({ epoch }: SinceEpoch): ListFilter => ({
   limit: DOWNLOAD_LIMIT,
   compoundAll: [{ all: [changedSince(epoch)] }],

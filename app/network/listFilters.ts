@@ -4,7 +4,7 @@ import { parseJSON } from '../shell/commonUtils';
 export type FieldTest = Readonly<Record<string, Readonly<Record<string, unknown>>>>;
 
 /** Tests of which all must hold, or any. */
-export type FilterGroup = { readonly all: readonly FieldTest[] } | { readonly any: readonly FieldTest[] };
+type FilterGroup = { readonly all: readonly FieldTest[] } | { readonly any: readonly FieldTest[] };
 
 export interface ListFilter {
   readonly limit?: number;

@@ -1,4 +1,3 @@
-import { isConnected } from '../platform/networkState';
 import { isToLocal } from '../shell/commonUtils';
 import { CONFIG } from '../shell/constants';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
@@ -18,7 +17,7 @@ export function getRestUrl(dataCenter = 'app'): string {
   return `${scheme}${dataCenter}.${host}/api`;
 }
 
-export function getGraphQLUrl(company: string | null, dataCenter: string | null, path: string): string {
+function getGraphQLUrl(company: string | null, dataCenter: string | null, path: string): string {
   const code = encodeURIComponent((company ?? 'tarvik').toLowerCase());
   return `${getRestUrl(dataCenter ?? 'app')}/${encodeURIComponent(path)}/${code}/graphql`;
 }
@@ -48,7 +47,7 @@ export function getServicesSyncURL(path = '/vynSchedulePutAPI'): Promise<string>
   return getURL(path);
 }
 
-export async function getSubscriptionPath(): Promise<string> {
+async function getSubscriptionPath(): Promise<string> {
   const path = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SUBSCRIPTION_PATH);
   return path ? path : 'graphql';
 }
@@ -85,8 +84,4 @@ export async function postForm<Answer>(
 export async function postJSON<Answer>(url: string, body: object): Promise<Answer> {
   const answer = await post(url, buildPostRequestHeaders(true), JSON.stringify(body), PATIENCE.TRANSFER);
   return JSON.parse(answer.text) as Answer;
-}
-
-export function getNetworkStatus(): Promise<boolean> {
-  return isConnected();
 }

@@ -41,6 +41,7 @@ import {
   GetSecurityGroupsFilter,
   getServiceProviderList,
 } from './listFilters';
+import { type AnsweredList, wholeList } from './wholeList';
 
 /** The rows of a list; a failed call has none. */
 export interface ListResult<Row> {
@@ -121,8 +122,13 @@ export function getProviderSchDetail<Schedule = Row>(
   return fetchList<Schedule>(MedProviderSchedule, variables, 'listMedProviderSchedules');
 }
 
-export function getResidents<Resident = Row>(document: string, variables: Variables) {
-  return fetchList<Resident>(document, variables, 'listResidents');
+export async function getResidents<Resident = Row>(
+  document: string,
+  variables: Variables,
+): Promise<ListResult<Resident>> {
+  const answer = await performGraphQLFetch<Record<string, AnsweredList<Resident> | null>>(document, variables);
+  const residents = answer.success ? wholeList(answer.data.listResidents) : undefined;
+  return { success: residents !== undefined, data: residents ?? [] };
 }
 
 /** The server's record of one login of one device, as far as the app reads it. */
@@ -157,7 +163,7 @@ export function getServiceProviders(facility: string) {
   );
 }
 
-export interface MutationAnswer {
+interface MutationAnswer {
   status?: string;
   autoID?: string | number;
   errors?: readonly { key?: string; message?: string }[];

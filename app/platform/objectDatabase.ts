@@ -329,6 +329,8 @@ function insertStatement(values: readonly (string | number)[]): Statement {
  * a read never shows what could still be rolled back.
  */
 export class ObjectDatabase {
+  /** Hears of each read that failed: most of those who asked go on as if there was nothing. */
+  onReadFailed?: (type: string) => void;
   private last: Promise<unknown> = Promise.resolve();
 
   private constructor(
@@ -357,11 +359,22 @@ export class ObjectDatabase {
   }
 
   read<Type extends RecordType>(type: Type, query: Query<Type> = {}): Promise<RowOf<Type>[]> {
-    return this.inTurn(() => this.tables.read(type, query as Query) as RowOf<Type>[]);
+    return this.find(type, () => this.tables.read(type, query as Query) as RowOf<Type>[]);
   }
 
   count<Type extends RecordType>(type: Type, query: Pick<Query<Type>, 'where' | 'args'> = {}): Promise<number> {
-    return this.inTurn(() => this.tables.of(type).find(query.where, query.args).length);
+    return this.find(type, () => this.tables.of(type).find(query.where, query.args).length);
+  }
+
+  private find<Result>({ name }: RecordType, work: () => Result): Promise<Result> {
+    return this.inTurn(() => {
+      try {
+        return work();
+      } catch (error) {
+        this.onReadFailed?.(name);
+        throw error;
+      }
+    });
   }
 
   write<Result>(work: (transaction: WriteTransaction) => Result): Promise<Result> {

@@ -1,4 +1,4 @@
-import { lockAsync, OrientationLock, unlockAsync } from 'expo-screen-orientation';
+import { lockAsync, OrientationLock } from 'expo-screen-orientation';
 import { Dimensions } from 'react-native';
 
 import { isWindowLandscape } from './deviceKind';
@@ -8,10 +8,6 @@ const ignoreRefusal = (): undefined => undefined;
 
 export function lockToPortrait(): void {
   lockAsync(OrientationLock.PORTRAIT_UP).catch(ignoreRefusal);
-}
-
-export function unlockOrientation(): void {
-  unlockAsync().catch(ignoreRefusal);
 }
 
 export function onOrientationChange(listener: (orientation: 'landscape' | 'portrait') => void): () => void {

@@ -1,6 +1,6 @@
 import { type FieldDeclaration, type RecordType, toDateText } from './recordType';
 
-export type FilterValue = string | number | boolean | Date | null;
+type FilterValue = string | number | boolean | Date | null;
 export type FilterArgument = FilterValue | readonly FilterValue[];
 
 type Comparable = string | number | boolean | null;

@@ -1,11 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
-import {
-  getCurrentTimeAsCommunityTimeZone,
-  getMinOffsetWithDaylight,
-  getUTCMinDiffDaylight,
-  getUTCMinOffset,
-} from './communityClock';
+import { getCurrentTimeAsCommunityTimeZone, getMinOffsetWithDaylight, getUTCMinOffset } from './communityClock';
 import { formatDate, parseDate, readDate } from './dateFormat';
 import {
   convertISODateToDtTm,
@@ -14,16 +9,9 @@ import {
   getFormattedServiceTimeFromString,
   getHourAndMinute_24,
 } from './dateTexts';
-import {
-  getCurrentDateTime,
-  getCurrentDTinOrgTimeZone,
-  getTodayDate,
-  getTodaysDateTime,
-  getTotalHours,
-} from './dateUtils';
+import { getCurrentDateTime, getCurrentDTinOrgTimeZone, getTodaysDate, getTodaysDateTime } from './dateUtils';
 import { processValues } from './processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from './settingsStore';
-import { WHEN_OFFSET_MINS } from './texts/systemTables';
 
 const ZONES = ['America/New_York', 'Asia/Tokyo', 'UTC'];
 
@@ -60,7 +48,7 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     processValues.communityTimezoneOffset = '300';
     expect(getCurrentDateTime()).toBe('2024-3-5$ 3:07 PM');
     vi.setSystemTime(new Date('2024-03-05T04:07:00Z'));
-    expect(getTodayDate()).toBe('March 4, 2024');
+    expect(getTodaysDate()).toBe('2024-03-04');
     processValues.communityTimezoneOffset = '';
     expect(getCurrentDateTime()).toBe('2024-3-5$ 4:07 AM');
   });
@@ -89,13 +77,11 @@ describe.each(ZONES)('on a device in %s', (zone) => {
   it.each([
     ['Eastern Daylight Time', 0],
     ['EDT', 60],
-  ])('marks When minutes by the zone label %s so that they can be read back', (label, added) => {
+  ])('marks When minutes by the zone label %s', (label, added) => {
     vi.setSystemTime(new Date('2024-07-15T12:00:00Z'));
     vi.spyOn(Date.prototype, 'toString').mockReturnValue(`Mon Jul 15 2024 08:00:00 GMT-0400 (${label})`);
-    const when = getMinOffsetWithDaylight('2024-07-15 08:00:00');
-    expect(when - getUTCMinOffset('2024-07-15 08:00:00')).toBe(added);
-    const readBack = new Date((WHEN_OFFSET_MINS + when + getUTCMinDiffDaylight()) * 60_000);
-    expect(formatDate(readBack, 'YYYY-MM-DD HH:mm')).toBe('2024-07-15 08:00');
+    const wallClock = '2024-07-15 08:00:00';
+    expect(getMinOffsetWithDaylight(wallClock) - getUTCMinOffset(wallClock)).toBe(added);
   });
 
   it('reads the chosen community for the date and time of a download', async () => {
@@ -219,8 +205,4 @@ it('writes short dates', () => {
 it('reads a text with a zone as the instant that it names', () => {
   expect(readDate('2024-03-05T14:30:00+05:30').toISOString()).toBe('2024-03-05T09:00:00.000Z');
   expect(readDate('2024-03-05 14:30', 'utc').toISOString()).toBe('2024-03-05T14:30:00.000Z');
-});
-
-it('rounds half an hour up', () => {
-  expect([getTotalHours(5400, 0), getTotalHours(0, 5400)]).toEqual([2, -1]);
 });

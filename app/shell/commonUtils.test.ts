@@ -1,12 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
-import {
-  getChoiceListArr,
-  parseJSON,
-  removeAttributesFromObject,
-  removeInActiveRecords,
-  sortMedsTime,
-} from './commonUtils';
+import { getChoiceListArr, parseJSON, removeInActiveRecords, sortMedsTime } from './commonUtils';
 import { getAdvanceDirectives, getCodeStatusVal } from './residentDirectives';
 import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, getKeyValue, setKeyValue } from './settingsStore';
 import { getSyncDownloadDlgInfo, getSyncUploadDlgInfo } from './syncDialogInfo';
@@ -29,14 +23,6 @@ it('leaves the reasons of a choice list as they are meant', () => {
   const Items = '0Refused\tmore\r10 mg\r\r Out of facility ';
   expect(getChoiceListArr({ Reasons: { Items } }, 'Reasons')).toEqual(['Refused', '10 mg', 'Out of facility']);
   expect(getChoiceListArr({}, 'Reasons')).toEqual([]);
-});
-
-it('drops what was left empty but no zero', () => {
-  expect(removeAttributesFromObject({ a: '/', b: 'x/y', c: '', d: 0, e: null, f: { g: '' } })).toEqual({
-    b: 'x/y',
-    d: 0,
-    f: {},
-  });
 });
 
 it('keeps orders that end today or at no readable date', () => {

@@ -38,10 +38,6 @@ export function generateUUID(): string {
   return randomUuid().replaceAll('-', '').toUpperCase();
 }
 
-export function generateUUIDNumber(): Promise<string> {
-  return Promise.resolve(generateUUID());
-}
-
 /** Whether a company may work with a server on the local network. */
 export function isToLocal(companyCode: string | null | undefined): boolean {
   const developerCompany = CONFIG.ACTIVE_CHANGE_SERVER_COMPANY_ID_PROD.toLowerCase();
@@ -52,10 +48,6 @@ export function isEmptyObj(record: object): boolean {
   return Object.keys(record).length === 0;
 }
 
-export function convertObjectsArray<Value>(record: Readonly<Record<string, Value>> | null | undefined): Value[] {
-  return Object.values(record ?? {});
-}
-
 export function convertObjectsIntoString(
   record: Readonly<Record<string, string | number>>,
   separator = ': ',
@@ -64,26 +56,6 @@ export function convertObjectsIntoString(
   return Object.entries(record)
     .map(([key, value]) => `${key}${separator}${value}`)
     .join(joiner);
-}
-
-/** Ids come as numbers and as texts, flags also as 1: 123 and "123" are the same, and so are true and 1. */
-function isSame(left: unknown, right: unknown): boolean {
-  const [a, b] = [left, right].map((value) =>
-    typeof value === 'number' || typeof value === 'boolean' ? String(Number(value)) : value,
-  );
-  return a === b;
-}
-
-export function getKeyByValue(record: Readonly<Record<string, unknown>>, value: unknown): string[] {
-  return Object.keys(record).filter((key) => isSame(record[key], value));
-}
-
-export function findElementInArray<Item extends object>(
-  list: readonly Item[],
-  key: keyof Item,
-  value: unknown,
-): Item | Partial<Item> {
-  return list.find((item) => isSame(item[key], value)) ?? {};
 }
 
 /** One contact of each id, the last of them, in ascending order of their ids. */
@@ -108,24 +80,6 @@ export function sortDataForMedpass<Row extends MedPassRow>(rows: readonly Row[],
     order === 'Medication' ? (row.Medication_Label ?? '').toUpperCase() : (row.SchStartDT ?? '');
   const compare = (left: string, right: string): number => (left < right ? -1 : Number(left > right));
   return [...rows].sort((left, right) => compare(keyOf(left), keyOf(right)));
-}
-
-/** Each text up to the first separator. */
-export function removeSpecialCharacter(texts: readonly string[], separator: string): string[] {
-  return texts.map((text) => text.split(separator)[0] ?? '');
-}
-
-/** A copy without what was left empty; a lone "/" is a blood pressure without its values. */
-export function removeAttributesFromObject(record: Readonly<Record<string, unknown>>): Record<string, unknown> {
-  const kept = Object.entries(record)
-    .filter(([, value]) => value !== undefined && value !== null && value !== '' && value !== '/')
-    .map(([key, value]) => [
-      key,
-      typeof value === 'object' && !Array.isArray(value)
-        ? removeAttributesFromObject(value as Record<string, unknown>)
-        : value,
-    ]);
-  return Object.fromEntries(kept) as Record<string, unknown>;
 }
 
 export function capitalizeFirstLetter(text: string): string {

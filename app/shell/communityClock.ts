@@ -79,11 +79,6 @@ export function getUTCMinOffset(dateTime: Date | string): number {
   return Math.floor(date.getTime() / MINUTE) - date.getTimezoneOffset() - WHEN_OFFSET_MINS;
 }
 
-export function getUTCMinDiffDaylight(): number {
-  const device = now();
-  return device.getTimezoneOffset() - (isDaylightLabel(device) ? 60 : 0);
-}
-
 export function getMinOffsetWithDaylight(dateTime: Date | string): number {
   return getUTCMinOffset(dateTime) + (isDaylightLabel() ? 60 : 0);
 }

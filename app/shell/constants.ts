@@ -1,4 +1,3 @@
-import { statusBarHeight } from '../platform/deviceFacts';
 import { deviceHasNotch, getAppBuildNumber, getAppVersion, isAndroid, isIOS, isTabletOrIpad } from './deviceUtils';
 import { percentOfHeight, scaledSize } from './responsiveSize';
 
@@ -15,7 +14,6 @@ function headerHeight(): number {
 export const CONFIG = {
   /** The cloud server's host behind the data centre's name; a scheme and a port may stand with it. */
   cloudHost: (process.env.EXPO_PUBLIC_CLOUD_HOST as string | undefined) ?? 'http://localhost:8081',
-  isRegionListEnabled: false,
   graphqlPortNumber: '3010',
   restPortNumber: '8081',
   showOnlyScheduleByType: false,
@@ -23,7 +21,6 @@ export const CONFIG = {
   putBlankDataForAllOptionalAPIs: false,
   iosHeaderHeightNotch: 75,
   iosHeaderHeight: 70,
-  androidHeaderDefaultPadding: 10,
   DEFAULT_HEADER_HEIGHT: headerHeight(),
   LAST_BUILD_UPDATE: '11/06/2023',
   BUILD_NUMBER: isIOS ? getAppBuildNumber() : getAppVersion(),
@@ -40,13 +37,10 @@ export const CONFIG = {
   SELECTED_MODULE_MEDPASS: 'MedPass',
   /** In days. */
   AUTO_LOGOUT_DAYS_CHECK_MIN: 2,
-  isAndroidNotch: isAndroid && statusBarHeight() > 24,
-  IS_UNLOCK_SESSION_ENABLE: true,
   SHOW_SYNC_POPUP_CROSSICON_TIME: 30_000,
 };
 
 export const COLOR = {
-  STATUS_BAR_COLOR: '#0078DB',
   BACKGROUND_COLOR: '#0078DB',
   ACCENT_COLOR: '#03a9f4',
   BTN_COLOR: '#03a9f4',
@@ -68,9 +62,6 @@ export const COLOR = {
 } as const;
 
 export const FONT_STYLE = {
-  FONT_FAMILY: 'Roboto-Regular',
-  FONT_FAMILY_ROBOT_REGULAR: 'Roboto-Regular',
-  FONT_FAMILY_ROBOT_BOLD: 'Roboto-Bold',
   FONT_SIZE: {
     MINI_12: 12,
     SMALL_14: isTablet ? percentOfHeight(1) : scaledSize(14),
@@ -80,11 +71,6 @@ export const FONT_STYLE = {
     XL_20: isTablet ? percentOfHeight(1.6) : scaledSize(20),
     XXL_22: isTablet ? percentOfHeight(1.7) : scaledSize(22),
   },
-  SCREEN_HEADER_TEXT_SIZE: isTablet ? 24 : scaledSize(24),
-  TEXT_MODAL_HEADER: isTablet ? percentOfHeight(1.7) : scaledSize(22),
-  TEXT_BUTTON: isTablet ? percentOfHeight(1.6) : scaledSize(20),
-  NORMAL_HEADING: isTablet ? percentOfHeight(1.6) : scaledSize(20),
-  TEXT_NORMAL: isTablet ? percentOfHeight(1.4) : scaledSize(16),
 } as const;
 
 export const FONT_FAMILY_MOBILE = {
@@ -93,11 +79,7 @@ export const FONT_FAMILY_MOBILE = {
   BOLD: isIOS ? 'Roboto-bold' : 'sans-serif-bold',
 } as const;
 
-export const FONT_FAMILY_TAB = { ...FONT_FAMILY_MOBILE } as const;
-
 /** Put before a picture held as Base64 text. */
 export const BASE_64_IMAGE = 'data:image/png;base64,';
 
 export const SOURCE = { VYN: 'VYN' } as const;
-
-export const LOGOUT_MSG = 'Are you sure you want to Logout?';

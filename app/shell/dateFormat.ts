@@ -158,7 +158,7 @@ const FIELD_OF_TOKEN: Readonly<Record<string, keyof Fields>> = {
 };
 
 /** The date of the given fields; one that no calendar has, such as 31 April, is no date. */
-export function dateOf(given: Partial<Fields>, frame: Frame = 'device'): Date {
+function dateOf(given: Partial<Fields>, frame: Frame = 'device'): Date {
   const fields = { year: 1970, month: 1, day: 1, hour: 0, minute: 0, second: 0, millisecond: 0, ...given };
   const { year, month, day, hour, minute, second, millisecond } = fields;
   const isPossible =

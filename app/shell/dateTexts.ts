@@ -1,14 +1,12 @@
 import { now } from '../platform/clock';
 import { uses24HourClock } from '../platform/deviceFacts';
-import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from './communityClock';
-import { addDays, fieldsOf, formatDate, INVALID_DATE, readDate } from './dateFormat';
+import { fieldsOf, formatDate, INVALID_DATE, readDate } from './dateFormat';
 import { printLog } from './logger';
 import { processValues } from './processValues';
 
 type DateTime = Date | string;
 
 const MINUTE = 60_000;
-const DAY = 24 * 60 * MINUTE;
 const TIME_12 = 'hh:mm A';
 const TIME_24 = 'HHmm';
 
@@ -37,68 +35,19 @@ export function getCurrentHourFormat(): Promise<boolean> {
   return Promise.resolve(uses24HourClock());
 }
 
-export function padLeadingZero(number: number): string {
+function padLeadingZero(number: number): string {
   return String(number).padStart(2, '0');
-}
-
-/** The time that the caregiver set, else the community's. */
-export function getUpdatedTime(isTimeChanged: boolean, community: ClockCommunity, dateTime: DateTime): string {
-  return isTimeChanged ? formatDateTime(dateTime, 'MM/DD/YYYY hh:mm A') : getCurrentTimeAsCommunityTimeZone(community);
-}
-
-export function addMinutesInDateTime(dateTime: DateTime, minutes: number | string = 0): string {
-  return YYMMDDDateTimeFormat(new Date(readDate(dateTime).getTime() + Number(minutes) * MINUTE));
-}
-
-export function subMinutesInDateTime(dateTime: DateTime, minutes: number | string = 0): string {
-  return addMinutesInDateTime(dateTime, -Number(minutes));
-}
-
-function neighbourDate(
-  days: number,
-  community: ClockCommunity,
-  dateTime: DateTime | undefined,
-  pattern: string,
-): string {
-  if (dateTime === undefined || dateTime === '') {
-    return formatDateTime(getCurrentTimeAsCommunityTimeZone(community), pattern);
-  }
-  return formatDate(addDays(readDate(dateTime), days), pattern);
-}
-
-/** The day before; without a date-time the community's own date. */
-export function previousDate(community: ClockCommunity, dateTime?: DateTime, pattern = 'YYYY-MM-DD'): string {
-  return neighbourDate(-1, community, dateTime, pattern);
-}
-
-/** The day after; without a date-time the community's own date. */
-export function nextDate(community: ClockCommunity, dateTime?: DateTime, pattern = 'YYYY-MM-DD'): string {
-  return neighbourDate(1, community, dateTime, pattern);
-}
-
-export function compareTwoDates(
-  later: DateTime | null | undefined,
-  earlier: DateTime | null | undefined,
-  isSameCounted = false,
-): boolean {
-  if (!later || !earlier) return false;
-  const [a, b] = [readDate(later).getTime(), readDate(earlier).getTime()];
-  return isSameCounted ? a >= b : a > b;
-}
-
-/** The hour and minute as one number, which extra hours may take past 2359. */
-export function getHHMMTimeInt(dateTime?: DateTime | null, extraHours = 0): number {
-  if (!dateTime) return 0;
-  const { hour, minute } = fieldsOf(readDate(dateTime));
-  return 100 * (hour + extraHours) + minute;
 }
 
 export function getDiffMinute(left: DateTime, right: DateTime): number {
   return Math.abs(readDate(left).getTime() - readDate(right).getTime()) / MINUTE;
 }
 
+/** The full years since a birth. */
 export function getDifferenceInYears(birthDate: DateTime): number {
-  return Math.round(Math.abs((now().getTime() - readDate(birthDate).getTime()) / DAY / 365.25));
+  const [born, today] = [fieldsOf(readDate(birthDate)), fieldsOf(now())];
+  const isBirthdayAhead = today.month < born.month || (today.month === born.month && today.day < born.day);
+  return Math.max(today.year - born.year - (isBirthdayAhead ? 1 : 0), 0);
 }
 
 interface HoursAndMinutes {
@@ -115,19 +64,6 @@ export function getHourAndMinute_24(text: string): HoursAndMinutes | undefined {
   const time = timeOfDay(text.replace(/^(\d{1,2})\D(\d\d)/, '$1:$2'));
   if (!time) return getHoursMinsFrom24(text);
   return { sHours: padLeadingZero(time.hour), sMinutes: padLeadingZero(time.minute) };
-}
-
-export interface ServiceTimeCode {
-  Name: string;
-  Time?: string | null;
-}
-
-export function getMatchingServiceTimeCode(
-  codes: readonly ServiceTimeCode[],
-  name: string,
-): { success: boolean; data: Partial<ServiceTimeCode> } {
-  const found = codes.find((code) => code.Time && code.Name === name);
-  return found ? { success: true, data: found } : { success: false, data: {} };
 }
 
 /** Reads "8 PM", "8:30 pm", "20:30:00" or "8"; nothing for a name. */

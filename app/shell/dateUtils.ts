@@ -16,7 +16,7 @@ interface ZoneOfCode {
 const ZONES: Readonly<Record<string, ZoneOfCode>> = TIMEZONE_CODE_OFFSET_MAP;
 
 /** A date whose UTC fields read as the community's wall clock; without a community's offset, as the device's. */
-export function getCurrentTimeAsCommunityTimeZone(date: Date = now()): Date {
+function getCurrentTimeAsCommunityTimeZone(date: Date = now()): Date {
   const offset = processValues.communityTimezoneOffset ?? date.getTimezoneOffset();
   return new Date(date.getTime() - Number(offset) * MINUTE);
 }
@@ -28,11 +28,6 @@ function communityClock(pattern: string): string {
 /** Such as "2024-3-5$ 3:07 PM"; callers split it at the "$". */
 export function getCurrentDateTime(): string {
   return communityClock('YYYY-M-D$ h:mm A');
-}
-
-/** Such as "March 5, 2024". */
-export function getTodayDate(): string {
-  return communityClock('MMMM D, YYYY');
 }
 
 /** The device's time, such as "03:07 PM". */
@@ -94,8 +89,4 @@ export async function getCurrentDTinOrgTimeZone(): Promise<{ orgTime: string; or
 /** Seconds since 1970 UTC with their fraction; 0 for an empty or missing one. */
 export function toTimestamp(dateTime: Date | string | null | undefined): number {
   return dateTime ? readDate(dateTime).getTime() / 1000 : 0;
-}
-
-export function getTotalHours(seconds: number, earlierSeconds: number): number {
-  return Math.round((seconds - earlierSeconds) / 3600);
 }

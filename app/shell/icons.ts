@@ -1,11 +1,7 @@
 import arrowDropDown from '../assets/images/arrowDropDown.png';
 import arrowDropUp from '../assets/images/arrowDropUp.png';
-import breaker from '../assets/images/breaker.png';
 import buttonAttempted from '../assets/images/button_attempted.png';
 import calender from '../assets/images/calender.png';
-import checkThick from '../assets/images/checkThick.png';
-import close from '../assets/images/close.png';
-import dashedError from '../assets/images/dashedError.png';
 import downArrow from '../assets/images/downArrow.png';
 import dropDownIconDown from '../assets/images/dropDownIconDown.png';
 import dropDownIconUp from '../assets/images/dropDownIconUp.png';
@@ -21,18 +17,14 @@ import upArrow from '../assets/images/upArrow.png';
 
 /** Images by the part they play; most are drawn in grey and tinted where they stand on a colour. */
 export const ICON = {
-  CLOSE_ICON: close,
   GRAY_CLOSE_ICON: grayCloseIcon,
   LOGOUT_ICON: logout,
   SEARCH_ICON: search,
   MENU_ICON: menuIcon,
   DROP_DOWN_ICON_UP: dropDownIconUp,
   DROP_DOWN_ICON_DOWN: dropDownIconDown,
-  CHECK_ICON: checkThick,
   DATE_PICKER_ICON: calender,
   ATTEMPTED_ICON: buttonAttempted,
-  BREAKER_ICON: breaker,
-  DASHED_ERROR: dashedError,
   ARROW_DROP_UP: arrowDropUp,
   ARROW_DROP_DOWN: arrowDropDown,
   ARROW_UP: upArrow,

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
 import { CONFIG } from './constants';
-import { getMethodTag, logJson, printLog } from './logger';
+import { logJson, printLog } from './logger';
 
 afterEach(() => {
   CONFIG.enableDevLogs = false;
@@ -17,6 +17,6 @@ it('writes nothing, and encodes nothing, while the switch is off', () => {
   expect(toJSON).not.toHaveBeenCalled();
 
   CONFIG.enableDevLogs = true;
-  printLog(getMethodTag('ResidentTable', 'queryResidents'), 12);
-  expect(write).toHaveBeenCalledExactlyOnceWith('ResidentTable - queryResidents : 12');
+  printLog('ResidentTable', 12);
+  expect(write).toHaveBeenCalledExactlyOnceWith('ResidentTable : 12');
 });

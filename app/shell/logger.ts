@@ -7,7 +7,3 @@ export function printLog(tag: string, message?: unknown): void {
 export function logJson(tag: string, value: unknown): void {
   if (CONFIG.enableDevLogs) console.log(`${tag} : ${JSON.stringify(value)}`);
 }
-
-export function getMethodTag(unit: string, operation: string): string {
-  return `${unit} - ${operation}`;
-}

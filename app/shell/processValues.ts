@@ -40,8 +40,7 @@ export interface ProcessValues {
   Schedule_Order?: string;
   selectedServiceProviderCode?: string | null;
   selectedServiceProviderName?: string | null;
-  /** Of the Services screens: their old state and the new one. */
-  appStateChangeHandler?: (previous: string, next: string) => void;
+  /** Closes what is open on a Services screen, and leads back to the login. */
   logoutOnBackGround?: () => void;
   /** Each is there while its dialog is open. */
   closeReasonModal?: () => void;

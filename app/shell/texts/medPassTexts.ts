@@ -82,8 +82,6 @@ export const Missed_Held_Msg = { HELD_DEL_NOT_ALLOWED: 'Held Medications cannot 
 
 export const RESIDENT_INFORMATION = 'Resident Information';
 
-export const ALLERGIES = 'Allergies';
-
 export const NO_DATA_FOUND = { NO_RECORD: 'No results found for the resident' } as const;
 
 export const MED_PASS_DROP_DOWN_NAME = {
@@ -98,17 +96,4 @@ export const MED_PASS_DROP_DOWN_TITLE = {
   PRN: 'PRN',
   MISSED_HELD: 'Missed/Held',
   RECENT_PRN: 'Recent PRNs',
-} as const;
-
-export const MEDICATION_LIST_NAME = {
-  SCHEDULE_LIST: 'scheduledMedsArray',
-  PRN_LIST: 'PRNList',
-  MISSED_HELD_LIST: 'missedHeldList',
-} as const;
-
-export const MED_CATEGORY_BOOLEAN_NAME = { IS_SCHEDULED: 'Is_Scheduled', IS_MISSED_HELD: 'Is_Missed_Held' } as const;
-
-export const MED_HEADER_CHECK_BOOL_NAME = {
-  IS_SCH_HEADER_CHECK: 'isSchHdrChecked',
-  IS_MISSED_HELD_HEADER_CHECK: 'isMissHldHdrChecked',
 } as const;

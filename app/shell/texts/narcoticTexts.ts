@@ -56,5 +56,3 @@ export const CHOICE_LIST_NAME = {
   REASON_TO_EXIT: 'Override Reason to Exit Medication Pass',
   PRN_MED_RESULTS: 'PRN Med Results',
 } as const;
-
-export const DEFAULT_SELECTED_CHOICE_LIST = { PRN_NAME: 'Effective' } as const;

@@ -19,14 +19,6 @@ export const HEEDWELL_SERVICE_TEXT = {
   ],
 } as const;
 
-export const UNSCHEDULED_SERVICE_TEXT = {
-  TEXT_LOCATION: 'Location: ',
-  TEXT_ESTIMATED_TIME: 'Scheduled Minutes: ',
-  TEXT_EQUIPMENT: 'Equipment: ',
-  TEXT_ADD_NOTE: 'Note: ',
-  TEXT_CONFIRM: 'Confirm',
-} as const;
-
 export const USER_DETAIL_TEXT = {
   TEXT_DOB: 'Date of Birth:',
   TEXT_ADVANCE_DIRECTIVE: 'Advance Directives:',
@@ -86,8 +78,6 @@ export const NO_RESIDENT = 'There are no matching Residents.';
 
 export const ALLERGY_STRINGS = { NO_KNOWN_ALLERGIES: 'No known allergies' } as const;
 
-export const IMAGE_BASE64 = { BASE_64_STRING: 'data:image/png;base64,' } as const;
-
 export const HEEDWELL_STRINGS = { HEEDWELL: 'HEEDWELL' } as const;
 
 export const HEEDWELL_OPTIONS = [
@@ -106,6 +96,7 @@ export const HEEDWELL_OPTIONS = [
 export const SERVICE_MESSAGES = {
   NOT_STORED: 'Failed to confirm',
   VITALS_NOT_STORED: 'Error Inserting data into Vitals Table',
+  NOT_READ: 'The Services on this device could not be read. Please sync to try again.',
   INVALID_FIELDS: 'Form fields either blank or invalid.',
   NEGATIVE_MINUTES: 'Time spent minutes should not be negative.',
   /** The planned minutes and a full stop follow. */

@@ -1,22 +1,15 @@
 export const LOGOUT_DIALOG_TEXT = {
-  TEXT_HEADER: 'Confirm',
   TEXT_MESSAGE:
     'It is recommended to confirm all Scheduled Services before logging out.\n\nAre you sure you would like to log out?',
   TEXT_CONFIRM_SERVICE: 'All data will be synced to the main database.\n\nAre you sure you want to continue?',
-  TEXT_YES: 'Yes',
-  TEXT_NO: 'No',
 } as const;
 
 export const DISCARD_DIALOG_TEXT = {
-  TEXT_HEADER: 'Confirm',
   TEXT_MESSAGE:
     'Are you sure you want to delete all confirmed and unscheduled services from the session?\n\nDiscard work should be a last resort if you are unable to log off.',
-  TEXT_YES: 'Yes',
-  TEXT_NO: 'No',
 } as const;
 
 export const UNCONFIRMED_ALERT_DIALOG_TEXT = {
-  TEXT_HEADER: 'Confirm',
   TEXT_MESSAGE:
     'There are still Services that need to be confirmed on this Schedule.\n\nAre you sure you would like to log out?',
   TEXT_MESSAGE_CHANGE_COMMUNITY:
@@ -44,17 +37,6 @@ export const LOGOUT_MESSAGE_MSG_DOWN =
 
 export const PROVIDER_COMMUNITY_MSG_UP = 'Are you sure you want to switch ';
 
-export const PROVIDER_COMMUNITY_MSG_DOWN =
-  '\nIt is recommended to sync data and send your work to main database before switching ';
-
-export const LOGOUT_MSG_UP = 'Are you sure, you want to logout the current session? Unsaved data will be lost.';
-
-export const LOGOUT_MSG_DOWN = 'We recommend you save your data first.';
-
-export const PROVIDER_CLOSE_APP_MSG = 'Are you sure you want to close the app?';
-
-export const SYNC_MESSAGE = 'Please wait while your data is synchronized with server database.';
-
 export const ALERT_MESSAGES = {
   DISCARD_CONFIRMATION_MESSAGE: 'Are you sure you want to discard the changes ?',
   NO_SERVICE_TYPE_DATA_FOUND: 'No service type data found',
@@ -69,6 +51,9 @@ export const SYNC_ERR_MSG = 'Upload did not complete due to connection issue.';
 export const DOWNLOAD_ERR_MSG = 'Download did not complete due to connection issue.';
 
 export const SYNC_ERR_MSG_LINE_TWO = 'Please try again.';
+
+export const DATA_NOT_READ =
+  'Some data on this device could not be read, and lists may be incomplete. Please sync, then log out and log in again.';
 
 export const RESIDENT_SCREEN_TEXT = {
   NO_RESIDENT: 'There are no Residents with Medications Due, Missed Medications or PRN Results Due.',

@@ -4,7 +4,6 @@ export const ROUTE_NAMES = {
   RESIDENT_LIST: 'ResidentList',
   PROVIDER_LIST: 'ProviderScreen',
   MODULE_SCREEN: 'ModuleScreen',
-  PROVIDER_LIST_PREPOUR: 'ProviderScreenPrePour',
 } as const;
 
 export const DRAWER_LIST_NAME = {
@@ -14,7 +13,6 @@ export const DRAWER_LIST_NAME = {
   CHANGE_MED_PASS: 'Med Pass',
   LOGOUT: 'Logout',
   SYNC_DATA: 'Sync_Data',
-  DISCARD_SERVICES_DATA: 'Discard_Services',
 } as const;
 
 export const COMMUNITY_SCREEN_TEXT = {
@@ -29,17 +27,6 @@ export const COMMUNITY_SCREEN_TEXT = {
   NO_EMAR_MODULE_ACCESS:
     "You don't have access to any modules.\nPlease ask an administrator to assign you some facilities and modules.",
   NO_MEDPASS_ACCESS: 'You do not have access to Medication Pass.',
-  COMMUNITY_TIME_OFFSET: 'COMMUNITY_TIME_OFFSET',
-} as const;
-
-export const TIMEZONES = {
-  EASTERN: 'E',
-  CENTRAL: 'C',
-  MOUNTAIN: 'M',
-  PACIFIC: 'P',
-  ARIZONA: 'AZ',
-  HAWAII: 'HST',
-  SASKATCHEWAN: 'SK',
 } as const;
 
 export const TIME_FORMATS = {
