@@ -102,7 +102,7 @@ it('keeps the reason while it is only hidden, and the note always', () => {
   type('Note', 'asleep');
   type(MINUTES, '5');
   act(() => processValues.closeReasonModal?.());
-  expect(screen.queryByText('Reason: ')).toBeNull();
+  expect(screen.queryByText('Reason:')).toBeNull();
   press('open');
   expect([screen.queryByText('Other') !== null, field(MINUTES).value]).toEqual([true, '0']);
   fireEvent.click(screen.getByLabelText('Close'));

@@ -37,6 +37,10 @@ interface Props {
   isVisibleCancelService?: boolean;
   handleClockOverride?: (isShown: boolean) => void;
   handleCancelService?: (isShown: boolean) => void;
+  /** The caregiver has entered something. */
+  onEntry?: () => void;
+  /** Stands over the card. */
+  children?: ReactNode;
 }
 
 interface State {
@@ -99,7 +103,12 @@ export class SliderEntry extends Component<Props, State> {
     this.setState(({ opened }) => ({ opened: opened && { ...opened, record: { ...opened.record, ...values } } }), done);
   };
 
-  private setNotes = (Note: string): void => this.change({ Note });
+  private handleEntry = (values: Partial<ServiceRecord>): void => {
+    this.props.onEntry?.();
+    this.change(values);
+  };
+
+  private setNotes = (Note: string): void => this.handleEntry({ Note });
 
   private confirmedMinutesUpdate = (minutes: number): void => {
     const isMeasured = this.state.opened?.clockOption === CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES;
@@ -198,7 +207,7 @@ export class SliderEntry extends Component<Props, State> {
             bundleEnabled={bundleEnabled}
             isFromSortByTime={isFromSortByTime}
             isReviewing={isReviewing}
-            onChange={this.change}
+            onChange={this.handleEntry}
             confirmedMinutesUpdate={this.confirmedMinutesUpdate}
             onCancelPress={this.handleCancelPress}
             onConfirmPress={this.handleConfirmPress}
@@ -234,13 +243,15 @@ export class SliderEntry extends Component<Props, State> {
 
   override render(): ReactNode {
     const { opened, isHandedOver } = this.state;
+    const { isFromSortByTime, children } = this.props;
     const content = (
       <>
         {opened && this.renderOpened(opened)}
-        <LoaderOverlay isVisible={!opened || isHandedOver} />
+        {children}
+        <LoaderOverlay isVisible={!opened || isHandedOver} isFrom={isFromSortByTime ? undefined : 'Emar'} />
       </>
     );
-    if (this.props.isFromSortByTime) return content;
+    if (isFromSortByTime) return content;
     return (
       <FormDialog isVisible title={opened?.title ?? ''} onRequestClose={this.handleClose}>
         {content}

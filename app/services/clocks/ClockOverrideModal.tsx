@@ -1,6 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 
+import { TapCover } from '../../components/TapCover';
 import { COLOR } from '../../shell/constants';
 import { CLOCK_OPTIONS } from '../../shell/texts/servicesTexts';
 import { FormButton } from '../form/FormButton';
@@ -89,7 +90,14 @@ class OpenOverride extends Component<ViewProps, State> {
 
   override render(): ReactNode {
     const { isFromSortByTime = false, title } = this.props;
-    if (isFromSortByTime) return this.renderContent();
+    if (isFromSortByTime) {
+      return (
+        <View style={styles.page}>
+          {this.renderContent()}
+          <TapCover />
+        </View>
+      );
+    }
     return (
       <FormDialog isVisible title={title} onRequestClose={this.handleClose}>
         {this.renderContent()}

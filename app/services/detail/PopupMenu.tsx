@@ -2,6 +2,7 @@ import { Fragment, type ReactNode, use } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 
+import { TapCover } from '../../components/TapCover';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
 
@@ -66,6 +67,7 @@ export function PopupMenu(props: Props): ReactNode {
           </Fragment>
         ))}
       </View>
+      <TapCover />
     </Modal>
   );
 }

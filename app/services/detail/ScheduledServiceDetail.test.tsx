@@ -12,6 +12,15 @@ import type { ServiceItem, ServicesRoutes, ServicesScreenProps } from '../servic
 import { ScheduledServiceDetail } from './ScheduledServiceDetail';
 
 const vitals = vi.hoisted(() => ({ isRefused: false }));
+vi.mock('../../database/scheduleTable', async (original) => {
+  const table = await original<typeof import('../../database/scheduleTable')>();
+  const refused = { success: false, error: 'full' } as const;
+  return {
+    ...table,
+    confirmSchedule: (...[service, taken]: Parameters<typeof table.confirmSchedule>) =>
+      vitals.isRefused && taken ? Promise.resolve(refused) : table.confirmSchedule(service, taken),
+  };
+});
 vi.mock('../../database/vitalsTable', async (original) => {
   const table = await original<typeof import('../../database/vitalsTable')>();
   const refused = { success: false, error: 'full' } as const;
@@ -45,7 +54,12 @@ function open(item: ServiceItem, more: Partial<Params> = {}, store = createAppSt
     refresh,
     ...more,
   };
-  const navigation = { goBack } as unknown as ServicesScreenProps<'ScheduledServiceDetail'>['navigation'];
+  const navigation = {
+    goBack,
+    setOptions: vi.fn(),
+    addListener: () => () => undefined,
+    isFocused: () => true,
+  } as unknown as ServicesScreenProps<'ScheduledServiceDetail'>['navigation'];
   return render(
     <Provider store={store}>
       <ScheduledServiceDetail navigation={navigation} route={{ params }} />
@@ -167,12 +181,50 @@ it('goes on from a confirmation whose vital signs are lost, but keeps the card o
   await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
 });
 
+it.each([
+  ['the arrow', () => press('Back')],
+  ["the device's back button", () => Promise.resolve(fireEvent.keyDown(document, { key: 'Escape' }))],
+])('%s closes an open form first, and throws nothing away without asking', async (_case, goBackOnce) => {
+  await insertInDB('Service_Cancel_Reason', { Canceled_Code: 'ASLEEP', Description: 'Resident is asleep' });
+  await setClock('Default');
+  open(await rowOf('OPEN'));
+  await press('Cancel');
+  await button('Cancel Service');
+  await goBackOnce();
+  await type('Pulse', '72');
+  await press('Confirm');
+  await screen.findByText('Device Clocked Time:');
+  await goBackOnce();
+  expect(screen.queryByText('Device Clocked Time:')).toBeNull();
+  await goBackOnce();
+  await press('No');
+  expect((await field('Pulse')).value).toBe('72');
+  await press('Back');
+  expect(goBack).not.toHaveBeenCalled();
+  const yes = await button('Yes');
+  fireEvent.click(yes);
+  fireEvent.click(yes);
+  expect(goBack).toHaveBeenCalledOnce();
+  cleanup();
+
+  open(await rowOf('OPEN'));
+  expect((await field('Pulse')).value).toBe('');
+  await goBackOnce();
+  expect(goBack).toHaveBeenCalledTimes(2);
+  expect((await stored())[0]).toMatchObject({ Completed: false });
+});
+
+it('says when the service is no longer on the device', async () => {
+  open({ ...(await rowOf('OPEN')), UUID: 'GONE' });
+  expect(await screen.findByText(/could not be read/)).toBeTruthy();
+});
+
 it('adds a service as needed to the list; it can be confirmed alone', async () => {
   const { data } = await getDataDB('Service_Plan', { where: 'PRN = true' });
   open(data[0] as ServiceItem);
   await button('Confirm');
   expect(screen.queryByRole('button', { name: 'Cancel' })).toBeNull();
-  expect(screen.queryByText('Scheduled Time: ')).toBeNull();
+  expect(screen.queryByText('Scheduled Time:')).toBeNull();
   await press('Confirm');
   await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
   const added = (await stored()).find(({ PRN }) => PRN);

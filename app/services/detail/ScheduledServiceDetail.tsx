@@ -2,12 +2,17 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
+import { AlertBanner } from '../../components/AlertBanner';
+import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { COLOR } from '../../shell/constants';
 import { emar, processValues } from '../../shell/processValues';
 import { hasRecordItems } from '../../shell/servicesHelpers';
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { SliderEntry } from '../card/SliderEntry';
 import type { AppState } from '../createAppStore';
+import { onFrontBackPress } from '../frontBackPress';
 import { TabRow } from '../form/TabRow';
 import { HeedwellModal } from '../notes/HeedwellModal';
 import { reportWrite } from '../record/reportWrite';
@@ -34,10 +39,12 @@ interface State {
   /** The tab in front. */
   index: number;
   isLoading: boolean;
+  isNotRead: boolean;
   shown: ShownInformation;
   /** The form that stands in the card's place. */
   isVisibleClockOverride: boolean;
   isVisibleCancelService: boolean;
+  isDiscardShown: boolean;
 }
 
 /** One service of the list by time, open to be confirmed or cancelled. */
@@ -45,23 +52,32 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
   override state: State = {
     index: SERVICES,
     isLoading: true,
+    isNotRead: false,
     shown: NOTHING_SHOWN,
     isVisibleClockOverride: false,
     isVisibleCancelService: false,
+    isDiscardShown: false,
   };
 
   private isLeft = false;
+  private hasEntries = false;
+  private stopListening?: () => void;
 
   override componentDidMount(): void {
+    const { navigation } = this.props;
     this.props.resetAllCurrentData();
     this.props.showHeedwellModal(false);
     processValues.closeCarousel = this.closeCarousel;
+    // A swipe would leave without a question.
+    navigation.setOptions({ gestureEnabled: false });
+    this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
     void this.loadResident();
     void this.openService();
   }
 
   override componentWillUnmount(): void {
     this.isLeft = true;
+    this.stopListening?.();
     if (processValues.closeCarousel === this.closeCarousel) delete processValues.closeCarousel;
   }
 
@@ -81,7 +97,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
       this.props.setCarouselListData([service]);
       this.props.showCarouselModal(true);
     }
-    this.setState({ isLoading: false });
+    this.setState({ isLoading: false, isNotRead: !isNote && !service });
   }
 
   private closeCarousel = (): void => {
@@ -96,11 +112,28 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
   private handleClockOverride = (isVisibleClockOverride: boolean): void => this.setState({ isVisibleClockOverride });
   private handleCancelService = (isVisibleCancelService: boolean): void => this.setState({ isVisibleCancelService });
 
+  private handleEntry = (): void => {
+    this.hasEntries = true;
+  };
+
+  private handleDeviceBackPress = (): boolean => {
+    this.handleBackPress();
+    return true;
+  };
+
   private handleBackPress = (): void => {
     const { index, isVisibleClockOverride, isVisibleCancelService } = this.state;
     if (index === SERVICES && isVisibleClockOverride) this.handleClockOverride(false);
     else if (index === SERVICES && isVisibleCancelService) this.handleCancelService(false);
+    else if (this.hasEntries) this.setState({ isDiscardShown: true });
     else this.leave();
+  };
+
+  private handleDiscardClose = (): void => this.setState({ isDiscardShown: false });
+
+  /** A second tap on the answer finds the question gone. */
+  private handleDiscard = (): void => {
+    if (this.state.isDiscardShown) this.leave();
   };
 
   private leave(): void {
@@ -158,6 +191,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
         item={item}
         isHeedwellIncludeNotes={isHeedwellIncludeNotes}
         onStored={this.handleNoteStored}
+        onEntry={this.handleEntry}
         onRequestClose={this.closeNote}
       />
     );
@@ -167,6 +201,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
     const { isHeedwellModal, isCarouselModal, scheduledCarouselListData, route } = this.props;
     const { isVisibleClockOverride, isVisibleCancelService } = this.state;
     const [service] = scheduledCarouselListData;
+    if (this.state.isNotRead) return <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />;
     if (isHeedwellModal) return this.renderNote();
     if (!isCarouselModal || !service) return null;
     return (
@@ -182,6 +217,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
         isVisibleCancelService={isVisibleCancelService}
         handleClockOverride={this.handleClockOverride}
         handleCancelService={this.handleCancelService}
+        onEntry={this.handleEntry}
       />
     );
   }
@@ -198,7 +234,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { index, isLoading } = this.state;
+    const { index, isLoading, isDiscardShown } = this.state;
     const isInformationShown = this.props.route.params.selectedCommunity?.excludeResidentInfo !== true;
     return (
       <View style={styles.screen}>
@@ -206,6 +242,12 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
         {isInformationShown && <TabRow labels={TABS} index={index} onIndexChange={this.handleIndexChange} />}
         <View style={[styles.services, index !== SERVICES && styles.hidden]}>{!isLoading && this.renderService()}</View>
         {index !== SERVICES && this.renderResident()}
+        <ExitAppDialog
+          isVisible={isDiscardShown}
+          alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}
+          onRequestClose={this.handleDiscardClose}
+          callBackHandler={this.handleDiscard}
+        />
         <LoaderOverlay isVisible={isLoading} />
       </View>
     );

@@ -4,7 +4,9 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
+import * as scheduleTable from '../../database/scheduleTable';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { FinalBundleConfirmation } from '../bundle/FinalBundleConfirmation';
 import { createAppStore } from '../createAppStore';
 import { recordOfNote } from '../record/serviceRecord';
@@ -115,6 +117,30 @@ it('stores a service at once, lists it last and keeps what is entered on a close
   ]);
   await press('Back');
   expect([refresh.mock.calls, goBack.mock.calls]).toEqual([[[2]], [[]]]);
+});
+
+it('asks before it leaves with something entered that is recorded nowhere', async () => {
+  open();
+  await press(/9:00 AM/);
+  await press('Close');
+  await press(/8:00 AM/);
+  await type('Pulse', '72');
+  await press('Close');
+  await closed();
+  await press('Back');
+  await press('No');
+  expect(goBack).not.toHaveBeenCalled();
+  await press('Back');
+  await press('Yes');
+  expect(goBack).toHaveBeenCalledOnce();
+});
+
+it('keeps what another screen has handed over when the services can not be read', async () => {
+  vi.spyOn(scheduleTable, 'getAllScheduleForResidentOrderByDateTime').mockRejectedValueOnce(new Error('broken'));
+  const [H4L_Type, ActualStart_DateTime] = ['Weight Change (W)', '2024-03-05 10:00:00'];
+  open({ bundleEnabled: true, confirmedSchedule: recordOfNote({ Res_Number: 101, H4L_Type, ActualStart_DateTime }) });
+  expect((await screen.findByRole('alert')).textContent).toBe(SERVICE_MESSAGES.NOT_READ);
+  await waitFor(() => expect(rows()).toEqual([expect.stringMatching(/^H4L/)]));
 });
 
 it('leaves the card and the row as they are when nothing was stored', async () => {

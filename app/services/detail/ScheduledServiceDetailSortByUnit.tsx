@@ -2,19 +2,22 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
+import { AlertBanner } from '../../components/AlertBanner';
 import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { TapCover } from '../../components/TapCover';
 import { SessionValues } from '../../network/sessionValues';
-import { onBackPress } from '../../platform/backButton';
 import { COLOR } from '../../shell/constants';
 import { getTodaysDateTime } from '../../shell/dateUtils';
 import { resetEntireBackStack } from '../../shell/navigationUtils';
 import { emar, processValues } from '../../shell/processValues';
 import { hasRecordItemsScheduleByType } from '../../shell/servicesHelpers';
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { bundleEntries, bundleTotals, settledEntry, withChangedEntries, withRecorded } from '../bundle/residentBundle';
 import { SliderEntry } from '../card/SliderEntry';
 import type { AppState } from '../createAppStore';
+import { onFrontBackPress } from '../frontBackPress';
 import { TabRow } from '../form/TabRow';
 import { HeedwellModal } from '../notes/HeedwellModal';
 import { reportWrite } from '../record/reportWrite';
@@ -57,10 +60,13 @@ interface State {
   /** The tab in front. */
   index: number;
   isLoading: boolean;
+  /** The services on the device couldn't be read. */
+  isNotRead: boolean;
   /** Absent until it is read. */
   session: ServicesSession | undefined;
   shown: ShownInformation;
-  isDiscardShown: boolean;
+  /** What is thrown away if the caregiver says so. */
+  discarding: 'nothing' | 'bundle' | 'drafts';
 }
 
 /** All services of one resident, to be recorded at once or, in a bundle, at the end of the visit. */
@@ -68,37 +74,36 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   override state: State = {
     index: SERVICES,
     isLoading: true,
+    isNotRead: false,
     session: undefined,
     shown: NOTHING_SHOWN,
-    isDiscardShown: false,
+    discarding: 'nothing',
   };
 
   private startTime = '';
   private isLeft = false;
-  private stopListening: (() => void)[] = [];
-  private stopBackPress?: (() => void) | undefined;
+  private stopListening?: () => void;
   /** What was entered on cards that were closed again, by their services. */
   private readonly drafts = new Map<string, Partial<ServiceRecord>>();
+  /** The services on whose cards the caregiver has entered something that isn't recorded. */
+  private readonly entered = new Set<string>();
 
   override componentDidMount(): void {
     const { navigation } = this.props;
     this.props.resetAllCurrentData();
     this.props.showHeedwellModal(false);
     processValues.closeCarousel = this.closeCarousel;
+    // Not every way here has turned it off, and a sync must not change what is worked on.
+    emar.enableAutoSync = false;
     // A swipe would leave entries behind that aren't stored, and the list before this screen as it was.
     navigation.setOptions({ gestureEnabled: false });
-    this.stopListening = [
-      navigation.addListener('focus', this.handleFocus),
-      navigation.addListener('blur', this.handleBlur),
-    ];
-    if (navigation.isFocused()) this.handleFocus();
+    this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
     void this.open();
   }
 
   override componentWillUnmount(): void {
     this.isLeft = true;
-    this.handleBlur();
-    for (const stop of this.stopListening) stop();
+    this.stopListening?.();
     if (processValues.closeCarousel === this.closeCarousel) delete processValues.closeCarousel;
   }
 
@@ -126,7 +131,9 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
 
   private async loadSchedulesForResident({ selectedCommunity }: ServicesSession): Promise<void> {
     const { item, confirmedSchedule } = this.props.route.params;
-    const sections = await readResidentServices(item.Res_Number, selectedCommunity);
+    const read = await readResidentServices(item.Res_Number, selectedCommunity).catch(() => null);
+    if (!read) this.setState({ isNotRead: true });
+    const sections = read ?? [];
     const first = this.isInBundle() && confirmedSchedule && (await bundleEntryOf(confirmedSchedule));
     // What the screens share belongs to the next resident by now.
     if (!this.isLeft) this.props.setSectionListData(first ? withRecorded(sections, first) : sections);
@@ -141,27 +148,22 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     return this.isInBundle() && bundleEntries(this.props.sectionListData).length > 0;
   }
 
-  private handleFocus = (): void => {
-    this.stopBackPress ??= onBackPress(this.handleDeviceBackPress);
-  };
-
-  /** A screen behind another one must not answer for it. */
-  private handleBlur = (): void => {
-    this.stopBackPress?.();
-    this.stopBackPress = undefined;
-  };
-
   private handleDeviceBackPress = (): boolean => {
     if (!this.isBundlePending()) this.handleBackPress();
     return true;
   };
 
   private handleBackPress = (): void => {
+    if (this.entered.size > 0) this.setState({ discarding: 'drafts' });
+    else this.leave();
+  };
+
+  private leave(): void {
     const { refresh, index } = this.props.route.params;
     refresh(index);
     emar.enableAutoSync = true;
     this.props.navigation.goBack();
-  };
+  }
 
   private handleIndexChange = (index: number): void => this.setState({ index });
 
@@ -221,7 +223,10 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
 
   private performConfirmationOrCancellation(): void {
     const [opened] = this.props.scheduledCarouselListData;
-    if (opened) this.drafts.delete(serviceKey(opened));
+    if (opened) {
+      this.drafts.delete(serviceKey(opened));
+      this.entered.delete(serviceKey(opened));
+    }
     this.closeCarousel();
     this.setState({ index: SERVICES });
   }
@@ -229,6 +234,11 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   private updateCarouselData = (_index: 0, values: Partial<ServiceRecord>): void => {
     const [opened] = this.props.scheduledCarouselListData;
     if (opened) this.drafts.set(serviceKey(opened), values);
+  };
+
+  private handleEntry = (): void => {
+    const [opened] = this.props.scheduledCarouselListData;
+    if (opened) this.entered.add(serviceKey(opened));
   };
 
   private readonly receiver: ServiceReceiver = {
@@ -251,17 +261,31 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     });
   };
 
-  private handleResetPress = (): void => this.setState({ isDiscardShown: true });
-  private handleDiscardClose = (): void => this.setState({ isDiscardShown: false });
+  private handleResetPress = (): void => this.setState({ discarding: 'bundle' });
+  private handleDiscardClose = (): void => this.setState({ discarding: 'nothing' });
 
-  private performBundleDeletion = (): void => {
+  /** A second tap on the answer finds nothing left to throw away. */
+  private handleDiscard = (): void => {
+    const { discarding } = this.state;
+    if (discarding === 'bundle') this.performBundleDeletion();
+    if (discarding === 'drafts') this.leave();
+  };
+
+  private performBundleDeletion(): void {
     this.props.setSectionListData([]);
     resetEntireBackStack('DrawerRootNavigatorScheduleByType', this.props.navigation);
-  };
+  }
 
   private residentName(): string {
     const { First_Name, Last_Name } = this.props.route.params.item;
     return `${First_Name} ${Last_Name}`;
+  }
+
+  /** Changes with what a second tap on a form's button would meet: the list, in a new order. */
+  private underFinger(): string {
+    const { isCarouselModal, isHeedwellModal, sectionListData } = this.props;
+    const rows = sectionListData.reduce((sum, { data }) => sum + data.length, 0);
+    return `${isCarouselModal || isHeedwellModal} ${rows}`;
   }
 
   private renderHeader(): ReactNode {
@@ -310,18 +334,20 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
         bundleEnabled={this.isInBundle()}
         receiver={this.receiver}
         draft={this.drafts.get(serviceKey(opened))}
+        onEntry={this.handleEntry}
       />
     );
   }
 
   override render(): ReactNode {
-    const { index, isLoading, session, shown, isDiscardShown } = this.state;
+    const { index, isLoading, isNotRead, session, shown, discarding } = this.state;
     const isInformationShown = session && session.selectedCommunity?.excludeResidentInfo !== true;
     return (
       <View style={styles.screen}>
         {this.renderHeader()}
         {isInformationShown && <TabRow labels={TABS} index={index} onIndexChange={this.handleIndexChange} />}
         <View style={[styles.services, index !== SERVICES && styles.hidden]}>
+          {isNotRead && <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />}
           <ResidentServicesList
             sections={this.props.sectionListData}
             bundleEnabled={this.isInBundle()}
@@ -331,16 +357,17 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
             onConfirmPress={this.showFinalConfirmationPage}
             onResetPress={this.handleResetPress}
           />
+          <TapCover key={this.underFinger()} />
         </View>
         {index !== SERVICES && (
           <ResidentInfoTab resident={this.props.route.params.item} slice={this.props} shown={shown} />
         )}
         {this.renderOpened()}
         <ExitAppDialog
-          isVisible={isDiscardShown}
+          isVisible={discarding !== 'nothing'}
           alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}
           onRequestClose={this.handleDiscardClose}
-          callBackHandler={this.performBundleDeletion}
+          callBackHandler={this.handleDiscard}
         />
         <LoaderOverlay isVisible={isLoading} />
       </View>

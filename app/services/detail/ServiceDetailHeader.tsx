@@ -26,7 +26,9 @@ export function ServiceDetailHeader(props: Props): ReactNode {
     <UnderStatusBar>
       <View role="banner" style={scheduleHeaderStyles.container}>
         <View style={styles.side}>
-          {!isBackButtonDisabled && (
+          {isBackButtonDisabled ? (
+            <View style={styles.noBack} />
+          ) : (
             <IconButton
               label="Back"
               iconName={leftChevronIcon(COLOR.PRIMARY_WHITE)}
@@ -56,5 +58,7 @@ const styles = StyleSheet.create({
   middle: { flexShrink: 1, alignItems: 'center' },
   right: { alignItems: 'flex-end' },
   back: { marginLeft: -10 },
+  /** Keeps the title where it is. */
+  noBack: { width: 25 },
   title: { fontSize: FONT_SIZE, lineHeight: Math.round(FONT_SIZE * 1.2) },
 });

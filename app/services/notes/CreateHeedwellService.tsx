@@ -2,14 +2,18 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
+import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { TapCover } from '../../components/TapCover';
 import { generateUUID } from '../../shell/commonUtils';
 import { COLOR } from '../../shell/constants';
 import { formatDate, parseDate } from '../../shell/dateFormat';
 import { getCurrentDateTime, getTodaysDateTime } from '../../shell/dateUtils';
 import { emar, processValues } from '../../shell/processValues';
+import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import type { AppState } from '../createAppStore';
 import { ServiceDetailHeader } from '../detail/ServiceDetailHeader';
+import { onFrontBackPress } from '../frontBackPress';
 import { reportWrite } from '../record/reportWrite';
 import { recordOfNote } from '../record/serviceRecord';
 import { writeService } from '../record/writeService';
@@ -28,6 +32,7 @@ type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'CreateHeedw
 interface State {
   session?: ServicesSession;
   isSaving: boolean;
+  isDiscardShown: boolean;
 }
 
 /** The time in the form in which services carry theirs. */
@@ -38,15 +43,24 @@ function serviceTimeNow(): string {
 
 /** A new observation note for a resident. */
 class CreateHeedwellServiceScreen extends Component<Props, State> {
-  override state: State = { isSaving: false };
+  override state: State = { isSaving: false, isDiscardShown: false };
 
   /** Those of the opening, however late the note is confirmed. */
   private readonly UUID = generateUUID();
   private ActualStart_DateTime = '';
   private Service_Time_Desc = '';
+  private stopListening?: () => void;
 
   override componentDidMount(): void {
+    const { navigation } = this.props;
+    this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
+    // A swipe would leave without a question.
+    navigation.setOptions({ gestureEnabled: false });
     void this.open();
+  }
+
+  override componentWillUnmount(): void {
+    this.stopListening?.();
   }
 
   private async open(): Promise<void> {
@@ -61,8 +75,20 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
   }
 
   private handleBackPress = (): void => {
-    setTimeout(() => this.props.navigation.goBack(), 0);
+    const { h4lType, h4lNote } = this.props;
+    if (this.state.isSaving) return;
+    if (h4lType || h4lNote) this.setState({ isDiscardShown: true });
+    else this.leave();
   };
+
+  private handleDeviceBackPress = (): boolean => {
+    this.handleBackPress();
+    return true;
+  };
+
+  private leave = (): void => this.props.navigation.goBack();
+
+  private handleDiscardClose = (): void => this.setState({ isDiscardShown: false });
 
   private handleConfirmPress = (): void => {
     const { session, isSaving } = this.state;
@@ -117,7 +143,7 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
 
   override render(): ReactNode {
     const { h4lType, h4lNote, setH4LType, setH4LNote, route } = this.props;
-    const { session, isSaving } = this.state;
+    const { session, isSaving, isDiscardShown } = this.state;
     return (
       <View style={styles.screen}>
         <ServiceDetailHeader title="Service" onBackPress={this.handleBackPress} />
@@ -132,6 +158,13 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
             onConfirmPress={this.handleConfirmPress}
           />
         )}
+        <TapCover />
+        <ExitAppDialog
+          isVisible={isDiscardShown}
+          alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}
+          onRequestClose={this.handleDiscardClose}
+          callBackHandler={this.leave}
+        />
         <LoaderOverlay isVisible={isSaving} />
       </View>
     );

@@ -1,11 +1,13 @@
 import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
+import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import type { ResidentRow } from '../../database/types/residentTypes';
 import { generateUUID } from '../../shell/commonUtils';
 import { getTodaysDateTime } from '../../shell/dateUtils';
 import { processValues } from '../../shell/processValues';
+import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { FormDialog } from '../form/FormDialog';
 import { reportWrite } from '../record/reportWrite';
 import { recordOfNote } from '../record/serviceRecord';
@@ -27,6 +29,8 @@ interface FormProps {
   /** Takes the note; without it the form stores the note itself. */
   handleConfirmButtonPress?: ServiceReceiver['handleConfirmButtonPress'];
   onStored?: (UUID: string, isNew: boolean) => void;
+  /** The caregiver has entered something. */
+  onEntry?: () => void;
   onRequestClose: () => void;
 }
 
@@ -38,6 +42,7 @@ interface State {
   h4lType: string;
   h4lNote: string;
   isSaving: boolean;
+  isDiscardShown: boolean;
 }
 
 /** Drawn only while it is open, it starts anew each time. */
@@ -50,6 +55,7 @@ class OpenNote extends Component<FormProps, State> {
     h4lType: this.noted?.H4L_Type ?? '',
     h4lNote: this.noted?.H4L_Note ?? '',
     isSaving: false,
+    isDiscardShown: false,
   };
 
   override componentDidMount(): void {
@@ -60,9 +66,15 @@ class OpenNote extends Component<FormProps, State> {
     delete processValues.closeHeedwellModal;
   }
 
-  private handleTypeChange = (h4lType: string): void => this.setState({ h4lType });
+  private handleTypeChange = (h4lType: string): void => {
+    this.props.onEntry?.();
+    this.setState({ h4lType });
+  };
 
-  private handleNoteChange = (h4lNote: string): void => this.setState({ h4lNote });
+  private handleNoteChange = (h4lNote: string): void => {
+    this.props.onEntry?.();
+    this.setState({ h4lNote });
+  };
 
   private handleConfirmPress = (): void => {
     if (this.state.isSaving) return;
@@ -71,8 +83,17 @@ class OpenNote extends Component<FormProps, State> {
   };
 
   private handleRequestClose = (): void => {
-    if (!this.state.isSaving) this.props.onRequestClose();
+    if (this.state.isSaving) return;
+    if (this.isEntered()) this.setState({ isDiscardShown: true });
+    else this.props.onRequestClose();
   };
+
+  private handleDiscardClose = (): void => this.setState({ isDiscardShown: false });
+
+  private isEntered(): boolean {
+    const { h4lType, h4lNote } = this.state;
+    return h4lType !== (this.noted?.H4L_Type ?? '') || h4lNote !== (this.noted?.H4L_Note ?? '');
+  }
 
   private async confirm(): Promise<void> {
     const { h4lType, h4lNote } = this.state;
@@ -117,6 +138,12 @@ class OpenNote extends Component<FormProps, State> {
     return (
       <FormDialog isVisible title="Service" onRequestClose={this.handleRequestClose}>
         {content}
+        <ExitAppDialog
+          isVisible={this.state.isDiscardShown}
+          alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}
+          onRequestClose={this.handleDiscardClose}
+          callBackHandler={this.props.onRequestClose}
+        />
       </FormDialog>
     );
   }

@@ -108,13 +108,40 @@ it('stays open until its host has taken the note, and closes for a login', async
   expect(processValues.closeHeedwellModal).toBeUndefined();
 });
 
+it('asks before it throws a note away, and not when there is nothing to lose', async () => {
+  const item = { UUID: 'N1', Res_Number: 101, Service_Type: 'H4L', Completed: true, H4L_Note: 'thinner' };
+  render(
+    <HeedwellModal
+      isVisible
+      {...{ currentResidentDetail: ruth, isHeedwellIncludeNotes: false, item, onRequestClose }}
+    />,
+  );
+  const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }));
+  await press('Close');
+  expect(onRequestClose).toHaveBeenCalledOnce();
+  write('thinner, and pale');
+  await press('Close');
+  await press('No');
+  expect(noteField().value).toBe('thinner, and pale');
+  await press('Close');
+  expect(onRequestClose).toHaveBeenCalledOnce();
+  await press('Yes');
+  expect(onRequestClose).toHaveBeenCalledTimes(2);
+});
+
 const dispatch = vi.fn();
 const goBack = vi.fn();
 const refresh = vi.fn();
 
 async function openScreen(more: object = {}): Promise<void> {
   const params: ServicesRoutes['CreateHeedwellService'] = { item: ruth as ListedResident, refresh, ...more };
-  const navigation = { dispatch, goBack } as unknown as ServicesScreenProps<'CreateHeedwellService'>['navigation'];
+  const navigation = {
+    dispatch,
+    goBack,
+    setOptions: vi.fn(),
+    addListener: () => () => undefined,
+    isFocused: () => true,
+  } as unknown as ServicesScreenProps<'CreateHeedwellService'>['navigation'];
   render(
     <Provider store={createAppStore()}>
       <CreateHeedwellService navigation={navigation} route={{ params }} />
@@ -137,6 +164,19 @@ it('stores a new note with the time at which it was begun', async () => {
   expect(note).toMatchObject({ ActualStart_DateTime: '2026-03-05 14:05:00', Service_Time_Desc: '1405' });
   expect(refresh).toHaveBeenCalledWith(note?.UUID, -1);
   expect(emar.enableAutoSync).toBe(true);
+});
+
+it('leaves a note that was begun only after asking', async () => {
+  const back = () => fireEvent.keyDown(document, { key: 'Escape' });
+  await openScreen();
+  back();
+  expect(goBack).toHaveBeenCalledOnce();
+  write('no lunch');
+  back();
+  fireEvent.click(await screen.findByRole('button', { name: 'No' }));
+  expect(goBack).toHaveBeenCalledOnce();
+  fireEvent.click(screen.getByRole('button', { name: 'Yes' }));
+  expect(goBack).toHaveBeenCalledTimes(2);
 });
 
 it("begins the resident's bundle with the note where services are confirmed together", async () => {

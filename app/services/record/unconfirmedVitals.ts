@@ -1,4 +1,4 @@
-import type { PendingVitals } from '../../database/vitalsTable';
+import type { PendingVitals } from '../../database/scheduleTable';
 import { parseJSON } from '../../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import type { ServiceRecord } from '../servicesContracts';

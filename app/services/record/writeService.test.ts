@@ -1,7 +1,8 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 
 import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
+import { localDatabase } from '../../database/localDatabase';
 import { insertIntoServiceConfirmGroupTable } from '../../database/serviceConfirmGroupTable';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
 import type { ServiceItem } from '../servicesContracts';
@@ -41,6 +42,18 @@ it('stores a service with its vital signs under one id', async () => {
   expect(await vitals()).toMatchObject([{ Res_Vitals_UUID: stored?.Res_Vitals_UUID, Res_Number: 101, ...taken }]);
 });
 
+it.each([false, true])(
+  'parts no service from its vital signs, whenever the device goes off; as needed: %s',
+  async (PRN) => {
+    const write = vi.spyOn(await localDatabase(), 'write');
+    const record = recordOfItem({ ...bath, PRN, Record_Pulse: true }, EIGHT);
+    expect(await writeService(confirmedRecord({ ...record, Record_Pulse: '72' }, 5), true)).toBe('stored');
+    expect(write).toHaveBeenCalledOnce();
+    write.mockRestore();
+    expect([await services(), await vitals()]).toMatchObject([[{ Completed: true }], [{ Pulse: '72' }]]);
+  },
+);
+
 it('keeps services as needed apart that were open at the same time, and corrects one under its number', async () => {
   const [first, second] = [recordOfItem(asNeeded, EIGHT), recordOfItem(asNeeded, '2024-03-05 08:01:00')];
   expect(
@@ -60,6 +73,14 @@ it('keeps services as needed apart that were open at the same time, and corrects
     [first.UUID, 1, 15],
     [second.UUID, 2, 6],
   ]);
+});
+
+it('gives a stored service no new number while its entry can not be read', async () => {
+  const record = recordOfItem(asNeeded, EIGHT);
+  expect(await writeService(confirmedRecord({ ...record }, 5), false)).toBe('stored');
+  vi.spyOn(await localDatabase(), 'read').mockRejectedValueOnce(new Error('disk I/O error'));
+  expect(await writeService(confirmedRecord({ ...record }, 15), false)).toBe('failed');
+  expect(await services()).toMatchObject([{ Mobile_Schedule_ID: 1, Minutes_of_Service_Actual: 5 }]);
 });
 
 it('joins what one resident had taken at one time, and nothing of another', async () => {

@@ -1,5 +1,10 @@
-import { getDataDB } from '../../database/accessLayer';
-import { confirmHeedwellScheduleArray, confirmSchedule, type ServiceConfirmation } from '../../database/scheduleTable';
+import { readRows } from '../../database/accessLayer';
+import {
+  confirmHeedwellScheduleArray,
+  confirmSchedule,
+  type PendingVitals,
+  type ServiceConfirmation,
+} from '../../database/scheduleTable';
 import { confirmScheduleVitals } from '../../database/vitalsTable';
 import { SessionValues } from '../../network/sessionValues';
 import { generateUUID } from '../../shell/commonUtils';
@@ -29,26 +34,30 @@ function toStoredFields({ Service_Plan_ID, ...record }: ServiceRecord): ServiceC
 
 /** A service as needed gets its number when it is stored: two of them that are open at once would share one. */
 async function numberEntry(record: ServiceRecord): Promise<void> {
-  const stored = await getDataDB('Schedule', { where: 'UUID = $0', args: [record.UUID] });
-  const [entry] = stored.data;
+  const [entry] = await readRows('Schedule', { where: 'UUID = $0', args: [record.UUID] });
   const last = Number.parseInt((await SessionValues.getMobileScheduleId()) ?? '', 10) || 0;
   record.Mobile_Schedule_ID = entry ? entry.Mobile_Schedule_ID : last + 1;
+}
+
+async function store(record: ServiceRecord, vitals?: PendingVitals): Promise<boolean> {
+  if (record.PRN) await numberEntry(record);
+  return (await confirmSchedule(toStoredFields(record), vitals)).success;
 }
 
 async function write(record: ServiceRecord, hasVitals: boolean): Promise<WriteResult> {
   const user = await SessionValues.getUserID();
   if (!user) return 'failed';
   record.Employee_ID = user;
-  if (hasVitals) {
-    record.Res_Vitals_UUID ||= generateUUID();
-    await updateUnconfirmedVitals(record);
-  }
-  if (record.PRN) await numberEntry(record);
-  if (!(await confirmSchedule(toStoredFields(record))).success) return 'failed';
-  if (!hasVitals) return 'stored';
+  if (!hasVitals) return (await store(record)) ? 'stored' : 'failed';
+  record.Res_Vitals_UUID ||= generateUUID();
+  await updateUnconfirmedVitals(record);
   const vitals = await readUnconfirmedVitals();
-  if (vitals.Res_Vitals_UUID !== record.Res_Vitals_UUID) return 'no vitals';
-  return (await confirmScheduleVitals(vitals)).success ? 'stored' : 'no vitals';
+  const isStaged = vitals.Res_Vitals_UUID === record.Res_Vitals_UUID;
+  // In one piece: a device that goes off in between would show the service as done and have lost its readings.
+  if (isStaged && (await store(record, vitals))) return 'stored';
+  // The service counts even where its vital signs can't be stored.
+  if (!(await store(record))) return 'failed';
+  return isStaged && (await confirmScheduleVitals(vitals)).success ? 'stored' : 'no vitals';
 }
 
 /** Stores one confirmed or cancelled service, with the vital signs taken at it where there can be any. */

@@ -1,10 +1,13 @@
 import { cleanup, render, screen } from '@testing-library/react';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 
 import type { ResContactsRow, ResDiagnosisRow, ResPharmacyRow } from '../../database/types/residentTypes';
 import { ResidentInfoPanel, type ResidentSlice } from './ResidentInfoPanel';
 
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
 
 const contact = {
   Unique_ID: 1,
@@ -68,4 +71,15 @@ it('shows what there is to know, without what has ended', () => {
 it('shows at most contacts and allergies of a resident without details', () => {
   render(<ResidentInfoPanel slice={slice} shown={{ ...ALL, showResidentDetailData: false }} />);
   expect(sections()).toEqual(['Contact(s):Chris Oakley, Son', 'Allergies:Penicillin']);
+});
+
+it.each([
+  ['2026-12-23', '03/14/1938', 88],
+  ['2026-12-23', '12/24/1940', 85],
+  ['2026-12-23', '1940-12-23', 86],
+  ['2027-02-28', '02/29/1940', 86],
+])('counts the full years lived: on %s, born %s', (today, BirthDate, years) => {
+  vi.useFakeTimers({ now: new Date(`${today}T09:00:00`), toFake: ['Date'] });
+  render(<ResidentInfoPanel slice={{ ...slice, currentResidentDetail: { BirthDate } }} shown={ALL} />);
+  expect(sections()).toContain(`Date of Birth:${BirthDate} (${years} years)`);
 });

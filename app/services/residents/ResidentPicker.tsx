@@ -1,13 +1,16 @@
 import { Component, type ReactNode } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 
+import { AlertBanner } from '../../components/AlertBanner';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { NoDataFound } from '../../components/NoDataFound';
+import { TapCover } from '../../components/TapCover';
 import { queryResidentPictureListData } from '../../database/picturesTable';
 import { queryResidentsFromDB } from '../../database/residentTable';
 import { COLOR } from '../../shell/constants';
 import type { Navigation } from '../../shell/navigationUtils';
 import { NO_RESIDENT } from '../../shell/texts/servicesTexts';
+import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
 import { ListWithSearch } from '../schedule/ListWithSearch';
 import type { ListedResident, RefreshList } from '../servicesContracts';
 import { readServicesSession, type ServicesSession } from '../servicesSession';
@@ -28,14 +31,15 @@ interface Props {
 
 interface State {
   session?: ServicesSession;
-  originalResidentsList: readonly ListedResident[];
+  /** Null when they couldn't be read. */
+  originalResidentsList: readonly ListedResident[] | null;
   isListLayout: boolean;
   isLoading: boolean;
 }
 
-async function readResidents(): Promise<ListedResident[]> {
+async function readResidents(): Promise<ListedResident[] | null> {
   const residents = await queryResidentsFromDB();
-  if (!residents.success) return [];
+  if (!residents.success) return null;
   const pictures = await queryResidentPictureListData(residents.data);
   return listedResidents(residents.data, pictures.success ? pictures.data : []);
 }
@@ -69,13 +73,14 @@ export class ResidentPicker extends Component<Props, State> {
   }
 
   private filterResidentList(searchString: string): readonly ListedResident[] {
-    const { originalResidentsList } = this.state;
+    const originalResidentsList = this.state.originalResidentsList ?? [];
     if (searchString === '') return originalResidentsList;
     const candidates = originalResidentsList.filter(this.props.isCandidate);
     return matchingResidents(candidates, searchString, ['name', 'Unit_Number', 'Preferred_Name']);
   }
 
   private renderList = (searchString: string, openScreen: (show: () => void) => void): ReactNode => {
+    if (!this.state.originalResidentsList) return <AlertBanner message={RESIDENT_SCREEN_TEXT.NOT_READ} />;
     const matchingResidentList = this.filterResidentList(searchString);
     const handlePress = (resident: ListedResident): void => openScreen(() => this.openResident(resident));
     if (matchingResidentList.length === 0) return !this.state.isLoading && <NoDataFound message={NO_RESIDENT} />;
@@ -103,6 +108,7 @@ export class ResidentPicker extends Component<Props, State> {
           isSearchByUnitPossible
           renderList={this.renderList}
         />
+        <TapCover key={String(this.state.isLoading)} />
         <LoaderOverlay isVisible={this.state.isLoading} isFrom="Emar" />
       </View>
     );

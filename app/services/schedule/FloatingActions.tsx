@@ -4,6 +4,7 @@ import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 
 import { closeIcon } from '../../components/icons/controlIcons';
 import { SvgIconView } from '../../components/SvgIconView';
+import { TapCover } from '../../components/TapCover';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { thickLine, drawing } from '../../shell/icons/shapes';
 import type { FabAction } from './fabActions';
@@ -84,6 +85,7 @@ export class FloatingActions extends Component<Props, State> {
             {this.props.actions.map(this.renderAction)}
             {this.renderButton('Close', closeIcon(COLOR.PRIMARY_WHITE), this.handleClose)}
           </Corner>
+          <TapCover />
         </Modal>
       </>
     );

@@ -1,8 +1,6 @@
 import { Component, type ReactNode } from 'react';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
-import { NoDataFound } from '../../components/NoDataFound';
-import { EMPTY_RESIDENT_MESSAGE } from '../../shell/texts/servicesTexts';
 import type { AppState } from '../createAppStore';
 import { scheduleListActions } from '../servicesActions';
 import { openServicesScreen, type ServiceItem, type ServicesScreenProps } from '../servicesContracts';
@@ -31,19 +29,25 @@ type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduleByT
 interface State extends Pauses, Pick<ServiceList, 'residentDetailData' | 'prnArray'> {
   session?: ServicesSession;
   isLoading: boolean;
+  /** What the list shows, if anything, is older. */
+  isNotRead: boolean;
 }
 
 /** Every service of the provider's residents, by time. */
 class ScheduleByTimeScreen extends Component<Props, State> {
   override state: State = {
     isLoading: true,
+    isNotRead: false,
     residentDetailData: new Map(),
     prnArray: [],
     onHoldArray: [],
     onLeaveArray: [],
   };
 
-  private readonly loads = new ListLoads(() => this.queryServicePlansAndSchedules());
+  private readonly loads = new ListLoads(
+    () => this.queryServicePlansAndSchedules(),
+    (isRead) => this.setState({ isLoading: false, isNotRead: !isRead }),
+  );
 
   override componentDidMount(): void {
     void this.open();
@@ -52,7 +56,6 @@ class ScheduleByTimeScreen extends Component<Props, State> {
   private async open(): Promise<void> {
     this.props.setScheduleListData([]);
     await this.loads.reload();
-    this.setState({ isLoading: false });
     this.props.navigation.setParams({ updateResidentServices: this.loads.updateResidentServices });
   }
 
@@ -92,12 +95,12 @@ class ScheduleByTimeScreen extends Component<Props, State> {
   }
 
   private renderList = (searchString: string, open: (show: () => void) => void): ReactNode => {
-    const { session, isLoading, residentDetailData } = this.state;
+    const { session, residentDetailData } = this.state;
     const community = session?.selectedCommunity;
     const services = this.props.scheduleListArray.filter(isService);
     const matching = filterScheduleByTimeList(services, residentDetailData, searchString);
     const matchingScheduledList = servicesToGive(matching, this.state, community);
-    if (matchingScheduledList.length === 0) return !isLoading && <NoDataFound message={EMPTY_RESIDENT_MESSAGE} />;
+    if (matchingScheduledList.length === 0) return null;
     return (
       <ServiceListView
         services={matchingScheduledList}
@@ -115,6 +118,7 @@ class ScheduleByTimeScreen extends Component<Props, State> {
         navigation={this.props.navigation}
         session={this.state.session}
         isLoading={this.state.isLoading}
+        isNotRead={this.state.isNotRead}
         refresh={this.updateSchedule}
         renderList={this.renderList}
       />

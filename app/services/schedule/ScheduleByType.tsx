@@ -2,9 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
-import { NoDataFound } from '../../components/NoDataFound';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
-import { EMPTY_RESIDENT_MESSAGE } from '../../shell/texts/servicesTexts';
 import type { AppState } from '../createAppStore';
 import { matchingResidents } from '../residents/matchingResidents';
 import { ResidentGrid } from '../residents/ResidentGrid';
@@ -27,6 +25,8 @@ type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduleByT
 interface State {
   session?: ServicesSession;
   isLoading: boolean;
+  /** What the list shows, if anything, is older. */
+  isNotRead: boolean;
 }
 
 function renderCounts({ incompleteServiceCount, prnServiceCount, timing }: ResidentCard): ReactNode {
@@ -44,9 +44,12 @@ function renderCounts({ incompleteServiceCount, prnServiceCount, timing }: Resid
 
 /** The residents with services, by unit. */
 class ScheduleByTypeScreen extends Component<Props, State> {
-  override state: State = { isLoading: true };
+  override state: State = { isLoading: true, isNotRead: false };
 
-  private readonly loads = new ListLoads(() => this.queryServicePlansAndSchedules());
+  private readonly loads = new ListLoads(
+    () => this.queryServicePlansAndSchedules(),
+    (isRead) => this.setState({ isLoading: false, isNotRead: !isRead }),
+  );
 
   override componentDidMount(): void {
     void this.open();
@@ -55,7 +58,6 @@ class ScheduleByTypeScreen extends Component<Props, State> {
   private async open(): Promise<void> {
     this.props.setScheduleListData([]);
     await this.loads.reload();
-    this.setState({ isLoading: false });
     this.props.navigation.setParams({ updateResidentServices: this.loads.updateResidentServices });
   }
 
@@ -73,7 +75,7 @@ class ScheduleByTypeScreen extends Component<Props, State> {
   /** With the id of a new service the grid waits for it. */
   private updateSchedule = (changed?: string | number): void => {
     if (typeof changed === 'string') this.setState({ isLoading: true });
-    void this.loads.reload().then(() => this.setState({ isLoading: false }));
+    void this.loads.reload();
   };
 
   private handleScheduleByTypeItemClick(item: ResidentCard, index: number): void {
@@ -97,9 +99,7 @@ class ScheduleByTypeScreen extends Component<Props, State> {
 
   private renderList = (searchString: string, open: (show: () => void) => void): ReactNode => {
     const matchingResidentsList = this.filterResidentListByName(searchString);
-    if (matchingResidentsList.length === 0) {
-      return !this.state.isLoading && <NoDataFound message={EMPTY_RESIDENT_MESSAGE} />;
-    }
+    if (matchingResidentsList.length === 0) return null;
     return (
       <ResidentGrid
         residents={matchingResidentsList}
@@ -116,6 +116,7 @@ class ScheduleByTypeScreen extends Component<Props, State> {
         navigation={this.props.navigation}
         session={this.state.session}
         isLoading={this.state.isLoading}
+        isNotRead={this.state.isNotRead}
         refresh={this.updateSchedule}
         renderList={this.renderList}
       />

@@ -1,13 +1,13 @@
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
-import * as residentTable from '../../database/residentTable';
+import * as localDatabase from '../../database/localDatabase';
 import { emar } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore';
-import { EMPTY_RESIDENT_MESSAGE } from '../../shell/texts/servicesTexts';
+import { EMPTY_RESIDENT_MESSAGE, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { createAppStore } from '../createAppStore';
 import type { ServicesRoutes, ServicesScreenProps } from '../servicesContracts';
 import { ScheduleByTime } from './ScheduleByTime';
@@ -21,8 +21,12 @@ interface Opened {
 
 const dispatch = vi.fn();
 const setParams = vi.fn<(params: NonNullable<ServicesRoutes[Home]>) => void>();
-const listeners = new Map<string, () => void>();
-const tell = (event: 'focus' | 'blur') => listeners.get(event)?.();
+const listeners = new Set<[event: string, listener: () => void]>();
+const tell = (event: 'focus' | 'blur') => {
+  act(() => {
+    for (const [name, listener] of listeners) if (name === event) listener();
+  });
+};
 
 async function open(name: Home): Promise<void> {
   const Screen = name === 'ScheduleByTime' ? ScheduleByTime : ScheduleByType;
@@ -31,8 +35,9 @@ async function open(name: Home): Promise<void> {
     setParams,
     isFocused: () => true,
     addListener: (event: string, listener: () => void) => {
-      listeners.set(event, listener);
-      return () => listeners.delete(event);
+      const entry: [string, () => void] = [event, listener];
+      listeners.add(entry);
+      return () => listeners.delete(entry);
     },
   } as unknown as ServicesScreenProps<Home>['navigation'];
   render(
@@ -131,11 +136,15 @@ it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(
   },
 );
 
+/** As when the file on the device is damaged. */
+function breakDatabase(): void {
+  vi.spyOn(localDatabase, 'localDatabase').mockRejectedValue(new Error('broken'));
+}
+
 it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s lets a sync go on when its load fails', async (name) => {
   await open(name);
   vi.useFakeTimers();
-  vi.spyOn(residentTable, 'queryResidentWithPictureFromDB').mockRejectedValue(new Error('broken'));
-  vi.spyOn(residentTable, 'queryResidentsSortByUnitFromDB').mockRejectedValue(new Error('broken'));
+  breakDatabase();
   const done = vi.fn();
   setParams.mock.lastCall?.[0].updateResidentServices?.(done);
   await vi.waitFor(async () => {
@@ -144,6 +153,14 @@ it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s lets a sync go on when i
   });
   vi.useRealTimers();
   expect(rows()).toHaveLength(2);
+  expect(screen.getByRole('alert').textContent).toBe(SERVICE_MESSAGES.NOT_READ);
+});
+
+it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s never takes services it can’t read for none', async (name) => {
+  breakDatabase();
+  await open(name);
+  expect(screen.getByRole('alert').textContent).toBe(SERVICE_MESSAGES.NOT_READ);
+  expect(screen.queryByText(EMPTY_RESIDENT_MESSAGE)).toBeNull();
 });
 
 it('says so when there is nothing to give', async () => {

@@ -1,14 +1,19 @@
 import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
+import { AlertBanner } from '../../components/AlertBanner';
 import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { NoDataFound } from '../../components/NoDataFound';
 import { PasswordSetToast } from '../../login/PasswordSetToast';
-import { onBackPress } from '../../platform/backButton';
+import { TapCover } from '../../components/TapCover';
+import { capitalizeFirstLetter } from '../../shell/commonUtils';
 import { COLOR } from '../../shell/constants';
 import type { Navigation } from '../../shell/navigationUtils';
 import { emar, processValues } from '../../shell/processValues';
 import { EXIT_CONFIRM_DIALOG_MESSAGES } from '../../shell/texts/loginTexts';
+import { EMPTY_RESIDENT_MESSAGE, NO_RESIDENT, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import { onFrontBackPress } from '../frontBackPress';
 import { openServicesScreen, type RefreshList } from '../servicesContracts';
 import type { ServicesSession } from '../servicesSession';
 import { type FabAction, fabActionsData, singleFabAction } from './fabActions';
@@ -20,46 +25,41 @@ interface Props {
   /** Absent until it is read. */
   session: ServicesSession | undefined;
   isLoading: boolean;
+  isNotRead: boolean;
   refresh: RefreshList;
-  /** What the search leaves of the list; `open` goes on to another screen. */
+  /** What the search leaves of the list, null for nothing; `open` goes on to another screen. */
   renderList: (searchString: string, open: (show: () => void) => void) => ReactNode;
 }
 
 interface State {
   showExitAlert: boolean;
+  /** How often the list has come to the front. */
+  visits: number;
 }
 
 /** What the home screens of both orders have around their lists. */
 export class ScheduleHome extends Component<Props, State> {
-  override state: State = { showExitAlert: false };
+  override state: State = { showExitAlert: false, visits: 0 };
 
   private stopListening: (() => void)[] = [];
-  private stopBackPress?: (() => void) | undefined;
 
   override componentDidMount(): void {
     const { navigation } = this.props;
     emar.isDownloadingProgress = false;
     this.stopListening = [
       navigation.addListener('focus', this.handleFocus),
-      navigation.addListener('blur', this.handleBlur),
+      onFrontBackPress(navigation, this.handleBackPress),
     ];
     if (navigation.isFocused()) this.handleFocus();
   }
 
   override componentWillUnmount(): void {
-    this.handleBlur();
     for (const stop of this.stopListening) stop();
   }
 
   private handleFocus = (): void => {
     emar.enableAutoSync = true;
-    this.stopBackPress ??= onBackPress(this.handleBackPress);
-  };
-
-  /** A screen behind another one must not answer for it. */
-  private handleBlur = (): void => {
-    this.stopBackPress?.();
-    this.stopBackPress = undefined;
+    this.setState(({ visits }) => ({ visits: visits + 1 }));
   };
 
   private handleBackPress = (): boolean => {
@@ -77,7 +77,8 @@ export class ScheduleHome extends Component<Props, State> {
     };
     return (
       <>
-        {this.props.renderList(searchString, open)}
+        {this.props.isNotRead && <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />}
+        {this.props.renderList(searchString, open) ?? this.renderEmpty(searchString)}
         <FloatingActions
           actions={this.props.session?.isHeedwellEnabled ? fabActionsData : singleFabAction}
           onPress={(action) => open(() => this.openPicker(action))}
@@ -85,6 +86,12 @@ export class ScheduleHome extends Component<Props, State> {
       </>
     );
   };
+
+  private renderEmpty(searchString: string): ReactNode {
+    const { isLoading, isNotRead } = this.props;
+    if (isLoading || isNotRead) return null;
+    return <NoDataFound message={searchString === '' ? EMPTY_RESIDENT_MESSAGE : NO_RESIDENT} />;
+  }
 
   private openPicker({ route }: FabAction): void {
     const { navigation, refresh } = this.props;
@@ -96,12 +103,13 @@ export class ScheduleHome extends Component<Props, State> {
     return (
       <View style={styles.screen}>
         <ListWithSearch
-          title={processValues.selectedServiceProviderName || 'Schedule'}
+          title={capitalizeFirstLetter(processValues.selectedServiceProviderName || 'Schedule')}
           serviceProviderSelected={session?.serviceProviderSelected}
           medProviderSelected={session?.medProviderSelected}
           navigationObject={navigation}
           renderList={this.renderList}
         />
+        <TapCover key={this.state.visits} />
         <ExitAppDialog
           isVisible={this.state.showExitAlert}
           alertMessage={EXIT_CONFIRM_DIALOG_MESSAGES.CONFIRMATION_MESSAGE}

@@ -1,4 +1,4 @@
-import { getDataDB } from '../../database/accessLayer';
+import { readRows } from '../../database/accessLayer';
 import { queryResidentPictureListData } from '../../database/picturesTable';
 import { queryResidentsSortByUnitFromDB } from '../../database/residentTable';
 import {
@@ -29,7 +29,8 @@ function byResident<Row extends { Res_Number: number }>(rows: readonly Row[]): O
 /** The residents with services who aren't away, by unit, with what is still to be done for each. */
 export async function readResidentCards(community: ClockCommunity = {}): Promise<ResidentCard[]> {
   const answer = await queryResidentsSortByUnitFromDB();
-  const residents = answer.success ? answer.data : [];
+  if (!answer.success) throw new Error("the residents can't be read");
+  const residents = answer.data;
   if (residents.length === 0) return [];
   const plans = await getServicePlanForResidentList(residents);
   const onHold = new Set((await readHolds(plans, community)).map((hold) => hold.Service_Plan_ID));
@@ -38,7 +39,7 @@ export async function readResidentCards(community: ClockCommunity = {}): Promise
   const schedulesOf = byResident(await getAllScheduleForResidentOrderByDateTimeList(residents));
   const openSchedulesOf = byResident(await getScheduledAndIncompleteServicesListForResident(residents));
   // A download of the Services alone leaves them out of the residents' own lists.
-  const leavesOf = byResident((await getDataDB('Res_Leave_of_Absence')).data);
+  const leavesOf = byResident(await readRows('Res_Leave_of_Absence'));
 
   return listedResidents(residents, pictures.success ? pictures.data : [])
     .filter(({ Res_Number, Res_Leave_of_Absence }) => {

@@ -1,7 +1,9 @@
 import { Component, type ReactNode } from 'react';
 
+import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import type { ResidentRow } from '../../database/types/residentTypes';
 import { getTodaysDateTime } from '../../shell/dateUtils';
+import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { SliderEntry } from '../card/SliderEntry';
 import { recordOfServiceType } from '../record/serviceRecord';
 import type { ServiceItem, ServiceReceiver, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
@@ -16,11 +18,14 @@ interface Props {
 
 interface State {
   opened?: { record: ServiceRecord; bundleEnabled: boolean };
+  isDiscardShown: boolean;
 }
 
 /** Records one service that wasn't planned: the card of a planned one, on a record of its own. Each opening is another service. */
 export class UnscheduledServiceConfirmModal extends Component<Props, State> {
-  override state: State = {};
+  override state: State = { isDiscardShown: false };
+
+  private hasEntries = false;
 
   override componentDidMount(): void {
     void this.open();
@@ -51,15 +56,27 @@ export class UnscheduledServiceConfirmModal extends Component<Props, State> {
     return isTaken;
   };
 
+  private handleEntry = (): void => {
+    this.hasEntries = true;
+  };
+
+  /** The next opening is another service: what was entered for this one would be lost. */
+  private handleClose = (): void => {
+    if (this.hasEntries) this.setState({ isDiscardShown: true });
+    else this.props.onRequestClose();
+  };
+
+  private handleDiscardClose = (): void => this.setState({ isDiscardShown: false });
+
   private readonly receiver: ServiceReceiver = {
     handleConfirmButtonPress: this.handOver,
     handleCancelButtonPress: this.handOver,
     updateCarouselData: () => undefined,
-    dismissCurrentPage: () => this.props.onRequestClose(),
+    dismissCurrentPage: this.handleClose,
   };
 
   override render(): ReactNode {
-    const { opened } = this.state;
+    const { opened, isDiscardShown } = this.state;
     if (!opened) return null;
     return (
       <SliderEntry
@@ -69,7 +86,15 @@ export class UnscheduledServiceConfirmModal extends Component<Props, State> {
         bundleEnabled={opened.bundleEnabled}
         receiver={this.receiver}
         draft={{ ...opened.record, Equip_Needed: '' }}
-      />
+        onEntry={this.handleEntry}
+      >
+        <ExitAppDialog
+          isVisible={isDiscardShown}
+          alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}
+          onRequestClose={this.handleDiscardClose}
+          callBackHandler={this.props.onRequestClose}
+        />
+      </SliderEntry>
     );
   }
 }

@@ -118,6 +118,23 @@ it('stores a service with what was entered; when that fails, the form stays with
   expect((await getDataDB('Vitals')).data).toMatchObject([{ Res_Number: 101, Pulse: '72' }]);
 });
 
+it('throws nothing away without asking', async () => {
+  open();
+  await press('Bathing');
+  await button('Confirm');
+  await press('Close');
+  expect(screen.queryByRole('button', { name: 'Confirm' })).toBeNull();
+  await press('Bathing');
+  await type('Pulse', '72');
+  await press('Close');
+  await press('No');
+  expect((await field('Pulse')).value).toBe('72');
+  await press('Close');
+  await press('Yes');
+  await press('Bathing');
+  expect((await field('Pulse')).value).toBe('');
+});
+
 it('asks for the measured minutes before it stores them', async () => {
   await setSession({ Clock_Option: 'Default' });
   open();

@@ -1,0 +1,22 @@
+import { onBackPress } from '../platform/backButton';
+import type { Navigation } from '../shell/navigationUtils';
+
+/** Has a screen answer the back button while it is in front: behind another one it must not answer for that. */
+export function onFrontBackPress(navigation: Navigation, answer: () => boolean): () => void {
+  let stopAnswering: (() => void) | undefined;
+  const handleFocus = (): void => {
+    stopAnswering ??= onBackPress(answer);
+  };
+  const handleBlur = (): void => {
+    stopAnswering?.();
+    stopAnswering = undefined;
+  };
+  const stopFocus = navigation.addListener('focus', handleFocus);
+  const stopBlur = navigation.addListener('blur', handleBlur);
+  if (navigation.isFocused()) handleFocus();
+  return () => {
+    handleBlur();
+    stopFocus();
+    stopBlur();
+  };
+}
