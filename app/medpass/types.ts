@@ -12,7 +12,7 @@ import type { HeedwellRoute, PassReference, PassTab, PassTime, RecordView } from
 
 type SummaryName = 'givenNotGivenList' | 'futureMedications' | 'onHoldList' | 'recentDCList' | 'recentDCCycleFillList';
 
-/** Every list of an open resident. `MedicationPass` holds them; they are built once, when the resident is opened. */
+/** Every list of an open resident. `MedicationPass` holds them; what is recorded and the clock change them. */
 export interface PassLists extends Readonly<
   Record<MedicationListName | 'recentPrnList' | SummaryName, readonly MedPassItem[]>
 > {
@@ -22,8 +22,6 @@ export interface PassLists extends Readonly<
 
 /** What the host hands to its container. */
 export interface MedPassListHost extends Pick<RecordFormHost, 'updateMedicationList'> {
-  /** Puts one list in another order. */
-  sortMedicationList: (name: SortedList, sort: (rows: readonly MedPassItem[]) => MedPassItem[]) => void;
   /** Leaves the resident. */
   moveToResidentList: () => void;
 }

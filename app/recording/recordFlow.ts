@@ -8,7 +8,7 @@ import { notGivenAction, type Waste } from '../emar/writers/notGivenWriter';
 import { updateListOnPour } from '../emar/writers/pouredWriter';
 import { removePrnRecord } from '../emar/writers/prnRemoval';
 import { updateLocalDbSaveResult } from '../emar/writers/prnResultWriter';
-import { getMissedHeldReasonArray, isPainScale } from '../emar/writers/recordItems';
+import { getMedName, getMissedHeldReasonArray, isPainScale } from '../emar/writers/recordItems';
 import { getChoiceListArr } from '../shell/commonUtils';
 import { processValues } from '../shell/processValues';
 import { CHOICE_LIST_NAME, RMV_ERR_CHOICE_LIST_OPTION } from '../shell/texts/narcoticTexts';
@@ -146,7 +146,15 @@ export class RecordFlow {
     this.screen.changeValues((values) => markStopped(values, problem.Unique_Id));
     screen.changeRecordView({ collapsibleRecordItem: false, recordViewMaximize: true, showRecordItemForm: true });
     if (isFolded && !ASKED.includes(problem.kind)) this.screen.focus(problem);
-    else this.screen.show({ kind: 'problem', problem, isFromField: false });
+    else this.showProblem(problem, false);
+  }
+
+  /** Of several selected doses the one concerned is named. */
+  private showProblem(problem: Problem, isFromField: boolean): void {
+    const { selected } = this.screen.props();
+    const dose = selected.find(({ Unique_Id }) => selected.length > 1 && Unique_Id === problem.Unique_Id);
+    const message = dose ? `${getMedName(dose)}\n\n${problem.message}` : problem.message;
+    this.screen.show({ kind: 'problem', problem: { ...problem, message }, isFromField });
   }
 
   /** A value that no range knows is asked about as soon as its field is left. */
@@ -154,8 +162,7 @@ export class RecordFlow {
     if (this.screen.dialog() || this.isStoring) return;
     const kind = key === 'Quantity_Given' ? 'mismatch' : 'outOfRange';
     const problem = checkAction('Given', [row], this.screen.values(), this.settings());
-    if (problem?.kind === kind && problem.field === key)
-      this.screen.show({ kind: 'problem', problem, isFromField: true });
+    if (problem?.kind === kind && problem.field === key) this.showProblem(problem, true);
   };
 
   /** "Ok", or "Yes" to the question whether the value is to be changed. */

@@ -18,6 +18,7 @@ import {
 } from '../../network/incrementalQueries';
 import { residentNumbersOf } from '../../network/listFilters';
 import { getMedProviderList } from '../../network/serviceCalls';
+import { type AnsweredList, wholeList } from '../../network/wholeList';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../../shell/settingsStore';
 import {
@@ -80,13 +81,13 @@ export interface FailedDownload {
 }
 const FAILED: FailedDownload = { errorInAPI: true };
 
-/** One list; nothing when the server did not answer. */
+/** One list; nothing when the server did not answer with all of it. */
 async function changed<Row, Input>(config: QueryConfig<Input>, input: Input): Promise<Row[] | undefined> {
-  const answer = await performGraphQLFetch<Readonly<Record<string, { results?: Row[] | null } | null>>>(
+  const answer = await performGraphQLFetch<Readonly<Record<string, AnsweredList<Row> | null>>>(
     config.query,
     config.variable(input),
   );
-  return answer.success ? (answer.data[config.rootProp]?.results ?? []) : undefined;
+  return answer.success ? wholeList(answer.data[config.rootProp]) : undefined;
 }
 
 /**
@@ -110,6 +111,8 @@ export async function getResidentsAfterUpload(
   const providers = await getMedProviderList<DownloadedProvider>('', [provider.Med_Provider_ID]);
   if (!providers.success) return FAILED;
   const [current] = providers.data;
+  // Whoever is missing in a part of the list would be taken for gone, and deleted here.
+  if (current && !wholeList(current.Res_Med_Providers ?? undefined)) return FAILED;
   const before = residentNumbersOf(provider);
   const assigned = current ? getResidentList(current.Res_Med_Providers) : before;
   const listed = new Set(before);

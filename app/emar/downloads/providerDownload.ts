@@ -1,11 +1,12 @@
 import { insertInDB } from '../../database/accessLayer';
 import type { TableInput } from '../../database/databaseOption';
 import { getMedProviderList, getMedTimeCodes } from '../../network/serviceCalls';
+import type { AnsweredList } from '../../network/wholeList';
 
 /** A medication provider as the server sends it, with the residents assigned to it. */
 export type DownloadedProvider = Omit<TableInput<'Res_Med_Provider'>, 'ResMedProvider'> & {
   Med_Provider_ID: number;
-  Res_Med_Providers?: { results?: readonly { Res_Number: number }[] | null } | null;
+  Res_Med_Providers?: AnsweredList<{ Res_Number: number | string }> | null;
 };
 export type ProviderWithResidents = TableInput<'Res_Med_Provider'> & {
   Med_Provider_ID: number;
@@ -13,7 +14,7 @@ export type ProviderWithResidents = TableInput<'Res_Med_Provider'> & {
 };
 
 export function getResidentList(assignments: DownloadedProvider['Res_Med_Providers']): number[] {
-  return (assignments?.results ?? []).map(({ Res_Number }) => Res_Number);
+  return (assignments?.results ?? []).map(({ Res_Number }) => Number(Res_Number));
 }
 
 export function providerWithResident(providers: readonly DownloadedProvider[]): ProviderWithResidents[] {

@@ -384,8 +384,8 @@ it('hears what the server deleted since the epoch, each module of its own tables
   store.remove('Res_COVID_Tracker', 'C1');
   store.put('Res_Med_Professionals', { Unique_ID: 'P1' });
   store.remove('Res_Med_Professionals', 'P1');
-  const keys = [await getDeletedRecordData(epoch), await getDeletedRecordDataServices(epoch)].map((answer) =>
-    answer.data?.listDeleteKeysExchSyncs?.results?.map(({ Key_Value }) => Key_Value),
+  const keys = [await getDeletedRecordData(epoch), await getDeletedRecordDataServices(epoch)].map((deleted) =>
+    deleted?.map(({ Key_Value }) => Key_Value),
   );
   expect(keys).toEqual([['C1'], ['P1']]);
 });

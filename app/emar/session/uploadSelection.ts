@@ -1,13 +1,14 @@
 import { type Condition, getDataDB } from '../../database/accessLayer';
 import { WAITING } from '../../database/changeFlags';
 import type { TableRow } from '../../database/databaseOption';
-import { type FetchResult, performGraphQLFetch } from '../../network/graphqlClient';
+import { performGraphQLFetch } from '../../network/graphqlClient';
 import {
   type DeleteKey,
   deletedRecordsConfig,
   deletedRecordsConfigServices,
   type QueryConfig,
 } from '../../network/incrementalQueries';
+import { type AnsweredList, wholeList } from '../../network/wholeList';
 
 export function getMedDelChangeRecCnt() {
   return getDataDB('MedDelivery', { where: WAITING.MedDelivery });
@@ -55,20 +56,21 @@ export async function getSyncFailedRecords(tables: readonly RefusableTable[] = [
   };
 }
 
-export interface DeletedRecords {
-  listDeleteKeysExchSyncs?: { results?: DeleteKey[] | null } | null;
-}
-
-function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: number): Promise<FetchResult<DeletedRecords>> {
-  return performGraphQLFetch(config.query, config.variable({ epoch }));
+/** Nothing when the server did not tell of all of them. */
+async function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: number): Promise<DeleteKey[] | undefined> {
+  const answer = await performGraphQLFetch<Record<string, AnsweredList<DeleteKey> | null>>(
+    config.query,
+    config.variable({ epoch }),
+  );
+  return answer.success ? wholeList(answer.data[config.rootProp]) : undefined;
 }
 
 /** What the server has deleted since the epoch, of the tables of the medication pass. */
-export function getDeletedRecordData(epoch: number): Promise<FetchResult<DeletedRecords>> {
+export function getDeletedRecordData(epoch: number): Promise<DeleteKey[] | undefined> {
   return deletedSince(deletedRecordsConfig, epoch);
 }
 
 /** What the server has deleted since the epoch, of the tables of the Services module. */
-export function getDeletedRecordDataServices(epoch: number): Promise<FetchResult<DeletedRecords>> {
+export function getDeletedRecordDataServices(epoch: number): Promise<DeleteKey[] | undefined> {
   return deletedSince(deletedRecordsConfigServices, epoch);
 }

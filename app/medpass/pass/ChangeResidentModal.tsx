@@ -12,6 +12,8 @@ interface Props {
   attemptEnable: boolean;
   onBackButtonPressedMedPass: () => void;
   changeResidentHandler: () => void;
+  /** Stays without an answer. */
+  onClose: () => void;
 }
 
 function questionOf({ selectedMedicationList: rows, isPrePour, attemptEnable }: Props): string {
@@ -32,6 +34,7 @@ export function ChangeResidentModal(props: Props): ReactNode {
       message={`${POPUP_MESSAGES.CHANGE_RESIDENT_MAIN}\n${questionOf(props)}`}
       onNo={props.onBackButtonPressedMedPass}
       onYes={props.changeResidentHandler}
+      onClose={props.onClose}
     />
   );
 }

@@ -18,6 +18,7 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { type Navigation, navigateToScreen } from '../../shell/navigationUtils';
 import { processValues } from '../../shell/processValues';
 import { MED_PASS_DROP_DOWN_NAME } from '../../shell/texts/medPassTexts';
+import { watchMinutes } from '../time/watchMinutes';
 import {
   LIST_OF_TAB,
   type MedPassListHost,
@@ -34,12 +35,11 @@ import {
   type SortedList,
 } from '../types';
 import { PassLayout } from './PassLayout';
-import { FIRST_ORDER, firstTab, nextOrder, sortRows, takesPresentTime } from './passTabs';
+import { FIRST_ORDER, firstTab, inOrder, nextOrder, takesPresentTime } from './passTabs';
 import { answerYes, countSelected, preselectPoured, selectedRows, takeScanned, tapAll, tapRow } from './selection';
 import { SHIFT_SUMMARY } from './shiftSummary';
 
 const isTablet = isTabletOrIpad();
-const TICK = 1000;
 const { SCHEDULE, PRN } = MED_PASS_DROP_DOWN_NAME;
 
 const FOLDED: Pick<RecordView, 'recordViewMaximize' | 'collapsibleRecordItem' | 'collapsibleNote'> = {
@@ -81,7 +81,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     communityDT: this.presentTime(),
     isTimeChanged: false,
     changedDateTime: '',
-    selection: preselectPoured(this.props.lists, this.isPrePour()),
+    selection: preselectPoured(inOrder(this.props.lists, FIRST_ORDER), this.isPrePour()),
     notes: new Map(),
     selectedDropDownName: firstTab(this.waitingResults(this.presentTime()), this.settings()),
     lastSelectedTab: '',
@@ -94,19 +94,17 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   };
 
   private form: RecordForm | null = null;
-  private timer?: ReturnType<typeof setInterval>;
   private stopListening: (() => void)[] = [];
 
   override componentDidMount(): void {
-    this.timer = setInterval(this.handleTick, TICK);
     this.stopListening = [
+      watchMinutes(this.community(), (communityDT) => this.setState({ communityDT })),
       onBackPress(this.handleBackPress),
       onOrientationChange((orientation) => this.setState({ isPortrait: orientation === 'portrait' })),
     ];
   }
 
   override componentWillUnmount(): void {
-    clearInterval(this.timer);
     for (const stop of this.stopListening) stop();
   }
 
@@ -118,20 +116,21 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     return this.props.reference.communityData.prePour.isPrePourSelected;
   }
 
+  private community() {
+    return this.props.reference.communityData.selectedCommunity;
+  }
+
   private presentTime(): string {
-    return getCurrentTimeAsCommunityTimeZone(this.props.reference.communityData.selectedCommunity);
+    return getCurrentTimeAsCommunityTimeZone(this.community());
+  }
+
+  private lists(): PassLists {
+    return inOrder(this.props.lists, this.state.medSortDetails);
   }
 
   private waitingResults(time: string): number {
     return this.props.lists.PRNList.filter((row) => checkPrnResultWaitingTimestamp(row, time)).length;
   }
-
-  /** Seconds don't count: what depends on the time is drawn anew once a minute. */
-  private handleTick = (): void => {
-    const communityDT = this.presentTime();
-    const minuteOf = (time: string): string => formatWall(readWall(time), 'MM/DD/YYYY HH:mm');
-    if (minuteOf(communityDT) !== minuteOf(this.state.communityDT)) this.setState({ communityDT });
-  };
 
   private handleBackPress = (): boolean => {
     if (!this.props.navigation.isFocused()) return false;
@@ -162,7 +161,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   };
 
   pressTab = (tab: PassTab): void => {
-    const mayChangeTime = this.props.reference.communityData.selectedCommunity.canChangeMedTime === true;
+    const mayChangeTime = this.community().canChangeMedTime === true;
     this.setState((state) => ({
       ...state,
       selectedDropDownName: tab,
@@ -175,9 +174,9 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   }
 
   toggleOrder = (list: SortedList, column: SortDetails['sortOn']): void => {
-    const order = nextOrder(this.state.medSortDetails[list], column);
-    this.props.host.sortMedicationList(list, (rows) => sortRows(rows, order));
-    this.setState(({ medSortDetails }) => ({ medSortDetails: { ...medSortDetails, [list]: order } }));
+    this.setState(({ medSortDetails }) => ({
+      medSortDetails: { ...medSortDetails, [list]: nextOrder(medSortDetails[list], column) },
+    }));
   };
 
   // Selection
@@ -205,7 +204,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   tapAll = (tab: 'scheduled' | 'missedHeld'): void => {
     if (processValues.medActionPerformed || processValues.AnyActionPerformed) return;
     preventSimultaneousClick();
-    this.select(tapAll(this.state.selection, this.props.lists[LIST_OF_TAB[tab]], this.rules()));
+    this.select(tapAll(this.state.selection, this.lists()[LIST_OF_TAB[tab]], this.rules()));
   };
 
   takeScanned = (ids: readonly string[]): void => {
@@ -369,7 +368,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   /** Everything that the parts of the screen draw; what follows from something else is worked out here. */
   private view(): PassView {
-    const { lists, reference, residentName } = this.props;
+    const { reference, residentName } = this.props;
+    const lists = this.lists();
     const { selectedCommunity } = reference.communityData;
     const { communityDT, showMedPass } = this.state;
     const isPrePour = this.isPrePour();

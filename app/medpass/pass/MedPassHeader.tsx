@@ -39,7 +39,7 @@ function Title({ view, actions }: PassPartProps): ReactNode {
           {view.title}
         </Text>
       ) : (
-        <Text role="heading" numberOfLines={1} style={styles.name}>
+        <Text role="heading" numberOfLines={isTablet ? 1 : 2} style={styles.name}>
           {view.title}
         </Text>
       )}
@@ -102,7 +102,12 @@ const styles = StyleSheet.create({
   menu: { width: 26, height: 26, tintColor: COLOR.PRIMARY_WHITE },
   label: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: FONT_STYLE.FONT_SIZE.LARGE_18, color: COLOR.PRIMARY_WHITE },
   title: { maxWidth: '100%', alignItems: 'center' },
-  name: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: FONT_STYLE.FONT_SIZE.XL_20, color: COLOR.PRIMARY_WHITE },
+  name: {
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontSize: isTablet ? FONT_STYLE.FONT_SIZE.XL_20 : FONT_STYLE.FONT_SIZE.LARGE_18,
+    textAlign: 'center',
+    color: COLOR.PRIMARY_WHITE,
+  },
   link: { textDecorationLine: 'underline' },
   dimmed: { opacity: 0.5 },
 });

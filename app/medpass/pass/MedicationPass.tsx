@@ -3,7 +3,7 @@ import { Component, type ReactNode } from 'react';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { getDataDB } from '../../database/accessLayer';
 import { createChoiceListData } from '../../emar/lists/listBuilders';
-import type { LoginEmployee, MedPassItem, RowChange, ShiftProvider } from '../../emar/types';
+import type { LoginEmployee, RowChange, ShiftProvider } from '../../emar/types';
 import { watchBackgroundLimit } from '../../network/backgroundLimit';
 import { lockToPortrait } from '../../platform/orientation';
 import type { PassReference } from '../../recording/types';
@@ -13,7 +13,10 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { type Navigation, resetEntireBackStack } from '../../shell/navigationUtils';
 import { emar, processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
+import { readResident } from '../residents/readResidents';
+import { watchMinutes } from '../time/watchMinutes';
 import type { MedPassListHost, MedPassRoutes, PassLists, SortedList } from '../types';
+import { followClock } from './clockChanges';
 import { MedPassContainer } from './MedPassContainer';
 import { buildPassLists } from './passLists';
 
@@ -38,20 +41,21 @@ async function storedRecord<Record>(key: string): Promise<Record> {
   return (parseJSON<Record | null>(await getKeyValue(key)) ?? {}) as Record;
 }
 
-/** The medication pass of one resident: holds its lists, which are built once and then follow what is recorded. */
+/** The medication pass of one resident: holds its lists, which follow what is recorded and the clock. */
 export class MedicationPass extends Component<Props, State> implements MedPassListHost {
   override state: State = {};
 
   private container: MedPassContainer | null = null;
   private refreshTimer?: ReturnType<typeof setTimeout>;
   private leaveTimer?: ReturnType<typeof setTimeout>;
-  private stopWatching?: () => void;
+  private stopWatching: (() => void)[] = [];
 
   override componentDidMount(): void {
     processValues.fromMedpass = true;
     processValues.moveFromResidentToMedPass = true;
     if (!isTabletOrIpad()) lockToPortrait();
-    this.stopWatching = watchBackgroundLimit(this.handleExpired);
+    const { selectedCommunity } = this.props.route.params.communityData;
+    this.stopWatching = [watchBackgroundLimit(this.handleExpired), watchMinutes(selectedCommunity, this.handleMinute)];
     this.refreshTimer = setTimeout(this.props.route.params.resetResidentList, LIST_REFRESH_DELAY);
     void this.open();
   }
@@ -59,7 +63,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
   override componentWillUnmount(): void {
     processValues.fromMedpass = false;
     clearTimeout(this.refreshTimer);
-    this.stopWatching?.();
+    for (const stop of this.stopWatching) stop();
   }
 
   private async open(): Promise<void> {
@@ -91,21 +95,27 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
     });
   }
 
-  private changeLists(change: (rows: readonly MedPassItem[], name: SortedList) => readonly MedPassItem[]): void {
+  updateMedicationList = (change: RowChange): void => {
     this.setState(({ lists }) => {
       if (!lists) return null;
-      const changed = CHANGING.map((name) => [name, change(lists[name], name)] as const);
+      const changed = CHANGING.map((name) => [name, lists[name].flatMap((row) => change(row) ?? [])] as const);
       return { lists: { ...lists, ...Object.fromEntries(changed) } };
     });
+  };
+
+  /** What is poured ahead goes by its own time. */
+  private handleMinute = (communityDT: string): void => {
+    const { reference } = this.state;
+    if (reference && !reference.communityData.prePour.isPrePourSelected) void this.readAgain(reference, communityDT);
+  };
+
+  private async readAgain(reference: PassReference, communityDT: string): Promise<void> {
+    const { communityData, selectedProvider } = reference;
+    const resident = await readResident(reference, this.props.route.params.Res_Number);
+    if (!resident || resident === 'gone') return;
+    const built = buildPassLists(resident, communityData, selectedProvider, communityDT);
+    this.setState(({ lists }) => (lists ? { lists: followClock(lists, built) } : null));
   }
-
-  updateMedicationList = (change: RowChange): void => {
-    this.changeLists((rows) => rows.flatMap((row) => change(row) ?? []));
-  };
-
-  sortMedicationList = (name: SortedList, sort: (rows: readonly MedPassItem[]) => MedPassItem[]): void => {
-    this.changeLists((rows, listed) => (listed === name ? sort(rows) : rows));
-  };
 
   /** Two taps on "Back" leave once. */
   moveToResidentList = (): void => {

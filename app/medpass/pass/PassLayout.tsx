@@ -5,6 +5,7 @@ import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { PainScaleAndSiteKeyModal } from '../../components/medication/PainScaleAndSiteKeyModal';
 import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
 import { ResidentInfo } from '../../components/residents/ResidentInfo';
+import { TapCover } from '../../components/TapCover';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { MedicationDetails } from '../../recording/MedicationDetails';
 import { HeedwellNoteModal } from '../../recording/notes/HeedwellNoteModal';
@@ -128,11 +129,22 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
         attemptEnable={isOn(settings.EMAR_Attempted_Btn_Enable)}
         onBackButtonPressedMedPass={props.onLeave}
         changeResidentHandler={props.onStay}
+        onClose={() => actions.showChangeResidentDialog()}
       />
       <SelectionDialog question={props.question} onNo={props.onNo} onYes={props.onYes} />
       <LoaderOverlay isVisible={props.loaderVisible} isFrom="Emar" isFromMedPass="MedPassCheckforiOS" />
     </>
   );
+}
+
+/**
+ * Differs when something else has come to lie under the finger: another page, what was behind a dialog, or doses that the
+ * clock has moved.
+ */
+function placesOf({ view: { showMedPass, lists }, question, modal, isShowChangeResident }: Props): string {
+  const isAsking = Boolean(question ?? modal) || isShowChangeResident;
+  const rows = [lists.scheduledMedsArray, lists.missedHeldList].map((list) => list.map(({ Unique_Id }) => Unique_Id));
+  return [showMedPass, isAsking, ...rows.map((ids) => ids.sort().join())].join(' ');
 }
 
 /** The record form stays mounted whatever is in front: it holds what was typed. */
@@ -152,6 +164,7 @@ export function PassLayout(props: Props): ReactNode {
           screen={screen}
         />
       </View>
+      <TapCover key={placesOf(props)} />
       <Dialogs {...props} />
     </View>
   );

@@ -33,8 +33,9 @@ function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
 export function SelectionDialog({ question, onNo, onYes }: Props): ReactNode {
   if (!question) return null;
   const message = messageOf(question);
+  // With a key the next question is a dialog of its own: the second tap on "Yes" doesn't answer it.
   return question.kind === 'changeToGiven' || question.kind === 'outsideWindow' ? (
-    <ConfirmDialog isVisible message={message} onNo={onNo} onYes={onYes} />
+    <ConfirmDialog key={question.kind} isVisible message={message} onNo={onNo} onYes={onYes} />
   ) : (
     <AlertCommon isVisible alertTitle="Alert" alertMsg={message} buttonName_2="Ok" onRightButtonClick={onYes} />
   );

@@ -85,19 +85,15 @@ export function buildPassLists(
     );
   return {
     commDateTime: now,
-    scheduledMedsArray: sortByField(
-      assignUniqueId(resident.scheduleMedications, 'scheduled', medications, options),
-      'Medication_Label',
+    scheduledMedsArray: assignUniqueId(resident.scheduleMedications, 'scheduled', medications, options),
+    missedHeldList: assignUniqueId(
+      [...resident.missedMedications, ...resident.heldMedications],
+      'missedHeld',
+      medications,
+      options,
     ),
-    missedHeldList: sortByField(
-      assignUniqueId([...resident.missedMedications, ...resident.heldMedications], 'missedHeld', medications, options),
-      'SchStartDT',
-    ),
-    PRNList: isPrePour ? [] : sortByField(asNeeded(), 'Medication_Label'),
-    recentPrnList: sortByField(
-      filterRecentPrn(doses, daysAgo(RECENT_DAYS), medications, referenceTime),
-      'Medication_Label',
-    ),
+    PRNList: isPrePour ? [] : asNeeded(),
+    recentPrnList: filterRecentPrn(doses, daysAgo(RECENT_DAYS), medications, referenceTime),
     futureMedications: sortByField(
       assignUniqueId(mapResMedToList(medications, resident.futureMedications), 'future', medications, options),
       'SchStartDT',

@@ -2,12 +2,14 @@ import { type CommunitySettings, isOn, type MedPassItem } from '../../emar/types
 import type { PassTab } from '../../recording/types';
 import { sortDataForMedpass } from '../../shell/commonUtils';
 import { MED_PASS_DROP_DOWN_NAME } from '../../shell/texts/medPassTexts';
-import type { SortDetails, SortedList } from '../types';
+import type { PassLists, PassView, SortDetails, SortedList } from '../types';
 
 const { SCHEDULE, PRN, RECENT_PRN } = MED_PASS_DROP_DOWN_NAME;
 
-/** As the host delivers them. */
-export const FIRST_ORDER: Readonly<Record<SortedList, SortDetails>> = {
+type Orders = PassView['medSortDetails'];
+
+/** Until the caregiver wants another one. */
+export const FIRST_ORDER: Orders = {
   scheduledMedsArray: { sortOn: 'Medication', sortAsc: true },
   PRNList: { sortOn: 'Medication', sortAsc: true },
   recentPrnList: { sortOn: 'Medication', sortAsc: true },
@@ -19,9 +21,14 @@ export function nextOrder(details: SortDetails, column: SortDetails['sortOn']): 
   return { sortOn: column, sortAsc: details.sortOn !== column || !details.sortAsc };
 }
 
-export function sortRows(rows: readonly MedPassItem[], { sortOn, sortAsc }: SortDetails): MedPassItem[] {
+function sortRows(rows: readonly MedPassItem[], { sortOn, sortAsc }: SortDetails): MedPassItem[] {
   const sorted = sortDataForMedpass(rows, sortOn);
   return sortAsc ? sorted : sorted.reverse();
+}
+
+export function inOrder(lists: PassLists, orders: Orders): PassLists {
+  const names = Object.keys(orders) as SortedList[];
+  return { ...lists, ...Object.fromEntries(names.map((name) => [name, sortRows(lists[name], orders[name])])) };
 }
 
 /** Results that are due may bring the PRN list to the front when a resident is opened. */

@@ -82,7 +82,7 @@ export function tapRow(selection: Selection, row: MedPassItem, rules: PassRules)
 }
 
 /** What this visit has recorded stays as it is, unless the caregiver selects it alone to correct it. */
-function isOpenStill(row: MedPassItem): boolean {
+export function isOpenStill(row: MedPassItem): boolean {
   return !(row.isRecentReflection && (row.Given || row.Is_Not_Given));
 }
 

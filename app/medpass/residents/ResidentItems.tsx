@@ -215,7 +215,7 @@ const styles = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
     borderColor: COLOR.PRIMARY_GREY_9,
   },
-  label: { width: '30%' },
+  label: { width: '33%' },
   value: { flex: 1, fontFamily: FONT_FAMILY_MOBILE.MEDIUM },
   red: { color: COLOR.MONZA_RED },
 });

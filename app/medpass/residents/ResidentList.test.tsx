@@ -1,8 +1,9 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-import * as accessLayer from '../../database/accessLayer';
+import { insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
+import { localDatabase } from '../../database/localDatabase';
 import type { TableInput } from '../../database/databaseOption';
 import { wallText, whenOf } from '../../emar/wallClock';
 import type { Navigation } from '../../shell/navigationUtils';
@@ -14,7 +15,6 @@ import { ResidentList } from './ResidentList';
 
 vi.mock('../../platform/orientation', () => ({ lockToPortrait: vi.fn() }));
 
-const { insertInDB } = accessLayer;
 const DUE = '2026-12-20T08:00:00.000Z';
 const dispatch = vi.fn();
 let route: NonNullable<MedPassRoutes['ResidentList']>;
@@ -126,9 +126,20 @@ it('counts the open doses of everybody, whoever is searched', async () => {
   expect(counts).toMatchObject([1, 2, 4].map((Res_Number) => ({ Res_Number, schCnt: 1, missedCnt: 0 })));
 });
 
+it('follows the clock, whoever is searched', async () => {
+  await open();
+  fireEvent.click(screen.getByRole('button', { name: 'Search' }));
+  fireEvent.change(screen.getByLabelText('Search Residents'), { target: { value: 'bak' } });
+  expect(screen.getByRole('button', { name: /Baker/ }).textContent).toContain('Due8:00 AM');
+  vi.setSystemTime(new Date('2026-12-20T08:31:00'));
+  const missed = await screen.findByRole('button', { name: /Missed1/ }, { timeout: 3000 });
+  expect(missed.textContent).toContain('Baker');
+  expect(screen.queryByText('Adams')).toBeNull();
+});
+
 it('says so when the residents can not be read, and never that nobody needs anything', async () => {
   await open();
-  vi.spyOn(accessLayer, 'getDataDB').mockResolvedValue({ success: false, data: [] });
+  vi.spyOn(await localDatabase(), 'read').mockRejectedValue(new Error('disk I/O error'));
   await refresh();
   await screen.findByText(RESIDENT_SCREEN_TEXT.NOT_READ);
   expect(screen.getByText('Adams')).toBeTruthy();

@@ -1,10 +1,10 @@
-import { Component, type ReactNode } from 'react';
+import { Component, type ReactNode, startTransition } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { AlertCommon } from '../../components/dialogs/AlertCommon';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { TapCover } from '../../components/TapCover';
 import { getDataDB } from '../../database/accessLayer';
-import { preventSimultaneousClick } from '../../emar/tapGuards';
 import type { MedPassResident } from '../../emar/types';
 import { PasswordSetToast } from '../../login/PasswordSetToast';
 import { watchBackgroundLimit } from '../../network/backgroundLimit';
@@ -14,6 +14,7 @@ import { type Navigation, navigateToScreen, resetEntireBackStack } from '../../s
 import { emar, processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
+import { watchMinutes } from '../time/watchMinutes';
 import type { MedPassRoutes } from '../types';
 import { type ListSession, readResident, readResidentList } from './readResidents';
 import { ResidentFilterBar } from './ResidentFilterBar';
@@ -74,6 +75,7 @@ export class ResidentList extends Component<Props, State> {
   private refreshTimer?: ReturnType<typeof setTimeout>;
   private syncTimer?: ReturnType<typeof setTimeout>;
   private stopWatching: (() => void) | undefined;
+  private stopClock: (() => void) | undefined;
 
   override componentDidMount(): void {
     if (!isTablet) lockToPortrait();
@@ -84,8 +86,16 @@ export class ResidentList extends Component<Props, State> {
     void this.open();
   }
 
+  override componentDidUpdate(_props: Props, before: State): void {
+    const { session } = this.state;
+    if (session && !before.session) {
+      this.stopClock = watchMinutes(session.communityData.selectedCommunity, this.handleMinute);
+    }
+  }
+
   override componentWillUnmount(): void {
     this.stopWatching?.();
+    this.stopClock?.();
     clearTimeout(this.refreshTimer);
     clearTimeout(this.syncTimer);
   }
@@ -115,9 +125,9 @@ export class ResidentList extends Component<Props, State> {
       isFutureDue: futureDue === 'true',
       isListViewSelected: layout === LIST_VIEW,
     });
-    const { data: sessions } = await getDataDB('Session_Login');
+    const sessions = await getDataDB('Session_Login');
     // Without a session nothing is downloaded yet: the drawer has the list read once that is done.
-    if (sessions.length > 0) {
+    if (!sessions.success || sessions.data.length > 0) {
       emar.enableAutoSync = true;
       await this.load();
       emar.isDownloadingProgress = false;
@@ -126,7 +136,10 @@ export class ResidentList extends Component<Props, State> {
   }
 
   private async load(): Promise<void> {
-    const list = await readResidentList();
+    this.show(await readResidentList());
+  }
+
+  private show(list: Awaited<ReturnType<typeof readResidentList>>): void {
     if (list) this.removePictureState(list.residents);
     this.setState({ ...list, isNotRead: !list });
   }
@@ -135,6 +148,17 @@ export class ResidentList extends Component<Props, State> {
     for (const { Res_Number, Picture_B64 } of residents) {
       if (Picture_B64) this.residentPicture.set(Res_Number, Picture_B64);
     }
+  }
+
+  /** Behind an opened resident the list waits until it is seen again. */
+  private handleMinute = (): void => {
+    if (this.props.navigation.isFocused() && !this.isOpening) void this.followClock();
+  };
+
+  /** Drawn between the caregiver's own doings: nobody waits for it, and scrolling goes on. */
+  private async followClock(): Promise<void> {
+    const list = await readResidentList();
+    startTransition(() => this.show(list));
   }
 
   /** For the drawer, after a sync and after a switch to pre-pour; search, filters and sort stay. */
@@ -239,8 +263,6 @@ export class ResidentList extends Component<Props, State> {
     } else {
       emar.enableAutoSync = false;
       this.stopWatching?.();
-      // The second tap of two would select the dose that comes to lie under it.
-      preventSimultaneousClick();
       const params: MedPassRoutes['MedicationPass'] = {
         Res_Number,
         Sort_Name: selectedResident.Sort_Name ?? '',
@@ -303,6 +325,7 @@ export class ResidentList extends Component<Props, State> {
           residentPicture={this.residentPicture}
           moveToMedPass={this.moveToMedPass}
         />
+        <TapCover key={list.residents?.map(({ Res_Number }) => Res_Number).join()} />
         <AlertCommon
           isVisible={isAlertModalVisible}
           alertTitle={RESIDENT_SCREEN_TEXT.ALERT}

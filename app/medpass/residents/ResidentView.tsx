@@ -1,9 +1,9 @@
 import { PureComponent, type ReactNode } from 'react';
-import { Dimensions, type EventSubscription, FlatList, StyleSheet, Text, View } from 'react-native';
+import { Dimensions, type EventSubscription, FlatList, StyleSheet, View } from 'react-native';
 
+import { AlertBanner } from '../../components/AlertBanner';
 import { NoDataFound } from '../../components/NoDataFound';
 import type { MedPassResident } from '../../emar/types';
-import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isLandscape, isTabletOrIpad } from '../../shell/deviceUtils';
 import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
 import type { ListSession } from './readResidents';
@@ -73,11 +73,7 @@ export class ResidentView extends PureComponent<Props, State> {
   private renderHeader(): ReactNode {
     return (
       <>
-        {this.props.isNotRead && (
-          <Text role="alert" style={styles.notRead}>
-            {RESIDENT_SCREEN_TEXT.NOT_READ}
-          </Text>
-        )}
+        {this.props.isNotRead && <AlertBanner message={RESIDENT_SCREEN_TEXT.NOT_READ} />}
         {!isTablet && <ResidentFilterBar {...this.props} />}
       </>
     );
@@ -98,6 +94,8 @@ export class ResidentView extends PureComponent<Props, State> {
         keyExtractor={keyOf}
         renderItem={this.renderResident}
         initialNumToRender={20}
+        // A sync draws the list anew: with more than a screen beyond either edge, taps would wait for it.
+        windowSize={3}
         keyboardShouldPersistTaps="handled"
         ListHeaderComponent={<>{this.renderHeader()}</>}
         ListEmptyComponent={isEmpty ? <NoDataFound message={RESIDENT_SCREEN_TEXT.NO_RESIDENT} /> : undefined}
@@ -111,12 +109,4 @@ export class ResidentView extends PureComponent<Props, State> {
 const styles = StyleSheet.create({
   grid: { paddingHorizontal: 6 },
   end: { height: isTablet ? 100 : 20 },
-  notRead: {
-    padding: 12,
-    fontFamily: FONT_FAMILY_MOBILE.BOLD,
-    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
-    textAlign: 'center',
-    color: COLOR.PRIMARY_WHITE,
-    backgroundColor: COLOR.MONZA_RED,
-  },
 });

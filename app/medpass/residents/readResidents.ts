@@ -50,10 +50,9 @@ export async function readResidentList(): Promise<{ session: ListSession; reside
 
 /** One resident as the database has it now; 'gone' when a sync or a discharge has taken it off the list. */
 export async function readResident(
-  session: ListSession,
+  { communityData, selectedProvider }: Pick<ListSession, 'communityData' | 'selectedProvider'>,
   Res_Number: number,
 ): Promise<MedPassResident | 'gone' | undefined> {
-  const { communityData, selectedProvider } = session;
   const condition = { where: 'isEMAR = true AND Res_Number = $0', args: [Res_Number] };
   const { success, data } = await getDataDB('Resident', condition);
   const listed = success ? sortByDueMedications(communityData, selectedProvider, data) : undefined;

@@ -43,8 +43,10 @@ export function MedPassMenu({ view, actions }: PassPartProps): ReactNode {
   const { excludeResidentInfo, isPrePour } = view;
   return (
     <ScrollView contentContainerStyle={styles.menu}>
-      {view.selectedResident.May_Crush_Medications && <Text style={styles.crush}>May Crush Meds</Text>}
-      <InfectiousDiseases periods={view.quarIsolationVal} />
+      <View style={styles.notices}>
+        {view.selectedResident.May_Crush_Medications && <Text style={styles.crush}>May Crush Meds</Text>}
+        <InfectiousDiseases periods={view.quarIsolationVal} />
+      </View>
       <MedPassMenuItem
         title={excludeResidentInfo ? 'Allergies' : 'Resident Info / Allergies'}
         icon={MedPassIcons.residentInfo}
@@ -87,7 +89,8 @@ const text = {
 
 const styles = StyleSheet.create({
   menu: { paddingHorizontal: 16, paddingBottom: 24 },
-  crush: { ...text, paddingTop: 10, fontFamily: FONT_FAMILY_MOBILE.BOLD, color: COLOR.RED_COLOR },
+  notices: { gap: 6, paddingTop: 12 },
+  crush: { ...text, fontFamily: FONT_FAMILY_MOBILE.BOLD, color: COLOR.RED_COLOR },
   section: {
     paddingTop: 18,
     paddingBottom: 6,

@@ -243,7 +243,7 @@ const styles = StyleSheet.create({
   link: { ...text, color: COLOR.PRIMARY_BLUE, textDecorationLine: 'underline' },
   bar: {
     flexDirection: 'row',
-    height: 34,
+    minHeight: 34,
     alignItems: 'center',
     justifyContent: 'space-between',
     paddingHorizontal: 8,

@@ -113,10 +113,12 @@ export class MedPassHeaderBar extends Component<PassPartProps, State> {
     const { dialog } = this.state;
     return (
       <View style={styles.bar}>
-        {this.renderCounts()}
-        {isTablet && view.selectedResident.May_Crush_Medications && <Text style={styles.crush}>May Crush Meds</Text>}
-        {isTablet && <InfectiousDiseases periods={view.quarIsolationVal} />}
-        <View style={styles.right}>{this.renderTime()}</View>
+        <View style={styles.notices}>
+          {this.renderCounts()}
+          {isTablet && view.selectedResident.May_Crush_Medications && <Text style={styles.crush}>May Crush Meds</Text>}
+          {isTablet && <InfectiousDiseases periods={view.quarIsolationVal} />}
+        </View>
+        {this.renderTime()}
         {dialog === 'time' && <SelectMedTimeModal view={view} onClose={this.handleClose} onSave={this.handleSave} />}
         <AlertCommon
           isVisible={dialog === 'locked'}
@@ -139,20 +141,18 @@ const text = {
 const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
-    flexWrap: 'wrap',
     minHeight: isTablet ? 50 : 44,
     alignItems: 'center',
-    alignContent: 'center',
-    columnGap: isTablet ? 18 : 10,
+    gap: 10,
     paddingHorizontal: 12,
     borderBottomWidth: 1,
     borderColor: COLOR.PRIMARY_GREY_C,
     backgroundColor: '#f6f6f6',
   },
+  notices: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', columnGap: isTablet ? 18 : 10, paddingVertical: 6 },
   text,
   bold: { ...text, fontFamily: FONT_FAMILY_MOBILE.BOLD },
   crush: { ...text, fontFamily: FONT_FAMILY_MOBILE.BOLD, color: COLOR.RED_COLOR },
-  right: { marginLeft: 'auto' },
   time: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 44 },
   dimmed: { opacity: 0.5 },
 });

@@ -9,6 +9,7 @@ import {
   mayBeEarlier,
   mayBeLater,
   startTimeChoice,
+  timeMessage,
   typeTime,
 } from './administrationTime';
 
@@ -36,12 +37,13 @@ it('the arrows end where the shift and the present do, also on the day before', 
 });
 
 it.each([
-  ['9:30 AM', false, true],
-  ['0930', true, true],
-  ['2400', true, false],
-  ['10:30 AM', false, false],
-  ['06:00 AM', false, false],
-  ['soon', false, false],
-])('"%s" can be saved: %s %s', (text, isMilitary, expected) => {
-  expect(canBeSaved(typeTime(open('10:00:00 AM', '07:00 AM', isMilitary), text))).toBe(expected);
+  ['9:30 AM', false, ''],
+  ['0930', true, ''],
+  ['2400', true, 'Please insert correct time format'],
+  ['10:30 AM', false, 'The Passing Time must be within the Provider Shift time.'],
+  ['06:00 AM', false, 'The Passing Time must be within the Provider Shift time.'],
+  ['soon', false, 'Please insert correct time format'],
+])('"%s" can be saved, or is answered (24 hours: %s)', (text, isMilitary, expected) => {
+  const typed = typeTime(open('10:00:00 AM', '07:00 AM', isMilitary), text);
+  expect([canBeSaved(typed), timeMessage(typed)]).toEqual([expected === '', expected]);
 });

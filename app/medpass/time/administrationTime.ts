@@ -1,7 +1,7 @@
 import { passingBuffers } from '../../emar/lists/shiftWindow';
 import type { CommunitySettings, ShiftProvider } from '../../emar/types';
 import { formatWall, MINUTE, readWall } from '../../emar/wallClock';
-import { SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
+import { PRE_POUR, SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
 import { typedTime } from './prePourTime';
 
 const STEP = 5 * MINUTE;
@@ -16,6 +16,7 @@ export interface TimeChoice {
   readonly time: Date;
   /** What stands in the field. */
   readonly text: string;
+  readonly isWellFormed: boolean;
   readonly isAccepted: boolean;
 }
 
@@ -45,6 +46,7 @@ export function startTimeChoice(
     now: readWall(communityDT),
     time,
     text: shown(time, isMilitary),
+    isWellFormed: true,
     isAccepted: true,
   };
 }
@@ -53,6 +55,7 @@ const choose = (choice: TimeChoice, time: number): TimeChoice => ({
   ...choice,
   time: new Date(time),
   text: shown(new Date(time), choice.isMilitary),
+  isWellFormed: true,
   isAccepted: true,
 });
 
@@ -73,7 +76,7 @@ export function typeTime(choice: TimeChoice, typed: string): TimeChoice {
   const text = typed.trimStart();
   const time = typedTime(text, choice.isMilitary, choice.time);
   const isAccepted = time !== undefined && (!choice.earliest || time >= choice.earliest);
-  return { ...choice, text, isAccepted, ...(isAccepted && { time }) };
+  return { ...choice, text, isWellFormed: time !== undefined, isAccepted, ...(isAccepted && { time }) };
 }
 
 export const isAfterNow = ({ time, now }: TimeChoice): boolean => time > now;
@@ -81,8 +84,10 @@ export const isAfterNow = ({ time, now }: TimeChoice): boolean => time > now;
 export const canBeSaved = (choice: TimeChoice): boolean => choice.isAccepted && !isAfterNow(choice);
 
 /** What is wrong with the time; empty when nothing is. */
-export const timeMessage = (choice: TimeChoice): string =>
-  canBeSaved(choice) ? '' : SELECT_MED_TIME.INCORRECT_BEYOND_PROVIDER;
+export function timeMessage(choice: TimeChoice): string {
+  if (!choice.isWellFormed) return PRE_POUR.VALIDATION_MSG.INCORRECT_TIME_FORMAT;
+  return canBeSaved(choice) ? '' : SELECT_MED_TIME.INCORRECT_BEYOND_PROVIDER;
+}
 
 /** As the pass takes it. */
 export const chosenTime = ({ time }: TimeChoice): string => formatWall(time, 'MM/DD/YYYY HH:mm');

@@ -54,7 +54,13 @@ export function ActionBar({ names, onPress }: Props): ReactNode {
         <TouchArea key={action} label={title} height={44} style={styles.area} onPress={() => onPress(action)}>
           <View style={[styles.button, { backgroundColor: colour }]}>
             {icon}
-            <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.title}>
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.7}
+              maxFontSizeMultiplier={1.3}
+              style={styles.title}
+            >
               {title}
             </Text>
           </View>

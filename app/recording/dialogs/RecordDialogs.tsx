@@ -168,15 +168,15 @@ function removalQuestion({ dose, isFailed }: DialogOf<'removePass'>, isMilitary:
   return `${isFailed ? `${NOT_STORED_MSG}\n\n` : ''}${RMV_ERR_MSG}${date} ${time}.`;
 }
 
-/** The one dialog that the record form shows. */
+/** The one dialog that the record form shows; each question comes up anew, and none takes the place of the last. */
 export function RecordDialogs({ dialog, flow, rules }: Props): ReactNode {
   switch (dialog?.kind) {
     case 'problem':
-      return <ProblemDialog dialog={dialog} flow={flow} />;
+      return <ProblemDialog key={dialog.problem.message} dialog={dialog} flow={flow} />;
     case 'notGivenReason':
     case 'lateReason':
     case 'heldReason':
-      return <ReasonDialog dialog={dialog} flow={flow} />;
+      return <ReasonDialog key={dialog.kind} dialog={dialog} flow={flow} />;
     case 'prnResult':
       return <PrnResultDialog dialog={dialog} flow={flow} rules={rules} />;
     case 'removePass':

@@ -111,9 +111,7 @@ export function typeCount(count: CountForm, index: number, field: CountField, te
 
 /** Takes typed quantities over: when a field is left, and at an action at the latest. */
 export function commitCount(count: CountForm, settings: CommunitySettings): CountForm {
-  if (!isCalculated(settings) || count.isReadOnly || !count.isReported) return count;
-  const isTyped = count.rows.some(({ Adjust_Qty }) => Adjust_Qty !== '');
-  if (!isTyped) return count;
+  if (!isCalculated(settings) || count.isReadOnly || !count.isReported || isQuantityMissing(count)) return count;
   const rows = count.rows.map((row) => ({
     ...row,
     Qty_Remaining: String(roundQuantity(balanceBefore(row) - quantityOf(row.Adjust_Qty))),
@@ -129,6 +127,10 @@ export function chooseCountIs(count: CountForm, Count_Is: 'Correct' | 'Incorrect
   const rows = count.Count_Is === Count_Is ? count.rows : count.rows.map((row) => ({ ...row, Entered_Remaining: '' }));
   return { ...count, rows, Count_Is, isReported: true };
 }
+
+/** One prescription with a quantity is enough. */
+export const isQuantityMissing = ({ rows }: CountForm): boolean =>
+  rows.every(({ Adjust_Qty }) => Adjust_Qty.trim() === '');
 
 /** What all prescriptions hold together; 0 until a quantity is taken over. */
 export function totalRemaining({ rows }: CountForm): number {
@@ -154,8 +156,10 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
   };
   const isSetUp = rows[0]?.source.NarcoticCountSetup === true;
   const prescription = isSetUp ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK);
-  const fault = prescription ?? first('Qty_Remaining', NARCOTIC_VALIDATION_MSG.REMAINING_QUANTITY);
-  if (fault ?? !isCalculated(settings)) return fault;
+  const remaining = first('Qty_Remaining', NARCOTIC_VALIDATION_MSG.REMAINING_QUANTITY);
+  if (prescription ?? !isCalculated(settings)) return prescription ?? remaining;
+  // What remains is worked out from the quantity given, which is what can be typed.
+  if (remaining) return { ...remaining, field: 'Adjust_Qty_0' };
   if (Count_Is === '') return { field: 'Count_Is', message: NARCOTIC_VALIDATION_MSG.COUNT_BLANK };
   return Count_Is === Narcotic.In_Correct
     ? first('Entered_Remaining', NARCOTIC_VALIDATION_MSG.ACTUAL_REMAINING_BLANK)

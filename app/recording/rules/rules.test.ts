@@ -193,7 +193,7 @@ describe('a counted dose', () => {
 
   it('of several prescriptions takes the quantities over when a field is left', () => {
     const count = typeCount(open(counted([entry('R1', 5), entry('R2', 10)])), 1, 'Adjust_Qty', '1.1');
-    expect(countFault(count, SETTINGS)?.field).toBe('Qty_Remaining_0');
+    expect(countFault(count, SETTINGS)?.field).toBe('Adjust_Qty_0');
     const left = commitCount(count, SETTINGS);
     expect([left.rows.map((row) => row.Qty_Remaining), totalRemaining(left)]).toEqual([['5', '8.9'], 13.9]);
   });

@@ -63,7 +63,7 @@ function ChoiceBox({
       <Text numberOfLines={2} style={styles.text}>
         {text}
       </Text>
-      <Image source={ICON.ARROW_DROP_DOWN} style={styles.arrow} />
+      {!isDisabled && <Image source={ICON.ARROW_DROP_DOWN} style={styles.arrow} />}
     </AnchoredList>
   );
 }
@@ -72,7 +72,7 @@ export function BowelMovementField({ row, rowForm, rules, form, change, chain }:
   const value = rowForm.items.Bowel_Movement ?? '';
   const isFaulty = rowForm.isStopped && value === '';
   return (
-    <View ref={chain.bind(fieldKey(row.Unique_Id ?? '', 'Bowel_Movement'))} style={styles.half}>
+    <View ref={chain.bind(fieldKey(row.Unique_Id ?? '', 'Bowel_Movement'), false)} style={styles.half}>
       <FieldFrame title="Bowel Movement" help={VALIDATION_MSG.Bowel_Movement} isFaulty={isFaulty}>
         <ChoiceBox
           label="Bowel Movement"
@@ -145,7 +145,7 @@ export function ReasonField({ field, row, rowForm, change, chain }: ReasonProps)
   const sorted = isReason ? [...offered].sort((a, b) => a.toLowerCase().localeCompare(b.toLowerCase())) : offered;
   const items = sorted.map((text) => ({ value: text, text }));
   return (
-    <View ref={chain.bind(fieldKey(id, field))} style={styles.whole}>
+    <View ref={chain.bind(fieldKey(id, field), false)} style={styles.whole}>
       <FieldFrame title={title} isFaulty={isFaulty} isWide>
         <ChoiceBox
           label={title}

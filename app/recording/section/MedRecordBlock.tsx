@@ -116,7 +116,7 @@ export function MedRecordBlock(props: RowFieldsProps): ReactNode {
           signature={signature}
           rules={rules}
           isStopped={rowForm.isStopped}
-          fieldRef={chain.bind(fieldKey(id, 'Second_Signature'))}
+          fieldRef={chain.bind(fieldKey(id, 'Second_Signature'), true)}
           onChange={(signed) => change((values) => signRow(values, id, signed))}
         />
       )}

@@ -10,6 +10,7 @@ import {
   type CountField,
   isCalculated,
   isQuantityEditable,
+  isQuantityMissing,
   totalRemaining,
   typeCount,
 } from '../rules/countForm';
@@ -41,7 +42,8 @@ function CountInput({ field, index, title, help, isEditable, unit, placeholder, 
   const { row, rowForm, rules, change, chain, count } = props;
   const id = row.Unique_Id ?? '';
   const value = count.rows[index]?.[field] ?? '';
-  const isFaulty = rowForm.isStopped && isEditable && value.trim() === '';
+  const isMissing = field === 'Adjust_Qty' ? isQuantityMissing(count) : value.trim() === '';
+  const isFaulty = rowForm.isStopped && isEditable && isMissing;
   return (
     <FieldFrame title={title} help={isFaulty ? help : ''} isFaulty={isFaulty}>
       <RecordInput
@@ -79,7 +81,7 @@ function CountIs({ row, rowForm, change, chain, count }: Props): ReactNode {
   const id = row.Unique_Id ?? '';
   const isFaulty = rowForm.isStopped && count.Count_Is === '';
   return (
-    <View ref={chain.bind(fieldKey(id, 'Count_Is'))} style={styles.whole}>
+    <View ref={chain.bind(fieldKey(id, 'Count_Is'), false)} style={styles.whole}>
       <FieldFrame
         title="Count Is"
         help={isFaulty ? NARCOTIC_VALIDATION_MSG.COUNT_BLANK : ''}

@@ -26,7 +26,7 @@ export function RecordInput(props: Props): ReactNode {
   return (
     <View style={styles.row}>
       <TextInput
-        ref={chain.bind(name)}
+        ref={chain.bind(name, !isLocked)}
         aria-label={label}
         aria-invalid={isFaulty}
         editable={!isLocked}

@@ -19,7 +19,7 @@ interface Props {
   rules: SignatureRules;
   /** An action has stopped at it. */
   isStopped?: boolean;
-  /** For the chain of fields. */
+  /** For the chain of fields: the box that is to be filled in next. */
   fieldRef?: Ref<TextInputInstance>;
   onChange: (signature: Signature) => void;
 }
@@ -85,7 +85,7 @@ export class SecondSignatureForm extends Component<Props, State> {
           isFaulty={isLoginFaulty}
         >
           <TextInput
-            ref={fieldRef}
+            ref={signature.isValidUserName ? undefined : fieldRef}
             aria-label="Verified by Login"
             value={signature.Login_Name}
             style={[fieldStyles.box, isLoginFaulty && fieldStyles.faulty, isValid && fieldStyles.locked]}
@@ -99,6 +99,7 @@ export class SecondSignatureForm extends Component<Props, State> {
           isFaulty={fault !== '' && !isLoginFaulty}
         >
           <TextInput
+            ref={signature.isValidUserName ? fieldRef : undefined}
             aria-label="Verified by Password"
             secureTextEntry
             value={isValid && this.state.password === '' ? KEPT : this.state.password}

@@ -2,12 +2,10 @@ import type { ComponentRef } from 'react';
 import type { ScrollViewInstance, View } from 'react-native';
 
 type ViewInstance = ComponentRef<typeof View>;
-/** A text box, or a box that only comes into view. */
-type Field = Pick<ViewInstance, 'measureLayout'> & { focus?: () => void };
+type Field = Pick<ViewInstance, 'measureLayout' | 'focus'>;
 
 interface Place {
   key: string;
-  field: Field;
   x: number;
   y: number;
 }
@@ -19,6 +17,8 @@ export const fieldKey = (Unique_Id: string, field: string): string => `${Unique_
 /** The fields of the form in the order of the screen, for "Next" and for an action that stops at one of them. */
 export class FieldChain {
   private readonly fields = new Map<string, Field>();
+  /** What can be typed in; lists, answers and locked boxes only come into view. */
+  private readonly typed = new Set<string>();
   private scroll: ScrollViewInstance | null = null;
   private content: ViewInstance | null = null;
 
@@ -31,17 +31,19 @@ export class FieldChain {
   };
 
   /** For a field's `ref`. */
-  bind(key: string): (field: Field | null) => void {
+  bind(key: string, isTyped: boolean): (field: Field | null) => void {
     return (field) => {
       if (field) this.fields.set(key, field);
       else this.fields.delete(key);
+      if (field && isTyped) this.typed.add(key);
+      else this.typed.delete(key);
     };
   }
 
   focus(key: string): void {
     const field = this.fields.get(key);
     if (!field || !this.content) return;
-    field.focus?.();
+    if (this.typed.has(key)) field.focus();
     field.measureLayout(this.content, (_x, y) => {
       this.scroll?.scrollTo({ y: Math.max(0, y - ABOVE_FIELD) });
     });
@@ -50,7 +52,7 @@ export class FieldChain {
   next(key: string): void {
     this.measure((places) => {
       const position = places.findIndex((place) => place.key === key);
-      const following = places.slice(position + 1).find(({ field }) => field.focus);
+      const following = places.slice(position + 1).find((place) => this.typed.has(place.key));
       if (following) this.focus(following.key);
     });
   }
@@ -60,7 +62,7 @@ export class FieldChain {
     for (const [key, field] of this.fields) {
       if (!this.content) return;
       field.measureLayout(this.content, (x, y) => {
-        places.push({ key, field, x, y });
+        places.push({ key, x, y });
         if (places.length === this.fields.size) use(places.sort((left, right) => left.y - right.y || left.x - right.x));
       });
     }
