@@ -41,6 +41,18 @@ export function numbersIn<Field extends string>(
   return Object.fromEntries(carried.map((field) => [field, leadingNumber(record[field])])) as Record<Field, number>;
 }
 
+/** Vitals as they were entered with a service, waiting for its confirmation. */
+export type PendingVitals = Omit<TableInput<'Vitals'>, 'Height' | 'Weight'> & {
+  Height?: number | string | null;
+  Weight?: number | string | null;
+};
+
+/** Nothing pending is nothing to store. */
+export function storeVitals(transaction: WriteTransaction, { Height, Weight, ...others }: PendingVitals): void {
+  if (!others.Res_Vitals_UUID) return;
+  transaction.merge(VitalsSchema, { ...others, ...numbersIn({ Height, Weight }, ['Height', 'Weight']) });
+}
+
 /**
  * Stores a confirmation, which becomes as it is stored. Care for nobody, or under no id of its own, is refused. A screen
  * shows 0 where a plan isn't on the device: stored, it would cut the service off from its plan.
@@ -74,7 +86,7 @@ function continuedEntry(transaction: WriteTransaction, confirmation: ServiceConf
   return entry?.UUID;
 }
 
-async function confirmPrn(confirmation: ServiceConfirmation): Promise<WriteAnswer> {
+async function confirmPrn(confirmation: ServiceConfirmation, vitals: PendingVitals): Promise<WriteAnswer> {
   const number = confirmation.Mobile_Schedule_ID ?? 0;
   const counter = Number.parseInt((await readText(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID)) ?? '', 10);
   const isNew = Number.isNaN(counter) || number > counter;
@@ -91,6 +103,7 @@ async function confirmPrn(confirmation: ServiceConfirmation): Promise<WriteAnswe
         if (stored === undefined) confirmation.Created_From_App = true;
         else confirmation.UUID = stored;
         storePending(transaction, confirmation);
+        storeVitals(transaction, vitals);
       });
       return { success: true };
     },
@@ -101,23 +114,33 @@ async function confirmPrn(confirmation: ServiceConfirmation): Promise<WriteAnswe
   );
 }
 
-/** Stores one confirmed or cancelled service; the record takes the id under which it was stored. */
-export async function confirmSchedule(confirmation: ServiceConfirmation): Promise<WriteAnswer> {
-  if (confirmation.PRN !== true) return confirmHeedwellScheduleArray([confirmation]);
+/**
+ * Stores one confirmed or cancelled service; the record takes the id under which it was stored. Vitals that come with it
+ * are stored too, or neither is.
+ */
+export async function confirmSchedule(
+  confirmation: ServiceConfirmation,
+  vitals: PendingVitals = {},
+): Promise<WriteAnswer> {
+  if (confirmation.PRN !== true) return confirmHeedwellScheduleArray([confirmation], vitals);
   try {
-    return await confirmPrn(confirmation);
+    return await confirmPrn(confirmation, vitals);
   } catch (error) {
     return failure(error);
   }
 }
 
 /** Stores several entries, all or none. */
-export function confirmHeedwellScheduleArray(confirmations: readonly ServiceConfirmation[]): Promise<WriteAnswer> {
+export function confirmHeedwellScheduleArray(
+  confirmations: readonly ServiceConfirmation[],
+  vitals: PendingVitals = {},
+): Promise<WriteAnswer> {
   return withDatabase<WriteAnswer>(
     `${TAG}confirmHeedwellScheduleArray`,
     async (database) => {
       await database.write((transaction) => {
         for (const confirmation of confirmations) storePending(transaction, confirmation);
+        storeVitals(transaction, vitals);
       });
       return { success: true };
     },

@@ -1,4 +1,5 @@
 import { type GraphQLAnswer, getGraphQLClient, type Variables } from '../network/graphqlClient';
+import { type AnsweredList, wholeList } from '../network/wholeList';
 import type { ObjectDatabase } from '../platform/objectDatabase';
 import type { RecordType, RowInput } from '../platform/recordType';
 import { logJson, printLog } from '../shell/logger';
@@ -63,10 +64,9 @@ export function storeAll<Type extends RecordType>(
   );
 }
 
-export type Requested<Row> =
-  { rows: Row[]; isComplete: boolean } | { errors: GraphQLAnswer<unknown>['errors'] } | { failure: unknown };
+export type Requested<Row> = { rows: Row[] } | { errors: GraphQLAnswer<unknown>['errors'] } | { failure: unknown };
 
-/** Asks the server for one list: its rows, the errors of its answer, or why there was none. */
+/** Asks the server for one list: all its rows, the errors of its answer, or why they have not come. */
 export async function requestList<Row>(
   tag: string,
   document: string,
@@ -74,16 +74,14 @@ export async function requestList<Row>(
   rootProp: string,
 ): Promise<Requested<Row>> {
   try {
-    const answer = await getGraphQLClient().request<
-      Record<string, { totalCount?: number; results?: Row[] | null } | null>
-    >(document, variables);
+    const answer = await getGraphQLClient().request<Record<string, AnsweredList<Row> | null>>(document, variables);
     if (answer.errors?.length) {
       logJson(tag, answer.errors);
       return { errors: answer.errors };
     }
-    const { totalCount = 0, results } = answer.data?.[rootProp] ?? {};
-    const rows = results ?? [];
-    return { rows, isComplete: totalCount <= rows.length };
+    const rows = wholeList(answer.data?.[rootProp]);
+    if (!rows) throw new Error('The server has sent only a part of the list');
+    return { rows };
   } catch (error) {
     printLog(tag, error instanceof Error ? error.message : 'no answer');
     return { failure: error };

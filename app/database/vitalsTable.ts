@@ -1,25 +1,22 @@
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
-import type { TableInput } from './databaseOption';
-import { numbersIn } from './scheduleTable';
-import { storeAll, withDatabase, type WriteAnswer } from './tableAccess';
+import { type PendingVitals, storeVitals } from './scheduleTable';
+import { failure, withDatabase, type WriteAnswer } from './tableAccess';
 import { type VitalsRow, VitalsSchema } from './types/servicesTypes';
 import { SessionLoginSchema } from './types/sessionTypes';
 
 const TAG = 'VitalsTable: ';
 
-/** Vitals as they were entered with a service, waiting for its confirmation. */
-export type PendingVitals = Omit<TableInput<'Vitals'>, 'Height' | 'Weight'> & {
-  Height?: number | string | null;
-  Weight?: number | string | null;
-};
-
-/** Stores what was taken with a confirmation; nothing pending is nothing to store. */
+/** Stores what was taken with a service that is stored already. */
 export function confirmScheduleVitals(vitals: PendingVitals): Promise<WriteAnswer> {
-  if (!vitals.Res_Vitals_UUID) return Promise.resolve({ success: true });
-  const { Height, Weight, ...others } = vitals;
-  const row = { ...others, ...numbersIn({ Height, Weight }, ['Height', 'Weight']) };
-  return storeAll('@confirmScheduleVitals', VitalsSchema, [row]);
+  return withDatabase<WriteAnswer>(
+    '@confirmScheduleVitals',
+    async (database) => {
+      await database.write((transaction) => storeVitals(transaction, vitals));
+      return { success: true };
+    },
+    failure,
+  );
 }
 
 /** The vitals of one visit as the server takes them. */

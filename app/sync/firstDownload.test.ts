@@ -130,10 +130,12 @@ describe('a medication pass', () => {
     ['goes when a colleague has taken the schedule at the same moment', true, 'held'],
     ['stays when the server can not be asked again', false, 'complete'],
   ])('%s', async (_name, isTaken, kind) => {
+    server.control.fail({ kind: LOCK, delay: 50 });
     const running = firstDownload(await choose(1));
+    await vi.waitFor(() => expect(server.control.requests.at(-1)?.kind).toBe(LOCK), 5_000);
     // Killed from here on, the app opens again with its session, not locked out by its own lock.
-    await vi.waitFor(async () => expect(await sessions()).toBe(1), 5_000);
-    expect(schedule()).toMatchObject({ Checked_Out: true });
+    expect(await sessions()).toBe(1);
+    await vi.waitFor(() => expect(schedule()).toMatchObject({ Checked_Out: true }));
     expect(server.control.rows('Med_Provider_Sched_Log')).toEqual([]);
     server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });
     if (isTaken) server.control.lockProvider(1, 'U2');

@@ -177,24 +177,28 @@ async function overtakenBy(visit: MedDownloadVisit): Promise<ProviderSchedule | 
   return schedule && (await isTakenByOthers(schedule)) ? schedule : undefined;
 }
 
-/** Locks the schedule and opens the session here, in this order and at once: a lock without it would lock its owner out. */
+/**
+ * Opens the session here and locks its schedule, in this order: an app that is killed in between opens again with its
+ * session and takes the lock then, but a lock without a session would lock its owner out.
+ */
 async function openSession(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const { communityData, provider, isClosed } = visit;
   const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
-  visit.onScheduleTaken();
-  if (!(await lockProvider())) return SERVER_FAILURE;
-  const isOpen = await updateEmployeeSessionTable(community, getSelectedCommunityTimezone(community), provider);
-  const winner = isOpen && !isClosed() ? await overtakenBy(visit) : undefined;
-  if (winner) {
-    await deleteSessions();
-    return heldBy(winner, settings);
+  if (!(await updateEmployeeSessionTable(community, getSelectedCommunityTimezone(community), provider))) {
+    return DATABASE_FAILURE;
   }
-  if (isOpen && !isClosed()) {
+  visit.onScheduleTaken();
+  const isLocked = await lockProvider();
+  const winner = isLocked && !isClosed() ? await overtakenBy(visit) : undefined;
+  if (!isLocked || winner) {
+    await deleteSessions();
+    return winner ? heldBy(winner, settings) : SERVER_FAILURE;
+  }
+  if (!isClosed()) {
     await logLock();
     return COMPLETE;
   }
   await updateProviderSch();
-  if (!isOpen) return DATABASE_FAILURE;
   await deleteLimitedDB();
   return CLOSED;
 }

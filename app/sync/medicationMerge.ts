@@ -80,7 +80,7 @@ export async function mergeMedicationChanges(
   if ('errorInAPI' in changes) return false;
   const formatted = residentListFormatter(changes, settings, community, true);
   const deleted = await getDeletedRecordData(epoch);
-  if (!deleted.success) return false;
+  if (!deleted) return false;
 
   const steps: (() => Promise<boolean>)[] = [
     async () => {
@@ -104,7 +104,7 @@ export async function mergeMedicationChanges(
     () => insertEpochResChanges(formatted.resPharmacy, 'Res_Pharmacy', 'Res_Pharmacy'),
     () => insertEpochResChanges(formatted.resLOA, 'Res_Leave_of_Absence', 'Res_Leave_of_Absence'),
     () => insertEpochResCovidTracker(formatted.Res_COVID_Tracker, 'Res_COVID_Tracker', 'Res_COVID_Tracker'),
-    () => deleteRecordWithEpoch(deleted.data.listDeleteKeysExchSyncs?.results ?? []),
+    () => deleteRecordWithEpoch(deleted),
     ...TABLES_OF_RESIDENT.map((table) => () => deleteRecordWithKey(table, changes.deletedResidents)),
     () => keepCurrentProvider(provider, changes),
   ];

@@ -9,6 +9,7 @@ import { getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
 import type { CommunityData } from '../emar/types';
 import { performGraphQLFetch } from '../network/graphqlClient';
 import { changedDosesConfig } from '../network/incrementalQueries';
+import { type AnsweredList, wholeList } from '../network/wholeList';
 import { readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { startingEpoch } from './syncEpoch';
@@ -33,16 +34,17 @@ async function takeOver(given: readonly DownloadedDelivery[]): Promise<boolean> 
 
 /** What the server has of these doses is known here; false when nobody could say. */
 async function lookAt(open: readonly MedDeliveryRow[]): Promise<boolean> {
-  const answer = await performGraphQLFetch<{ listMedDeliveries?: { results?: DownloadedDelivery[] | null } | null }>(
+  const answer = await performGraphQLFetch<{ listMedDeliveries?: AnsweredList<DownloadedDelivery> | null }>(
     changedDosesConfig.query,
     changedDosesConfig.variable({
       epoch: Number.parseInt(await startingEpoch(), 10) || 0,
       resNumbers: [...new Set(open.map(({ Res_Number }) => Res_Number))],
     }),
   );
-  if (!answer.success) return false;
+  const doses = answer.success ? wholeList(answer.data.listMedDeliveries) : undefined;
+  if (!doses) return false;
   const keys = new Set<unknown>(open.map(({ UUID }) => UUID));
-  const given = (answer.data.listMedDeliveries?.results ?? []).filter((dose) => dose.Given && keys.has(dose.UUID));
+  const given = doses.filter((dose) => dose.Given && keys.has(dose.UUID));
   return given.length === 0 || takeOver(given);
 }
 

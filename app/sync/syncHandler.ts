@@ -2,6 +2,7 @@ import { deleteRecordWithEpoch } from '../database/deletes';
 import { createHandHeldSession, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import { getDeletedRecordDataServices } from '../emar/session/uploadSelection';
+import { PATIENCE } from '../network/post';
 import { isConnected } from '../platform/networkState';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
@@ -22,7 +23,8 @@ import { uploadEMARServicesDataToServer } from './uploadSenders';
 const SESSION_UNKNOWN = 'Session ID not found';
 const BEFORE_LEAVING = 500;
 const BEFORE_HIDING = 1_000;
-const LONGEST_TURN = 120_000;
+/** Longer than an upload may take: two under way could reach the server in the wrong order. */
+const LONGEST_TURN = 3 * PATIENCE.TRANSFER;
 
 /** What the drawer holds of the session whose work is synced. */
 export interface SyncSession {
@@ -227,8 +229,7 @@ export class SyncHandler {
     const residents = await reDownloadUpdatedResident(communityData.selectedCommunity.id);
     if (!residents.success) return false;
     const deleted = await getDeletedRecordDataServices(epoch);
-    if (!deleted.success) return false;
-    if (!(await deleteRecordWithEpoch(deleted.data.listDeleteKeysExchSyncs?.results ?? []))) return false;
+    if (!deleted || !(await deleteRecordWithEpoch(deleted))) return false;
     const schedule = await reDownloadProviderSchedule(medProvider !== undefined);
     if (schedule.message !== SESSION_UNKNOWN) return schedule.success;
     await createHandHeldSession();

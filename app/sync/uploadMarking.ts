@@ -19,31 +19,32 @@ type Fields = Readonly<Record<string, unknown>>;
 
 /**
  * Notes which rows the server has stored. One that was recorded anew while the upload ran still waits; one that the
- * server refused is marked, and goes again with the next upload.
+ * server refused is marked, and goes again with the next upload. False when the server did not tell of every row.
  */
-function markRows(
+async function markRows(
   table: keyof SentRows,
   rows: readonly object[],
-  entries: readonly SavedEntry[] | null | undefined,
+  answered: readonly SavedEntry[] | null | undefined,
 ): Promise<boolean> {
-  if (!entries?.length) return Promise.resolve(true);
+  if (rows.length === 0) return true;
   const type: RecordType = recordTypeNamed(table);
   const { primaryKey = '' } = type;
   const sentRows = new Map((rows as readonly Fields[]).map((row) => [String(row[primaryKey]), row]));
-  return writeDB(table, `updateLocalDb ===> schema = ${table}`, (transaction) => {
+  const entries = (answered ?? []).filter(({ PK }) => sentRows.has(String(PK)));
+  const isMarked = await writeDB(table, `updateLocalDb ===> schema = ${table}`, (transaction) => {
     for (const { PK, saved } of entries) {
-      const sent = sentRows.get(String(PK));
-      const key = sent?.[primaryKey] as string | number;
-      const current = sent && transaction.get(type, key);
-      if (!current) continue;
-      if (saved && JSON.stringify(current) !== JSON.stringify(sent)) continue;
+      const sent = sentRows.get(String(PK)) as Fields;
+      const key = sent[primaryKey] as string | number;
+      const current = transaction.get(type, key);
+      if (!current || (saved && JSON.stringify(current) !== JSON.stringify(sent))) continue;
       const flags = saved ? { Is_Synced: true } : { Is_Synced: false, Sync_Fail: true };
       transaction.merge(type, { [primaryKey]: key, ...flags });
     }
   });
+  return isMarked && new Set(entries.map(({ PK }) => String(PK))).size === sentRows.size;
 }
 
-/** Marks what the answer names, and every note, which it never names. Each flag tells whether its table was written. */
+/** Marks what the answer names, and every note, which it never names. Each flag tells whether its table is settled. */
 export async function updateLocalDb(sent: SentRows, saved: SavedRows) {
   const notes = sent.Heedwell.map(({ UUID }) => ({ PK: UUID, saved: true }));
   return {

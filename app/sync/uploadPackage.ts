@@ -8,6 +8,7 @@ import type {
   ResMedicationsRow,
 } from '../database/types/medicationTypes';
 import { getResVitalsDataForSync, type VitalsUploadRecord } from '../database/vitalsTable';
+import { isCarriedOut } from '../emar/session/providerLock';
 import {
   getDeletedRecords,
   getH4LChangeRecCnt,
@@ -55,7 +56,7 @@ export function deletionOf({ Table_Name, Record }: Pick<RecycleBinRow, 'Table_Na
 async function sendDeletion(removed: RecycleBinRow): Promise<void> {
   const remove = deletionOf(removed);
   if (!remove) return;
-  const { success } = await remove();
+  const success = isCarriedOut(await remove());
   await insertInDB(
     'RecycleBin',
     { UUID: removed.UUID, ...(success ? { Is_Synced: true } : { Is_Synced: false, Sync_Fail: true }) },

@@ -65,9 +65,9 @@ async function uploadMedicationPass(
   const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, mayBeSent);
   const { message, data } = await syncDataToServer(body);
   if (message !== ACCEPTED || !data) return false;
-  const { Is_Med_Delivery_Suc, Is_Res_Med_Suc, Is_h4L_Suc } = await updateLocalDb(sent, data);
+  const isMarked = Object.values(await updateLocalDb(sent, data)).every(Boolean);
   if (storeEpoch && data.epochTime) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, data.epochTime);
-  return areKnown && isComplete && Is_Med_Delivery_Suc && Is_Res_Med_Suc && Is_h4L_Suc;
+  return areKnown && isComplete && isMarked;
 }
 
 async function uploadServices(): Promise<boolean> {

@@ -1,0 +1,122 @@
+import type { Page } from 'playwright-core';
+
+import type { RunningServer } from '../server/server';
+
+/** Where the communities are; the device stands in another zone. */
+export const START = new Date('2026-03-05T07:45:00-06:00');
+/** The same on the server's clock. */
+export const SERVER_START = { now: '2026-03-05 07:45:00', isClockStill: true };
+const MINUTE = 60_000;
+const DANA = 'E1';
+
+/** What a caregiver does with the forms of the Services. */
+export class Caregiver {
+  private time = START.getTime();
+
+  constructor(readonly page: Page) {}
+
+  /** What is recorded in one minute would share its vital signs. */
+  async wait(): Promise<void> {
+    this.time += MINUTE;
+    await this.page.context().clock.setFixedTime(this.time);
+  }
+
+  /** The button of the form in front, which can have the name of one behind it. */
+  async press(name: string): Promise<void> {
+    await this.page.getByRole('button', { name, exact: true }).last().click();
+  }
+
+  /** The field whose name begins so. */
+  async fill(name: string, text: string): Promise<void> {
+    await this.page
+      .getByRole('textbox', { name: new RegExp(`^${name}`) })
+      .last()
+      .fill(text);
+  }
+
+  async tap(text: string): Promise<void> {
+    await this.page.getByText(text).last().click();
+  }
+
+  async see(text: string): Promise<void> {
+    await this.page.getByText(text).waitFor();
+  }
+
+  /** While it is full, the device refuses to store anything. */
+  async setStorageFull(isFull: boolean): Promise<void> {
+    await this.page.evaluate((isRefused) => {
+      const kept = Worker as typeof Worker & { sending?: PropertyDescriptor | undefined };
+      kept.sending ??= Object.getOwnPropertyDescriptor(Worker.prototype, 'postMessage');
+      const refuse = (): never => {
+        throw new Error('No room');
+      };
+      Object.defineProperty(Worker.prototype, 'postMessage', isRefused ? { value: refuse } : (kept.sending ?? {}));
+    }, isFull);
+  }
+
+  /** Until nothing lies over the screen. */
+  private async isDone(): Promise<void> {
+    await this.page.locator('[aria-modal="true"]').first().waitFor({ state: 'detached' });
+    await this.wait();
+  }
+
+  async confirm(): Promise<void> {
+    await this.press('Confirm');
+    await this.isDone();
+  }
+
+  async chooseReason(reason: string): Promise<void> {
+    await this.press('Cancel');
+    await this.tap('Select');
+    await this.page.getByRole('radio', { name: reason }).click();
+    await this.press('Done');
+  }
+
+  async cancel(reason: string): Promise<void> {
+    await this.chooseReason(reason);
+    await this.press('Cancel Service');
+    await this.isDone();
+  }
+
+  async chooseOnWheel(name: string, option: string): Promise<void> {
+    await this.press(`${name}: Choose`);
+    await this.page.getByRole('combobox', { name }).selectOption({ label: option });
+    await this.press('OK');
+  }
+
+  async chooseObservation(type: string): Promise<void> {
+    const choice = this.page.getByRole('radio', { name: type });
+    const list = this.page.getByRole('button', { name: /^H4L Type/ });
+    await choice.or(list).waitFor();
+    if (await choice.isVisible()) {
+      await choice.click();
+    } else {
+      await list.click();
+      await choice.click();
+      await this.press('Done');
+    }
+  }
+}
+
+type Value = string | number | undefined;
+
+/** What the server has got from the caregiver, by time. */
+export function receivedRows(server: RunningServer): Readonly<Record<string, Value>>[] {
+  return server.control
+    .rows('Schedule')
+    .map(({ Service_Received, ...entry }) => ({ ...entry, ...(Service_Received as object) }) as Record<string, Value>)
+    .filter((entry) => entry.Employee_ID === DANA)
+    .sort((left, right) => String(left.ActualStart_DateTime).localeCompare(String(right.ActualStart_DateTime)));
+}
+
+/** The same in short: when, for whom, what, how many minutes, and the texts that came with it. */
+export function received(server: RunningServer): Value[][] {
+  return receivedRows(server).map((entry) => [
+    String(entry.ActualStart_DateTime).slice(-8, -3),
+    entry.Res_Number,
+    entry.Service_Type,
+    entry.Minutes_of_Service_Actual,
+    [entry.Canceled_Code, entry.Note, entry.H4L_Type, entry.H4L_Note].filter(Boolean).join(': '),
+    entry.Service_Confirm_Group_ID ? 'in a bundle' : 'alone',
+  ]);
+}

@@ -1,0 +1,120 @@
+import type { Locator, Page } from 'playwright-core';
+
+import type { RunningServer } from '../server/server';
+import type { Row, Table } from '../server/store';
+import type { Size } from './browser';
+import { chooseProvider, logIn, openMenu } from './steps';
+
+/**
+ * In Chicago, where the community is, it is still the evening before the device's morning. In the middle of a minute
+ * it doesn't matter that the app knows the server's clock to a second only.
+ */
+export const EVENING = { device: new Date('2026-03-05T19:45:30-06:00'), server: '2026-03-05 19:45:30' };
+/** The longest time for which a recording keeps taps from the lists. */
+const GUARD = 2500;
+const DANA = 'E1';
+
+/** What a caregiver does on the medication pass. */
+export class MedicationPass {
+  private constructor(
+    readonly page: Page,
+    readonly size: Size,
+  ) {}
+
+  /** From the login on, with the clock in hand. */
+  static async start(page: Page, size: Size, module: 'EMAR' | 'Pre-Pour'): Promise<MedicationPass> {
+    await page.clock.install({ time: EVENING.device });
+    await page.clock.setFixedTime(EVENING.device);
+    await logIn(page);
+    await page.getByText('Maple Court').click();
+    await chooseProvider(page, 'East Wing');
+    const pass = new MedicationPass(page, size);
+    await pass.press(module);
+    return pass;
+  }
+
+  /** Waits for a dialog that fades in and takes the focus, and skips the times in which second taps are ignored. */
+  private async settle(): Promise<void> {
+    await this.page.evaluate(() => {
+      const passing = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
+      return Promise.allSettled(passing.map(({ finished }) => finished));
+    });
+    await this.page.clock.runFor(GUARD);
+  }
+
+  /** More than one tap come from an unsteady finger. */
+  async tap(target: Locator, clickCount = 1): Promise<void> {
+    await this.settle();
+    await target.click({ clickCount });
+  }
+
+  /** The button in front, which can have the name of one behind it. */
+  press(name: string): Promise<void> {
+    return this.tap(this.page.getByRole('button', { name, exact: true }).last());
+  }
+
+  async open(resident: string, list = 'Scheduled'): Promise<void> {
+    await this.tap(this.page.getByText(resident));
+    if (this.size === 'phone') await this.press('Scheduled');
+    if (list !== 'Scheduled') await this.show(list);
+  }
+
+  async show(list: string): Promise<void> {
+    await this.tap(this.page.getByRole('tab', { name: new RegExp(`^${list}`) }));
+  }
+
+  async select(...medications: readonly string[]): Promise<void> {
+    for (const medication of medications) {
+      await this.tap(this.page.getByRole('checkbox', { name: new RegExp(medication) }));
+    }
+  }
+
+  /** Opens the fields of the selected doses. */
+  async fillRecord(): Promise<void> {
+    if (this.size === 'phone') await this.press('Fill Record');
+    await this.press('Record Items');
+  }
+
+  async type(name: string, text: string, place = 0): Promise<void> {
+    await this.settle();
+    await this.page.getByRole('textbox', { name, exact: true }).nth(place).fill(text);
+  }
+
+  async choose(name: string, place = 0): Promise<void> {
+    await this.tap(this.page.getByRole('radio', { name, exact: true }).nth(place));
+  }
+
+  async sign(login: string, password: string): Promise<void> {
+    await this.type('Verified by Login', login);
+    await this.type('Verified by Password', password);
+  }
+
+  async record(action: 'Given' | 'Not Given' | 'Attempted' | 'POURED'): Promise<void> {
+    await this.tap(this.page.getByRole('toolbar').getByRole('button', { name: action, exact: true }));
+  }
+
+  /** Reads what is said, and answers it. */
+  async answer(said: string | RegExp, button: string): Promise<void> {
+    await this.page.getByText(said).last().waitFor();
+    await this.press(button);
+  }
+
+  /** The selection is gone once everything is stored. */
+  async seeStored(): Promise<void> {
+    await this.page.getByRole('toolbar').waitFor({ state: 'detached' });
+  }
+
+  /** Leaves the resident, and sends what was recorded. */
+  async sync(): Promise<void> {
+    await this.press('Back');
+    if (this.size === 'phone') await this.press('Back');
+    await this.settle();
+    await openMenu(this.page);
+    await this.press('Sync Data');
+  }
+}
+
+/** The server's rows of a table that the caregiver has had a hand in. */
+export function recordedRows(server: RunningServer, table: Table): Row[] {
+  return server.control.rows(table).filter((row) => Object.values(row).includes(DANA));
+}

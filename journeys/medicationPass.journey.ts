@@ -1,0 +1,149 @@
+import { expect, it } from 'vitest';
+
+import { onDevice, type Size, withServer } from './browser';
+import { EVENING, MedicationPass } from './MedicationPass';
+
+const MINUTE = 60_000;
+
+/** Waits until the screen reads so, from its top to its end. */
+type See = (...texts: readonly RegExp[]) => Promise<void>;
+
+async function leave(pass: MedicationPass): Promise<void> {
+  await pass.press('Back');
+  if (pass.size === 'phone') await pass.press('Back');
+}
+
+/** Opens something beside the lists, reads it and comes back. */
+async function look(pass: MedicationPass, see: See, name: string, text: RegExp): Promise<void> {
+  const { page, size } = pass;
+  await pass.tap(page.getByRole(size === 'phone' || name === 'Allergies' ? 'button' : 'tab', { name }));
+  if (size === 'tablet') await page.getByRole('dialog').waitFor();
+  else if (name === 'Allergies') await pass.show('Allergies');
+  await see(text);
+  await page.keyboard.press('Escape');
+}
+
+interface Way {
+  way: string;
+  module?: 'EMAR' | 'Pre-Pour';
+  play: (pass: MedicationPass, see: See) => Promise<void>;
+}
+
+const WAYS: Way[] = [
+  {
+    way: 'what every list tells',
+    play: async (pass, see) => {
+      await see(
+        /Foster, Walter Unit: 3B Due 7:50 PM Results Due Missed Held 1 /,
+        /Baker, Thomas Unit: 1B Due 7:55 PM Results Due Missed 1 Held /,
+        /Cole, Annette Unit: 2A Due Results Due 1 /,
+      );
+      await pass.open('Foster, Walter');
+      await see(/7:50 PM Attempted Senna 8.6 mg tablet .* 07:35 PM LO: Attempted/);
+      await pass.show('Missed/Held');
+      await see(/7:30 PM Held Warfarin 2 mg tablet/);
+      await leave(pass);
+      await pass.open('Cole, Annette', 'PRN');
+      await see(/Acetaminophen 500 mg tablet .* 03\/05\/26 07:05 PM LO .*Pain .*Enter Result/);
+      await pass.show('Recent PRNs');
+      await see(/Acetaminophen 500 mg tablet .* 3\/5\/26 7:05 PM LO/);
+    },
+  },
+  {
+    way: 'the shift summary and the allergies',
+    play: async (pass, see) => {
+      await pass.tap(pass.page.getByText('Hughes, Margaret'));
+      await look(pass, see, 'Given/Not Given', /Insulin glargine .* 04:20 PM LO .*Amt: 10, Site: 5, BS: 142/);
+      await look(pass, see, 'On Hold', /Amlodipine 5 mg tablet .* 03\/04\/26 7:45 PM .*Awaiting lab results/);
+      await pass.press('Back');
+      await pass.tap(pass.page.getByText('Adams, Ruth'));
+      await look(pass, see, 'Future Due', /Metoprolol 25 mg tablet .* 11:45 PM .*P$/);
+      await look(pass, see, 'Allergies', /Penicillin /);
+    },
+  },
+  {
+    way: 'a missed dose at another time, and the question at the way out',
+    play: async (pass, see) => {
+      const { page } = pass;
+      await pass.open('Baker, Thomas', 'Missed/Held');
+      await pass.press('Time: 7:45 PM');
+      await pass.type('Time', '08:10 PM');
+      await see(/The Passing Time must be within the Provider Shift time/);
+      await page.getByRole('button', { name: 'Save', disabled: true }).waitFor();
+      await pass.type('Time', '07:10 PM');
+      await pass.press('Save');
+      await pass.select('Lisinopril');
+      await pass.answer('At least one of the selected records will be recorded as given late. Are you sure?', 'Yes');
+      await see(/M\/H: ?1 Time: 7:10 PM/);
+
+      await leave(pass);
+      await see(/Do you want to record Given, or Not Given\?/);
+      await page.getByRole('dialog').waitFor();
+      await page.keyboard.press('Escape');
+      await see(/M\/H: ?1 /);
+      await pass.press('Back');
+      await pass.press('No');
+      await see(/Select Resident .*Baker, Thomas/);
+    },
+  },
+  {
+    way: 'the clock goes on, and a tap comes twice',
+    play: async (pass, see) => {
+      const { page, size } = pass;
+      const resident = page.getByText('Unit: 1A');
+      await resident.waitFor();
+      const { x = 0, y = 0 } = (await resident.boundingBox()) ?? {};
+      await page.clock.pauseAt(EVENING.device.getTime() + 1000);
+      await pass.tap(resident);
+      await page.getByText('SHIFT SUMMARY').waitFor();
+      await page.mouse.click(x + 5, y + 5);
+      await page.clock.resume();
+      await see(size === 'phone' ? /MEDICATION PASS .*SHIFT SUMMARY/ : /Tot: 0 .*Metoprolol/);
+      if (size === 'phone') await pass.press('Scheduled');
+      await pass.select('Metoprolol');
+      await pass.fillRecord();
+      await pass.type('Pulse', '72');
+      await page.clock.setFixedTime(EVENING.device.getTime() + 40 * MINUTE);
+      // It is missed now, still selected, and nothing typed is lost.
+      await see(/S: ?0 P: ?0 M\/H: ?1 Time: 8:25 PM/);
+      expect(await page.getByRole('textbox', { name: 'Pulse' }).inputValue()).toBe('72');
+    },
+  },
+  {
+    way: 'a dose that can not be poured ahead',
+    module: 'Pre-Pour',
+    play: async (pass, see) => {
+      // The download's dialog lets nobody type until it is gone.
+      await pass.page.getByRole('dialog').filter({ hasText: 'Please enter the Time' }).waitFor();
+      await pass.type('Time', '08:15 PM');
+      await pass.press('Save');
+      await pass.open('Park, Grace');
+      await pass.tap(pass.page.getByRole('checkbox', { name: 'Select all' }));
+      await pass.answer(/has Special Conditions .* and cannot be Pre-Poured/, 'Ok');
+      await see(/Tot: ?2 S: ?2 M\/H: ?0 Pouring For: 08:15 PM/);
+    },
+  },
+];
+
+const EVERYWHERE = WAYS.flatMap((way) =>
+  (['phone', 'tablet'] as const).map((size): [name: string, Size, Way] => [`${way.way}, on a ${size}`, size, way]),
+);
+
+it.concurrent.for(EVERYWHERE)('%s', ([, size, { module = 'EMAR', play }], test) =>
+  withServer(
+    (server) =>
+      onDevice(
+        size,
+        server,
+        async (page) => {
+          const read = async (): Promise<string> => (await page.locator('body').innerText()).replace(/\s+/g, ' ');
+          const see: See = async (...texts) => {
+            for (const text of texts) await test.expect.poll(read, { timeout: 5000 }).toMatch(text);
+          };
+          await play(await MedicationPass.start(page, size, module), see);
+        },
+        { now: EVENING.device },
+      ),
+    { now: EVENING.server, isClockStill: true },
+  ),
+);

@@ -1,0 +1,372 @@
+import { expect, it } from 'vitest';
+
+import type { RunningServer } from '../server/server';
+import type { Row, Table } from '../server/store';
+import { onDevice, type Size, withServer } from './browser';
+import { EVENING, MedicationPass, recordedRows } from './MedicationPass';
+
+interface Way {
+  way: string;
+  module?: 'EMAR' | 'Pre-Pour';
+  play: (pass: MedicationPass) => Promise<void>;
+  /** All that the server has from the caregiver afterwards, in the order of its tables. */
+  received: Partial<Record<Table, Row[]>>;
+  /** What the server holds besides. */
+  check?: (server: RunningServer) => void;
+}
+
+const NOW = { Given_or_Recorded_Date: '03/05/2026', Given_or_Recorded_Time: '07:45 PM' };
+const GIVEN = { ...NOW, Given: true, Not_Given_Reason: '' };
+const COUNTED = { Date: '03/05/2026', Time: '07:45 PM', Most_Current: true, Count_Is: 'Correct' };
+const WITNESS = { SecondSig_Employee_ID: 'E2' };
+
+const WAYS: Way[] = [
+  {
+    way: 'counted drugs: from two prescriptions, as much as is wanted, and held back by a reading',
+    play: async (pass) => {
+      await pass.open('Park, Grace');
+      await pass.select('Morphine');
+      // The first press only opens the form.
+      await pass.record('Given');
+      await pass.record('Given');
+      await pass.answer('The Quantity Remaining is required.', 'Ok');
+      await pass.type('Quantity Given', '1', 1);
+      await pass.choose('Correct');
+      await pass.record('Given');
+      await pass.seeStored();
+
+      await pass.select('Tramadol');
+      await pass.fillRecord();
+      await pass.type('Quantity Given', '2');
+      await pass.choose('Incorrect');
+      await pass.type('Actual Remaining', '37.5');
+      await pass.record('Given');
+      await pass.answer('The entered Quantity Given is (2).', 'No, Continue');
+      await pass.seeStored();
+
+      await pass.select('Methadone');
+      await pass.fillRecord();
+      await pass.type('Respiration', '10');
+      await pass.page.getByText('Do not give Medication').waitFor();
+      await pass.type('Quantity Given', '0');
+      await pass.choose('Correct');
+      await pass.record('Not Given');
+      await pass.choose('Refused');
+      await pass.press('Save');
+      await pass.seeStored();
+    },
+    received: {
+      Med_Delivery: [
+        { Medication: 'Morphine 15 mg tablet', ...GIVEN },
+        { Medication: 'Tramadol 50 mg tablet', ...GIVEN },
+        { Medication: 'Methadone 5 mg tablet', ...NOW, Not_Given_Reason: 'Refused' },
+      ],
+      Med_Count_Log: [
+        { ...COUNTED, Action: 'Given', Rx_Number: '715002', Adjust_Qty: -1, Qty_Remaining: 29 },
+        {
+          ...COUNTED,
+          Action: 'Given',
+          Adjust_Qty: -2,
+          Qty_Remaining: 38,
+          Actual_Remaining: 37.5,
+          Count_Is: 'Incorrect',
+        },
+      ],
+      Res_Vitals: [{ Res_Number: 115, Respiration: '10' }],
+    },
+  },
+  {
+    way: 'what a colleague has taken out: given, refused and kept, wasted before a witness',
+    play: async (pass) => {
+      await pass.open('Reid, Oscar');
+      // What was poured is selected already.
+      await pass.record('Given');
+      await pass.seeStored();
+
+      await pass.select('Oxymorphone');
+      await pass.record('Not Given');
+      await pass.choose('Sleeping');
+      await pass.press('Save');
+      await pass.answer(/Do you want to Waste this dose now/, 'No');
+      await pass.seeStored();
+
+      await pass.show('Missed/Held');
+      await pass.select('Tapentadol');
+      await pass.answer(/do you want to change to given/, 'Yes');
+      await pass.record('Not Given');
+      await pass.choose('Other');
+      await pass.type('Specify', 'Fell on the floor');
+      await pass.press('Apply');
+      await pass.choose('Doctor order');
+      await pass.press('Save');
+      await pass.answer(/Do you want to Waste this dose now/, 'Yes');
+      await pass.sign('dana', 'maple2026');
+      await pass.page.getByText(/The Login Name matches the current user/).waitFor();
+      await pass.sign('sam', 'witness1');
+      await pass.press('Save');
+      await pass.seeStored();
+    },
+    received: {
+      Med_Delivery: [
+        { Medication: 'Hydromorphone 2 mg tablet', ...GIVEN },
+        {
+          Medication: 'Oxymorphone 5 mg tablet',
+          ...NOW,
+          Not_Given_Reason: 'Sleeping',
+          MoreData_ob: { NarcCountData: { Wasted_cb: 0 } },
+        },
+        {
+          Medication: 'Tapentadol 50 mg tablet',
+          ...NOW,
+          ...WITNESS,
+          Not_Given_Reason: 'Other: Fell on the floor',
+          Missed_Held_Update_Reason: 'Doctor order',
+          MoreData_ob: { NarcCountData: { Wasted_cb: 1 }, Wasted_2ndSig: { VerifiedBy_UserID_var: 'E2' } },
+        },
+      ],
+      // Nothing leaves the supply a second time.
+      Med_Count_Log: [
+        { Action: 'Given', Adjust_Qty: -1, Qty_Remaining: 19 },
+        { Action: 'Not Given', Adjust_Qty: -1, Qty_Remaining: 19 },
+        { Action: 'Wasted', Adjust_Qty: -1, Qty_Remaining: 19 },
+      ],
+    },
+  },
+  {
+    way: 'missed and held doses, with their reasons and at another time',
+    play: async (pass) => {
+      await pass.open('Stone, Clara', 'Missed/Held');
+      await pass.select('Carvedilol', 'Gabapentin');
+      await pass.record('Given');
+      // The second tap saves; what follows it must not answer the next question.
+      await pass.tap(pass.page.getByRole('radio', { name: 'Internet outage' }), 6);
+      await pass.choose('Condition improved');
+      await pass.press('Save');
+      await pass.seeStored();
+
+      await pass.tap(pass.page.getByRole('button', { name: /^Time: / }));
+      await pass.type('Time', '07:00 PM');
+      await pass.press('Save');
+      await pass.select('Folic acid');
+      await pass.answer(/will be recorded as given late/, 'Yes');
+      await pass.record('Not Given');
+      await pass.choose('Hospital');
+      await pass.press('Save');
+      await pass.choose('Resident was asleep');
+      await pass.press('Save');
+      await pass.seeStored();
+    },
+    received: {
+      Med_Delivery: [
+        { Medication: 'Carvedilol 6.25 mg tablet', ...GIVEN, Missed_Held_Update_Reason: 'Internet outage' },
+        {
+          Medication: 'Folic acid 1 mg tablet',
+          ...NOW,
+          Given_or_Recorded_Time: '07:00 PM',
+          Not_Given_Reason: 'Hospital',
+          Missed_Held_Update_Reason: 'Resident was asleep',
+        },
+        { Medication: 'Gabapentin 100 mg capsule', ...GIVEN, Missed_Held_Update_Reason: 'Condition improved' },
+      ],
+    },
+  },
+  {
+    way: 'every record item, one of which decides how much is given',
+    play: async (pass) => {
+      await pass.open('Stone, Clara');
+      await pass.select('Digoxin', 'lispro');
+      await pass.fillRecord();
+      const typed = {
+        ...{ Systolic: '120', Diastolic: '80', 'Blood Sugar': '260', Height: '64', INR: '2.5', Intake: '300' },
+        ...{ 'Meal Intake': '75', 'O2 Saturation': '97', Output: '400', Pain: '4', Pulse: '72', Respiration: '14' },
+        ...{ Temperature: '98.6', Weight: '150', 'Site number': '5', Amount: '10', 'Ankle swelling': 'Left' },
+      };
+      for (const [name, text] of Object.entries(typed)) await pass.type(name, text);
+      await pass.press('Bowel Movement');
+      await pass.tap(pass.page.getByText('Medium'));
+      await pass.type('Quantity Given', '4');
+      await pass.record('Given');
+      await pass.answer(/does not match the recommended Quantity to Give \(6\)/, 'Yes');
+      await pass.type('Quantity Given', '6');
+      await pass.record('Given');
+      await pass.answer('One or more of the record items has not been completed or has an invalid format.', 'Ok');
+      await pass.type('Mood', 'Calm');
+      await pass.record('Given');
+      await pass.seeStored();
+    },
+    received: {
+      Med_Delivery: [
+        {
+          Medication: 'Digoxin 125 mcg tablet',
+          ...GIVEN,
+          ...{ Amount: '10', Site: '5', Record_Other_Name: 'Ankle swelling', Record_Other_Data: 'Left' },
+          ...{ Record_Other2_Name: 'Mood', Record_Other2_Data: 'Calm' },
+        },
+        {
+          Medication: 'Insulin lispro 100 units/mL',
+          ...GIVEN,
+          MoreData_ob: { SpecCondResult: { 'Blood Sugar (BS)': { VitalValue: '260', QtyToGive: '6', QtyGiven: '6' } } },
+        },
+      ],
+      Res_Vitals: [
+        {
+          ...{
+            Blood_Pressure: '120/80',
+            Blood_Sugar: '260',
+            Bowel_Movement: 'M',
+            Height: 64,
+            INR: '2.5',
+            Intake: '300',
+          },
+          ...{ Meal_Intake: '75', O2_Saturation: '97', Output: '400', Pain: '4', Pulse: '72', Respiration: '14' },
+          ...{ Temperature: '98.6', Weight: 150 },
+        },
+        { Blood_Sugar: '260' },
+      ],
+    },
+  },
+  {
+    way: 'an attempt with a note, and an observation',
+    play: async (pass) => {
+      await pass.open('Foster, Walter');
+      await pass.select('Senna');
+      if (pass.size === 'phone') await pass.press('Fill Record');
+      await pass.press('Med Pass Note');
+      await pass.type('Med Pass Note', 'Wants it later');
+      await pass.record('Attempted');
+      await pass.seeStored();
+
+      await pass.press('HEEDWELL');
+      await pass.choose('Skin Condition Change (S)');
+      await pass.type('HEEDWELL Note', 'Red heel');
+      await pass.press('Save');
+      await pass.page.getByRole('textbox', { name: 'HEEDWELL Note' }).waitFor({ state: 'detached' });
+    },
+    received: {
+      Med_Delivery: [{ Medication: 'Senna 8.6 mg tablet', Attempts_Count: 2, Note: 'Wants it later' }],
+      Heedwell: [{ Res_Number: 106, Service_Date: '03/05/2026', H4L_Type: 'S', H4L_Note: 'Red heel' }],
+    },
+  },
+  {
+    way: 'a dose as needed: taken back, given anew for a reason, and its result',
+    play: async (pass) => {
+      await pass.open('Cole, Annette', 'PRN');
+      await pass.press('Enter Result');
+      await pass.choose('Recorded in Error: Remove');
+      await pass.answer(/This will delete the record .* 03\/05\/26 07:05 PM/, 'Yes');
+      await pass.page.getByRole('dialog').waitFor({ state: 'detached' });
+
+      await pass.select('Acetaminophen');
+      await pass.fillRecord();
+      await pass.type('Pain', '6');
+      await pass.record('Given');
+      await pass.answer('Completion of Reason and Non-Medication Interventions is required.', 'Ok');
+      await pass.press('Record Reason(s)');
+      await pass.tap(pass.page.getByText('Fever', { exact: true }));
+      await pass.page.keyboard.press('Escape');
+      await pass.press('Record Intervention(s)');
+      await pass.tap(pass.page.getByText('2-Warm pack - Ten minutes at most'));
+      await pass.page.keyboard.press('Escape');
+      await pass.record('Given');
+      await pass.seeStored();
+
+      await pass.press('Enter Result');
+      await pass.choose('Partly effective');
+      await pass.type('Pain Scale', '3');
+      await pass.press('Save');
+      await pass.page.getByRole('dialog').waitFor({ state: 'detached' });
+    },
+    received: {
+      Med_Delivery: [
+        {
+          Medication: 'Acetaminophen 500 mg tablet',
+          ...GIVEN,
+          ...{ PRN_Reason_Given: 'Fever', PRN_Results: 'Partly effective', Pain_Results: '3' },
+        },
+      ],
+      Res_Vitals: [{ Pain: '6' }],
+    },
+    check: (server) => {
+      const doses = server.control.rows('Med_Delivery').filter((dose) => dose.Res_Number === 103 && dose.PRN);
+      expect(doses.map((dose) => dose.PRN_Results)).toEqual(['Effective', 'Partly effective']);
+    },
+  },
+  {
+    way: 'a supply shared by two orders, from which one dose is taken back',
+    play: async (pass) => {
+      await pass.open('Garcia, Elena');
+      await pass.select('Oxycodone');
+      await pass.fillRecord();
+      await pass.choose('Correct');
+      await pass.record('Given');
+      await pass.answer('Please enter the Verified By Login Name and Password for this delivery.', 'Ok');
+      await pass.sign('sam', 'witness1');
+      await pass.record('Given');
+      await pass.seeStored();
+
+      await pass.show('PRN');
+      await pass.select('Oxycodone');
+      await pass.fillRecord();
+      await pass.choose('Correct');
+      await pass.sign('sam', 'witness1');
+      expect(await pass.page.getByRole('textbox', { name: 'Quantity Remaining' }).inputValue()).toBe('26');
+      await pass.record('Given');
+      await pass.seeStored();
+      await pass.press('Enter Result');
+      await pass.choose('Recorded in Error: Remove');
+      await pass.press('Yes');
+      await pass.page.getByRole('dialog').waitFor({ state: 'detached' });
+    },
+    received: {
+      Med_Delivery: [{ Medication: 'Oxycodone 5 mg tablet', ...GIVEN, ...WITNESS }],
+      Med_Count_Log: [{ ...COUNTED, Action: 'Given', Previous_Remaining: 28, Qty_Remaining: 27 }],
+    },
+  },
+  {
+    way: 'a counted dose, poured ahead',
+    module: 'Pre-Pour',
+    play: async (pass) => {
+      await pass.type('Time', '08:20 PM');
+      await pass.press('Save');
+      await pass.open('Garcia, Elena');
+      await pass.select('Oxycodone');
+      await pass.fillRecord();
+      await pass.choose('Correct');
+      await pass.sign('sam', 'witness1');
+      await pass.record('POURED');
+      await pass.seeStored();
+    },
+    received: {
+      Med_Delivery: [{ Medication: 'Oxycodone 5 mg tablet', ...WITNESS, Poured_When_Display: '2026-03-05 19:45:00' }],
+      // It counts for the time of its pass.
+      Med_Count_Log: [{ ...COUNTED, Action: 'Poured', Time: '08:00 PM', Qty_Remaining: 27 }],
+    },
+  },
+];
+
+const EVERYWHERE = WAYS.flatMap((way) =>
+  (['phone', 'tablet'] as const).map((size): [name: string, Size, Way] => [`${way.way}, on a ${size}`, size, way]),
+);
+
+it.concurrent.for(EVERYWHERE)('%s', ([, size, { module = 'EMAR', play, received, check }], { expect }) =>
+  withServer(
+    (server) =>
+      onDevice(
+        size,
+        server,
+        async (page) => {
+          const pass = await MedicationPass.start(page, size, module);
+          await page.context().setOffline(true);
+          await play(pass);
+          await page.context().setOffline(false);
+          await pass.sync();
+          const tables = Object.keys(received) as Table[];
+          const rows = () => Object.fromEntries(tables.map((table) => [table, recordedRows(server, table)]));
+          await expect.poll(rows, { timeout: 10_000 }).toMatchObject(received);
+          check?.(server);
+        },
+        { now: EVENING.device },
+      ),
+    { now: EVENING.server, isClockStill: true },
+  ),
+);
