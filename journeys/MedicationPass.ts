@@ -42,7 +42,6 @@ export class MedicationPass {
     await this.page.clock.runFor(GUARD);
   }
 
-  /** More than one tap come from an unsteady finger. */
   async tap(target: Locator, clickCount = 1): Promise<void> {
     await this.settle();
     await target.click({ clickCount });

@@ -65,7 +65,7 @@ function listConfig<Input>(
   return {
     rootProp,
     query: listDocument(operation, filterType, rootProp, fields),
-    variable: (input) => ({ filters: filters(input) }),
+    variable: (input) => ({ filters: { limit: DOWNLOAD_LIMIT, ...filters(input) } }),
   };
 }
 
@@ -90,11 +90,10 @@ export const residentQueryConfig = listConfig<ChangedResidents>(
   ({ community, provider, endDate, epoch }) => {
     const residents = [isOneOf('Res_Number', residentNumbersOf(provider)), equals('Facility', community.id)];
     if (isAdmissionIgnored(provider)) {
-      return { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [...residents, changedSince(epoch)] }] };
+      return { compoundAll: [{ all: [...residents, changedSince(epoch)] }] };
     }
     const isAdmitted = meets('Admit_Date', 'DATE_BEFORE_OR_ON', { value: endDate });
     return {
-      limit: DOWNLOAD_LIMIT,
       compoundAll: [
         { all: [...residents, isAdmitted, changedSince(epoch)] },
         { all: [meets('Admit_Date', 'DATE_NOT_NULL')] },
@@ -145,7 +144,6 @@ export const medDeliveryQueryConfig = listConfig<ChangedDeliveries>(
     // scheduled before it, and would stay due here after a colleague has given it.
     const times = ['Scheduled_When', 'Scheduled_Earliest_When', 'Scheduled_Latest_When'];
     return {
-      limit: DOWNLOAD_LIMIT,
       compoundAny: [
         ...times.map((time) => ({ all: [isBetween(time, shiftRange), ...changed] })),
         { all: [equals('PRN', true), isInRange('Given_or_Recorded_Date', prnStartDT, endDate), ...changed] },
@@ -167,7 +165,6 @@ export const changedDosesConfig: QueryConfig<Omit<OfResidents, 'community'>> = {
 };
 
 const allChanged = ({ epoch }: SinceEpoch): ListFilter => ({
-  limit: DOWNLOAD_LIMIT,
   compoundAll: [{ all: [changedSince(epoch)] }],
 });
 

@@ -79,7 +79,8 @@ export async function reDownloadProviderSchedule(keepsEpoch = false): Promise<{ 
   const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};
   if (!Service_Plan?.length && !Schedule?.length) return { success: true };
   const { success } = await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals);
-  if (success && !keepsEpoch) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, answer.data.epoch_for_sync);
+  const { epoch_for_sync: next } = answer.data;
+  if (success && !keepsEpoch && next) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, next);
   return { success };
 }
 

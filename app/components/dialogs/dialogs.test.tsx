@@ -1,9 +1,10 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { Text } from 'react-native';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import { onBackPress } from '../../platform/backButton';
 import { AlertResetPassword } from './AlertResetPassword';
+import { ConfirmDialog } from './ConfirmDialog';
 import { DrawerActionDialog, type SyncPopupProps } from './DrawerActionDialog';
 import { ExitAppDialog } from './ExitAppDialog';
 import { OverlayPopupHeader } from './OverlayPopupHeader';
@@ -133,4 +134,14 @@ it('gives a back press to the open dialog, never to the screen behind it', () =>
   pressBack();
   expect(screenBehind).toHaveBeenCalledOnce();
   stop();
+});
+
+it('takes no tap at first, which was meant for what stood there before', () => {
+  vi.useFakeTimers();
+  render(<ConfirmDialog isVisible message="Do you want to Waste this dose now?" onNo={vi.fn()} onYes={vi.fn()} />);
+  const takesTaps = (): boolean => getComputedStyle(screen.getByText('Yes')).pointerEvents !== 'none';
+  expect(takesTaps()).toBe(false);
+  act(() => void vi.advanceTimersByTime(500));
+  expect(takesTaps()).toBe(true);
+  vi.useRealTimers();
 });

@@ -49,7 +49,7 @@ export function servicesContactLine(contact: ResContactsRow): string {
 export function nameWithNumbers(name: string, phone: string, fax: string): string {
   const phoneText = phone.trim() && `, Phone: ${phone.trim()}`;
   const faxText = fax.trim() && `, Fax: ${fax.trim()}`;
-  return name.trim() + phoneText + faxText;
+  return name.trim() + unbroken(phoneText + faxText);
 }
 
 export function diagnosisLine({ Diagnosis, Note }: ResDiagnosisRow): string {

@@ -18,7 +18,7 @@ import {
 } from '../../network/incrementalQueries';
 import { residentNumbersOf } from '../../network/listFilters';
 import { getMedProviderList } from '../../network/serviceCalls';
-import { type AnsweredList, wholeList } from '../../network/wholeList';
+import { type AnsweredList, changesSince, wholeList } from '../../network/wholeList';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../../shell/settingsStore';
 import {
@@ -82,12 +82,15 @@ export interface FailedDownload {
 const FAILED: FailedDownload = { errorInAPI: true };
 
 /** One list; nothing when the server did not answer with all of it. */
-async function changed<Row, Input>(config: QueryConfig<Input>, input: Input): Promise<Row[] | undefined> {
+async function changed<Row, Input extends { epoch: number }>(
+  config: QueryConfig<Input>,
+  input: Input,
+): Promise<Row[] | undefined> {
   const answer = await performGraphQLFetch<Readonly<Record<string, AnsweredList<Row> | null>>>(
     config.query,
     config.variable(input),
   );
-  return answer.success ? wholeList(answer.data[config.rootProp]) : undefined;
+  return answer.success ? changesSince(input.epoch, answer.data[config.rootProp]) : undefined;
 }
 
 /**

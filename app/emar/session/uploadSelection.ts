@@ -8,7 +8,7 @@ import {
   deletedRecordsConfigServices,
   type QueryConfig,
 } from '../../network/incrementalQueries';
-import { type AnsweredList, wholeList } from '../../network/wholeList';
+import { type AnsweredList, changesSince } from '../../network/wholeList';
 
 export function getMedDelChangeRecCnt() {
   return getDataDB('MedDelivery', { where: WAITING.MedDelivery });
@@ -62,7 +62,7 @@ async function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: numbe
     config.query,
     config.variable({ epoch }),
   );
-  return answer.success ? wholeList(answer.data[config.rootProp]) : undefined;
+  return answer.success ? changesSince(epoch, answer.data[config.rootProp]) : undefined;
 }
 
 /** What the server has deleted since the epoch, of the tables of the medication pass. */

@@ -3,16 +3,12 @@ import { expect, it } from 'vitest';
 import type { MedPassItem } from '../../emar/types';
 import type { PassLists } from '../types';
 import { followClock } from './clockChanges';
-import { NO_LISTS } from './passLists';
 
 const dose = (UUID: string, more: MedPassItem = {}): MedPassItem => ({ UUID, Unique_Id: `seen ${UUID}`, ...more });
 /** The same dose under the name that it gets when the lists are built. */
 const built = (UUID: string): MedPassItem => dose(UUID, { Unique_Id: `new ${UUID}` });
-const lists = (scheduledMedsArray: MedPassItem[], missedHeldList: MedPassItem[]): PassLists => ({
-  ...NO_LISTS,
-  scheduledMedsArray,
-  missedHeldList,
-});
+const lists = (scheduledMedsArray: MedPassItem[], missedHeldList: MedPassItem[]): PassLists =>
+  ({ scheduledMedsArray, missedHeldList }) as Partial<PassLists> as PassLists;
 
 const given = dose('A', { isRecentReflection: true, Given: true });
 const refused = dose('A', { isRecentReflection: true, Is_Not_Given: true });

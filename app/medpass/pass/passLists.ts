@@ -38,9 +38,6 @@ const NO_ROWS: Omit<PassLists, 'commDateTime'> = {
   recentDCCycleFillList: [],
 };
 
-/** Before a resident's lists are built. */
-export const NO_LISTS: PassLists = { ...NO_ROWS, commDateTime: '' };
-
 /** The shift whose doses count as passed; those poured for the next day count by that day's shift. */
 function shiftOf(
   provider: ShiftProvider,

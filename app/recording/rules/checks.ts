@@ -69,9 +69,12 @@ const findOutOfRange: Step = ({ row, form, settings }) => {
 };
 
 /** The quantity of a dose that is decided by a reading; a counted one has it in its count. */
-const findMismatch: Step = ({ row, form, settings, isCounted }) => {
+const findMismatch: Step = (dose) => {
+  const { action, row, form, settings, isCounted } = dose;
   if (isCounted || form.isMismatchAccepted) return undefined;
-  const { isInvalidData, message } = getSpecialRecItemValues(row, form, settings);
+  const { isInvalidData, message, Quantity_To_Give } = getSpecialRecItemValues(row, form, settings);
+  // Nothing is recommended yet: what is missing is the reading.
+  if (action === 'Given' && Quantity_To_Give === '' && findItem(dose)) return undefined;
   return isInvalidData ? { kind: 'mismatch', field: 'Quantity_Given', message } : undefined;
 };
 

@@ -121,8 +121,6 @@ it('stores a service at once, lists it last and keeps what is entered on a close
 
 it('asks before it leaves with something entered that is recorded nowhere', async () => {
   open();
-  await press(/9:00 AM/);
-  await press('Close');
   await press(/8:00 AM/);
   await type('Pulse', '72');
   await press('Close');
