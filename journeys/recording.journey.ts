@@ -177,11 +177,15 @@ const WAYS: Way[] = [
       await pass.select('Digoxin', 'lispro');
       await pass.fillRecord();
       const typed = {
-        ...{ Systolic: '120', Diastolic: '80', 'Blood Sugar': '260', Height: '64', INR: '2.5', Intake: '300' },
+        ...{ Systolic: '120', Diastolic: '80', INR: '2.5', Intake: '300' },
         ...{ 'Meal Intake': '75', 'O2 Saturation': '97', Output: '400', Pain: '4', Pulse: '72', Respiration: '14' },
         ...{ Temperature: '98.6', Weight: '150', 'Site number': '5', Amount: '10', 'Ankle swelling': 'Left' },
       };
       for (const [name, text] of Object.entries(typed)) await pass.type(name, text);
+      await pass.type('Blood Sugar', '260');
+      // "Next" leads to the height, past the list between them.
+      await pass.page.keyboard.press('Enter');
+      await pass.page.keyboard.insertText('64');
       await pass.press('Bowel Movement');
       await pass.tap(pass.page.getByText('Medium'));
       await pass.type('Quantity Given', '4');

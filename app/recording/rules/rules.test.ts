@@ -4,6 +4,7 @@ import type { EmployeeRow } from '../../database/types/sessionTypes';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { sha256Text } from '../../platform/sha256';
 import type { CountForm, FormRules, FormValues, RowForm } from '../types';
+import { checkAction } from './checks';
 import { chooseCountIs, commitCount, countFault, countRowsOf, openCount, totalRemaining, typeCount } from './countForm';
 import {
   acceptOutOfRange,
@@ -129,6 +130,15 @@ describe('a dose that a reading decides', () => {
     values = acceptOutOfRange(values, 'A', 'Blood_Pressure_Diastolic');
     expect(isOutOfRange(both, formOf(values, 'A'), 'Blood_Pressure_Diastolic', SETTINGS)).toBe(false);
     expect(getSpecialRecItemValues(both, formOf(values, 'A'), SETTINGS).Quantity_To_Give).toBe('0');
+  });
+
+  it('asks for the reading before it compares the quantity', () => {
+    const typed = typeQuantityGiven(select(byPulse), 'A', '2');
+    const read = typeItem(typed, [byPulse], 'Pulse', '150', SETTINGS);
+    expect([typed, read].map((values) => checkAction('Given', [byPulse], values, SETTINGS)?.kind)).toEqual([
+      'item',
+      'mismatch',
+    ]);
   });
 
   it('tells a quantity that differs, and has no site where nothing is given', () => {
