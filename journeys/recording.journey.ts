@@ -185,7 +185,7 @@ const WAYS: Way[] = [
       await pass.type('Blood Sugar', '260');
       // "Next" leads to the height, past the list between them.
       await pass.page.keyboard.press('Enter');
-      await pass.page.keyboard.insertText('64');
+      await pass.page.locator('[aria-label=Height]:focus').fill('64');
       await pass.press('Bowel Movement');
       await pass.tap(pass.page.getByText('Medium'));
       await pass.type('Quantity Given', '4');
