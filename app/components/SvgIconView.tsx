@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { View } from 'react-native';
 
 import { SvgMarkup } from '../platform/SvgMarkup';
@@ -15,10 +15,10 @@ interface Props {
 }
 
 /** Says nothing to a screen reader: the control or row around it carries the name. */
-export function SvgIconView({ iconName, moreSize = USUAL_SIZE }: Props): ReactNode {
+export const SvgIconView = memo(function SvgIconView({ iconName, moreSize = USUAL_SIZE }: Props): ReactNode {
   return (
     <View aria-hidden style={{ width: moreSize, height: moreSize }}>
       <SvgMarkup markup={iconName} size={moreSize} />
     </View>
   );
-}
+});

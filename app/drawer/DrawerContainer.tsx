@@ -135,6 +135,11 @@ export class DrawerContainer extends Component<Props, State> {
     void this.open();
   }
 
+  /** Every move on a screen beside it changes the navigator's state; of that only an open drawer shows. */
+  override shouldComponentUpdate({ state }: Props, next: State): boolean {
+    return next !== this.state || (getDrawerStatusFromState(state) === 'open') !== this.isOpen;
+  }
+
   /** Open, it takes the back button from the screen that it covers: who opens last is asked first. */
   override componentDidUpdate(): void {
     if (this.isOpen === (this.stopClosing !== undefined)) return;

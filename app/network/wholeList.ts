@@ -13,7 +13,7 @@ type Answered<Row> = AnsweredList<Row> | null | undefined;
 export function wholeList<Row>(list: Answered<Row>): Row[] | undefined {
   if (list === undefined) return undefined;
   const rows = [...(list?.results ?? [])];
-  return Number(list?.totalCount ?? 0) > rows.length ? undefined : rows;
+  return (list?.totalCount ?? 0) > rows.length ? undefined : rows;
 }
 
 /** What has changed since a stamp. Without one that is everything there ever was, of which a part has to do. */

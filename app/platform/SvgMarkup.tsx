@@ -1,12 +1,23 @@
 import type { ReactNode } from 'react';
-import { SvgXml } from 'react-native-svg';
+import { type JsxAST, parse, SvgAst } from 'react-native-svg';
 
 interface Props {
   markup: string;
   size: number;
 }
 
+/** An icon is parsed once, not wherever it stands. */
+const parsed = new Map<string, JsxAST | null>();
+
+function parseOnce(markup: string): JsxAST | null {
+  const known = parsed.get(markup);
+  if (known !== undefined) return known;
+  const ast = parse(markup);
+  parsed.set(markup, ast);
+  return ast;
+}
+
 /** Draws SVG markup in a square, keeping its proportions. */
 export function SvgMarkup({ markup, size }: Props): ReactNode {
-  return <SvgXml xml={markup} width={size} height={size} />;
+  return <SvgAst ast={parseOnce(markup)} override={{ width: size, height: size }} />;
 }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 
 import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
@@ -11,9 +11,10 @@ import { residentDataFormatter } from '../emar/downloads/residentFormatters';
 import type { CommunityData, CommunitySettings, ShiftProvider } from '../emar/types';
 import { login } from '../network/restLogin';
 import { getCompany } from '../network/serviceCalls';
+import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
 import { formatDate } from '../shell/dateFormat';
-import { getKeyValue } from '../shell/settingsStore';
+import { getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { mergeMedicationChanges } from './medicationMerge';
 
 const MED_PASS = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' };
@@ -119,4 +120,67 @@ it.each(['Med_Time_Code', 'Res_Medications'] as const)('is no success while %s c
   expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(false);
   vi.restoreAllMocks();
   expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
+});
+
+const inDays = (days: number): Date => new Date(Date.now() + days * 86_400_000);
+
+it.each<[string, () => CommunityData]>([
+  [
+    'doses are poured ahead',
+    () => ({
+      ...communityData,
+      prePour: {
+        isPrePourSelected: true,
+        medPassOrPrePour: 'Pre-Pour',
+        prePourTime: '08:00 AM',
+        pouringDate: formatDate(inDays(3), 'M/D/YYYY'),
+      },
+    }),
+  ],
+  [
+    'the device’s clock is days off',
+    () => ({
+      ...communityData,
+      selectedCommunity: {
+        ...communityData.selectedCommunity,
+        communityDT: formatDate(inDays(9), 'YYYY-MM-DD HH:mm:ss'),
+      },
+    }),
+  ],
+])('hears what a colleague gives while %s', async (_name, dataThen) => {
+  const { store } = server.control.world;
+  await setKeyValue('selectedMedProviderDate', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
+  const [dose] = (await dosesOf(102)).filter((row) => !row.Given && !row.PRN);
+  const epoch = store.stamp();
+  store.put('Med_Delivery', { UUID: dose?.UUID, Given: true });
+  expect(await mergeMedicationChanges(dataThen(), provider, epoch)).toBe(true);
+  expect((await dosesOf(102)).find((row) => row.UUID === dose?.UUID)).toMatchObject({ Given: true });
+});
+
+describe('a server that tells only a part', () => {
+  const providerAs = (Res_Med_Providers: unknown) => ({
+    listMedProviders: { totalCount: 1, results: [{ Med_Provider_ID: EAST_WING, Res_Med_Providers }] },
+  });
+
+  it.each<[string, string, data: object]>([
+    ['a part of the doses', 'ListMedDeliveries', { listMedDeliveries: { totalCount: 2, results: [] } }],
+    ['no list at all', 'ListMedDeliveries', {}],
+    ['a part of what was deleted', 'ListDeleteKeysExchSyncs', { listDeleteKeysExchSyncs: { totalCount: 1 } }],
+    ['a part of the provider’s residents', 'ListMedProviders', providerAs({ totalCount: 9, results: [] })],
+    ['a provider without its residents', 'ListMedProviders', providerAs(null)],
+  ])('is asked again after %s, and nobody is deleted', async (_name, kind, data) => {
+    const before = await residentNumbers();
+    server.control.fail({ kind, answer: { data } });
+    expect(await mergeMedicationChanges(communityData, provider, server.control.world.store.stamp())).toBe(false);
+    expect(await residentNumbers()).toEqual(before);
+  });
+
+  it('may send the numbers of the residents as texts', async () => {
+    const before = await residentNumbers();
+    const assigned = JSON.parse(provider.ResMedProvider ?? '[]') as number[];
+    const results = assigned.map((number) => ({ Res_Number: String(number) }));
+    server.control.fail({ kind: 'ListMedProviders', answer: { data: providerAs({ results }) } });
+    expect(await mergeMedicationChanges(communityData, provider, server.control.world.store.stamp())).toBe(true);
+    expect(await residentNumbers()).toEqual(before);
+  });
 });

@@ -128,7 +128,11 @@ it('leaves only when the upload went well, and tells of what was refused', async
   expect(host.leave).not.toHaveBeenCalled();
   await handler.onTryAgainSyncDlg();
   await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 1));
-  expect(handler.state).toMatchObject({ isShown: false, syncFailMedications: { scheduled: [dose?.Medication] } });
+  const refused = { notSynced: 1, syncFailMedications: { scheduled: [dose?.Medication] } };
+  expect(handler.state).toMatchObject({ isShown: false, ...refused });
+  server.control.fail({ kind: UPLOAD, status: 503 });
+  await handler.syncDataHandler(SYNC_DATA);
+  expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused });
 });
 
 it('shows a sync as failed that the user no longer waits for, and lets the next one wait for its end', async () => {

@@ -215,7 +215,7 @@ export class SyncHandler {
       storesEpoch,
       { medProviderSelected: medProvider !== undefined, serviceProviderSelected: isServiceProviderSelected },
     );
-    if (medProvider && isEMARSuccess) await this.readFailures(communityData);
+    if (medProvider) await this.readFailures(communityData);
     const isUploaded =
       (!medProvider || isEMARSuccess === true) && (!isServiceProviderSelected || isServicesSuccess === true);
     if (isUploaded) await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM, time);

@@ -189,6 +189,17 @@ it('marks what the server refuses, and sends it again', async () => {
   expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
 });
 
+it('is no success while the server leaves anything out of its answers', async () => {
+  await recordPass();
+  const answer = { message: 'success', data: { Med_Delivery: [{ PK: DOSE, saved: true }] } };
+  server.control.fail({ kind: UPLOAD, answer });
+  server.control.fail({ kind: 'DeleteMedDelivery', answer: { data: {} } });
+  expect(await upload()).toEqual({ isEMARSuccess: false });
+  expect(await waiting()).toEqual([1, 1, 1, 0, 1]);
+  expect(await upload()).toEqual({ isEMARSuccess: true });
+  expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
+});
+
 describe('what changes during an upload', () => {
   it('still waits, while the server works on it', async () => {
     await recordPass();

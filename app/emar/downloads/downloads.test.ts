@@ -145,13 +145,13 @@ it.each<[string, CommunitySettings, PrePour, first: object, laterStart: string]>
     '2026-02-19 21:45:00',
   ],
   [
-    'the shift that is poured, and a week where no refills are scanned',
+    'today’s shift with the one that is poured, and a week where no refills are scanned',
     { ...BARCODES, EMAR_Barcode_2D: 'false' },
     POURING,
     {
       endDate: '2026-03-06',
       recentDCStart: '2026-02-26',
-      shiftRange: { d1: whenOf('2026-03-06 07:00'), d2: whenOf('2026-03-07 15:00') },
+      shiftRange: { d1: whenOf('2026-03-05 07:00'), d2: whenOf('2026-03-07 15:00') },
     },
     '2026-02-25 21:45:00',
   ],

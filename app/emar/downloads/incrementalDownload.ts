@@ -20,7 +20,8 @@ import { residentNumbersOf } from '../../network/listFilters';
 import { getMedProviderList } from '../../network/serviceCalls';
 import { type AnsweredList, changesSince, wholeList } from '../../network/wholeList';
 import type { ClockCommunity } from '../../shell/communityClock';
-import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../../shell/settingsStore';
+import { addDays } from '../../shell/dateFormat';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../../shell/settingsStore';
 import {
   type DownloadedDelivery,
   formatDeliveryRows,
@@ -52,7 +53,7 @@ import {
 import { leaveOfAbsenceFormatter } from '../lists/residentStatus';
 import { getDates } from '../lists/shiftWindow';
 import type { CommunityEntry, CommunitySettings, PrePour } from '../types';
-import { communityNow, subtractDaysInCurrentDate } from '../wallClock';
+import { communityNow, formatWall, readWall, subtractDaysInCurrentDate } from '../wallClock';
 
 /** What changed on the server since a change stamp. */
 export interface IncrementalDownload {
@@ -103,6 +104,9 @@ async function storedAmong(newcomers: readonly number[]): Promise<number[]> {
   return stored.map((resident) => resident.Res_Number);
 }
 
+const earlier = (day: string, other: string): string => (day < other ? day : other);
+const later = (day: string, other: string): string => (day > other ? day : other);
+
 /** Asks for everything that changed about the provider's residents. Who newly belongs to it comes in full. */
 export async function getResidentsAfterUpload(
   settings: CommunitySettings,
@@ -130,12 +134,14 @@ export async function getResidentsAfterUpload(
   const arrived = new Set(newResidentsList.data.filter(hasMovedIn).map((resident) => resident.Res_Number));
   const currentNumbers = assigned.filter((number) => known.has(number) || arrived.has(number));
 
+  const firstTime = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_MED_PROVIDER_DATE);
+  const first = firstTime ? readWall(firstTime) : communityNow(community);
   const bounds = {
     community,
     provider: withResidents(currentNumbers),
     facilityID: community.id,
     endDate: getDates(community, provider, prePour).shiftEndDate,
-    shiftRange: getDownloadShiftRange(settings, provider, community, prePour),
+    shiftRange: getDownloadShiftRange(settings, provider, community, prePour, first),
     prnStartDT: subtractDaysInCurrentDate(7).slice(0, 10),
     recentDCStart: subtractDaysInCurrentDate(recentlyEndedDays(settings, 8)),
     administeredBy: administeredBy(provider),
@@ -151,7 +157,13 @@ export async function getResidentsAfterUpload(
   if (!setups) return FAILED;
   await insertDrugImageHashMD5Epoch(setups);
   const counts = await changed<TableInput<'Med_Count_Log'>, typeof bounds>(medCountLogConfig, bounds);
-  const doses = counts && (await changed<DownloadedDelivery, typeof bounds>(medDeliveryQueryConfig, bounds));
+  // What changes while the device's clock is wrong must be known once it is right again.
+  const ofDoses = {
+    ...bounds,
+    prnStartDT: earlier(bounds.prnStartDT, formatWall(addDays(first, -7, 'utc'), 'YYYY-MM-DD')),
+    endDate: later(bounds.endDate, formatWall(first, 'YYYY-MM-DD')),
+  };
+  const doses = counts && (await changed<DownloadedDelivery, typeof ofDoses>(medDeliveryQueryConfig, ofDoses));
   if (!doses) return FAILED;
 
   const ofStored = { community, epoch, resNumbers: await storedResidentNumbers() };

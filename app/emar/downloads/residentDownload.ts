@@ -13,7 +13,7 @@ import {
   settingNumber,
   type ShiftProvider,
 } from '../types';
-import { readWall, subtractDaysInCurrentDate, whenOf } from '../wallClock';
+import { communityNow, readWall, subtractDaysInCurrentDate, whenOf } from '../wallClock';
 
 const WEEK = 7;
 
@@ -21,18 +21,23 @@ export type DownloadProvider = Pick<ShiftProvider, 'Shift_Start' | 'Shift_End' |
   Schedule?: ShiftProvider['Schedule'];
 };
 
-/** The When minutes between which the doses of the provider's shift are downloaded. */
+/**
+ * The When minutes between which doses are downloaded: those of the provider's shift now, of the one for which they are
+ * poured ahead, and of the first download. Whoever pours ahead goes on with today's doses later.
+ */
 export function getDownloadShiftRange(
   settings: CommunitySettings,
   provider: DownloadProvider,
   community: CommunityEntry,
   prePour: PrePour,
+  first = communityNow(community),
 ): ShiftRange {
   const { before, after } = passingBuffers(settings);
-  const window = getProviderDateTime(provider, passTime({ prePour, selectedCommunity: community }), before, after);
+  const moments = [communityNow(community), passTime({ prePour, selectedCommunity: community }), first];
+  const windows = moments.map((moment) => getProviderDateTime(provider, moment, before, after));
   return {
-    d1: whenOf(window.shiftStartDate),
-    d2: whenOf(addDays(readWall(window.shiftEndDate), 1, 'utc')),
+    d1: Math.min(...windows.map(({ shiftStartDate }) => whenOf(shiftStartDate))),
+    d2: Math.max(...windows.map(({ shiftEndDate }) => whenOf(addDays(readWall(shiftEndDate), 1, 'utc')))),
   };
 }
 

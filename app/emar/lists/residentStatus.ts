@@ -15,8 +15,10 @@ export function leaveOfAbsenceFormatter<Leave extends LeaveTimes>(
   leaves: Rows<Leave>,
   community: ClockCommunity,
 ): Leave[] {
+  const listed = rowsOf(leaves);
+  if (listed.length === 0) return [];
   const now = communityNow(community);
-  return rowsOf(leaves)
+  return listed
     .filter(({ Start_Date_Time: start, End_Date_Time: end }) => now > instant(start) && (!end || instant(end) > now))
     .slice(0, 1);
 }
@@ -51,13 +53,23 @@ function currentPeriod(periods: readonly Period[], today: Date): Period | undefi
   return last && { start: earliest(running.map(({ start }) => start)), end: last.end };
 }
 
+const NEITHER: QuarantineIsolationStatus = {
+  isQuarantine: false,
+  isIsolate: false,
+  quarantineStDate: '',
+  quarantineEndDate: '',
+  isolationStDate: '',
+  isolationEndDate: '',
+};
+
 /** Whether the resident is in quarantine or in isolation today, and since when. */
 export function getQuarantineIsolationCheck(
   trackerRows: Rows<Partial<ResCOVIDTrackerRow>>,
   community: ClockCommunity,
 ): QuarantineIsolationStatus {
-  const today = startOfDay(communityNow(community));
   const rows = rowsOf(trackerRows);
+  if (rows.length === 0) return NEITHER;
+  const today = startOfDay(communityNow(community));
   const quarantine = currentPeriod(
     rows.map((row) => ({ start: row.Quarantine_Start ?? '', end: row.Quarantine_End ?? '' })),
     today,

@@ -16,9 +16,7 @@ const TINT: Readonly<Record<ResidentNeeds['urgency'], string>> = {
   none: COLOR.PRIMARY_WHITE,
 };
 
-interface Props {
-  listItem: MedPassResident;
-  reference: ListReference;
+interface Look {
   /** Base64 text, empty for a resident without one. */
   picture: string;
   /** The list of all residents tells nothing of their doses. */
@@ -26,7 +24,20 @@ interface Props {
   isFutureDue: boolean;
   /** A row across the tablet in place of a card. */
   isRow: boolean;
+}
+
+interface Props extends Look {
+  listItem: MedPassResident;
+  reference: ListReference;
   moveToMedPass: (resident: MedPassResident) => void;
+}
+
+/** Texts and numbers alone: every sync reads all residents anew, and most of them need what they needed before. */
+interface FaceProps extends Look, ResidentNeeds {
+  name: string;
+  unit: string;
+  hasPicture: boolean;
+  onPress: () => void;
 }
 
 const Red = ({ children }: { children: ReactNode }): ReactNode => <Text style={styles.red}>{children}</Text>;
@@ -59,13 +70,10 @@ const Line = ({ label, isRed = false, children }: LineProps): ReactNode => (
   </View>
 );
 
-/** One resident of the list, and what the resident needs now. */
-export class ResidentItems extends PureComponent<Props> {
-  private handlePress = (): void => this.props.moveToMedPass(this.props.listItem);
-
+class ResidentFace extends PureComponent<FaceProps> {
   private renderPicture(): ReactNode {
-    const { reference, picture } = this.props;
-    if (!isOn(reference.communityData.selectedCommunitySetting.EMAR_ShowResPics_inList)) return null;
+    const { hasPicture, picture } = this.props;
+    if (!hasPicture) return null;
     const source = picture ? { uri: BASE_64_IMAGE + picture } : ICON.RESIDENT_DEFAULT_IMG;
     return <Image alt="" source={source} resizeMode="contain" style={styles.picture} />;
   }
@@ -76,7 +84,7 @@ export class ResidentItems extends PureComponent<Props> {
         {this.renderPicture()}
         <View style={styles.names}>
           <Text numberOfLines={2} style={styles.name}>
-            {this.props.listItem.Sort_Name}
+            {this.props.name}
           </Text>
           {children}
         </View>
@@ -85,51 +93,53 @@ export class ResidentItems extends PureComponent<Props> {
   }
 
   /** Everything in one line, for a row. */
-  private renderSummary(needs: ResidentNeeds): ReactNode {
-    const { leave, due, missed, held, future } = needs;
+  private renderSummary(): ReactNode {
+    const { unit, leave, due, missed, held, isFutureDue, future } = this.props;
+    const infected = infections(this.props);
     return (
       <Text style={styles.text}>
-        {`Unit: ${this.props.listItem.Unit_Number ?? ''}  |  Due: `}
+        {`Unit: ${unit}  |  Due: `}
         {leave ? <Red>{leave}</Red> : due}
         {'  |  Results Due: '}
-        <Results {...needs} />
+        <Results {...this.props} />
         {'  |  Missed: '}
         {missed > 0 && <Red>{missed}</Red>}
         {`  |  Held: ${held > 0 ? held : ''}`}
-        {this.props.isFutureDue && `  |  Future Due: ${future}`}
-        {infections(needs) && `  |  Infectious Diseases: ${infections(needs)}`}
+        {isFutureDue && `  |  Future Due: ${future}`}
+        {infected && `  |  Infectious Diseases: ${infected}`}
       </Text>
     );
   }
 
   /** One below the other, for a card. */
-  private renderLines(needs: ResidentNeeds): ReactNode {
-    const { leave, due, missed, held, future } = needs;
+  private renderLines(): ReactNode {
+    const { leave, due, missed, held, isFutureDue, future } = this.props;
+    const infected = infections(this.props);
     return (
       <>
         <Line label="Due">{leave ? <Red>{leave}</Red> : due}</Line>
         <Line label="Results Due">
-          <Results {...needs} />
+          <Results {...this.props} />
         </Line>
         <Line label="Missed" isRed={!isTablet || missed > 0}>
           {missed > 0 && <Red>{missed}</Red>}
         </Line>
         <Line label="Held">{held > 0 && held}</Line>
-        {this.props.isFutureDue && <Line label="Future Due">{future}</Line>}
-        {infections(needs) && <Line label="Infectious Diseases">{infections(needs)}</Line>}
+        {isFutureDue && <Line label="Future Due">{future}</Line>}
+        {infected && <Line label="Infectious Diseases">{infected}</Line>}
       </>
     );
   }
 
-  private renderRow(needs: ResidentNeeds): ReactNode {
-    const { listItem, isActiveResident } = this.props;
-    const unit = (
+  private renderRow(): ReactNode {
+    const { unit, leave, urgency, isActiveResident, onPress } = this.props;
+    const unitLine = (
       <Text style={styles.text}>
-        {`Unit: ${listItem.Unit_Number ?? ''}`}
-        {needs.leave && (
+        {`Unit: ${unit}`}
+        {leave && (
           <>
             {'  |  '}
-            <Red>{needs.leave}</Red>
+            <Red>{leave}</Red>
           </>
         )}
       </Text>
@@ -137,37 +147,55 @@ export class ResidentItems extends PureComponent<Props> {
     return (
       <Pressable
         role="button"
-        style={[styles.row, !isActiveResident && { backgroundColor: TINT[needs.urgency] }]}
-        onPress={this.handlePress}
+        style={[styles.row, !isActiveResident && { backgroundColor: TINT[urgency] }]}
+        onPress={onPress}
       >
-        {this.renderName(isActiveResident ? unit : this.renderSummary(needs))}
+        {this.renderName(isActiveResident ? unitLine : this.renderSummary())}
         <SvgIconView iconName={rightChevronIcon(COLOR.PRIMARY_GREY_6)} moreSize={22} />
       </Pressable>
     );
   }
 
-  private renderCard(needs: ResidentNeeds): ReactNode {
-    const { listItem, isActiveResident } = this.props;
+  private renderCard(): ReactNode {
+    const { unit, leave, urgency, isActiveResident, onPress } = this.props;
     return (
-      <Pressable role="button" style={styles.card} onPress={this.handlePress}>
+      <Pressable role="button" style={styles.card} onPress={onPress}>
         <View style={styles.header}>
           {this.renderName(
             <>
-              <Text style={styles.text}>{`Unit: ${listItem.Unit_Number ?? ''}`}</Text>
-              {isActiveResident && needs.leave && <Text style={[styles.text, styles.red]}>{needs.leave}</Text>}
+              <Text style={styles.text}>{`Unit: ${unit}`}</Text>
+              {isActiveResident && leave && <Text style={[styles.text, styles.red]}>{leave}</Text>}
             </>,
           )}
         </View>
         {!isActiveResident && (
-          <View style={[styles.body, { backgroundColor: TINT[needs.urgency] }]}>{this.renderLines(needs)}</View>
+          <View style={[styles.body, { backgroundColor: TINT[urgency] }]}>{this.renderLines()}</View>
         )}
       </Pressable>
     );
   }
 
   override render(): ReactNode {
-    const needs = residentNeeds(this.props.listItem, this.props.reference);
-    return this.props.isRow ? this.renderRow(needs) : this.renderCard(needs);
+    return this.props.isRow ? this.renderRow() : this.renderCard();
+  }
+}
+
+/** One resident of the list, and what the resident needs now. */
+export class ResidentItems extends PureComponent<Props> {
+  private handlePress = (): void => this.props.moveToMedPass(this.props.listItem);
+
+  override render(): ReactNode {
+    const { listItem, reference, moveToMedPass: _, ...look } = this.props;
+    return (
+      <ResidentFace
+        {...look}
+        {...residentNeeds(listItem, reference)}
+        name={listItem.Sort_Name ?? ''}
+        unit={listItem.Unit_Number ?? ''}
+        hasPicture={isOn(reference.communityData.selectedCommunitySetting.EMAR_ShowResPics_inList)}
+        onPress={this.handlePress}
+      />
+    );
   }
 }
 

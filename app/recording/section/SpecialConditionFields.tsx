@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { COLOR } from '../../shell/constants';
 import { SPECIAL_CONDITION, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
 import { typeQuantityGiven } from '../rules/formValues';
 import { getSpecialRecItemValues, specialConditionsOf } from '../rules/specialConditions';
@@ -69,5 +70,6 @@ export function SpecialConditionFields(props: RowFieldsProps): ReactNode {
 
 const styles = StyleSheet.create({
   fields: { flexBasis: '100%', flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
-  text: { paddingVertical: 12 },
+  // What the reading says must be easy to read.
+  text: { paddingVertical: 12, color: COLOR.PRIMARY_GREY_3 },
 });

@@ -38,8 +38,14 @@ let dispatch: (handle: unknown, event: string, payload: Members) => void = nothi
 
 export const views = (): ViewNode[] => [...roots.values()].flat();
 
+/** What follows from a touch is drawn at once; anything else together, when the engine has time for it. */
+const PRIORITY = { usual: 0, discrete: 1, continuous: 2, idle: 3 };
+let priority = PRIORITY.usual;
+
 export function send({ handle, tag }: ViewNode, event: string, payload: Members = {}): void {
+  priority = PRIORITY.discrete;
   guard(() => dispatch(handle, event, { target: tag, ...payload }));
+  priority = PRIORITY.usual;
 }
 
 /** Every view is as large as the screen, but for the rows of a list: else all of them would be in sight. */
@@ -95,10 +101,11 @@ engine.nativeFabricUIManager = named('FabricUIManager', {
   startViewTransition: nothing,
   startViewTransitionReadyFinished: nothing,
   suspendOnActiveViewTransition: nothing,
-  unstable_DiscreteEventPriority: 1,
-  unstable_ContinuousEventPriority: 2,
-  unstable_IdleEventPriority: 3,
-  unstable_getCurrentEventPriority: () => 1,
+  unstable_DefaultEventPriority: PRIORITY.usual,
+  unstable_DiscreteEventPriority: PRIORITY.discrete,
+  unstable_ContinuousEventPriority: PRIORITY.continuous,
+  unstable_IdleEventPriority: PRIORITY.idle,
+  unstable_getCurrentEventPriority: () => priority,
 });
 
 /** A view and all that it lies in. */
