@@ -52,7 +52,24 @@ export class MedicationPass {
     return this.tap(this.page.getByRole('button', { name, exact: true }).last());
   }
 
+  /** Only the residents in sight are drawn. */
+  private async scrollTo(resident: Locator): Promise<void> {
+    await this.settle();
+    if (await resident.isVisible()) return;
+    await this.page.getByText(/^Unit: /).first().hover();
+    await this.page.mouse.wheel(0, -TO_THE_TOP);
+    await expect
+      .poll(async () => {
+        await this.settle();
+        if (await resident.isVisible()) return true;
+        await this.page.mouse.wheel(0, ONE_RESIDENT);
+        return false;
+      })
+      .toBe(true);
+  }
+
   async open(resident: string, list = 'Scheduled'): Promise<void> {
+    await this.scrollTo(this.page.getByText(resident));
     await this.tap(this.page.getByText(resident));
     if (this.size === 'phone') await this.press('Scheduled');
     if (list !== 'Scheduled') await this.show(list);

@@ -98,10 +98,12 @@ export function getCompany<Company = Row>(codes: string | readonly string[]) {
 export async function getAllEmployeesForCommunity(
   community: string,
 ): Promise<ListResult<Row> | FetchResult<ListAnswer<Row>>> {
-  const answer = await performGraphQLFetch<ListAnswer<Row>>(getEmployeeListForCommunityQuery, {
+  const answer = await performGraphQLFetch<Record<string, AnsweredList<Row> | null>>(getEmployeeListForCommunityQuery, {
     communities: community,
   });
-  return answer.success ? { success: true, data: answer.data.getVYNEMAREmployees?.results ?? [] } : answer;
+  if (!answer.success) return { success: false, error: answer.error };
+  const employees = wholeList(answer.data.getVYNEMAREmployees);
+  return { success: employees !== undefined, data: employees ?? [] };
 }
 
 export function getMedProviderList<Provider = Row>(facility: string, providerIds: readonly (string | number)[] = []) {

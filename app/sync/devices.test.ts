@@ -256,7 +256,8 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
   let annsProvider = 1;
   for (const tablet of tablets) await tablet.start(true);
   for (const tablet of tablets) expect(await tablet.sync()).toBe(true);
-  const kinds = [...new Set(server.control.requests.map(({ kind }) => kind))].filter((kind) => kind !== '/login');
+  const asked = server.control.requests.map(({ kind }) => kind);
+  const kinds = [...new Set([...asked, 'DeleteMedDelivery'])].filter((kind) => kind !== '/login');
 
   for (let step = 0; step < STEPS; step += 1) {
     const tablet = pick(tablets) as Tablet;

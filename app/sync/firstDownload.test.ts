@@ -204,6 +204,20 @@ describe('the Services', () => {
     expect(await firstDownload(choice)).toEqual({ kind: 'failed', message: SERVER });
   });
 
+  it('learn with the first sync what changed while their lists came', async () => {
+    const { store } = server.control.world;
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const onRowDone = (row: string): void => {
+      if (row !== 'Allergies') return;
+      store.put('Allergies', { Unique_ID: 7, Res_Number: 1, Facility: 'MAIN', Allergy: 'Penicillin' });
+      vi.setSystemTime(Date.now() + 5_000);
+    };
+    expect(await firstDownload(await choose('services'), { onRowDone })).toEqual({ kind: 'complete' });
+    expect(await reDownloadUpdatedResident('MAIN')).toEqual({ success: true });
+    vi.useRealTimers();
+    expect((await getDataDB('Allergies')).data).toMatchObject([{ Allergy: 'Penicillin' }]);
+  });
+
   it('learn with a sync that a resident is back', async () => {
     const { store } = server.control.world;
     const leave = { Unique_ID: 5, Res_Number: 1, Facility: 'MAIN', From_Date: '01/01/2026', From_Time: '08:00:00' };

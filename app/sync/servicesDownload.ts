@@ -7,6 +7,7 @@ import { insertIntoSessionTable } from '../database/sessionTable';
 import { getLockInfo, getScheduleStatus } from '../emar/session/providerLock';
 import { updateEmployeeSessionTable } from '../emar/session/sessionRecords';
 import { type CommunityData, isOn, type SessionData } from '../emar/types';
+import { now } from '../platform/clock';
 import { parseJSON } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone, getSelectedCommunityTimezone } from '../shell/communityClock';
 import { getTodaysDateTime } from '../shell/dateUtils';
@@ -33,7 +34,7 @@ import {
   listDownload,
   type ListDownload,
 } from './servicesLists';
-import { startFromEpoch } from './syncEpoch';
+import { stampSince, startFromEpoch } from './syncEpoch';
 import { downloadScheduleFromAPI } from './syncUtil';
 
 const HELD_ELSEWHERE = 'That Schedule has been downloaded';
@@ -68,7 +69,8 @@ async function holderOfSchedule(isMilitary: boolean): Promise<HeldSchedule> {
 export class ServicesDownload {
   private readonly facility: string;
   private numbers: readonly number[] = [];
-  private epoch: number | string | undefined;
+  private readonly start = now();
+  private epoch: number | undefined;
 
   constructor(private readonly visit: ServicesDownloadVisit) {
     this.facility = visit.communityData.selectedCommunity.id;
@@ -130,7 +132,7 @@ export class ServicesDownload {
       return { kind: 'held', by: await holderOfSchedule(isMilitary) };
     }
     if (this.visit.isClosed()) return CLOSED;
-    this.epoch = answer.data.epoch_for_sync;
+    this.epoch = stampSince(this.start, answer.data.epoch_for_sync);
     const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};
     if (!(await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals)).success) return DATABASE_FAILURE;
     this.visit.onRowDone('Schedule');

@@ -1,3 +1,4 @@
+import { now } from '../platform/clock';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
 
 /**
@@ -18,6 +19,15 @@ export function keepEpoch(epoch: string): Promise<void> {
 /** Everything up to the new stamp is in the local database. */
 export function letEpochGo(): Promise<void> {
   return removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
+}
+
+/**
+ * A stamp in seconds, put back to the moment at which its download began: what changed while the lists came in is asked
+ * for again.
+ */
+export function stampSince(start: Date, stamp: number | string | undefined): number | undefined {
+  const seconds = Math.ceil((now().getTime() - start.getTime()) / 1000);
+  return stamp ? Number(stamp) - Math.max(0, seconds) : undefined;
 }
 
 export async function startFromEpoch(epoch: string | number | undefined): Promise<void> {

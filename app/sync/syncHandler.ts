@@ -3,6 +3,7 @@ import { createHandHeldSession, type LogoutSignal, shouldLogout } from '../emar/
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import { getDeletedRecordDataServices } from '../emar/session/uploadSelection';
 import { PATIENCE } from '../network/post';
+import { now } from '../platform/clock';
 import { isConnected } from '../platform/networkState';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
@@ -226,11 +227,12 @@ export class SyncHandler {
     const { communityData, medProvider, isServiceProviderSelected } = this.host.session();
     if (medProvider && !(await mergeMedicationChanges(communityData, medProvider, epoch))) return false;
     if (!isServiceProviderSelected) return true;
+    const start = now();
     const residents = await reDownloadUpdatedResident(communityData.selectedCommunity.id);
     if (!residents.success) return false;
     const deleted = await getDeletedRecordDataServices(epoch);
     if (!deleted || !(await deleteRecordWithEpoch(deleted))) return false;
-    const schedule = await reDownloadProviderSchedule(medProvider !== undefined);
+    const schedule = await reDownloadProviderSchedule(medProvider !== undefined, start);
     if (schedule.message !== SESSION_UNKNOWN) return schedule.success;
     await createHandHeldSession();
     return true;

@@ -2,6 +2,7 @@ import { type DownloadedPlan, type DownloadedSchedule, insertIntoServicePlanTabl
 import { storedResidentNumbers } from '../emar/downloads/residentFormatters';
 import { getLocalRestUrl, getRestUrl, isLocalServer, postJSON } from '../network/serverAddresses';
 import { SessionValues } from '../network/sessionValues';
+import { now } from '../platform/clock';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import {
@@ -16,6 +17,7 @@ import {
   downloadResidents,
   type ListScope,
 } from './servicesLists';
+import { stampSince } from './syncEpoch';
 
 const PATH = '/vynScheduleDownloadAPI';
 
@@ -69,7 +71,10 @@ export async function downloadScheduleFromAPI(request: {
 }
 
 /** Merges what changed in the provider's schedule; the change stamp moves on only once all of it is stored. */
-export async function reDownloadProviderSchedule(keepsEpoch = false): Promise<{ success: boolean; message?: string }> {
+export async function reDownloadProviderSchedule(
+  keepsEpoch = false,
+  start = now(),
+): Promise<{ success: boolean; message?: string }> {
   const epoch = await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME);
   const answer = await downloadScheduleFromAPI({
     Provider_Code: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
@@ -79,7 +84,7 @@ export async function reDownloadProviderSchedule(keepsEpoch = false): Promise<{ 
   const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};
   if (!Service_Plan?.length && !Schedule?.length) return { success: true };
   const { success } = await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals);
-  const { epoch_for_sync: next } = answer.data;
+  const next = stampSince(start, answer.data.epoch_for_sync);
   if (success && !keepsEpoch && next) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, next);
   return { success };
 }

@@ -32,8 +32,9 @@ export class Engine<News> {
 
   constructor(private readonly options: EngineOptions<News>) {
     const { program, zone } = options;
-    const [command, flag] = program ? [program, '-O'] : [process.execPath, NODE_ENGINE];
-    this.process = spawn(command, [flag], { stdio: ['pipe', 'pipe', 'inherit'], env: { ...process.env, TZ: zone } });
+    // An app is compiled before it comes to a device.
+    const [command, ...flags] = program ? [program, '-O', '-eager'] : [process.execPath, NODE_ENGINE];
+    this.process = spawn(command, flags, { stdio: ['pipe', 'pipe', 'inherit'], env: { ...process.env, TZ: zone } });
     // What is still on its way to a killed engine is lost.
     this.process.stdin?.on('error', () => undefined);
     if (this.process.stdout) createInterface({ input: this.process.stdout }).on('line', this.handleLine);

@@ -9,6 +9,7 @@ import { Device } from './Device';
 
 const SHIFT_LOG = 'SessionUnlockDump_2026-01-31.txt';
 const METOPROLOL = '701001';
+const DANA = 'E1';
 const OWN_FILES = 'file:///data/user/0/app.caregiver/files';
 const DOWNLOADS = 'file:///storage/emulated/0/Download/Vyncourt';
 
@@ -27,6 +28,16 @@ async function onTablet(play: (device: Device, server: RunningServer) => Promise
   }
 }
 
+async function logIn(device: Device, provider: string): Promise<void> {
+  await device.type('Company Code', 'MAPLE');
+  await device.type('Login', 'dana');
+  await device.type('Password', 'maple2026');
+  await device.tap('Login');
+  await device.tap('Maple Court');
+  await device.tap(provider);
+  await device.tap('Next');
+}
+
 it('a session on an Android tablet outlives the app', () =>
   onTablet(async (device, server) => {
     const isHeld = (): unknown =>
@@ -38,13 +49,7 @@ it('a session on an Android tablet outlives the app', () =>
     expect(device.files[`${DOWNLOADS}/${SHIFT_LOG}`]?.text).toBe('["unsent"]');
     await device.tap('Close');
 
-    await device.type('Company Code', 'MAPLE');
-    await device.type('Login', 'dana');
-    await device.type('Password', 'maple2026');
-    await device.tap('Login');
-    await device.tap('Maple Court');
-    await device.tap('East Wing');
-    await device.tap('Next');
+    await logIn(device, 'East Wing');
     await device.see('Pre-Pour');
     expect(isHeld()).toBe(true);
     await device.tap('EMAR');
@@ -56,7 +61,13 @@ it('a session on an Android tablet outlives the app', () =>
     await device.see('Tot: 1');
     await device.back();
     await device.see('Do you want to record Attempted, Given, or Not Given?');
-    await device.tap('No');
+    await device.tap('Yes');
+    await device.tap('Record Items');
+    await device.type('Pulse', '72');
+    await device.type('Quantity Given', '1');
+    await device.tap('Given');
+    await device.see('Tot: 0');
+    await device.back();
     await device.see('Select Resident');
     await device.back();
     await device.see('Residents with medications that need attention');
@@ -75,4 +86,36 @@ it('a session on an Android tablet outlives the app', () =>
     await device.tap('Yes');
     await device.see('Company Code: MAPLE');
     expect(isHeld()).toBe(false);
+    const dose = { Medication: 'Metoprolol 25 mg tablet', Given: true, Given_or_Recorded_Person_ID: DANA };
+    const [given] = server.control.rows('Med_Delivery').filter(({ Scanned }) => Scanned);
+    expect(given).toMatchObject(dose);
+    expect(server.control.rows('Res_Vitals')).toContainEqual(
+      expect.objectContaining({ Res_Vitals_UUID: given?.Res_Vitals_UUID, Pulse: '72' }),
+    );
+  }));
+
+it('a service confirmed on an Android tablet reaches the server', () =>
+  onTablet(async (device, server) => {
+    await logIn(device, 'Care Team');
+    await device.tap('Vital signs');
+    await device.type('Systolic', '128');
+    await device.type('Diastolic', '76');
+    await device.type('Pulse', '72');
+    await device.type('Weight', '141.5');
+    await device.tap('Confirm');
+    await device.type('Time Spent', '8');
+    await device.tap('Confirm');
+
+    await device.tap('Menu');
+    await device.tap('Logout');
+    await device.see('There are still Services that need to be confirmed');
+    await device.tap('Yes');
+    await device.see('Are you sure');
+    await device.tap('Yes');
+    await device.see('Company Code: MAPLE');
+    expect(server.control.rows('Schedule').map(({ Service_Received }) => Service_Received)).toContainEqual(
+      expect.objectContaining({ Employee_ID: DANA, Minutes_of_Service_Actual: 8 }),
+    );
+    const readings = { Blood_Pressure: '128/76', Pulse: '72', Weight: 141.5 };
+    expect(server.control.rows('Res_Vitals')).toContainEqual(expect.objectContaining(readings));
   }));

@@ -8,6 +8,7 @@ import { CustomImageThumbnailLarge } from './thumbnails';
 
 /** Room for the picture; two cards stand beside each other on a narrow phone. */
 const ITEM_WIDTH = 160;
+const ROWS_IN_SIGHT = 5;
 
 interface CardProps {
   resident: ListedResident;
@@ -60,6 +61,8 @@ export function ResidentGrid<Resident extends ListedResident>(props: Props<Resid
           {renderFoot?.(item)}
         </ResidentGridCard>
       )}
+      initialNumToRender={ROWS_IN_SIGHT}
+      windowSize={3}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={{ paddingBottom: room }}
     />

@@ -17,7 +17,7 @@ import {
   unresolvedDiagnoses,
 } from '../../components/residents/residentSummary';
 import type { QuarantineIsolationStatus } from '../../emar/lists/residentStatus';
-import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { getDifferenceInYears } from '../../shell/dateTexts';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { getAdvanceDirectives, getCodeStatusVal } from '../../shell/residentDirectives';
@@ -150,7 +150,7 @@ export function ResidentInfoPanel({ slice, shown }: Props): ReactNode {
   );
 }
 
-const text = { fontSize: 15, flexShrink: 1 } as const;
+const text = { fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16, flexShrink: 1 } as const;
 
 const ResidentInfoStyles = StyleSheet.create({
   detail: { paddingBottom: 10, paddingLeft: isTabletOrIpad() ? 10 : 0, backgroundColor: COLOR.PRIMARY_WHITE },

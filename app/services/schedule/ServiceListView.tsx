@@ -48,6 +48,8 @@ export class ServiceListView extends Component<Props> {
         initialNumToRender={10}
         maxToRenderPerBatch={8}
         updateCellsBatchingPeriod={10}
+        // Whatever moves on the screen goes through the drawn rows: one screen beyond either edge is enough.
+        windowSize={3}
         removeClippedSubviews={isAndroid}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={styles.end}

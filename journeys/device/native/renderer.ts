@@ -115,6 +115,7 @@ export function* outwards(view: ViewNode): Generator<ViewNode> {
 
 const isInside = (view: ViewNode, outer: ViewNode): boolean => [...outwards(view)].some(({ tag }) => tag === outer.tag);
 
+type Placed = (x: number, y: number, width: number, height: number) => void;
 type Measured = (x: number, y: number, width: number, height: number, pageX: number, pageY: number) => void;
 
 /** The same views as the web's nodes. */
@@ -131,6 +132,7 @@ export const NativeDOMCxx = {
     return isInside(left, right) ? 8 + 2 : 4;
   },
   measure: (_view: ViewNode, answer: Measured) => answer(0, 0, width, height, 0, 0),
+  measureLayout: (_view: ViewNode, _from: ViewNode, _failed: () => void, answer: Placed) => answer(0, 0, width, height),
   setNativeProps: nothing,
 };
 
