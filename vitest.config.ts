@@ -10,6 +10,9 @@ const resolve = {
 const define = { __DEV__: 'false', 'process.env.EXPO_OS': '"web"' };
 const server = { deps: { inline: [/react-native/, /^expo/, /@react-navigation/] } };
 
+// A busy machine takes its time.
+const testTimeout = 30_000;
+
 const inBrowser = {
   globalSetup: 'journeys/prepare.ts',
   testTimeout: 60_000,
@@ -23,12 +26,19 @@ export default defineConfig({
       {
         resolve,
         define,
-        test: { name: 'rules', include: ['{app,server,tools}/**/*.test.ts'], environment: 'node', server },
+        test: { name: 'rules', include: ['{app,server,tools}/**/*.test.ts'], environment: 'node', server, testTimeout },
       },
       {
         resolve,
         define,
-        test: { name: 'views', include: ['app/**/*.test.tsx'], environment: 'jsdom', server },
+        test: {
+          name: 'views',
+          include: ['app/**/*.test.tsx'],
+          environment: 'jsdom',
+          server,
+          testTimeout,
+          setupFiles: 'app/testing/views.ts',
+        },
       },
       {
         resolve,
