@@ -13,6 +13,9 @@ export const EVENING = { device: new Date('2026-03-05T19:45:30-06:00'), server: 
 /** The longest time for which a recording keeps taps from the lists. */
 const GUARD = 2500;
 const DANA = 'E1';
+/** How far the wheel turns. */
+const TO_THE_TOP = -10_000;
+const ONE_RESIDENT = 200;
 
 /** What a caregiver does on the medication pass. */
 export class MedicationPass {
@@ -34,7 +37,7 @@ export class MedicationPass {
   }
 
   /** Waits for a dialog that fades in and takes the focus, and skips the times in which second taps are ignored. */
-  private async settle(): Promise<void> {
+  async settle(): Promise<void> {
     await this.page.evaluate(() => {
       const passing = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
       return Promise.allSettled(passing.map(({ finished }) => finished));
@@ -56,16 +59,16 @@ export class MedicationPass {
   private async scrollTo(resident: Locator): Promise<void> {
     await this.settle();
     if (await resident.isVisible()) return;
-    await this.page.getByText(/^Unit: /).first().hover();
-    await this.page.mouse.wheel(0, -TO_THE_TOP);
-    await expect
-      .poll(async () => {
-        await this.settle();
-        if (await resident.isVisible()) return true;
-        await this.page.mouse.wheel(0, ONE_RESIDENT);
-        return false;
-      })
-      .toBe(true);
+    await this.page
+      .getByText(/^Unit: /)
+      .first()
+      .hover();
+    await this.page.mouse.wheel(0, TO_THE_TOP);
+    await this.settle();
+    while (!(await resident.isVisible())) {
+      await this.page.mouse.wheel(0, ONE_RESIDENT);
+      await this.settle();
+    }
   }
 
   async open(resident: string, list = 'Scheduled'): Promise<void> {
@@ -120,13 +123,22 @@ export class MedicationPass {
     await this.page.getByRole('toolbar').waitFor({ state: 'detached' });
   }
 
-  /** Leaves the resident, and sends what was recorded. */
-  async sync(): Promise<void> {
+  /** Back to the residents. */
+  async leave(): Promise<void> {
     await this.press('Back');
     if (this.size === 'phone') await this.press('Back');
+  }
+
+  async pressInMenu(name: string): Promise<void> {
     await this.settle();
     await openMenu(this.page);
-    await this.press('Sync Data');
+    await this.press(name);
+  }
+
+  /** Leaves the resident, and sends what was recorded. */
+  async sync(): Promise<void> {
+    await this.leave();
+    await this.pressInMenu('Sync Data');
   }
 }
 

@@ -8,11 +8,6 @@ const MINUTE = 60_000;
 /** Waits until the screen reads so, from its top to its end. */
 type See = (...texts: readonly RegExp[]) => Promise<void>;
 
-async function leave(pass: MedicationPass): Promise<void> {
-  await pass.press('Back');
-  if (pass.size === 'phone') await pass.press('Back');
-}
-
 /** Opens something beside the lists, reads it and comes back. */
 async function look(pass: MedicationPass, see: See, name: string, text: RegExp): Promise<void> {
   const { page, size } = pass;
@@ -42,7 +37,7 @@ const WAYS: Way[] = [
       await see(/7:50 PM Attempted Senna 8.6 mg tablet .* 07:35 PM LO: Attempted/);
       await pass.show('Missed/Held');
       await see(/7:30 PM Held Warfarin 2 mg tablet/);
-      await leave(pass);
+      await pass.leave();
       await pass.open('Cole, Annette', 'PRN');
       await see(/Acetaminophen 500 mg tablet .* 03\/05\/26 07:05 PM LO .*Pain .*Enter Result/);
       await pass.show('Recent PRNs');
@@ -76,7 +71,7 @@ const WAYS: Way[] = [
       await pass.answer('At least one of the selected records will be recorded as given late. Are you sure?', 'Yes');
       await see(/M\/H: ?1 Time: 7:10 PM/);
 
-      await leave(pass);
+      await pass.leave();
       await see(/Do you want to record Given, or Not Given\?/);
       await page.getByRole('dialog').waitFor();
       await page.keyboard.press('Escape');

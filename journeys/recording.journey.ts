@@ -327,6 +327,42 @@ const WAYS: Way[] = [
     },
   },
   {
+    way: 'a value outside every range, and a controlled drug that nobody has counted',
+    play: async (pass) => {
+      await pass.open('Jensen-Blackwood');
+      await pass.select('Warfarin');
+      await pass.fillRecord();
+      await pass.type('INR', '6.2');
+      await pass.record('Given');
+      await pass.answer(/INR.*6\.2/s, 'Yes');
+      await pass.type('INR', '5.2');
+      await pass.record('Given');
+      await pass.answer(/INR.*5\.2/s, 'No, Continue');
+      await pass.answer('Please Record the QTY Given', 'Ok');
+      await pass.type('Quantity Given', '0');
+      await pass.record('Given');
+      await pass.seeStored();
+
+      await pass.show('PRN');
+      await pass.select('Lorazepam');
+      await pass.fillRecord();
+      await pass.type('Prescription Number', '710900');
+      await pass.record('Given');
+      await pass.answer('The Quantity Remaining is required.', 'Ok');
+      await pass.type('Quantity Remaining', '29');
+      await pass.record('Given');
+      await pass.seeStored();
+    },
+    received: {
+      Med_Delivery: [
+        { Medication: 'Lorazepam 1 mg tablet', ...GIVEN },
+        { Medication: 'Warfarin 3 mg tablet', ...GIVEN },
+      ],
+      Med_Count_Log: [{ Rx_Number: '710900', Adjust_Qty: -1, Previous_Remaining: 30, Qty_Remaining: 29 }],
+      Res_Vitals: [{ INR: '5.2' }],
+    },
+  },
+  {
     way: 'a counted dose, poured ahead',
     module: 'Pre-Pour',
     play: async (pass) => {

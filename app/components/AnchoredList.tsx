@@ -1,19 +1,9 @@
-import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
-import {
-  Dimensions,
-  type EventSubscription,
-  Modal,
-  Pressable,
-  ScrollView,
-  type StyleProp,
-  StyleSheet,
-  Text,
-  View,
-  type ViewStyle,
-} from 'react-native';
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
-import { type Box, popoverPlace, roomBeside } from './dialogs/popoverPlace';
+import { type Box, roomBeside, type Size } from './dialogs/popoverPlace';
+import { Popover } from './Popover';
 
 const ROW_HEIGHT = 44;
 const TALLEST = 6.5 * ROW_HEIGHT;
@@ -41,44 +31,17 @@ interface Props {
   children: ReactNode;
 }
 
-interface State {
-  /** Where the box stands while its list is open. */
-  anchor: Box | null;
+function sizeOf({ items, minWidth = 0 }: Props, box: Box, screen: Size): Size {
+  return {
+    width: Math.max(box.width, minWidth),
+    height: Math.min(Math.max(items.length, 1) * ROW_HEIGHT, TALLEST, roomBeside(box, screen)),
+  };
 }
 
-/** A box that opens a list of choices. */
-export class AnchoredList extends Component<Props, State> {
-  override state: State = { anchor: null };
-
-  private readonly box = createRef<ComponentRef<typeof View>>();
-  private rotation?: EventSubscription;
-
-  override componentDidMount(): void {
-    this.rotation = Dimensions.addEventListener('change', this.handleClose);
-  }
-
-  override componentWillUnmount(): void {
-    this.rotation?.remove();
-  }
-
-  private handleOpen = (): void => {
-    this.box.current?.measureInWindow((x, y, width, height) => {
-      this.setState({ anchor: { x, y, width, height } });
-    });
-  };
-
-  private handleClose = (): void => {
-    this.setState({ anchor: null });
-  };
-
-  private select(value: string): void {
-    if (typeof this.props.chosen === 'string') this.handleClose();
-    this.props.onSelect(value);
-  }
-
-  private renderItem = ({ value, text }: ListItem): ReactNode => {
-    const { chosen } = this.props;
-    const isSingle = typeof chosen === 'string';
+function Choices({ items, chosen, emptyText = '', onSelect, close }: Props & { close: () => void }): ReactNode {
+  const isSingle = typeof chosen === 'string';
+  if (items.length === 0) return <Text style={[styles.text, styles.empty]}>{emptyText}</Text>;
+  return items.map(({ value, text }) => {
     const isChosen = isSingle ? chosen === value : chosen.includes(value);
     return (
       <Pressable
@@ -86,67 +49,47 @@ export class AnchoredList extends Component<Props, State> {
         role={isSingle ? 'radio' : 'checkbox'}
         aria-checked={isChosen}
         style={({ pressed }) => [styles.row, (isChosen || pressed) && styles.chosen]}
-        onPress={() => this.select(value)}
+        onPress={() => {
+          if (isSingle) close();
+          onSelect(value);
+        }}
       >
         <Text style={styles.text}>{text}</Text>
       </Pressable>
     );
-  };
+  });
+}
 
-  private renderList(anchor: Box): ReactNode {
-    const { label, items, emptyText = '', minWidth = 0 } = this.props;
-    const screen = Dimensions.get('window');
-    const width = Math.max(anchor.width, minWidth);
-    const height = Math.min(Math.max(items.length, 1) * ROW_HEIGHT, TALLEST, roomBeside(anchor, screen));
-    return (
-      <Modal
-        transparent
-        supportedOrientations={['portrait', 'landscape']}
-        aria-label={label}
-        onRequestClose={this.handleClose}
-      >
-        <View style={[styles.list, { width, maxHeight: height }, popoverPlace(anchor, { width, height }, screen)]}>
-          <ScrollView keyboardShouldPersistTaps="handled">
-            {items.length === 0 ? <Text style={[styles.text, styles.empty]}>{emptyText}</Text> : null}
-            {items.map(this.renderItem)}
-          </ScrollView>
-        </View>
-        {/* Behind the list, but after it for who goes from control to control. */}
-        <Pressable role="button" aria-label="Close" style={StyleSheet.absoluteFill} onPress={this.handleClose} />
-      </Modal>
-    );
-  }
-
-  override render(): ReactNode {
-    const { label, isDisabled = false, style, children } = this.props;
-    const { anchor } = this.state;
-    return (
-      <>
+/** A box that opens a list of choices. */
+export function AnchoredList(props: Props): ReactNode {
+  const { label, isDisabled = false, style, children } = props;
+  return (
+    <Popover
+      label={label}
+      sizeOf={(box, screen) => sizeOf(props, box, screen)}
+      renderControl={({ ref, isOpen, open }) => (
         <Pressable
-          ref={this.box}
+          ref={ref}
           role="button"
           aria-label={label}
-          aria-expanded={anchor !== null}
+          aria-expanded={isOpen}
           disabled={isDisabled}
           style={style}
-          onPress={this.handleOpen}
+          onPress={open}
         >
           {children}
         </Pressable>
-        {anchor && this.renderList(anchor)}
-      </>
-    );
-  }
+      )}
+      renderContent={(close, { height }) => (
+        <ScrollView style={{ maxHeight: height }} keyboardShouldPersistTaps="handled">
+          <Choices {...props} close={close} />
+        </ScrollView>
+      )}
+    />
+  );
 }
 
 const styles = StyleSheet.create({
-  list: {
-    position: 'absolute',
-    zIndex: 1,
-    borderRadius: 4,
-    backgroundColor: COLOR.PRIMARY_WHITE,
-    boxShadow: '0 2px 10px #00000080',
-  },
   row: { justifyContent: 'center', minHeight: ROW_HEIGHT, paddingVertical: 4, paddingHorizontal: 12 },
   chosen: { backgroundColor: '#D8D8E2' },
   text: {

@@ -2,6 +2,7 @@ import type { WriteTransaction } from '../platform/objectDatabase';
 import { formatDate, parseDateBy, readDate } from '../shell/dateFormat';
 import { getServiceTimeObjectFromString } from '../shell/dateTexts';
 import { printLog } from '../shell/logger';
+import { pause, piecesOf } from '../shell/pieces';
 import { processValues } from '../shell/processValues';
 import { getH4LNote, getH4LType, RECORD_ITEM_FLAGS } from '../shell/servicesHelpers';
 import { TIME_FORMATS } from '../shell/texts/systemTables';
@@ -237,14 +238,17 @@ class Writer {
   }
 }
 
+const STORED_TOGETHER = 100;
+
 /**
- * Stores a download of the Services schedule in one write. One unreadable record costs no other; the answer is a failure
- * then, so that the sync asks for it again.
+ * Stores a download of the Services schedule, some entries at a time: taps are answered in between. One unreadable record
+ * costs no other; the answer is a failure then, so that the sync asks for it again.
  */
 export async function insertIntoServicePlanTable(
   plans?: readonly DownloadedPlan[] | null,
   schedules?: readonly DownloadedSchedule[] | null,
   vitals?: VitalsByKey | null,
+  isClosed = (): boolean => false,
 ): Promise<{ success: boolean }> {
   const tag = 'ServicePlanTable: insertIntoServicePlanTable';
   const detailOf = await serviceTypeDetails();
@@ -253,17 +257,23 @@ export async function insertIntoServicePlanTable(
     return (detail.success ? detail.data.Standard_Minutes : undefined) ?? 0;
   };
   const pieces = new Writer(plans ?? [], schedules ?? [], vitals ?? {}, minutesOf).pieces(await excludedResidents());
-  if (pieces.length === 0) return { success: true };
-  let failures = 0;
-  const isWritten = await writeDB('Schedule', tag, (transaction) => {
-    for (const store of pieces) {
-      try {
-        store(transaction);
-      } catch (error) {
-        failures += 1;
-        printLog(tag, `ERROR = ${error instanceof Error ? error.message : 'unknown failure'}`);
+  let isStored = true;
+  for (const some of piecesOf(pieces, STORED_TOGETHER)) {
+    await pause();
+    // What is stored after the screen was left would show up under the next provider.
+    if (isClosed()) return { success: false };
+    let failures = 0;
+    const isWritten = await writeDB('Schedule', tag, (transaction) => {
+      for (const store of some) {
+        try {
+          store(transaction);
+        } catch (error) {
+          failures += 1;
+          printLog(tag, `ERROR = ${error instanceof Error ? error.message : 'unknown failure'}`);
+        }
       }
-    }
-  });
-  return { success: isWritten && failures === 0 };
+    });
+    isStored &&= isWritten && failures === 0;
+  }
+  return { success: isStored };
 }

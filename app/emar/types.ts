@@ -184,7 +184,7 @@ export interface SpecialConditionValues {
 }
 
 /** One typed value with what the form found wrong with it. */
-export interface FormEntry {
+interface FormEntry {
   value: string;
   isInvalidData: boolean;
   message: string;

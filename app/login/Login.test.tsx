@@ -73,12 +73,13 @@ it('asks for what is missing, one thing after the other, and sends blanks of a p
   });
 });
 
-it('offers an open session to its own user, whatever was typed before it was found', async () => {
+it('offers an open session to its own user, whatever is typed until its fields are locked', async () => {
   const openSession = vi.spyOn(LockedSession.prototype, 'handleCurrentSessionPress').mockResolvedValue();
   await storeSession();
   open();
   type('Company Code', 'MA');
   await screen.findByRole('button', { name: 'Open' });
+  type('Company Code', 'MAPLEA');
   expect([field('Company Code').value, field('Login').value]).toEqual(['MAPLE', 'dana']);
   expect(screen.getByText('Care Team 03/05/2026')).toBeTruthy();
   expect(processValues.selectedServiceProviderCode).toBe('CARE');

@@ -230,7 +230,11 @@ export class Login extends Component<Props, State> {
 
   private handleChange = (fields: Partial<LoginFields>): void => {
     this.isTyping = true;
-    this.setState({ ...fields, message: '' } as Pick<State, keyof LoginFields | 'message'>);
+    this.setState((state) => {
+      const { existUserSession, company, loginUserName } = state;
+      // Keys pressed while the fields lock still arrive.
+      return { ...state, ...fields, ...(existUserSession && { company, loginUserName }), message: '' };
+    });
   };
 
   private submit = (): void => {

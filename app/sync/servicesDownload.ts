@@ -134,7 +134,9 @@ export class ServicesDownload {
     if (this.visit.isClosed()) return CLOSED;
     this.epoch = stampSince(this.start, answer.data.epoch_for_sync);
     const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};
-    if (!(await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals)).success) return DATABASE_FAILURE;
+    const { isClosed } = this.visit;
+    const { success } = await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals, isClosed);
+    if (!success) return isClosed() ? CLOSED : DATABASE_FAILURE;
     this.visit.onRowDone('Schedule');
     return COMPLETE;
   }

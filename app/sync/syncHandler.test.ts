@@ -205,15 +205,19 @@ it('stops working with a schedule that a colleague has taken over, but lets ever
   await lockProvider();
 });
 
-it('lets a logout follow that is confirmed while another sync is being checked', async () => {
+it.each([
+  ['runs', 2],
+  ['is put off, since somebody records,', 1],
+])('lets a logout follow that is confirmed while a sync is checked that then %s', async (_name, uploads) => {
   server.control.fail({ kind: '/validateSession', delay: 100 });
   const handler = new SyncHandler(host);
   const first = handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
+  emar.enableAutoSync = uploads === 2;
   await handler.syncDataHandler({ route: 'Login' });
   expect(asked(UPLOAD)).toBe(0);
   await first;
   await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 0));
-  expect([asked(UPLOAD), handler.state.isShown]).toEqual([2, false]);
+  expect([asked(UPLOAD), handler.state.isShown]).toEqual([uploads, false]);
 });
 
 it('interrupts nobody who has begun to record while the server was asked', async () => {

@@ -129,8 +129,6 @@ export class SyncHandler {
     this.attempt = attempt;
     try {
       if (await this.begin(attempt)) await inTurn(() => this.run(attempt));
-      // What the user was told holds for the way out as well.
-      else this.next = undefined;
     } catch (error) {
       printLog('SyncHandler: syncDataHandler', error instanceof Error ? error.message : 'unknown failure');
       this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
@@ -155,7 +153,11 @@ export class SyncHandler {
       return false;
     }
     if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.showNoNetwork();
-    if (mustLogout) return false;
+    if (mustLogout) {
+      // What the user was told holds for a way out that waits as well.
+      this.next = undefined;
+      return false;
+    }
     // The resident list opens nobody meanwhile: a dose recorded on rows that are being replaced would be lost.
     processValues.DisableMoveToMedPass = true;
     processValues.moveFromResidentToMedPass = false;

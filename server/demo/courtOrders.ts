@@ -2,7 +2,7 @@ import type { Row } from '../store';
 import type { WallTime } from '../wallClock';
 import { MedicationPass } from './medicationPass';
 import { COUNTED, recordFormOrders } from './recordFormOrders';
-import { conditions, PRESSURE_RULES, PULSE_RULES } from './specialConditions';
+import { conditions, INR_RULES, PRESSURE_RULES, PULSE_RULES } from './specialConditions';
 
 function dueAndMissed(pass: MedicationPass): void {
   const metoprolol = pass.order(
@@ -169,5 +169,10 @@ export function courtOrders(now: WallTime): MedicationPass {
     pass.due(dressing, 5);
   }
   recordFormOrders(pass);
+  const warfarin = pass.order(110, 'Warfarin 3 mg tablet', 'Take 1 tablet daily. Hold if the INR is high.', {
+    Record_INR: true,
+    RecordItems_MoreInfo: { INR: conditions(INR_RULES) },
+  });
+  pass.due(warfarin, 15);
   return pass;
 }

@@ -36,6 +36,11 @@ export const PRESSURE_RULES: readonly Rule[] = [
   [100, 999, GIVE, 'None', '1', 'Systolic'],
   [0, 999, GIVE, 'None', '1', 'Diastolic'],
 ];
+/** What lies outside is asked about. */
+export const INR_RULES: readonly Rule[] = [
+  [1, 3, GIVE, 'None', '1'],
+  [3.1, 4.5, HOLD, 'Notify Doctor', '0'],
+];
 export const RESPIRATION_RULES: readonly Rule[] = [
   [0, 11, HOLD, 'Notify Nurse', '0'],
   [12, undefined, GIVE, 'None', '1'],

@@ -5,7 +5,7 @@ export interface Box {
   height: number;
 }
 
-type Size = Pick<Box, 'width' | 'height'>;
+export type Size = Pick<Box, 'width' | 'height'>;
 type Place = { left: number } & ({ top: number } | { bottom: number });
 
 const GAP = 6;

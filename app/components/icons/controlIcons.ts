@@ -1,17 +1,18 @@
-import { box, cut, disc, drawing, frame, line, ring, thickLine } from '../../shell/icons/shapes';
+import { box, cut, disc, drawing, frame, inColours, line, ring, thickLine } from '../../shell/icons/shapes';
 import { arc, groove, plusSign } from './signs';
 
 /** The signs on buttons, in the colour of the button's text. */
-export const closeIcon = (colour: string): string =>
-  drawing(200, colour, thickLine(2.2, 5, 5, 19, 19), thickLine(2.2, 19, 5, 5, 19));
+export const closeIcon = inColours((colour) =>
+  drawing(200, colour, thickLine(2.2, 5, 5, 19, 19), thickLine(2.2, 19, 5, 5, 19)),
+);
 
-export const checkIcon = (colour: string): string => drawing(200, colour, thickLine(2.6, 4, 12.5, 9.5, 18, 20, 6.5));
+export const checkIcon = inColours((colour) => drawing(200, colour, thickLine(2.6, 4, 12.5, 9.5, 18, 20, 6.5)));
 
-export const backArrowIcon = (colour: string): string =>
-  drawing(200, colour, thickLine(2.2, 20, 12, 4.5, 12), thickLine(2.2, 11, 5, 4, 12, 11, 19));
+export const backArrowIcon = inColours((colour) =>
+  drawing(200, colour, thickLine(2.2, 20, 12, 4.5, 12), thickLine(2.2, 11, 5, 4, 12, 11, 19)),
+);
 
-export const leftChevronIcon = (colour: string): string =>
-  drawing(200, colour, thickLine(2.4, 15.5, 4, 7.5, 12, 15.5, 20));
+export const leftChevronIcon = inColours((colour) => drawing(200, colour, thickLine(2.4, 15.5, 4, 7.5, 12, 15.5, 20)));
 
 export const questionIcon = drawing(
   200,
@@ -22,19 +23,21 @@ export const questionIcon = drawing(
 
 export const exclamationIcon = drawing(200, '#fff', thickLine(3.4, 12, 3.5, 12, 14.5), disc(12, 20, 2.1));
 
-export const bulletedListIcon = (colour: string): string =>
+export const bulletedListIcon = inColours((colour) =>
   drawing(
     200,
     colour,
     [5, 12, 19].flatMap((y) => [disc(3.5, y, 1.8), box(8, y - 1.1, 14, 2.2)]),
-  );
+  ),
+);
 
-export const gridIcon = (colour: string): string =>
+export const gridIcon = inColours((colour) =>
   drawing(
     200,
     colour,
     [3, 13].flatMap((x) => [box(x, 3, 8, 8), box(x, 13, 8, 8)]),
-  );
+  ),
+);
 
 export const keyIcon = drawing(
   200,
@@ -56,14 +59,15 @@ export const noteIcon = drawing(
 
 export const infoIcon = drawing(200, '#000', ring(12, 12, 10), disc(12, 7.2, 1.5), thickLine(2.4, 12, 11.2, 12, 17));
 
-export const plusCircleIcon = (colour: string): string =>
-  drawing(200, colour, ring(12, 12, 10), plusSign(12, 12, 5.5, 2.2));
+export const plusCircleIcon = inColours((colour) => drawing(200, colour, ring(12, 12, 10), plusSign(12, 12, 5.5, 2.2)));
 
-export const checkCircleIcon = (colour: string): string =>
-  drawing(200, colour, cut(disc(12, 12, 11), groove(2.4, [6.4, 12.6], [10.4, 16.6], [17.6, 8.4])));
+export const checkCircleIcon = inColours((colour) =>
+  drawing(200, colour, cut(disc(12, 12, 11), groove(2.4, [6.4, 12.6], [10.4, 16.6], [17.6, 8.4]))),
+);
 
-export const exclamationCircleIcon = (colour: string): string =>
-  drawing(200, colour, cut(disc(12, 12, 11), box(10.7, 5.6, 2.6, 7.8), disc(12, 17, 1.6)));
+export const exclamationCircleIcon = inColours((colour) =>
+  drawing(200, colour, cut(disc(12, 12, 11), box(10.7, 5.6, 2.6, 7.8), disc(12, 17, 1.6))),
+);
 
 const eye = [arc(12, 18, 11.5, 213, 327), arc(12, 6, 11.5, 33, 147), disc(12, 12, 3.4)];
 
@@ -71,11 +75,10 @@ export const eyeIcon = drawing(200, '#666', ...eye);
 
 export const crossedEyeIcon = drawing(200, '#666', ...eye, thickLine(2, 4, 20, 20, 4));
 
-export const rightChevronIcon = (colour: string): string =>
-  drawing(200, colour, thickLine(2.4, 8.5, 4, 16.5, 12, 8.5, 20));
+export const rightChevronIcon = inColours((colour) => drawing(200, colour, thickLine(2.4, 8.5, 4, 16.5, 12, 8.5, 20)));
 
 /** The bars of a barcode between the corners of a camera's frame. */
-export const scanIcon = (colour: string): string =>
+export const scanIcon = inColours((colour) =>
   drawing(
     200,
     colour,
@@ -84,4 +87,5 @@ export const scanIcon = (colour: string): string =>
     line(18, 2, 22.5, 2, 22.5, 6),
     line(22.5, 18, 22.5, 22, 18, 22),
     line(6, 22, 1.5, 22, 1.5, 18),
-  );
+  ),
+);

@@ -5,6 +5,9 @@ import { COLOR, FONT_STYLE } from '../../shell/constants';
 import { sharedStyles } from '../sharedStyles';
 import { TouchArea } from '../TouchArea';
 
+/** On a phone the label still fits its column so. */
+const LARGEST_LABEL = 1.3;
+
 interface Props {
   label: string;
   value: ReactNode;
@@ -34,7 +37,11 @@ export function CardRowItem({
   const valueStyle = [sharedStyles.ItemTextColumn2, { color }];
   return (
     <View style={sharedStyles.ItemContent}>
-      <Text numberOfLines={1} style={[sharedStyles.ItemTextColumn1, { maxWidth: maxLabelWidth }]}>
+      <Text
+        numberOfLines={1}
+        maxFontSizeMultiplier={LARGEST_LABEL}
+        style={[sharedStyles.ItemTextColumn1, { maxWidth: maxLabelWidth }]}
+      >
         {label}
       </Text>
       {isTouchable ? (

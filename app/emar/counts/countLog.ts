@@ -10,7 +10,7 @@ import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '.
 type Supply = Pick<MedPassItem, 'NarcoticCount_Linked_ResMedID' | 'NarcoticCount_Link_Meds' | 'Res_Med_ID'>;
 
 /** The medications that share one supply go by the number of the first of them; 0 for a supply of its own. */
-export function getGroupResMedID(row: MedPassItem): number {
+function getGroupResMedID(row: MedPassItem): number {
   const medication: Supply = row.Medication_Detail ?? row;
   if (medication.NarcoticCount_Linked_ResMedID) return medication.NarcoticCount_Linked_ResMedID;
   return medication.NarcoticCount_Link_Meds ? (medication.Res_Med_ID ?? 0) : 0;

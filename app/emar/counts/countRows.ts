@@ -108,7 +108,7 @@ class EarlierCount {
         last_Action: this.lastAction(),
         isPrescriptionEditable: this.isRecorded,
         ...(logged && { UUID: logged.UUID }),
-        ...((!logged || !this.isCalculated) && this.balanceFrom(logged?.Previous_Remaining ?? 0, count)),
+        ...(logged && !this.isCalculated && this.balanceFrom(logged.Previous_Remaining, count)),
       },
     ];
   }

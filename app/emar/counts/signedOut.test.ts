@@ -86,6 +86,8 @@ function takeOne(count: CountForm, settings: CommunitySettings): CountForm {
   const before = count.rows[0]?.source.Qty_RemainingActual;
   const named = count.rows[0]?.Rx_Number ? count : typeCount(count, 0, 'Rx_Number', 'R1');
   const taken = typeCount(named, 0, 'Adjust_Qty', '1');
+  // Without a balance the caregiver has to count.
+  if (before === undefined) return typeCount(taken, 0, 'Qty_Remaining', '9');
   if (settings.NarcoticCount_CalcQtyRemain) return chooseCountIs(commitCount(taken, settings), 'Correct');
   return typeCount(taken, 0, 'Qty_Remaining', String(Number(before) - 1));
 }
@@ -148,6 +150,8 @@ describe.each([true, false])('with computed balances: %s', (NarcoticCount_CalcQt
       const { data } = await getDataDB('Med_Count_Log', { where: 'Med_Delivery_UUID = $0', args: ['DOSE'] });
       const wasted = steps.filter((step) => step === 'wasted').map(() => ['Wasted', -1]);
       expect(data.map((entry) => [entry.Action, entry.Adjust_Qty])).toEqual([...wasted, ['Given', -1]]);
+      for (const entry of data) expect(entry.Qty_Remaining).toBe(entry.Previous_Remaining - 1);
+      expect(data.filter((entry) => ![8, 9].includes(entry.Qty_Remaining))).toEqual([]);
     });
   });
 });

@@ -21,7 +21,7 @@ import type {
 
 type ConditionKey = (typeof SPECIAL_CONDITION_NAME)[keyof typeof SPECIAL_CONDITION_NAME];
 type Values = Partial<RecordItemValues>;
-export type SpecCondResult = Record<string, SpecialConditionResult>;
+type SpecCondResult = Record<string, SpecialConditionResult>;
 
 const ACTIONS = ['Give Medication', 'Do not give Medication'];
 const TREATMENT_ACTIONS = ['Give Treatment', 'Do not give Treatment'];
@@ -55,7 +55,7 @@ export function getBpSpecialCondVal(
 }
 
 /** The recorded value whose special condition applied, under the condition's display name. */
-export function getMoreData_ob(key: ConditionKey, values: Values, isTreatment = false): SpecCondResult {
+function getMoreData_ob(key: ConditionKey, values: Values, isTreatment = false): SpecCondResult {
   if (key === 'Blood_Pressure') {
     const { Action, Quantity_Given } = getBpSpecialCondVal(values, isTreatment);
     if (!Action || !Quantity_Given) return {};
@@ -70,7 +70,7 @@ export function getMoreData_ob(key: ConditionKey, values: Values, isTreatment = 
 }
 
 /** The first condition of a dose carries what was decided. */
-export function addSpecCondActions(
+function addSpecCondActions(
   result: SpecCondResult,
   decided: Partial<SpecialConditionValues> | undefined,
 ): SpecCondResult {
@@ -137,12 +137,12 @@ export function recordedDose(
 
 const isRecorded = (value: string | null | undefined): boolean => Boolean(value) && value !== '/';
 
-export function removeEmptyRecItemObj(items: Readonly<Record<string, RecordedItem>>): Record<string, RecordedItem> {
+function removeEmptyRecItemObj(items: Readonly<Record<string, RecordedItem>>): Record<string, RecordedItem> {
   return Object.fromEntries(Object.entries(items).filter(([, item]) => isRecorded(item.Value)));
 }
 
 /** The vitals record of a dose that may keep the one it has. */
-export function addResVitalUUID(row: { Res_Vitals_UUID?: string | null }): string {
+function addResVitalUUID(row: { Res_Vitals_UUID?: string | null }): string {
   return isResVitalUUIDExist(row) ? (row.Res_Vitals_UUID ?? '') : generateUUID();
 }
 

@@ -3,7 +3,6 @@ import { CHOICE_LIST_NAME } from '../../shell/texts/narcoticTexts';
 import { MED_SPECIFIC_REC_OBJ } from '../../shell/texts/recordItemTexts';
 import { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesTexts';
 import type {
-  FormEntry,
   Medication,
   MedPassItem,
   MedSpecificEntry,
@@ -52,7 +51,7 @@ export function isMedicationSpecific(flag: RecordItemFlag): boolean {
   return Object.hasOwn(MED_SPECIFIC_REC_OBJ, flag);
 }
 
-export type RecordedSpecialCondition = Omit<SpecialConditionValues, 'isInvalidData' | 'message'>;
+type RecordedSpecialCondition = Omit<SpecialConditionValues, 'isInvalidData' | 'message'>;
 
 export interface RecordedItem {
   Value: string;
@@ -154,41 +153,14 @@ export function getMissedHeldReasonArray(
   };
 }
 
-export function getMedicationArr(
-  rows: readonly MedPassItem[],
-  flag: 'Is_Scheduled' | 'Is_Prn' | 'Is_Missed_Held',
-): MedPassItem[] {
-  return rows.filter((row) => row[flag]);
-}
-
-/** Puts a typed value into the form, which is changed itself. */
-export function medSpecificTextChange(
-  field: MedSpecificField,
-  change: MedSpecificEntry,
-  form: MedSpecificForm,
-): MedSpecificForm {
-  const fields = (form[change.Unique_Id] ??= {});
-  fields[field] = { ...fields[field], ...change };
-  return form;
-}
-
 const EMPTY_ENTRY: MedSpecificEntry = { value: '', isInvalidData: false, message: '', Unique_Id: '' };
 
 type RowKey = Pick<MedPassItem, 'Unique_Id'>;
 
 /** The row's entry of a field; an empty one where the form has nothing of the row. */
-export function getFieldObj(form: MedSpecificForm, row: RowKey, field: MedSpecificField): MedSpecificEntry | null {
+function getFieldObj(form: MedSpecificForm, row: RowKey, field: MedSpecificField): MedSpecificEntry | null {
   const fields = form[row.Unique_Id ?? ''];
   return fields ? (fields[field] ?? null) : EMPTY_ENTRY;
-}
-
-export function getFieldVal<Property extends keyof MedSpecificEntry>(
-  form: MedSpecificForm,
-  row: RowKey,
-  field: MedSpecificField,
-  property: Property,
-): MedSpecificEntry[Property] | '' {
-  return getFieldObj(form, row, field)?.[property] ?? '';
 }
 
 export function getRsnAndIntrValues(form: MedSpecificForm, row: RowKey, field: 'Reason' | 'Intervention'): string {
@@ -198,48 +170,6 @@ export function getRsnAndIntrValues(form: MedSpecificForm, row: RowKey, field: '
 export interface FieldError extends Omit<MedSpecificEntry, 'value'> {
   name: MedSpecificField;
   value?: string;
-}
-
-const errorOf = (errors: readonly FieldError[], row: RowKey, field: string): FieldError | undefined =>
-  errors.findLast((error) => error.Unique_Id === row.Unique_Id && error.name === field);
-
-export function getErrorMsg(errors: readonly FieldError[], row: RowKey, field: string): string {
-  return errorOf(errors, row, field)?.message ?? '';
-}
-
-export function getErrorBool(errors: readonly FieldError[], row: RowKey, field: string): boolean {
-  return errorOf(errors, row, field)?.isInvalidData ?? false;
-}
-
-type ValueSet = Partial<RecordItemValues>;
-
-function clearError(entry: Partial<FormEntry & VitalEntry> | undefined): void {
-  for (const part of [entry, entry?.specialCondValues]) {
-    if (part) Object.assign(part, { isInvalidData: false, message: '' });
-  }
-}
-
-function clearErrors(values: ValueSet, isCleared: (key: string) => boolean): ValueSet {
-  for (const [key, entry] of Object.entries(values)) {
-    if (isCleared(key) && typeof entry === 'object' && 'isInvalidData' in entry) clearError(entry);
-  }
-  return values;
-}
-
-/** Clears the errors of the vital signs in the set itself; what was typed stays. */
-export function resetRecItemValues(values: ValueSet): ValueSet {
-  return clearErrors(values, (key) => key !== 'Form_Note');
-}
-
-/** Clears every error in the set itself. */
-export function resetRecItemErrMsg(values: ValueSet): ValueSet {
-  return clearErrors(values, () => true);
-}
-
-/** A copy without one item's errors; blood pressure is one item of two values. */
-export function resetRecordItemErr(values: ValueSet, key: string): ValueSet {
-  const isPressure = key.includes('Blood_Pressure');
-  return clearErrors(structuredClone(values), (name) => (isPressure ? name.includes('Blood_Pressure') : name === key));
 }
 
 const FIELD_MESSAGES: Partial<Record<MedSpecificField, string>> = {
@@ -261,19 +191,7 @@ export function resetSpecificRecItemErrMgs(errors: readonly FieldError[], rows: 
   );
 }
 
-/** Folds one item into the answer whether a record section is complete and valid. */
-export function allRecordFieldAndCorrect(
-  isComplete: boolean,
-  entry: Partial<FormEntry> | null | undefined,
-  form: MedSpecificForm,
-  Unique_Id: string,
-  field: MedSpecificField,
-): boolean {
-  if (!isComplete) return false;
-  return entry ? Boolean(entry.value) && !entry.isInvalidData : Boolean(form[Unique_Id]?.[field]?.value);
-}
-
-export function getPainScaleOrSite(medication: ItemsOfMedication): RecordItemFlag[] {
+function getPainScaleOrSite(medication: ItemsOfMedication): RecordItemFlag[] {
   return (['Record_Pain_Scale', 'Record_Site'] as const).filter((flag) => medication[flag]);
 }
 

@@ -96,7 +96,7 @@ export function medicationName(
 }
 
 /** Recorded values: a view of its own on tablets, a text on phones. */
-export function withValues(text: string, recordText: string | undefined, style?: TextStyle): ReactNode {
+function withValues(text: string, recordText: string | undefined, style?: TextStyle): ReactNode {
   const values = recordText ? getRecItemsValuesView(recordText, [styles.text, style]) : null;
   if (!isTablet) return [text, values as string | null].filter(Boolean).join('\n');
   return (

@@ -1,6 +1,7 @@
 import { DrawerActions } from '@react-navigation/native';
 import { Component, type ReactNode } from 'react';
 import { Keyboard } from 'react-native';
+import { shallowEqual } from 'react-redux';
 
 import { getPainSiteMedArr } from '../../emar/writers/recordItems';
 import { refillAction, type RefillChoice } from '../../emar/writers/refillWriter';
@@ -93,6 +94,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     loaderVisible: false,
   };
 
+  private drawn: { source: object; view: PassView } | undefined;
   private form: RecordForm | null = null;
   private stopListening: (() => void)[] = [];
 
@@ -366,8 +368,16 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     });
   };
 
-  /** Everything that the parts of the screen draw; what follows from something else is worked out here. */
+  /** The same as long as only a dialog or the loader comes and goes in front: the parts of the screen stay as they are. */
   private view(): PassView {
+    const { question, modal, isShowChangeResident, loaderVisible, ...shown } = this.state;
+    const source = { ...shown, ...this.props };
+    if (!this.drawn || !shallowEqual(this.drawn.source, source)) this.drawn = { source, view: this.createView() };
+    return this.drawn.view;
+  }
+
+  /** Everything that the parts of the screen draw; what follows from something else is worked out here. */
+  private createView(): PassView {
     const { reference, residentName } = this.props;
     const lists = this.lists();
     const { selectedCommunity } = reference.communityData;

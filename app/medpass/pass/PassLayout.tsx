@@ -1,4 +1,4 @@
-import type { ReactNode, Ref } from 'react';
+import { memo, type ReactNode, type Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
@@ -147,15 +147,18 @@ function placesOf({ view: { showMedPass, lists }, question, modal, isShowChangeR
   return [showMedPass, isAsking, ...rows.map((ids) => ids.sort().join())].join(' ');
 }
 
+const Header = memo(MedPassHeader);
+const Lists = memo(isTablet ? TabletLists : PhoneLists);
+
 /** The record form stays mounted whatever is in front: it holds what was typed. */
 export function PassLayout(props: Props): ReactNode {
   const { view, actions, screen, selected, formRef } = props;
   const part = { view, actions };
   return (
     <View style={styles.screen}>
-      <MedPassHeader {...part} />
+      <Header {...part} />
       <View style={styles.area}>
-        {isTablet ? <TabletLists {...part} /> : <PhoneLists {...part} />}
+        <Lists {...part} />
         <MedicationDetails
           ref={formRef as Ref<MedicationDetails>}
           {...view}

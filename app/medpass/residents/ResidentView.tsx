@@ -88,8 +88,8 @@ export class ResidentView extends PureComponent<Props, State> {
     const { listed, isEmpty } = listedResidents(found, this.props, session.communityData);
     return (
       <FlatList
-        // The number of columns can't change while a list stands.
-        key={this.columns}
+        // The number of columns can't change while a list stands, and who is due for another pass stands at its top.
+        key={`${this.columns} ${session.communityData.prePour.prePourTime ?? ''}`}
         numColumns={this.columns}
         data={sortResidentList(listed, { sortBy, sortingOrder })}
         extraData={this.props}

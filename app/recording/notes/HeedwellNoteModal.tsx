@@ -23,6 +23,11 @@ export class HeedwellNoteModal extends Component<Props, State> {
 
   private readonly opened: HeedwellRoute = this.props;
 
+  /** While it is being stored, the note can still come back. */
+  private handleClose = (): void => {
+    if (this.state.progress !== 'saving') this.props.showModalHandler();
+  };
+
   private handleSave = async (): Promise<void> => {
     this.setState({ progress: 'saving' });
     if (await insertInHeedwell(this.opened, this.state.value)) this.props.showModalHandler();
@@ -31,14 +36,13 @@ export class HeedwellNoteModal extends Component<Props, State> {
 
   override render(): ReactNode {
     const { value, progress } = this.state;
-    const close = (): void => this.props.showModalHandler();
     return (
-      <RNModal visible dialogWidth={600} dialogHeight="85%" onRequestClose={close}>
+      <RNModal visible dialogWidth={600} dialogHeight="85%" onRequestClose={this.handleClose}>
         <OverlayPopupHeader
           centerTitle={HEEDWELL_STRINGS.HEEDWELL}
           rightButtonTitle="Save"
           isActive={!isNoteComplete(value) || progress === 'saving'}
-          closeAction={close}
+          closeAction={this.handleClose}
           saveAction={() => void this.handleSave()}
         />
         <ObservationForm

@@ -168,30 +168,24 @@ const findReason: Step = ({ row, form }) => {
 
 const READINGS = [findOutOfRange, findMismatch, findItem, findSpecific, findQuantity];
 
+/** An attempt and a refusal can come without any of them. */
+const WITHOUT_DOSE = [
+  findOutOfRange,
+  findMismatch,
+  findCount,
+  findItem,
+  findSpecific,
+  findQuantity,
+  findCountQuantity,
+  findSignature,
+];
+
 /** In this order each selected dose is looked at. */
 const STEPS: Readonly<Record<RecordAction, readonly Step[]>> = {
   Given: [...READINGS, findCount, findSignature, findCountQuantity, findReason],
   Poured: [findCount, findSignature, findCountQuantity],
-  Attempted: [
-    findOutOfRange,
-    findMismatch,
-    findCount,
-    findItem,
-    findSpecific,
-    findQuantity,
-    findCountQuantity,
-    findSignature,
-  ],
-  NotGiven: [
-    findOutOfRange,
-    findMismatch,
-    findCount,
-    findItem,
-    findSpecific,
-    findQuantity,
-    findCountQuantity,
-    findSignature,
-  ],
+  Attempted: WITHOUT_DOSE,
+  NotGiven: WITHOUT_DOSE,
 };
 
 /** The first thing that keeps an action from running, of the first selected dose that has one. */

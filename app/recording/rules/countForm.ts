@@ -11,11 +11,18 @@ const RECORDED_ACTIONS: readonly (string | undefined)[] = ['Given', 'NotGiven', 
 /** So much of one prescription is a slip of the finger. */
 const MOST_GIVEN = 1000;
 
-/** The app works out what remains, and the caregiver says whether that is right. */
-export const isCalculated = (settings: CommunitySettings): boolean => isOn(settings.NarcoticCount_CalcQtyRemain);
+/**
+ * The app works out what remains, and the caregiver says whether that is right. Of a supply that has no balance yet
+ * only the caregiver can tell what remains.
+ */
+export function isCalculated({ rows }: Pick<CountForm, 'rows'>, settings: CommunitySettings): boolean {
+  return (
+    isOn(settings.NarcoticCount_CalcQtyRemain) && rows.every(({ source }) => source.Qty_RemainingActual !== undefined)
+  );
+}
 
 /** A lone point counts as nothing. */
-export const quantityOf = (text: string): number => Number(text === '.' ? 0 : text) || 0;
+const quantityOf = (text: string): number => Number(text === '.' ? 0 : text) || 0;
 
 export function totalGiven({ rows }: Pick<CountForm, 'rows'>): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Adjust_Qty), 0));
@@ -40,9 +47,8 @@ const textOf = (value: number | string | undefined): string => String(value ?? '
 /** A count that was entered before, with the balance that was there before it. */
 function earlierRow(source: CountRow, settings: CommunitySettings, isRecorded: boolean): TypedCount {
   const given = Math.abs(source.Adjust_Qty ?? 0);
-  const before = isCalculated(settings)
-    ? roundQuantity(Number(source.Qty_Remaining ?? 0) + given)
-    : Number(source.Qty_RemainingActual ?? 0);
+  const known = isOn(settings.NarcoticCount_CalcQtyRemain) ? undefined : source.Qty_RemainingActual;
+  const before = Number(known ?? roundQuantity(Number(source.Qty_Remaining ?? 0) + given));
   return {
     source: { ...source, Qty_RemainingActual: before, ...(!isRecorded && { last_Action: 'Attempted' }) },
     Rx_Number: source.Rx_Number ?? '',
@@ -52,15 +58,16 @@ function earlierRow(source: CountRow, settings: CommunitySettings, isRecorded: b
   };
 }
 
-/** A new count goes on from the prescription's balance; it takes nothing else of the entry before it. */
+/** A new count goes on from the prescription's balance, if it has one; it takes nothing else of the entry before it. */
 function freshRow(
   { Rx_Number = '', Qty_Remaining, NarcoticCountSetup }: CountRow,
   given: number | undefined,
-  isComputed: boolean,
+  settings: CommunitySettings,
 ): TypedCount {
   const before = Number(Qty_Remaining ?? 0);
+  const isComputed = NarcoticCountSetup === true && isOn(settings.NarcoticCount_CalcQtyRemain);
   return {
-    source: { Rx_Number, Qty_RemainingActual: before, ...(NarcoticCountSetup && { NarcoticCountSetup }) },
+    source: { Rx_Number, ...(NarcoticCountSetup && { Qty_RemainingActual: before, NarcoticCountSetup }) },
     Rx_Number,
     Adjust_Qty: given ? String(given) : '',
     Qty_Remaining: given !== undefined && isComputed ? String(roundQuantity(before - given)) : '',
@@ -76,13 +83,13 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   const isUnfinished = row.Is_Attempted === true || row.Is_Poured === true;
   const isKept = first.isNotGivenWithoutWasted === true;
   const isRecorded = RECORDED_ACTIONS.includes(first.last_Action) || isKept;
-  const isComplete = !isCalculated(settings) || Boolean(first.Count_Is);
+  const isComplete = !isOn(settings.NarcoticCount_CalcQtyRemain) || Boolean(first.Count_Is);
   const isEarlier =
     first.moreData === true && (isUnfinished ? isComplete : isRecorded && (countSetup ? !row.Is_Prn : isComplete));
   const sources = filteredMedCountLog.map((source) => ({ ...source, ...(countSetup && { NarcoticCountSetup: true }) }));
   if (!isEarlier) {
     const given = sources.length === 1 ? specificQuantity(row, isPrePour) : undefined;
-    const rows = sources.map((source) => freshRow(source, given, isCalculated(settings)));
+    const rows = sources.map((source) => freshRow(source, given, settings));
     return { rows, Count_Is: '', isReadOnly: false, isReported: false };
   }
   return {
@@ -111,7 +118,7 @@ export function typeCount(count: CountForm, index: number, field: CountField, te
 
 /** Takes typed quantities over: when a field is left, and at an action at the latest. */
 export function commitCount(count: CountForm, settings: CommunitySettings): CountForm {
-  if (!isCalculated(settings) || count.isReadOnly || !count.isReported || isQuantityMissing(count)) return count;
+  if (!isCalculated(count, settings) || count.isReadOnly || !count.isReported || isQuantityMissing(count)) return count;
   const rows = count.rows.map((row) => ({
     ...row,
     Qty_Remaining: String(roundQuantity(balanceBefore(row) - quantityOf(row.Adjust_Qty))),
@@ -119,7 +126,10 @@ export function commitCount(count: CountForm, settings: CommunitySettings): Coun
   return { ...count, rows };
 }
 
-export const balanceBefore = ({ source }: TypedCount): number => Number(source.Qty_RemainingActual ?? 0);
+/** Where no balance is known, it is what is there now and what was taken out. */
+function balanceBefore({ source, Adjust_Qty, Qty_Remaining }: TypedCount): number {
+  return Number(source.Qty_RemainingActual ?? roundQuantity(quantityOf(Qty_Remaining) + quantityOf(Adjust_Qty)));
+}
 
 /** The answer holds for all prescriptions; another one asks anew what is there. */
 export function chooseCountIs(count: CountForm, Count_Is: 'Correct' | 'Incorrect'): CountForm {
@@ -157,7 +167,7 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
   const isSetUp = rows[0]?.source.NarcoticCountSetup === true;
   const prescription = isSetUp ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK);
   const remaining = first('Qty_Remaining', NARCOTIC_VALIDATION_MSG.REMAINING_QUANTITY);
-  if (prescription ?? !isCalculated(settings)) return prescription ?? remaining;
+  if (prescription ?? !isCalculated(count, settings)) return prescription ?? remaining;
   // What remains is worked out from the quantity given, which is what can be typed.
   if (remaining) return { ...remaining, field: 'Adjust_Qty_0' };
   if (Count_Is === '') return { field: 'Count_Is', message: NARCOTIC_VALIDATION_MSG.COUNT_BLANK };
@@ -169,7 +179,7 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
 /** The count as its writer takes it; none while it is untouched. */
 export function countRowsOf(count: CountForm | undefined, settings: CommunitySettings, Emp_ID: string): CountRow[] {
   if (!count?.isReported) return [];
-  const isComputed = isCalculated(settings);
+  const isComputed = isCalculated(count, settings);
   const totalCorrection = correctedTotal(count);
   return count.rows.map((row) => {
     const before = balanceBefore(row);

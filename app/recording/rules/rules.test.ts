@@ -168,6 +168,16 @@ it('sites and reasons stay with their dose', () => {
   expect([formOf(values, 'A').specific.Reason, formOf(values, 'B').specific]).toEqual(['Fever', {}]);
 });
 
+it.each<[string, string, MedPassItem, string | undefined]>([
+  ['no indication', '', {}, undefined],
+  ['one indication, and no interventions for a psychotropic drug', 'Anxiety', { Psychotropic: true }, undefined],
+  ['several indications', 'Pain or Fever', {}, 'Reason'],
+  ['several interventions', 'Pain', { NonMedication_Intervention: '[{"Name":"Rest"},{"Name":"Tea"}]' }, 'Intervention'],
+])('a dose as needed with %s asks only for what can be chosen', (_name, Indicated_For, more, field) => {
+  const asNeeded = dose('A', { Indicated_For }, { Is_Prn: true, ...more });
+  expect(checkAction('Given', [asNeeded], select(asNeeded), SETTINGS)?.field).toBe(field);
+});
+
 describe('a counted dose', () => {
   const entry = (Rx_Number: string, Qty_Remaining: number) => ({
     UUID: Rx_Number,
@@ -215,6 +225,19 @@ describe('a counted dose', () => {
     const count = typeCount(open(counted([entry('R1', 10)]), typed), 0, 'Qty_Remaining', Qty_Remaining);
     expect(countRowsOf(count, typed, 'E1')).toMatchObject([
       { Count_Is, Qty_Remaining: 8, Entered_Remaining: Number(Qty_Remaining) },
+    ]);
+  });
+
+  it.each([SETTINGS, typed])('without any balance asks what is there: computed balances %j', (settings) => {
+    const never = dose('A', { Drug_Schedule: '4', Specific_Or_Adjustable_Qty: 'Specific', Specific_Quantity: 1 });
+    const counting = { ...settings, EMAR_Treat_Sched_As_ContrSub: '2,4' };
+    const count = commitCount(typeCount(open(never, counting), 0, 'Rx_Number', 'R9'), counting);
+    expect(count.rows).toMatchObject([{ Adjust_Qty: '1', Qty_Remaining: '' }]);
+    expect(countFault(count, counting)?.field).toBe('Qty_Remaining_0');
+    const counted = commitCount(typeCount(count, 0, 'Qty_Remaining', '29'), counting);
+    expect(countFault(counted, counting)).toBeUndefined();
+    expect(countRowsOf(counted, counting, 'E1')).toMatchObject([
+      { Rx_Number: 'R9', Previous_Remaining: 30, Qty_Remaining: 29, Entered_Remaining: 29, Count_Is: 'Correct' },
     ]);
   });
 

@@ -110,7 +110,7 @@ function CountIs({ row, rowForm, change, chain, count }: Props): ReactNode {
 /** What is taken out of a controlled drug's supply, and what is left of it. */
 export function NarcoticCountForm(props: Props): ReactNode {
   const { row, rules, count } = props;
-  const isComputed = isCalculated(rules.settings);
+  const isComputed = isCalculated(count, rules.settings);
   const isSeveral = count.rows.length > 1;
   const isSetUp = count.rows[0]?.source.NarcoticCountSetup === true;
   const unit = (row.Medication_Detail?.NarcoticCount_Type_Label ?? '').trim().slice(0, 10).trim();

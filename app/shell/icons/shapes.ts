@@ -3,12 +3,30 @@ export type Shape = string;
 
 const CURVE = 0.5523;
 
-export function poly(...points: readonly number[]): Shape {
-  const pairs: string[] = [];
-  for (let position = 0; position < points.length; position += 2) {
-    pairs.push(`${points[position] ?? 0} ${points[position + 1] ?? 0}`);
+type Point = readonly [x: number, y: number];
+
+function pairs(numbers: readonly number[]): Point[] {
+  return Array.from({ length: numbers.length / 2 }, (_, place) => [
+    numbers[2 * place] ?? 0,
+    numbers[2 * place + 1] ?? 0,
+  ]);
+}
+
+function isClockwise(points: readonly Point[]): boolean {
+  const [lastX, lastY] = points.at(-1) ?? [0, 0];
+  let [x, y, area] = [lastX, lastY, 0];
+  for (const [nextX, nextY] of points) {
+    area += x * nextY - nextX * y;
+    [x, y] = [nextX, nextY];
   }
-  return `M${pairs.join('L')}Z`;
+  return area > 0;
+}
+
+/** Clockwise, however the points are given. */
+export function poly(...numbers: readonly number[]): Shape {
+  const points = pairs(numbers);
+  if (!isClockwise(points)) points.reverse();
+  return `M${points.map(([x, y]) => `${x} ${y}`).join('L')}Z`;
 }
 
 export function disc(x: number, y: number, r: number): Shape {
@@ -68,6 +86,13 @@ export function drawing(
   return colouredDrawing(size, [colour, ...shapes]);
 }
 
+const NUMBER = /-?\d+(?:\.\d+)?(?:e-?\d+)?/g;
+
+/** Without a hole, and clockwise: such shapes can lie over each other in one path, which is drawn as one. */
+function isSolid(shape: Shape): boolean {
+  return shape.lastIndexOf('M') === 0 && isClockwise(pairs((shape.match(NUMBER) ?? []).map(Number)));
+}
+
 export function colouredDrawing(
   size: number | readonly [width: number, height: number],
   ...layers: readonly (readonly [colour: string, ...shapes: (Shape | readonly Shape[])[]])[]
@@ -78,17 +103,30 @@ export function colouredDrawing(
   const [left, top] = [(width - 24 * unit) / 2, (height - 24 * unit) / 2];
   const scaled = (shape: Shape): string => {
     let isX = false;
-    return shape.replace(/-?\d+(?:\.\d+)?(?:e-?\d+)?/g, (number) => {
+    return shape.replace(NUMBER, (number) => {
       isX = !isX;
       return String(Math.round((Number(number) * unit + (isX ? left : top)) * 100) / 100);
     });
   };
   const groups = layers.map(([colour, ...shapes]) => {
-    const paths = shapes.flat().map((shape) => `<path fill-rule="evenodd" d="${scaled(shape)}"/>`);
+    const solid = shapes.flat().filter(isSolid);
+    const others = shapes.flat().filter((shape) => !isSolid(shape));
+    const paths = others.map((shape) => `<path fill-rule="evenodd" d="${scaled(shape)}"/>`);
+    if (solid.length > 0) paths.push(`<path d="${scaled(solid.join(''))}"/>`);
     return `<g fill="${colour}">${paths.join('')}</g>`;
   });
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" preserveAspectRatio="xMidYMid" width="${width}" height="${height}" ` +
     `viewBox="0 0 ${width} ${height}">${groups.join('')}</svg>`
   );
+}
+
+/** Draws an icon once in each colour. */
+export function inColours(draw: (colour: string) => string): (colour: string) => string {
+  const drawn = new Map<string, string>();
+  return (colour) => {
+    const icon = drawn.get(colour) ?? draw(colour);
+    drawn.set(colour, icon);
+    return icon;
+  };
 }
