@@ -15,10 +15,14 @@ export class Caregiver {
 
   constructor(readonly page: Page) {}
 
+  async waitUntil(time: number): Promise<void> {
+    this.time = time;
+    await this.page.context().clock.setFixedTime(time);
+  }
+
   /** What is recorded in one minute would share its vital signs. */
-  async wait(): Promise<void> {
-    this.time += MINUTE;
-    await this.page.context().clock.setFixedTime(this.time);
+  wait(): Promise<void> {
+    return this.waitUntil(this.time + MINUTE);
   }
 
   /** The button of the form in front, which can have the name of one behind it. */
@@ -63,6 +67,27 @@ export class Caregiver {
   async confirm(): Promise<void> {
     await this.press('Confirm');
     await this.isDone();
+  }
+
+  /** The schedule by time draws only the rows in sight: a search brings them there. */
+  async openService(resident: string, service: string): Promise<void> {
+    await this.press('Search');
+    await this.fill('Search', resident);
+    await this.page.getByRole('button', { name: new RegExp(`${resident}.*${service}`) }).click();
+  }
+
+  /** The schedule by time is back. */
+  async seeList(): Promise<void> {
+    await this.page.getByRole('button', { name: 'Add', exact: true }).waitFor();
+    await this.wait();
+  }
+
+  /** Corrects the minutes that the device has measured. */
+  async confirmMinutes(minutes: number): Promise<void> {
+    await this.press('Confirm');
+    await this.fill('Time Spent', String(minutes));
+    await this.press('Confirm');
+    await this.seeList();
   }
 
   async chooseReason(reason: string): Promise<void> {

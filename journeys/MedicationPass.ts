@@ -16,6 +16,8 @@ const DANA = 'E1';
 /** How far the wheel turns. */
 const TO_THE_TOP = -10_000;
 const ONE_RESIDENT = 200;
+const DRAWING = 300;
+const TURNS_TO_THE_END = 30;
 
 /** What a caregiver does on the medication pass. */
 export class MedicationPass {
@@ -63,10 +65,9 @@ export class MedicationPass {
       .getByText(/^Unit: /)
       .first()
       .hover();
-    await this.page.mouse.wheel(0, TO_THE_TOP);
-    await this.settle();
-    while (!(await resident.isVisible())) {
-      await this.page.mouse.wheel(0, ONE_RESIDENT);
+    // On a busy machine a turn can come before the rows of the last one are drawn: then it begins anew.
+    for (let turn = 0; turn < 3 * TURNS_TO_THE_END && !(await resident.isVisible()); turn++) {
+      await this.page.mouse.wheel(0, turn % TURNS_TO_THE_END === 0 ? TO_THE_TOP : ONE_RESIDENT);
       await this.settle();
     }
   }

@@ -334,10 +334,12 @@ const WAYS: Way[] = [
       await pass.fillRecord();
       await pass.type('INR', '6.2');
       await pass.record('Given');
+      // The field was left for the button: the question about its value comes first.
       await pass.answer(/INR.*6\.2/s, 'Yes');
       await pass.type('INR', '5.2');
       await pass.record('Given');
       await pass.answer(/INR.*5\.2/s, 'No, Continue');
+      await pass.record('Given');
       await pass.answer('Please Record the QTY Given', 'Ok');
       await pass.type('Quantity Given', '0');
       await pass.record('Given');
@@ -355,8 +357,8 @@ const WAYS: Way[] = [
     },
     received: {
       Med_Delivery: [
-        { Medication: 'Lorazepam 1 mg tablet', ...GIVEN },
         { Medication: 'Warfarin 3 mg tablet', ...GIVEN },
+        { Medication: 'Lorazepam 1 mg tablet', ...GIVEN },
       ],
       Med_Count_Log: [{ Rx_Number: '710900', Adjust_Qty: -1, Previous_Remaining: 30, Qty_Remaining: 29 }],
       Res_Vitals: [{ INR: '5.2' }],
@@ -380,6 +382,37 @@ const WAYS: Way[] = [
       Med_Delivery: [{ Medication: 'Oxycodone 5 mg tablet', ...WITNESS, Poured_When_Display: '2026-03-05 19:45:00' }],
       // It counts for the time of its pass.
       Med_Count_Log: [{ ...COUNTED, Action: 'Poured', Time: '08:00 PM', Qty_Remaining: 27 }],
+    },
+  },
+  {
+    way: 'a counted dose, poured ahead and given later',
+    module: 'Pre-Pour',
+    play: async (pass) => {
+      await pass.type('Time', '08:20 PM');
+      await pass.press('Save');
+      await pass.open('Garcia, Elena');
+      await pass.select('Oxycodone');
+      await pass.fillRecord();
+      await pass.choose('Correct');
+      await pass.sign('sam', 'witness1');
+      await pass.record('POURED');
+      await pass.seeStored();
+      await pass.leave();
+      await pass.page.context().setOffline(false);
+      await pass.pressInMenu('Change to Med Pass');
+      await pass.press('Yes');
+
+      await pass.open('Garcia, Elena');
+      // What was poured is selected already.
+      await pass.fillRecord();
+      await pass.sign('sam', 'witness1');
+      await pass.record('Given');
+      await pass.seeStored();
+    },
+    received: {
+      Med_Delivery: [{ Medication: 'Oxycodone 5 mg tablet', ...GIVEN, ...WITNESS }],
+      // It leaves the supply once.
+      Med_Count_Log: [{ ...COUNTED, Action: 'Given', Adjust_Qty: -1, Qty_Remaining: 27 }],
     },
   },
 ];

@@ -24,49 +24,32 @@ const READINGS = {
   Mood: 'cheerful',
 };
 
-async function openService({ page }: Caregiver, resident: string, service: string): Promise<void> {
-  await page.getByRole('button', { name: new RegExp(`${resident}.*${service}`) }).click();
-}
-
-/** Corrects the minutes that the device has measured. */
-async function confirm(caregiver: Caregiver, minutes: number): Promise<void> {
-  await caregiver.press('Confirm');
-  await caregiver.fill('Time Spent', String(minutes));
-  await caregiver.press('Confirm');
-  await seeList(caregiver);
-}
-
-async function seeList(caregiver: Caregiver): Promise<void> {
-  await caregiver.page.getByRole('button', { name: 'Add', exact: true }).waitFor();
-  await caregiver.wait();
-}
-
 async function work(caregiver: Caregiver): Promise<void> {
-  await openService(caregiver, 'Park', 'Full health check');
+  await caregiver.openService('Park', 'Full health check');
   for (const [name, value] of Object.entries(READINGS)) await caregiver.fill(name, value);
   await caregiver.chooseOnWheel('Site', 'Arm Left Upper (5)');
   await caregiver.chooseOnWheel('BM', 'Medium(M)');
   await caregiver.fill('Note', 'Slept well');
-  await confirm(caregiver, 11);
+  await caregiver.confirmMinutes(11);
 
-  await openService(caregiver, 'Lopez', 'Vital signs');
+  await caregiver.openService('Lopez', 'Vital signs');
   await caregiver.chooseReason('Other reason');
   await caregiver.fill('Attempt Time', '4');
   await caregiver.fill('Note', 'Has visitors');
   await caregiver.press('Cancel Service');
-  await seeList(caregiver);
+  await caregiver.seeList();
 
   // A colleague has confirmed it before.
-  await openService(caregiver, 'Baker', 'Help with dressing.*\\(');
+  await caregiver.openService('Baker', 'Help with dressing.*\\(');
   await caregiver.fill('Note', 'Needs a new belt');
-  await confirm(caregiver, 12);
+  await caregiver.confirmMinutes(12);
 
   await caregiver.press('Add');
   await caregiver.press('Unscheduled');
   await caregiver.tap('Reid, Oscar');
   await caregiver.press('Snack');
   await caregiver.fill('Meal Intake', '50');
-  await confirm(caregiver, 6);
+  await caregiver.confirmMinutes(6);
 
   await caregiver.press('Add');
   await caregiver.press('HEEDWELL');
@@ -74,7 +57,7 @@ async function work(caregiver: Caregiver): Promise<void> {
   await caregiver.chooseObservation('Tiredness/Weakness (T)');
   await caregiver.fill('HEEDWELL Note', 'Dozes off at breakfast');
   await caregiver.press('Confirm');
-  await seeList(caregiver);
+  await caregiver.seeList();
 }
 
 const RECEIVED = [

@@ -24,6 +24,8 @@ function supersede(transaction: WriteTransaction, entry: RecordedCount): void {
 }
 
 export function storeCounts(transaction: WriteTransaction, entries: readonly RecordedCount[]): void {
+  if (entries.length === 0) return;
+  // Looks through every order.
   const groups = new CountGroups(transaction);
   for (const entry of entries) {
     const { Most_Current, ...rest } = entry;

@@ -86,23 +86,32 @@ function continuedEntry(transaction: WriteTransaction, confirmation: ServiceConf
   return entry?.UUID;
 }
 
-async function confirmPrn(confirmation: ServiceConfirmation, vitals: PendingVitals): Promise<WriteAnswer> {
-  const number = confirmation.Mobile_Schedule_ID ?? 0;
+/** Answers whether the number is a new one, which is spent before the entry is stored: used twice, it could overwrite one. */
+async function spendNumber({ Mobile_Schedule_ID }: ServiceConfirmation): Promise<boolean> {
+  const number = Mobile_Schedule_ID ?? 0;
   const counter = Number.parseInt((await readText(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID)) ?? '', 10);
   const isNew = Number.isNaN(counter) || number > counter;
+  if (isNew) await setKeyValue(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID, number);
+  return isNew;
+}
+
+function storePrn(transaction: WriteTransaction, confirmation: ServiceConfirmation, isNew: boolean): void {
+  const stored = isNew ? undefined : continuedEntry(transaction, confirmation);
+  if (stored === undefined) confirmation.Created_From_App = true;
+  else confirmation.UUID = stored;
+  storePending(transaction, confirmation);
+}
+
+async function confirmPrn(confirmation: ServiceConfirmation, vitals: PendingVitals): Promise<WriteAnswer> {
   if (!(Number(confirmation.Res_Number) > 0)) {
     return failure(`Invalid Res_Number: ${String(confirmation.Res_Number)}`);
   }
-  // The number is spent before the entry is stored: a number used twice could overwrite an entry.
-  if (isNew) await setKeyValue(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID, number);
+  const isNew = await spendNumber(confirmation);
   return withDatabase<WriteAnswer>(
     `${TAG}confirmSchedule`,
     async (database) => {
       await database.write((transaction) => {
-        const stored = isNew ? undefined : continuedEntry(transaction, confirmation);
-        if (stored === undefined) confirmation.Created_From_App = true;
-        else confirmation.UUID = stored;
-        storePending(transaction, confirmation);
+        storePrn(transaction, confirmation, isNew);
         storeVitals(transaction, vitals);
       });
       return { success: true };
@@ -141,6 +150,39 @@ export function confirmHeedwellScheduleArray(
       await database.write((transaction) => {
         for (const confirmation of confirmations) storePending(transaction, confirmation);
         storeVitals(transaction, vitals);
+      });
+      return { success: true };
+    },
+    failure,
+  );
+}
+
+/** Stores one service of a visit. */
+export type VisitStep = (transaction: WriteTransaction) => void;
+
+/** Makes a service ready for the write of its visit. */
+export async function visitStep(confirmation: ServiceConfirmation, vitals: PendingVitals): Promise<VisitStep> {
+  const isNew = confirmation.PRN === true && (await spendNumber(confirmation));
+  return (transaction) => {
+    if (confirmation.PRN) storePrn(transaction, confirmation, isNew);
+    else storePending(transaction, confirmation);
+    storeVitals(transaction, vitals);
+  };
+}
+
+/** Stores all of a visit to a resident, or nothing of it. */
+export function confirmVisit(
+  group: TableInput<'Service_Confirm_Group'>,
+  notes: readonly ServiceConfirmation[],
+  services: readonly VisitStep[],
+): Promise<WriteAnswer> {
+  return withDatabase<WriteAnswer>(
+    `${TAG}confirmVisit`,
+    async (database) => {
+      await database.write((transaction) => {
+        transaction.merge(ServiceConfirmGroupSchema, group);
+        for (const note of notes) storePending(transaction, note);
+        for (const store of services) store(transaction);
       });
       return { success: true };
     },

@@ -167,7 +167,7 @@ describe('a session', () => {
   });
 
   it.each<[string, minutes: number, call: () => Promise<unknown>, answer: unknown]>([
-    ['/validateSession', 1, validateToken, 'unknown'],
+    ['/validateSession', 0.25, validateToken, 'unknown'],
     ['/logout', 1, logout, false],
     ['ListMedProviderSchedules', 1, () => getProviderSchDetail([1], '', ''), { success: false, data: [] }],
     [

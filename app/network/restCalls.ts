@@ -40,10 +40,9 @@ export async function validateToken(): Promise<SessionState> {
   if (url === '') return 'unknown';
   const mobileSessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   try {
-    const answer = await postForm<{ active?: unknown; exists?: unknown } | null>(url, {
-      ...(await sessionFields()),
-      ...(mobileSessionID && { mobileSessionID }),
-    });
+    const fields = { ...(await sessionFields()), ...(mobileSessionID && { mobileSessionID }) };
+    // Whoever leaves a screen waits behind a loader, and without an answer the session simply goes on.
+    const answer = await postForm<{ active?: unknown; exists?: unknown } | null>(url, fields, PATIENCE.LOGIN);
     if (answer?.active === false || answer?.exists === false) return 'ended';
     return answer?.active === true && answer.exists === true ? 'valid' : 'unknown';
   } catch (error) {

@@ -62,7 +62,9 @@ class Tables {
     if (sort.length > 0) {
       const positions = sort.map((field) => table.names.indexOf(field));
       if (positions.includes(-1)) throw new TypeError(`${type.name} can't be sorted by ${sort.join()}`);
-      ids.sort((left, right) => compareRows(table.row(left), table.row(right), positions));
+      const rows = ids.map((id) => ({ id, row: table.row(id) }));
+      rows.sort((left, right) => compareRows(left.row, right.row, positions));
+      return rows.map(({ id }) => this.copy(table, id, fields));
     }
     return ids.map((id) => this.copy(table, id, fields));
   }
@@ -70,7 +72,8 @@ class Tables {
 
 function compareRows(left: StoredRow, right: StoredRow, positions: readonly number[]): number {
   for (const position of positions) {
-    const [a, b] = [left[position] as Key, right[position] as Key];
+    const a = left[position] as Key;
+    const b = right[position] as Key;
     if (a < b) return -1;
     if (a > b) return 1;
   }

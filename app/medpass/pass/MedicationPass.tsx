@@ -69,7 +69,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
   private async open(): Promise<void> {
     const { selectedResident, communityData } = this.props.route.params;
     const { id } = communityData.selectedCommunity;
-    const [selectedProvider, loginEmployeeDetails] = await Promise.all([
+    const [selectedProvider, { ID, Initials_Display }] = await Promise.all([
       storedRecord<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA),
       storedRecord<LoginEmployee>(ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA),
     ]);
@@ -86,7 +86,8 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
         selectedResident,
         communityData,
         selectedProvider,
-        loginEmployeeDetails,
+        // The rest of the employee's record, a digest of the password among it, stays out of routes.
+        loginEmployeeDetails: { ID, Initials_Display },
         employeeList: employees.data,
         choiceList: createChoiceListData(choices),
         medTimeCodes: timeCodes.data,

@@ -13,8 +13,8 @@ import { listedResidents } from './residentNeeds';
 import { type ResidentSort, searchFilterFunction, sortResidentList } from './residentSort';
 
 const isTablet = isTabletOrIpad();
-/** Cards take up to three times the height of a row. */
-const IN_SIGHT = { card: isTablet ? 4 : 5, row: 12 };
+/** A little more than is in sight. */
+const DRAWN_FIRST = 20;
 
 interface Props extends ResidentSort, ResidentFilters {
   session?: ListSession | undefined;
@@ -95,7 +95,7 @@ export class ResidentView extends PureComponent<Props, State> {
         extraData={this.props}
         keyExtractor={keyOf}
         renderItem={this.renderResident}
-        initialNumToRender={isTablet && this.props.isListViewSelected ? IN_SIGHT.row : IN_SIGHT.card}
+        initialNumToRender={Math.ceil(DRAWN_FIRST / this.columns)}
         // A sync draws the list anew: with more than a screen beyond either edge, taps would wait for it.
         windowSize={3}
         keyboardShouldPersistTaps="handled"

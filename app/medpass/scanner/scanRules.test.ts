@@ -158,6 +158,16 @@ describe('a packet of several medications', () => {
     expect(outcome.toast ?? outcome.alert).toContain(text);
   });
 
+  it.each(['', 'return singleBarcode;'])('tells what can not be poured, also after the formula "%s"', (Text1) => {
+    const decided = dose('A', 'RX1', {}, { NarcoticCount_Include: true, RecordItems_MoreInfo: '{"Pulse (P)":{}}' });
+    const Community_Settings = { results: [{ Setting_Name: 'EMAR_BarCode_Formula', Text1 }] };
+    const settings = { ...comma, NarcoticCount_Enable: true, Community_Settings };
+    const route = { isPrePour: true, selectedTabObj: [decided] };
+    const outcome = readCode({ data: 'RX1,RX0', type: 'qr' }, open(settings, route));
+    expect(outcome.taken).toEqual([]);
+    expect(outcome.alert).toMatch(/cannot be Pre-Poured[^]*RX0 is not active/);
+  });
+
   it('is none for the list of as-needed medications', () => {
     expect(readCode({ data: 'RX1,RX2', type: 'qr' }, open(comma, { isPrn: true })).toast).toBe(
       '2D barcode cannot be scanned on PRN tab.',

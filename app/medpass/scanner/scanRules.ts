@@ -170,22 +170,22 @@ function matchList(scanned: ScannedCodes, visit: ScanVisit, formula: string): Sc
   for (const { code } of future) left.delete(code);
   const discontinued = discontinuedHits(scanned.codes, visit);
   for (const { code } of discontinued) left.delete(code);
+  const said = alertOf(
+    refused.length > 0 ? NARCOTIC_VALIDATION_MSG.CANNOT_POUR : '',
+    discontinueAlert(discontinued),
+    futureDueAlert(future),
+  );
 
   if (left.size > 0 && formula !== '') {
     const changed = [...left].map((code) => evaluateFormula(formula, code, '2D'));
     if (changed.every((code) => code !== undefined)) {
       const again = matchList({ ...scanned, codes: changed }, { ...visit, taken: [...visit.taken, ...taken] }, '');
-      const alert = alertOf(discontinueAlert(discontinued), futureDueAlert(future), again.alert ?? '');
+      const alert = alertOf(said, again.alert ?? '');
       const all = [...taken, ...again.taken];
       return { ...again, taken: all, ...(alert && { alert }), feedback: all.length > 0 ? 'success' : 'fail' };
     }
   }
-  const alert = alertOf(
-    refused.length > 0 ? NARCOTIC_VALIDATION_MSG.CANNOT_POUR : '',
-    discontinueAlert(discontinued),
-    futureDueAlert(future),
-    noBarCodeString([...left]),
-  );
+  const alert = alertOf(said, noBarCodeString([...left]));
   const feedback = taken.length > 0 ? 'success' : 'fail';
   if (alert !== '') return { taken, alert, feedback };
   const toast =

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { getDataDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
+import { localDatabase } from '../../database/localDatabase';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
 import { createAppStore } from '../createAppStore';
 import { recordOfNote } from '../record/serviceRecord';
@@ -90,6 +91,36 @@ it('stays until everything is stored, and stores nothing twice', async () => {
     ['BATH', 28, id],
     ['CANCELLED', 4, id],
   ]);
+});
+
+it('stores a visit whole, whenever the device goes off', async () => {
+  const second = entry('SECOND PRN', 5, { PRN: true, Service_Plan_ID: 5, ActualStart_DateTime: '2024-03-05 14:06:00' });
+  const pulse = { Record_Pulse: '72' };
+  await open([entry('BATH', 20, pulse), prn, second, cancelled, note], 'ForceTimeToScheduled');
+  const write = vi.spyOn(await localDatabase(), 'write');
+  press('Confirm');
+  await waitFor(() => expect(dispatch).toHaveBeenCalledOnce());
+  expect(write).toHaveBeenCalledOnce();
+  write.mockRestore();
+  expect((await getDataDB('Service_Confirm_Group')).data).toHaveLength(1);
+  expect((await stored()).map((row) => [row.UUID, row.Mobile_Schedule_ID])).toEqual([
+    [note.UUID, 0],
+    ['PRN', 1],
+    ['SECOND PRN', 2],
+    ['BATH', 0],
+    ['CANCELLED', 0],
+  ]);
+  expect((await getDataDB('Vitals')).data.map((row) => row.Pulse)).toEqual(['', '', '72']);
+});
+
+it('keeps no service waiting for one that can not be stored', async () => {
+  const refused = entry('REFUSED', 20, { Record_Pulse: true as unknown as string });
+  await open([entry('BATH', 20), refused, cancelled], 'ForceTimeToScheduled');
+  press('Confirm');
+  await screen.findByText('Error Confirming Schedules 11');
+  await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull());
+  expect((await stored()).map((row) => row.UUID)).toEqual(['BATH', 'CANCELLED']);
+  expect(dispatch).not.toHaveBeenCalled();
 });
 
 it('takes neither fewer minutes than planned nor a longer attempt', async () => {

@@ -1,10 +1,11 @@
 import { insertIntoServiceConfirmGroupTable } from '../../database/serviceConfirmGroupTable';
+import type { ServiceConfirmGroupRow } from '../../database/types/servicesTypes';
 import { SessionValues } from '../../network/sessionValues';
 import { formatDate, readDate } from '../../shell/dateFormat';
 import { processValues } from '../../shell/processValues';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { showToast } from '../../shell/toastUtil';
-import { writeNotes, writeService } from '../record/writeService';
+import { writeNotes, writeService, writeVisit } from '../record/writeService';
 import type { ServiceRecord } from '../servicesContracts';
 
 const GROUP_NOT_STORED = 'Error Confirming Schedules';
@@ -21,18 +22,17 @@ interface Visit {
   services: readonly ServiceRecord[];
 }
 
-async function storeGroup({ groupId, startTime, totalMinutes, attemptMinutes }: Visit): Promise<boolean> {
-  const start = readDate(startTime);
-  const group = {
-    Service_Confirm_Group_ID: groupId,
+async function groupOf(visit: Visit): Promise<Partial<ServiceConfirmGroupRow>> {
+  const start = readDate(visit.startTime);
+  return {
+    Service_Confirm_Group_ID: visit.groupId,
     Start_Date: formatDate(start, 'YYYY-MM-DD'),
     Start_Time: formatDate(start, processValues.Time_Use_Military_Format ? 'HH:mm:ss' : 'hh:mm A'),
-    Total_Minutes: totalMinutes,
-    Refused_Minutes: attemptMinutes,
+    Total_Minutes: visit.totalMinutes,
+    Refused_Minutes: visit.attemptMinutes,
     Employee_ID: (await SessionValues.getUserID()) ?? '',
     Created_on_TVX: true,
   };
-  return (await insertIntoServiceConfirmGroupTable(group)).success;
 }
 
 /** One that fails doesn't keep the others from being stored. */
@@ -46,22 +46,30 @@ async function storeServices(services: readonly ServiceRecord[]): Promise<boolea
   return isComplete;
 }
 
-/**
- * Stores what was recorded at a visit, and tells the caregiver what isn't. Whatever failed can be stored again: every
- * entry keeps its id.
- */
-export async function storeVisit(visit: Visit): Promise<boolean> {
-  const { notes, services } = visit;
+/** For a visit that can't be stored as a whole. */
+async function storePieces(group: Partial<ServiceConfirmGroupRow>, { notes, services }: Visit): Promise<boolean> {
   if (notes.length > 0 && !(await writeNotes(notes))) {
     showToast(SERVICE_MESSAGES.NOT_STORED);
     return false;
   }
   if (services.length === 0) return true;
-  if (!(await storeGroup(visit))) {
+  if (!(await insertIntoServiceConfirmGroupTable(group)).success) {
     showToast(GROUP_NOT_STORED);
     return false;
   }
   const isComplete = await storeServices(services);
   showToast(isComplete ? STORED : SERVICE_MESSAGES.VITALS_NOT_STORED);
   return isComplete;
+}
+
+/**
+ * Stores what was recorded at a visit, and tells the caregiver what isn't. Whatever failed can be stored again: every
+ * entry keeps its id.
+ */
+export async function storeVisit(visit: Visit): Promise<boolean> {
+  const { notes, services } = visit;
+  const group = await groupOf(visit);
+  if (services.length === 0 || !(await writeVisit(group, notes, services))) return storePieces(group, visit);
+  showToast(STORED);
+  return true;
 }

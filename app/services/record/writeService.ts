@@ -2,10 +2,14 @@ import { readRows } from '../../database/accessLayer';
 import {
   confirmHeedwellScheduleArray,
   confirmSchedule,
+  confirmVisit,
   type PendingVitals,
   type ServiceConfirmation,
+  type VisitStep,
+  visitStep,
 } from '../../database/scheduleTable';
 import { confirmScheduleVitals } from '../../database/vitalsTable';
+import type { ServiceConfirmGroupRow } from '../../database/types/servicesTypes';
 import { SessionValues } from '../../network/sessionValues';
 import { generateUUID } from '../../shell/commonUtils';
 import { printLog } from '../../shell/logger';
@@ -44,20 +48,25 @@ async function store(record: ServiceRecord, vitals?: PendingVitals): Promise<boo
   return (await confirmSchedule(toStoredFields(record), vitals)).success;
 }
 
+/** The vital signs that go with a service, if they could be made ready for it. */
+async function stageVitals(record: ServiceRecord): Promise<PendingVitals | undefined> {
+  record.Res_Vitals_UUID ||= generateUUID();
+  await updateUnconfirmedVitals(record);
+  const vitals = await readUnconfirmedVitals();
+  return vitals.Res_Vitals_UUID === record.Res_Vitals_UUID ? vitals : undefined;
+}
+
 async function write(record: ServiceRecord, hasVitals: boolean): Promise<WriteResult> {
   const user = await SessionValues.getUserID();
   if (!user) return 'failed';
   record.Employee_ID = user;
   if (!hasVitals) return (await store(record)) ? 'stored' : 'failed';
-  record.Res_Vitals_UUID ||= generateUUID();
-  await updateUnconfirmedVitals(record);
-  const vitals = await readUnconfirmedVitals();
-  const isStaged = vitals.Res_Vitals_UUID === record.Res_Vitals_UUID;
+  const vitals = await stageVitals(record);
   // In one piece: a device that goes off in between would show the service as done and have lost its readings.
-  if (isStaged && (await store(record, vitals))) return 'stored';
+  if (vitals && (await store(record, vitals))) return 'stored';
   // The service counts even where its vital signs can't be stored.
   if (!(await store(record))) return 'failed';
-  return isStaged && (await confirmScheduleVitals(vitals)).success ? 'stored' : 'no vitals';
+  return vitals && (await confirmScheduleVitals(vitals)).success ? 'stored' : 'no vitals';
 }
 
 /** Stores one confirmed or cancelled service, with the vital signs taken at it where there can be any. */
@@ -68,4 +77,27 @@ export function writeService(record: ServiceRecord, hasVitals: boolean): Promise
 /** Stores a bundle's observation notes, all or none. */
 export function writeNotes(notes: readonly ServiceRecord[]): Promise<boolean> {
   return afterLastWrite(async () => (await confirmHeedwellScheduleArray(notes.map(toStoredFields))).success, false);
+}
+
+async function writeAll(
+  group: Partial<ServiceConfirmGroupRow>,
+  notes: readonly ServiceRecord[],
+  services: readonly ServiceRecord[],
+): Promise<boolean> {
+  const user = await SessionValues.getUserID();
+  if (!user) return false;
+  const steps: VisitStep[] = [];
+  for (const service of services) {
+    const record = { ...service, Employee_ID: user };
+    const vitals = await stageVitals(record);
+    if (!vitals) return false;
+    if (record.PRN) await numberEntry(record);
+    steps.push(await visitStep(toStoredFields(record), vitals));
+  }
+  return (await confirmVisit(group, notes.map(toStoredFields), steps)).success;
+}
+
+/** Stores a visit in one piece: a device that goes off meanwhile has all of it or nothing. */
+export function writeVisit(...visit: Parameters<typeof writeAll>): Promise<boolean> {
+  return afterLastWrite(() => writeAll(...visit), false);
 }

@@ -5,17 +5,16 @@ import { DialogHeader } from '../../components/dialogs/DialogHeader';
 import { ModalLayer } from '../../components/dialogs/ModalLayer';
 import { IconButton } from '../../components/IconButton';
 import { AppIcons } from '../../components/icons/appIcons';
-import type { ResidentRow } from '../../database/types/residentTypes';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { processValues } from '../../shell/processValues';
 import type { ServiceReceiver, ServiceTypeEntry } from '../servicesContracts';
 import { ServiceTypeList } from './ServiceTypeList';
-import { UnscheduledServiceConfirmModal } from './UnscheduledServiceConfirmModal';
+import { type NamedResident, UnscheduledServiceConfirmModal } from './UnscheduledServiceConfirmModal';
 
 interface ListProps {
   serviceTypeList: readonly ServiceTypeEntry[];
   applicableProviderServiceTypeList: readonly ServiceTypeEntry[];
-  currentResidentDetail: Pick<ResidentRow, 'Res_Number'>;
+  currentResidentDetail: NamedResident;
   handleConfirmButtonPress: ServiceReceiver['handleConfirmButtonPress'];
   onRequestClose: () => void;
 }

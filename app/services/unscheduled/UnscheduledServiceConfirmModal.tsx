@@ -9,9 +9,12 @@ import { recordOfServiceType } from '../record/serviceRecord';
 import type { ServiceItem, ServiceReceiver, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
 import { readServicesSession } from '../servicesSession';
 
+/** Whom the service is for: the form covers the screen that tells it. */
+export type NamedResident = Pick<ResidentRow, 'Res_Number' | 'First_Name' | 'Last_Name' | 'Preferred_Name'>;
+
 interface Props {
   serviceType: ServiceTypeEntry;
-  currentResidentDetail: Pick<ResidentRow, 'Res_Number'>;
+  currentResidentDetail: NamedResident;
   handleConfirmButtonPress: ServiceReceiver['handleConfirmButtonPress'];
   onRequestClose: () => void;
 }
@@ -77,11 +80,13 @@ export class UnscheduledServiceConfirmModal extends Component<Props, State> {
 
   override render(): ReactNode {
     const { opened, isDiscardShown } = this.state;
+    const { First_Name, Last_Name, Preferred_Name } = this.props.currentResidentDetail;
     if (!opened) return null;
     return (
       <SliderEntry
         item={this.item()}
-        residentName=""
+        residentName={`${First_Name} ${Last_Name}`}
+        preferredName={Preferred_Name}
         has_Record_Items
         bundleEnabled={opened.bundleEnabled}
         receiver={this.receiver}

@@ -179,6 +179,7 @@ it('hands each service to the screen behind the list as a new one, and closes on
   await setSession({ Service_Mobile_ConfirmInBundle: true });
   take.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
   await press('Snack');
+  await screen.findByText('Ruth Oakley');
   await type('Note', 'hungry');
   await press('Confirm');
   await waitFor(() => expect(take).toHaveBeenCalledOnce());

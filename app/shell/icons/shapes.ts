@@ -22,20 +22,32 @@ function isClockwise(points: readonly Point[]): boolean {
   return area > 0;
 }
 
-/** Clockwise, however the points are given. */
-export function poly(...numbers: readonly number[]): Shape {
-  const points = pairs(numbers);
-  if (!isClockwise(points)) points.reverse();
-  return `M${points.map(([x, y]) => `${x} ${y}`).join('L')}Z`;
+/** Without a hole, and clockwise: such shapes can lie over each other in one path, which is drawn as one. */
+const SOLID = new Set<Shape>();
+
+function solidShape(shape: Shape): Shape {
+  SOLID.add(shape);
+  return shape;
 }
 
-export function disc(x: number, y: number, r: number): Shape {
+const rounded = (number: number): number => Math.round(number * 1000) / 1000;
+
+/** Clockwise, however the points are given. */
+export function poly(...numbers: readonly number[]): Shape {
+  const points = pairs(numbers.map(rounded));
+  if (!isClockwise(points)) points.reverse();
+  return solidShape(`M${points.map((point) => point.join(' ')).join('L')}Z`);
+}
+
+export function disc(centreX: number, centreY: number, r: number): Shape {
   const c = r * CURVE;
-  return (
-    `M${x - r} ${y}C${x - r} ${y - c} ${x - c} ${y - r} ${x} ${y - r}` +
-    `C${x + c} ${y - r} ${x + r} ${y - c} ${x + r} ${y}` +
-    `C${x + r} ${y + c} ${x + c} ${y + r} ${x} ${y + r}` +
-    `C${x - c} ${y + r} ${x - r} ${y + c} ${x - r} ${y}Z`
+  const [left, nearLeft, x, nearRight, right] = [-r, -c, 0, c, r].map((step) => rounded(centreX + step));
+  const [top, nearTop, y, nearBottom, bottom] = [-r, -c, 0, c, r].map((step) => rounded(centreY + step));
+  return solidShape(
+    `M${left} ${y}C${left} ${nearTop} ${nearLeft} ${top} ${x} ${top}` +
+      `C${nearRight} ${top} ${right} ${nearTop} ${right} ${y}` +
+      `C${right} ${nearBottom} ${nearRight} ${bottom} ${x} ${bottom}` +
+      `C${nearLeft} ${bottom} ${left} ${nearBottom} ${left} ${y}Z`,
   );
 }
 
@@ -86,38 +98,27 @@ export function drawing(
   return colouredDrawing(size, [colour, ...shapes]);
 }
 
-const NUMBER = /-?\d+(?:\.\d+)?(?:e-?\d+)?/g;
-
-/** Without a hole, and clockwise: such shapes can lie over each other in one path, which is drawn as one. */
-function isSolid(shape: Shape): boolean {
-  return shape.lastIndexOf('M') === 0 && isClockwise(pairs((shape.match(NUMBER) ?? []).map(Number)));
-}
-
 export function colouredDrawing(
   size: number | readonly [width: number, height: number],
   ...layers: readonly (readonly [colour: string, ...shapes: (Shape | readonly Shape[])[]])[]
 ): string {
   const [width, height] = typeof size === 'number' ? [size, size] : size;
-  const unit = Math.max(width, height) / 24;
   // The longer side fills the grid, the drawing stands in the middle of the shorter one.
-  const [left, top] = [(width - 24 * unit) / 2, (height - 24 * unit) / 2];
-  const scaled = (shape: Shape): string => {
-    let isX = false;
-    return shape.replace(NUMBER, (number) => {
-      isX = !isX;
-      return String(Math.round((Number(number) * unit + (isX ? left : top)) * 100) / 100);
-    });
-  };
+  const unit = Math.max(width, height) / 24;
+  const [wide, high] = [width / unit, height / unit];
   const groups = layers.map(([colour, ...shapes]) => {
-    const solid = shapes.flat().filter(isSolid);
-    const others = shapes.flat().filter((shape) => !isSolid(shape));
-    const paths = others.map((shape) => `<path fill-rule="evenodd" d="${scaled(shape)}"/>`);
-    if (solid.length > 0) paths.push(`<path d="${scaled(solid.join(''))}"/>`);
+    const solid: Shape[] = [];
+    const paths: string[] = [];
+    for (const shape of shapes.flat()) {
+      if (SOLID.has(shape)) solid.push(shape);
+      else paths.push(`<path fill-rule="evenodd" d="${shape}"/>`);
+    }
+    if (solid.length > 0) paths.push(`<path d="${solid.join('')}"/>`);
     return `<g fill="${colour}">${paths.join('')}</g>`;
   });
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" preserveAspectRatio="xMidYMid" width="${width}" height="${height}" ` +
-    `viewBox="0 0 ${width} ${height}">${groups.join('')}</svg>`
+    `viewBox="${(24 - wide) / 2} ${(24 - high) / 2} ${wide} ${high}">${groups.join('')}</svg>`
   );
 }
 
