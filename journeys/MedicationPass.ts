@@ -16,7 +16,6 @@ const DANA = 'E1';
 /** How far the wheel turns. */
 const TO_THE_TOP = -10_000;
 const ONE_RESIDENT = 200;
-const DRAWING = 300;
 const TURNS_TO_THE_END = 30;
 
 /** What a caregiver does on the medication pass. */
