@@ -10,7 +10,7 @@ function isLogged(): boolean {
   return emar.company?.toLowerCase() === CONFIG.ACTIVE_CHANGE_SERVER_COMPANY_ID_PROD;
 }
 
-export async function saveQueryLog(FetchType: 'Local' | 'Remote', operation: TimedOperation): Promise<boolean> {
+async function saveQueryLog(FetchType: 'Local' | 'Remote', operation: TimedOperation): Promise<boolean> {
   if (!isLogged()) return false;
   return insertInDB(QueryLogs.name, {
     UUID: generateUUID(),

@@ -83,7 +83,7 @@ export function insertIntoResidentsTable(residents: readonly ResidentInput[]): P
 }
 
 /** Whether the community leaves residents of independent-living units out of its Services. */
-export async function isIndependentLivingExcluded(): Promise<boolean> {
+async function isIndependentLivingExcluded(): Promise<boolean> {
   const session = parseJSON<{ TVX_Exclude_IL_Residents?: boolean } | null>(
     await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA),
   );

@@ -55,7 +55,7 @@ interface ServiceReceived extends Pick<
   MoreData_ob?: { debug?: { H4L_Note?: unknown } | null } | string | null;
 }
 
-export interface DownloadedVitals {
+interface DownloadedVitals {
   Bowel_Movement?: string;
   Blood_Pressure?: string;
   Height?: number;

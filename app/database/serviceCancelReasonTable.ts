@@ -19,7 +19,7 @@ query listServiceCancelReasons($filters: Service_Cancel_Reason_List_Filters) {
   }
 }`;
 
-export function getCancelReasonList(communities: string | readonly string[]) {
+function getCancelReasonList(communities: string | readonly string[]) {
   const tests = [{ Facility: { values: communities } }, { Inactive: { value: false } }];
   return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: tests }] } };
 }

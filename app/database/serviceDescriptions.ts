@@ -3,9 +3,7 @@ import { getEffectiveWhenForServicePlanList } from './servicePlanTable';
 import {
   codeOfDetail,
   getServiceTypeName,
-  getServiceTypeNameList,
   getServiceTypeNameListForResident,
-  type ServiceTypeNames,
   type WithServiceType,
 } from './serviceTypeTable';
 
@@ -54,14 +52,4 @@ export async function getServiceTypeDescription(code: string): Promise<ServiceTy
     standardized_Type: name.standardized_Type,
     serviceTypeCategoryIcon: getServiceTypeCategoryIconSVG(name.standardized_Type, code === 'H4L'),
   };
-}
-
-export function getServiceTypeDescriptionList(records: readonly { Code: string }[]): Promise<ServiceTypeNames> {
-  return getServiceTypeNameList(records);
-}
-
-export function getServiceTypeDescriptionListForResident(
-  records: readonly WithServiceType[],
-): Promise<ServiceTypeNames> {
-  return getServiceTypeNameListForResident(records);
 }

@@ -40,11 +40,6 @@ export function getEffectiveWhenForServicePlanList(
   return readPlans('getEffectiveWhenForServicePlanList', query).catch(() => []);
 }
 
-export async function getEffectiveWhenForServicePlan(Service_Plan_ID: number): Promise<string> {
-  const [plan] = await getEffectiveWhenForServicePlanList([{ Service_Plan_ID }]);
-  return plan?.Effective_When ?? '';
-}
-
 export function getServicePlanFromServicePlanId(
   Service_Plan_ID: number,
 ): Promise<SingleAnswer<ServicePlanRow> & { totalCount?: number }> {

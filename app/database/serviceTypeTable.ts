@@ -14,7 +14,6 @@ import {
   type WriteAnswer,
 } from './tableAccess';
 import { type ServiceTypeRow, ServiceTypeSchema } from './types/servicesTypes';
-import { SessionLoginSchema } from './types/sessionTypes';
 
 const ListServiceTypesQuery = `
 query listServiceTypeFacilities($filters: Service_Type_Facility_List_Filters) {
@@ -123,21 +122,6 @@ export function getApplicableProviderServiceTypeList(): Promise<ListAnswer<Servi
   );
 }
 
-/** What the provider of the stored session gives. */
-export function getApplicableProviderServiceType(): Promise<ListAnswer<ServiceTypeRow>> {
-  return withDatabase<ListAnswer<ServiceTypeRow>>(
-    `${TAG}getApplicableProviderServiceType`,
-    async (database) => {
-      const [session] = await database.read(SessionLoginSchema);
-      if (!session) return failure('no session is stored');
-      const types = await database.read(ServiceTypeSchema);
-      const given = types.filter((type) => isGivenBy(type, session.Provider_Code));
-      return types.length > 0 ? listOf(given.sort(byDescription)) : NOT_FOUND;
-    },
-    failure,
-  );
-}
-
 /** The service type of a schedule entry or a plan, as it goes with their copies to the screens. */
 export type ServiceTypeDetail = { success: true; data: Partial<ServiceTypeRow>; totalCount: number } | Failure;
 
@@ -180,23 +164,11 @@ export async function getServiceTypeName(code: string): Promise<ServiceTypeName>
   };
 }
 
-export async function getStandardizedServiceTypeName(code: string): Promise<{ success: boolean; data?: string }> {
-  const types = await typesOfCodes('getStandardizedServiceTypeName', [code]);
-  return types ? { success: true, data: types[0]?.Standardized_Type ?? '' } : { success: false };
-}
-
 export type ServiceTypeNames = { success: true; data: ServiceTypeRow[]; Schedule_Print_Note: '' } | { success: false };
 
 async function namesOfCodes(operation: string, codes: readonly string[]): Promise<ServiceTypeNames> {
   const types = codes.length > 0 ? await typesOfCodes(operation, codes) : undefined;
   return types ? { success: true, data: types, Schedule_Print_Note: '' } : { success: false };
-}
-
-export function getServiceTypeNameList(records: readonly { Code: string }[]): Promise<ServiceTypeNames> {
-  return namesOfCodes(
-    'getServiceTypeNameList',
-    records.map((record) => record.Code),
-  );
 }
 
 export interface WithServiceType {
@@ -211,8 +183,4 @@ export function codeOfDetail({ serviceTypeDetail }: WithServiceType): string | u
 export function getServiceTypeNameListForResident(records: readonly WithServiceType[]): Promise<ServiceTypeNames> {
   const codes = records.map(codeOfDetail).filter((code) => code !== undefined);
   return namesOfCodes('getServiceTypeNameListForResident', codes);
-}
-
-export async function getMinutesServiceFromServiceType(code: string): Promise<number> {
-  return (await typesOfCodes('getMinutesServiceFromServiceType', [code]))?.[0]?.Standard_Minutes ?? 0;
 }

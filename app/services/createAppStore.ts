@@ -46,7 +46,7 @@ export interface ScheduledDetailState extends ResidentDetailState {
   isHeedwellModal: boolean;
 }
 
-export interface UnscheduledDetailState extends ResidentDetailState {
+interface UnscheduledDetailState extends ResidentDetailState {
   isVisibleModal: boolean;
   unscheduledServiceTypeList: readonly ServiceTypeEntry[];
 }

@@ -52,10 +52,6 @@ export const scheduleListActions = {
   showSearchBar: creator('SHOW_SEARCH_BAR'),
 };
 
-export const residentListActions = {
-  setResidentListData: creator('SET_RESIDENT_LIST_DATA'),
-};
-
 const residentDetailActions = {
   setServiceTypeModalData: creator('SET_SERVICE_TYPE_MODAL_DATA'),
   setCurrentResidentDetail: creator('SET_CURRENT_RESIDENT_DETAIL'),

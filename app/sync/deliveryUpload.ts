@@ -35,7 +35,7 @@ type RecordedItems = Readonly<Record<string, { Value?: string | number } | undef
 type OrderItems = Partial<ResMedicationsRow>;
 
 /** What the upload takes of a dose's record items: the vital signs, and what goes with the medication itself. */
-export function getTrueRecItemForSyncUpload(order: OrderItems) {
+function getTrueRecItemForSyncUpload(order: OrderItems) {
   return {
     resVitalRecArr: VITALS.filter(([flag]) => order[flag]),
     medSpecificRecArr: MEDICATION_ITEMS.filter((flag) => order[flag]),
@@ -161,7 +161,7 @@ export function vitalsOf(dose: MedDeliveryRow, order: OrderItems) {
 }
 
 /** The vital signs taken with a dose; nothing when its medication asks for none, or none was recorded. */
-export function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
+function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
   const items = recordedItemsOf(dose);
   const { resVitalRecArr } = getTrueRecItemForSyncUpload(order);
   const { date, time } = recordedMoment(dose);

@@ -31,7 +31,7 @@ export interface ListScope {
 }
 
 /** How one list came in: stored, or where it got stuck. */
-export type ListOutcome = 'stored' | 'cancelled' | 'not stored' | { refused: Failure };
+type ListOutcome = 'stored' | 'cancelled' | 'not stored' | { refused: Failure };
 export type ListDownload = (scope: ListScope) => Promise<ListOutcome>;
 
 /** Downloads one list and stores it; nothing is stored for somebody who has left. */
@@ -85,7 +85,7 @@ export const downloadLeaves = listDownload(
 );
 
 /** The kind of living in a unit; the last row of a unit counts. */
-export function getUnitProductTypeForUnitNumber(
+function getUnitProductTypeForUnitNumber(
   histories: readonly UnitHistory[],
   unitNumber: string | number | null | undefined,
 ): string {

@@ -28,7 +28,7 @@ const BEFORE_HIDING = 1_000;
 const LONGEST_TURN = 3 * PATIENCE.TRANSFER;
 
 /** What the drawer holds of the session whose work is synced. */
-export interface SyncSession {
+interface SyncSession {
   communityData: CommunityData;
   medProvider?: ShiftProvider | undefined;
   isServiceProviderSelected: boolean;

@@ -21,7 +21,7 @@ import { stampSince } from './syncEpoch';
 
 const PATH = '/vynScheduleDownloadAPI';
 
-export interface ScheduleAnswer {
+interface ScheduleAnswer {
   scheduleList?: {
     available?: boolean;
     message?: string;

@@ -310,7 +310,6 @@ export const DrugImageSchema = recordType({
     ImgB64: 'text',
   },
 });
-export type DrugImageRow = RowOf<typeof DrugImageSchema>;
 
 export const TimeCodesSchema = recordType({
   name: 'Med_Time_Code',

@@ -72,7 +72,6 @@ export const SessionLoginSchema = recordType({
     Provider_End: 'text',
   },
 });
-export type SessionLoginRow = RowOf<typeof SessionLoginSchema>;
 
 export const EmployeeSchema = recordType({
   name: 'Employee',
@@ -126,7 +125,6 @@ export const EmployeeCompanySchema = recordType({
     Delete_Resident: 'bool',
   },
 });
-export type EmployeeCompanyRow = RowOf<typeof EmployeeCompanySchema>;
 
 export const SecurityGroupSchema = recordType({
   name: 'Security_Groups',
@@ -143,7 +141,6 @@ export const SecurityGroupSchema = recordType({
     VYN_Assessments: 'bool',
   },
 });
-export type SecurityGroupRow = RowOf<typeof SecurityGroupSchema>;
 
 export const ChoiceListSchema = recordType({
   name: 'ChoiceList',
@@ -157,7 +154,6 @@ export const ChoiceListSchema = recordType({
     ListName: 'text',
   },
 });
-export type ChoiceListRow = RowOf<typeof ChoiceListSchema>;
 
 export const QueryLogs = recordType({
   name: 'QueryLogs',

@@ -34,7 +34,7 @@ function serviceName({ Service_Type, Service_Type_Name }: ServiceItem): string {
 }
 
 /** "20 mins (09:15 AM)"; an observation takes no minutes. */
-export function minutesAndTime(service: ServiceItem): string {
+function minutesAndTime(service: ServiceItem): string {
   const { Completed, Minutes_Service = 0, Minutes_of_Service_Actual = 0, PRN, H4L_Type } = service;
   const minutes = Completed ? Minutes_of_Service_Actual : Minutes_Service;
   const time = Completed ? confirmationTime(service) : '';

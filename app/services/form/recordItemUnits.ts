@@ -2,7 +2,7 @@ import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore'
 import { RECORD_ITEM_VALIDATION_MESSAGE as MESSAGES } from '../../shell/texts/servicesTexts';
 
 /** How the community measures: the unit for an empty field, and the help for it. */
-export interface MeasuredIn {
+interface MeasuredIn {
   placeholder: string;
   help: string;
 }

@@ -36,19 +36,19 @@ const colourBy =
   (text: string): FieldColour =>
     rule(text) ? 'black' : 'red';
 
-export const getBloodPressureInputBoxColor = colourBy(bloodPressure);
-export const getPulseInputBoxColor = colourBy(digits(3));
-export const getRespirationInputBoxColor = colourBy(digits(2));
-export const getTemperatureInputBoxColor = colourBy(number(5));
-export const getBloodSugarInputBoxColor = colourBy(trimmed(length(4)));
+const getBloodPressureInputBoxColor = colourBy(bloodPressure);
+const getPulseInputBoxColor = colourBy(digits(3));
+const getRespirationInputBoxColor = colourBy(digits(2));
+const getTemperatureInputBoxColor = colourBy(number(5));
+const getBloodSugarInputBoxColor = colourBy(trimmed(length(4)));
 /** Also for the oxygen saturation. */
-export const getMealIntakeInputBoxColor = colourBy((text) => digits(3)(text) && percentage(text));
-export const getAmountInputBoxColor = colourBy(trimmed(length(30)));
-export const getWeightInputBoxColor = colourBy(number(6));
-export const getHeightInputBoxColor = colourBy(number(4));
-export const getIntakInputBoxColor = colourBy(trimmed(length(20)));
+const getMealIntakeInputBoxColor = colourBy((text) => digits(3)(text) && percentage(text));
+const getAmountInputBoxColor = colourBy(trimmed(length(30)));
+const getWeightInputBoxColor = colourBy(number(6));
+const getHeightInputBoxColor = colourBy(number(4));
+const getIntakInputBoxColor = colourBy(trimmed(length(20)));
 /** Also, with 20 characters, for the output and the two other items. */
-export const getINRInputBoxColor = (text: string, longest = 6): FieldColour => colourBy(trimmed(length(longest)))(text);
+const getINRInputBoxColor = (text: string, longest = 6): FieldColour => colourBy(trimmed(length(longest)))(text);
 const otherColour = (text: string): FieldColour => getINRInputBoxColor(text, 20);
 
 type NumberField = 'Record_Weight' | 'Record_Height';

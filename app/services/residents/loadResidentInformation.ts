@@ -37,7 +37,7 @@ function hasBiography(moreData: string): boolean {
 }
 
 /** Whether the resident's own record has anything for the information panel. */
-export function hasDetailData(resident: ResidentRow): boolean {
+function hasDetailData(resident: ResidentRow): boolean {
   const { Diet, Durable_Medical_Equipment, Orders, Note_Alert, Evacuation_Status, Advance_Directives } = resident;
   const texts = [Diet, Durable_Medical_Equipment, Orders, Note_Alert, Evacuation_Status, Advance_Directives];
   return (

@@ -15,7 +15,7 @@ interface ScheduleLabel {
 }
 
 /** What stands in place of a time where a service has none. */
-export function getScheduleLabel(
+function getScheduleLabel(
   isPRN = false,
   isObservationNote = false,
   time = '',
@@ -46,7 +46,7 @@ export function checkIfServiceIsH4L(PRN: boolean | undefined, H4L_Type: string |
   return Boolean(H4L_Type) && !PRN;
 }
 
-export function checkIfUnscheduled(Service_Plan_ID: number | undefined, Service_Type: string): boolean {
+function checkIfUnscheduled(Service_Plan_ID: number | undefined, Service_Type: string): boolean {
   return Service_Plan_ID === 0 && Service_Type !== OBSERVATION_NOTE;
 }
 
