@@ -15,12 +15,7 @@ interface ScheduleLabel {
 }
 
 /** What stands in place of a time where a service has none. */
-function getScheduleLabel(
-  isPRN = false,
-  isObservationNote = false,
-  time = '',
-  isUnscheduled = false,
-): ScheduleLabel {
+function getScheduleLabel(isPRN = false, isObservationNote = false, time = '', isUnscheduled = false): ScheduleLabel {
   const name = (isPRN && 'PRN') || (isObservationNote && 'H4L') || (isUnscheduled && 'Unsch');
   if (name) return { scheduleLabel: name, showClockIcon: false };
   return { scheduleLabel: time && getFormattedServiceTimeFromString(time), showClockIcon: time !== '' };
