@@ -165,10 +165,13 @@ it('a missing reading stops the action: first the form opens, then it is told', 
   expect([shown.isSelected, shown.rows[0]?.Given]).toEqual([false, true]);
 });
 
-it('a failed write is told, and the next press records the dose once', async () => {
+it.each([
+  ['fails', () => Promise.resolve(false)],
+  ['breaks off', () => Promise.reject(new Error('a row can not be built'))],
+])('a write that %s is told, and the next press records the dose once', async (_how, write) => {
   const { shown, press, change, flow } = open(PULSE);
   change((values) => typeItem(values, [PULSE], 'Pulse', '72', SETTINGS));
-  const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB').mockResolvedValueOnce(false);
+  const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB').mockImplementationOnce(write);
   expect(await press('Given')).toBe(false);
   expect([shown.dialog?.kind, shown.isSelected, shown.values.rows.A?.items.Pulse]).toEqual(['notStored', true, '72']);
   store.mockRestore();
@@ -195,6 +198,7 @@ it('an own reason needs its words', async () => {
   flow.chooseItem('Other<PromptUser>');
   await flow.saveChoice();
   flow.typeWords('wandered ');
+  flow.chooseItem('Other<PromptUser>');
   await flow.saveChoice();
   expect(await stored('D1')).toMatchObject({ Is_Not_Given: true, Not_Given_Reason: 'Other: wandered' });
 });

@@ -10,6 +10,7 @@ import { removePrnRecord } from '../emar/writers/prnRemoval';
 import { updateLocalDbSaveResult } from '../emar/writers/prnResultWriter';
 import { getMedName, getMissedHeldReasonArray, isPainScale } from '../emar/writers/recordItems';
 import { getChoiceListArr } from '../shell/commonUtils';
+import { printLog } from '../shell/logger';
 import { processValues } from '../shell/processValues';
 import { CHOICE_LIST_NAME, RMV_ERR_CHOICE_LIST_OPTION } from '../shell/texts/narcoticTexts';
 import { checkAction } from './rules/checks';
@@ -212,8 +213,9 @@ export class RecordFlow {
       this.screen.show({ kind: 'removePass', dose: dialog.dose, isFailed: false });
     } else if (dialog.chosen === item && !asksForWords(item)) void this.saveChoice();
     else {
-      const { words: _words, ...rest } = dialog;
-      this.screen.show({ ...rest, chosen: item, ...(asksForWords(item) && { words: '' }) });
+      const { words = '', ...rest } = dialog;
+      const typed = dialog.chosen === item ? words : '';
+      this.screen.show({ ...rest, chosen: item, ...(asksForWords(item) && { words: typed }) });
     }
   };
 
@@ -348,6 +350,10 @@ export class RecordFlow {
     screen.showHideLoader(true);
     try {
       return await work();
+    } catch (error) {
+      // A message could bring what was recorded into the log.
+      printLog('RecordFlow: whileStoring', error instanceof Error ? error.name : 'unknown failure');
+      return false;
     } finally {
       this.isStoring = false;
       screen.showHideLoader(false);

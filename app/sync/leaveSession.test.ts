@@ -44,6 +44,11 @@ it.each([
   expect(await leave()).toBe(false);
   expect([rows(), await getRecordDBCount('Session_Login')]).toEqual([[true], 1]);
   expect(server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In).toBe(true);
+  if (route !== 'Login') {
+    const empty = vi.spyOn(await import('../database/deletes'), 'deleteLimitedDB').mockResolvedValueOnce(false);
+    expect(await leave()).toBe(false);
+    empty.mockRestore();
+  }
   expect(await leave()).toBe(true);
   expect(rows()).toEqual([false]);
   expect({

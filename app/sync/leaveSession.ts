@@ -46,6 +46,7 @@ export async function clearDevice(): Promise<void> {
 /**
  * Gives back what the session holds on the server, and leaves the device ready for the route. Everything is synced.
  * False when a schedule could not be given back: nothing has changed then, or it would stay locked with nobody on it.
+ * False as well while the session's rows are still here: the next provider would open with this one's residents.
  */
 export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<boolean> {
   const session = route === ROUTE_NAMES.LOGIN ? await createHandHeldSessionLogoutData() : null;
@@ -56,8 +57,7 @@ export async function leaveSessionFor(route: string, held: HeldSchedules): Promi
     await clearDevice();
   } else {
     await storePrePour(MED_PASS);
-    await deleteVitals();
-    await deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST);
+    return (await deleteVitals()) && deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST);
   }
   return true;
 }

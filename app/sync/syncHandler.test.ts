@@ -247,3 +247,26 @@ it.each<[string, () => void, 'showNoNetwork' | 'signalLogout']>([
   stubBrowser();
   emar.isDownloadingProgress = false;
 });
+
+it('brings the services under a new session when the server has lost this one, or says that they are missing', async () => {
+  await deleteEntireDatabase();
+  await cleanKeyValueStore();
+  const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', 'services');
+  await firstDownload(choice);
+  session = { communityData: choice.communityData, isServiceProviderSelected: true };
+  const SCHEDULE = '/vynScheduleDownloadAPI';
+  const isUnknown: Fault = {
+    kind: SCHEDULE,
+    answer: { scheduleList: { available: false, message: 'Session ID not found' } },
+  };
+  const handler = new SyncHandler(host);
+  server.control.requests.length = 0;
+  server.control.fail(isUnknown);
+  await handler.syncDataHandler(SYNC_DATA);
+  expect([asked(SCHEDULE), handler.state.downloadingStatus]).toEqual([2, 'completed']);
+  server.control.fail(isUnknown);
+  server.control.fail({ kind: 'createHandHeldSession', status: 503 });
+  await handler.syncDataHandler(SYNC_DATA);
+  expect([asked(SCHEDULE), handler.state.downloadingStatus]).toEqual([3, 'failed']);
+  handler.dispose();
+});

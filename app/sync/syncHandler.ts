@@ -234,10 +234,11 @@ export class SyncHandler {
     if (!residents.success) return false;
     const deleted = await getDeletedRecordDataServices(epoch);
     if (!deleted || !(await deleteRecordWithEpoch(deleted))) return false;
-    const schedule = await reDownloadProviderSchedule(medProvider !== undefined, start);
+    const downloadSchedule = () => reDownloadProviderSchedule(medProvider !== undefined, start);
+    const schedule = await downloadSchedule();
     if (schedule.message !== SESSION_UNKNOWN) return schedule.success;
-    await createHandHeldSession();
-    return true;
+    // Nothing has come yet: without a second try the list would pass for up to date.
+    return (await createHandHeldSession()) && (await downloadSchedule()).success;
   }
 
   private finish({ request: { route, onDone }, isGivenUp }: Attempt): void {

@@ -1,4 +1,5 @@
 import { generateUUID } from '../../shell/commonUtils';
+import { printLog } from '../../shell/logger';
 import { MISS_GIVEN_UPDATE_COLUMN_ARR, SCH_GIVEN_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
 import { RES_VITAL } from '../../shell/texts/recordItemTexts';
 import { afterEarlierCounts, handleNarcoticMedications } from '../counts/countLog';
@@ -168,6 +169,9 @@ async function saveGivenDoses(
     ],
     counts,
   });
-  if (isStored) await updateResidentMedCnt(planned);
+  if (isStored) {
+    // The doses count as stored whatever becomes of the tally: a caregiver who is told otherwise gives them again.
+    await updateResidentMedCnt(planned).catch(() => printLog('givenWriter: saveGivenDoses', 'open doses not counted'));
+  }
   return isStored;
 }

@@ -27,6 +27,10 @@ function isKnownToServer(dose: MedDeliveryRow, lastSync: string | null): boolean
   return dose.Is_Synced || readWall(lastSync) > readWall(dose.Given_or_Recorded_DT);
 }
 
+/** Doses given at one press share their minute: the last of them has left the least. */
+const isLater = (entry: MedCountLogRow, than: MedCountLogRow): boolean =>
+  entry.When === than.When ? entry.Qty_Remaining <= than.Qty_Remaining : entry.When > than.When;
+
 /** The newest entry left of a prescription, on whichever order of the supply it was made. */
 function newestCount(transaction: WriteTransaction, removed: MedCountLogRow): MedCountLogRow | undefined {
   const { Rx_Number, Res_Med_ID, Group_Res_Med_ID } = removed;
@@ -36,7 +40,7 @@ function newestCount(transaction: WriteTransaction, removed: MedCountLogRow): Me
     args: [Rx_Number, Res_Med_ID, Group_Res_Med_ID],
   });
   return left.reduce<MedCountLogRow | undefined>(
-    (newest, entry) => (newest && newest.When > entry.When ? newest : entry),
+    (newest, entry) => (newest && !isLater(entry, newest) ? newest : entry),
     undefined,
   );
 }

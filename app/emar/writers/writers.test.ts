@@ -203,6 +203,16 @@ it('a dose that the server deleted meanwhile is stored whole when it is recorded
   expect(shown(SCHEDULED)?.Given).toBe(true);
 });
 
+it('a stored dose counts as given even when the tally of open doses can not be kept', async () => {
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify([{ Res_Number: 101, schCnt: 1 }]));
+  const { host, shown } = hostOf([SCHEDULED]);
+  const keep = vi.spyOn(await import('../../shell/settingsStore'), 'setKeyValue');
+  keep.mockRejectedValueOnce(new Error('disk full'));
+  expect(await givenAction(STATE, host)).toBe(true);
+  expect(keep).toHaveBeenCalledOnce();
+  expect([(await stored('D1'))?.Given, shown(SCHEDULED)?.Given]).toEqual([true, true]);
+});
+
 it('what changed on a row while it was being stored stays', async () => {
   const { host, shown } = hostOf([SCHEDULED]);
   const recording = givenAction(STATE, host);
@@ -458,7 +468,7 @@ describe('a dose as needed that was recorded in error', () => {
     ...{ Previous_Remaining: Qty_Remaining + 1, Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 },
     ...{ Is_Changed: false, Is_Synced: true, Most_Current: UUID === 'C2' },
   });
-  const log = [entry('C1', 10, 'P1', 9), entry('C2', 20, 'P2', 8)];
+  const log = [entry('C1', 10, 'P1', 9), entry('C0', 10, 'P0', 10), entry('C2', 20, 'P2', 8)];
   const dose = (UUID: string, Given_or_Recorded_DT: string) => ({
     ...{ UUID, Given_or_Recorded_DT, Res_Med_ID: 3, Res_Number: 101, PRN: true, Given: true, EmployeeInitial: 'DC' },
     ...{ Record_Items: '{"P":{"Value":"72"}}', Res_Vitals_UUID: `V${UUID}` },
@@ -483,12 +493,20 @@ describe('a dose as needed that was recorded in error', () => {
     expect(await removePrnRecord(host, listed)).toBe(true);
     expect((await getDataDB('RecycleBin')).data.map((row) => row.Table_Name)).toEqual(tables);
     expect([await stored('P2'), (await stored('P1'))?.Given]).toEqual([undefined, true]);
-    expect((await order(3))?.Med_Count_Log).toMatchObject([{ UUID: 'C1', Most_Current: true, Is_Changed: true }]);
+    expect((await order(3))?.Med_Count_Log).toMatchObject([
+      { UUID: 'C1', Most_Current: true, Is_Changed: true },
+      { UUID: 'C0', Most_Current: false },
+    ]);
     expect(await order(3)).toMatchObject({ Most_Recent_Pass_DateTime: '2026-07-03 08:00:00' });
     expect(screen.rows).toHaveLength(1);
     expect(shown(listed)).toMatchObject({
       UUID: 'P1',
-      Medication_Detail: { Med_Count_Log: [{ UUID: 'C1', Most_Current: true }] },
+      Medication_Detail: {
+        Med_Count_Log: [
+          { UUID: 'C1', Most_Current: true },
+          { UUID: 'C0', Most_Current: false },
+        ],
+      },
     });
   });
 });

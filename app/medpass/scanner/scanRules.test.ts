@@ -116,6 +116,17 @@ describe('a single code', () => {
   });
 });
 
+it.each([
+  ['one code', 'RX1'],
+  ['a packet', 'RX1,RX2'],
+])('%s selects what this visit has recorded only when nothing else fits', (_name, data) => {
+  const given = dose('A', 'RX1', { isRecentReflection: true, Given: true });
+  const settings = { EMAR_Barcode_2D: true, EMAR_Barcode_2D_Type: 'Comma Delimited' };
+  const read = (...selectedTabObj: MedPassItem[]) =>
+    readCode({ data, type: 'qr' }, open(settings, { selectedTabObj })).taken;
+  expect([read(given, dose('B', 'RX1')), read(given)]).toEqual([['B'], ['A']]);
+});
+
 describe('a packet of several medications', () => {
   const comma = { EMAR_Barcode_2D: true, EMAR_Barcode_2D_Type: 'Comma Delimited' };
   it.each<[string, CommunitySettings, string, string[], string]>([

@@ -3,7 +3,7 @@ import { prnFrequencyValidation } from '../../emar/lists/timeChecks';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { SCANNER_TEXT } from '../../shell/texts/medPassTexts';
 import { NARCOTIC_VALIDATION_MSG } from '../../shell/texts/narcoticTexts';
-import { cannotBePoured } from '../pass/selection';
+import { cannotBePoured, isOpenStill } from '../pass/selection';
 import type { ScannerRoute } from '../types';
 import {
   check2DBarTypeString,
@@ -43,6 +43,12 @@ const isSelected = (row: MedPassItem, { route, taken }: ScanVisit): boolean =>
   taken.includes(idOf(row)) || route.selection.has(idOf(row));
 const isScanned = (row: MedPassItem, { route, taken }: ScanVisit): boolean =>
   taken.includes(idOf(row)) || route.selection.get(idOf(row))?.isScanned === true;
+
+/** What this visit has recorded is selected again only by a packet that fits nothing else: to correct it. */
+function withoutRecorded(rows: readonly MedPassItem[]): readonly MedPassItem[] {
+  const open = rows.filter(isOpenStill);
+  return open.length > 0 ? open : rows;
+}
 
 function formulaOf(visit: ScanVisit): string {
   return (settingsOf(visit).Community_Settings?.results ?? [])
@@ -121,7 +127,9 @@ function matchOne(read: string, kind: CodeKind, visit: ScanVisit, formula: strin
 }
 
 function matchCode(read: string, code: string, visit: ScanVisit, formula: string): ScanOutcome {
-  const rows = visit.route.selectedTabObj.filter((row) => getAll4DBarCodeForMedication(row).includes(code));
+  const rows = withoutRecorded(
+    visit.route.selectedTabObj.filter((row) => getAll4DBarCodeForMedication(row).includes(code)),
+  );
   const refusals = rows.map((row) => refusalOf(row, code, visit));
   const taken = rows.filter((_row, index) => !refusals[index]).map(idOf);
   const discontinued = discontinueAlert(discontinuedHits([code], visit));
@@ -157,12 +165,14 @@ function matchList(scanned: ScannedCodes, visit: ScanVisit, formula: string): Sc
   const taken: string[] = [];
   const refused: string[] = [];
   let already = 0;
-  for (const row of route.selectedTabObj) {
-    if (!isPrintedFor(row, scanned, route.Pharmacy_PID)) continue;
-    const hits = getAll4DBarCodeForMedication(row).filter((code) => scanned.codes.includes(code));
-    if (hits.length === 0) continue;
-    for (const code of hits) left.delete(code);
-    if (isSelected(row, visit)) already += hits.length;
+  const hitsOf = (row: MedPassItem): string[] =>
+    getAll4DBarCodeForMedication(row).filter((code) => scanned.codes.includes(code));
+  const packed = route.selectedTabObj.filter(
+    (row) => isPrintedFor(row, scanned, route.Pharmacy_PID) && hitsOf(row).length > 0,
+  );
+  for (const code of packed.flatMap(hitsOf)) left.delete(code);
+  for (const row of withoutRecorded(packed)) {
+    if (isSelected(row, visit)) already += 1;
     else if (route.isPrePour && cannotBePoured(row, settingsOf(visit))) refused.push(idOf(row));
     else taken.push(idOf(row));
   }

@@ -118,11 +118,14 @@ export function typeCount(count: CountForm, index: number, field: CountField, te
 
 /** Takes typed quantities over: when a field is left, and at an action at the latest. */
 export function commitCount(count: CountForm, settings: CommunitySettings): CountForm {
-  if (!isCalculated(count, settings) || count.isReadOnly || !count.isReported || isQuantityMissing(count)) return count;
-  const rows = count.rows.map((row) => ({
-    ...row,
-    Qty_Remaining: String(roundQuantity(balanceBefore(row) - quantityOf(row.Adjust_Qty))),
-  }));
+  if (!isCalculated(count, settings) || count.isReadOnly || !count.isReported) return count;
+  const isMissing = isQuantityMissing(count);
+  const rows = count.rows.map((row) =>
+    // Without any quantity nothing is worked out yet; one that was taken back gives the balance again.
+    isMissing && row.Qty_Remaining === ''
+      ? row
+      : { ...row, Qty_Remaining: String(roundQuantity(balanceBefore(row) - quantityOf(row.Adjust_Qty))) },
+  );
   return { ...count, rows };
 }
 

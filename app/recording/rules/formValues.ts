@@ -120,6 +120,7 @@ export function typeItem(
 
 export function typeQuantityGiven(values: FormValues, id: string, text: string): FormValues {
   const Quantity_Given = text.replace(/[^\d.]/g, '');
+  if (/\..*\./.test(Quantity_Given)) return values;
   return changeRow(values, id, () => ({ Quantity_Given, isMismatchAccepted: false }));
 }
 

@@ -144,6 +144,7 @@ describe('a dose that a reading decides', () => {
   it('tells a quantity that differs, and has no site where nothing is given', () => {
     const typed = typeItem(select(byPulse), [byPulse], 'Pulse', '72', SETTINGS);
     const given = (text: string) => formOf(typeQuantityGiven(typed, 'A', text), 'A');
+    expect(['1.5', '1.5.'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '']);
     expect(['2.0', '1'].map((text) => getSpecialRecItemValues(byPulse, given(text), SETTINGS).isInvalidData)).toEqual([
       false,
       true,
@@ -216,6 +217,8 @@ describe('a counted dose', () => {
     expect(countFault(count, SETTINGS)?.field).toBe('Adjust_Qty_0');
     const left = commitCount(count, SETTINGS);
     expect([left.rows.map((row) => row.Qty_Remaining), totalRemaining(left)]).toEqual([['5', '8.9'], 13.9]);
+    const takenBack = commitCount(typeCount(left, 1, 'Adjust_Qty', ''), SETTINGS);
+    expect(takenBack.rows.map((row) => row.Qty_Remaining)).toEqual(['5', '10']);
   });
 
   it.each([

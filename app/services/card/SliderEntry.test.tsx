@@ -104,3 +104,9 @@ it.each<[string, Partial<ServiceItem>, isRequired: boolean]>([
   type('Note', 'slipped');
   expect((await button('Confirm')).disabled).toBe(false);
 });
+
+it("tells a type's instructions once, also where the service has them as its own", async () => {
+  await insertInDB('Service_Type', { Code: 'WALK', Description: 'Walk', Schedule_Print_Note: 'Use the frame' });
+  await open({ ...bath, Service_Type: 'WALK', Instructions: 'Use the frame' });
+  screen.getByText('Use the frame');
+});

@@ -28,8 +28,9 @@ export function nameOnCard(residentName: string, preferredName = ''): string {
 /** Only a service that was planned has a time, and can be cancelled. */
 export const isPlanned = ({ PRN, Service_Plan_ID }: ServiceItem): boolean => PRN !== true && Boolean(Service_Plan_ID);
 
+/** A recorded unscheduled service has its type's instructions as its own: they aren't told twice. */
 export function instructionsOf({ Instructions }: ServiceItem, printNote: string): string {
-  return [Instructions, printNote].filter(Boolean).join('\n');
+  return [...new Set([Instructions, printNote])].filter(Boolean).join('\n');
 }
 
 export function needsNote({ record, isNoteRequired }: Opened): boolean {

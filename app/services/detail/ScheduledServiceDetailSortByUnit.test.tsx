@@ -76,7 +76,7 @@ beforeEach(async () => {
   await insertInDB('Schedule', [
     { ...bath, ...done, UUID: 'DONE', DateTime: '2024-03-05 07:00', Service_Time_Desc: '7:00 AM' },
     { ...bath, UUID: 'LATER', DateTime: '2024-03-05 09:00', Service_Time_Desc: '9:00 AM' },
-    { ...bath, UUID: 'OPEN', DateTime: '2024-03-05 08:00', Service_Time_Desc: '8:00 AM' },
+    { ...bath, UUID: 'OPEN', DateTime: '2024-03-05 08:00', Service_Time_Desc: '8:00 AM', Instructions: 'Never alone' },
   ]);
 });
 afterEach(() => {
@@ -177,6 +177,7 @@ it('keeps a bundle until its end: no way back, and nothing stored before it is c
   // Opened again, the entry is corrected and not doubled.
   await press(/8:00 AM/);
   expect((await field('Pulse')).value).toBe('72');
+  screen.getByText('Never alone');
   await type('Pulse', '74');
   await confirmCard();
   await closed();

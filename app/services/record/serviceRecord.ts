@@ -31,6 +31,9 @@ export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecor
     Mobile_Schedule_ID: (item.PRN && item.Mobile_Schedule_ID) || 0,
     Service_Time_Desc: item.Service_Time_Desc ?? '',
     Equip_Needed: item.Equip_Needed ?? '',
+    // The card tells them again when the recorded service is opened to be corrected.
+    Location: item.Location,
+    Instructions: item.Instructions,
     Minutes_Service: item.Minutes_Service ?? 0,
     Minutes_of_Service_Actual: item.Minutes_of_Service_Actual ?? 0,
     Canceled_Code: item.Canceled_Code ?? '',
