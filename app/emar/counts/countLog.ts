@@ -110,7 +110,8 @@ export function handleNarcoticMedications(
     if (isNew || !row.UUID) row.UUID = generateUUID();
     if (isNew || !row.NarcoticCountSetup) row.Most_Current = isNew;
     if (action.last_Action) row.last_Action = action.last_Action;
-    if (!row.Adjust_Qty) continue;
+    // A count that is corrected to nothing gives its supply back what was taken out.
+    if (!row.Adjust_Qty && !log.some(({ UUID }) => UUID === row.UUID)) continue;
     log = withEntry(log, row);
     entries.push(row);
   }

@@ -23,9 +23,13 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
   };
 }
 
-/** The medication's own note, which missed and held doses don't have, and below it the note of the whole pass. */
+/**
+ * The medication's own note, which missed and held doses don't have, and below it the note of the whole pass. What was
+ * noted at an attempt stays until it is changed.
+ */
 export function applyPassNotes(row: MedPassItem, { notes, medPassNote }: PassNotes): MedPassItem {
-  const own = row.Is_Missed_Held ? undefined : notes.get(Number(row.Res_Med_ID));
+  const earlier = row.Is_Prn ? undefined : row.Note;
+  const own = row.Is_Missed_Held ? undefined : (notes.get(Number(row.Res_Med_ID)) ?? earlier);
   return {
     ...row,
     Note: [own, medPassNote].filter(Boolean).join('\n'),

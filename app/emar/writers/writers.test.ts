@@ -374,15 +374,19 @@ describe('doses from one supply', () => {
     expect(balances(pass)).toEqual([[9], [9], [9]]);
   });
 
-  it('follow a count that is corrected', async () => {
+  it.each([
+    [-2, 8],
+    [0, 10],
+  ])('follow a count that is corrected to %s', async (quantity, left) => {
     const alone = { NarcoticCount_Link_Meds: false };
     const ofOneOrder = [withLog(due, alone), asNeeded, withLog(missed, alone)];
     const first = hostOf(ofOneOrder.slice(0, 1), {}, ofOneOrder);
     await givenAction(STATE, first.host, { S: [taken()] });
     const UUID = (await getDataDB('Med_Count_Log')).data[0]?.UUID ?? '';
     const again = hostOf(first.screen.rows.slice(0, 1), {}, first.screen.rows);
-    await givenAction(STATE, again.host, { S: [{ ...taken(-2), UUID, last_Action: 'Given', moreData: true }] });
-    expect(balances(again)).toEqual([[8], [10], [8]]);
+    await givenAction(STATE, again.host, { S: [{ ...taken(quantity), UUID, last_Action: 'Given', moreData: true }] });
+    expect(balances(again)).toEqual([[left], [10], [left]]);
+    expect((await getDataDB('Med_Count_Log')).data).toMatchObject([{ Adjust_Qty: quantity, Qty_Remaining: left }]);
     // What the form knew of one dose must not pass for an earlier count of the next.
     const next = again.shown(missed)?.Medication_Detail;
     expect(next?.Med_Count_Log?.filter((entry) => 'moreData' in entry || 'last_Action' in entry)).toEqual([]);
@@ -410,6 +414,11 @@ it('Poured stores only the selected doses, by the screen clock', async () => {
   });
   expect(await stored('D2')).toMatchObject({ Is_Poured: true, Given: false });
   expect([SCHEDULED, HELD, AS_NEEDED].map((row) => shown(row)?.Is_Poured)).toEqual([true, true, undefined]);
+});
+
+it('a note of an attempt stays when the dose is given without another one', async () => {
+  await givenAction(STATE, hostOf([{ ...SCHEDULED, Is_Attempted: true, Note: 'asleep' }]).host);
+  expect(await stored('D1')).toMatchObject({ Given: true, Note: 'asleep' });
 });
 
 it('Attempted adds to what was tried before, and keeps the stored note of the medication', async () => {
