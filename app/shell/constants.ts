@@ -64,7 +64,7 @@ export const COLOR = {
 export const FONT_STYLE = {
   FONT_SIZE: {
     MINI_12: 12,
-    SMALL_14: isTablet ? percentOfHeight(1) : scaledSize(14),
+    SMALL_14: isTablet ? Math.max(12, percentOfHeight(1)) : scaledSize(14),
     SMALL_15: isTablet ? percentOfHeight(1.2) : scaledSize(15),
     MEDIUM_16: isTablet ? percentOfHeight(1.4) : scaledSize(16),
     LARGE_18: isTablet ? percentOfHeight(1.5) : scaledSize(18),

@@ -160,7 +160,7 @@ export function MedNameInfo({
 }
 
 const styles = StyleSheet.create({
-  block: { width: 200 },
+  block: { width: 200, maxWidth: '100%' },
   summaryBlock: { width: '85%' },
   name: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontWeight: 'bold', fontSize: FONT_STYLE.FONT_SIZE.LARGE_18 },
   plainName: { color: COLOR.PRIMARY_GREY_3 },

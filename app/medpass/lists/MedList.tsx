@@ -1,15 +1,16 @@
 import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
-import { FlatList, ScrollView, StyleSheet, View } from 'react-native';
+import { Dimensions, FlatList, ScrollView, StyleSheet, View } from 'react-native';
 
 import { ListEmptyLeftAlign } from '../../components/ListEmptyLeftAlign';
 import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { deviceHasNotch, isIOS, isIPad, isTabletOrIpad } from '../../shell/deviceUtils';
+import { sideWidth } from '../side/passMenu';
 import type { PassPartProps, SortDetails, SortedList } from '../types';
 import { KeyboardSpacer } from './KeyboardSpacer';
 import { type ListHost, type RowProps, shownFields } from './listFields';
 import { type CardLines, MedCardItem } from './MedCardItem';
-import { columnStart, MedTableHeader, MedTableRow, type SelectAll, type TableColumns } from './MedTable';
+import { columnStart, fitTapped, MedTableHeader, MedTableRow, type SelectAll, type TableColumns } from './MedTable';
 import { Mobile_ResidentNameMedPass } from './Mobile_ResidentNameMedPass';
 import { TextDialog } from './TextDialog';
 
@@ -84,7 +85,7 @@ export class MedList extends Component<Props, State> {
   private handleNoteFocus = (row: MedPassItem): void => {
     if (!isTablet) return;
     const beside = BESIDE_NOTE[this.props.view.isPortrait ? 'portrait' : 'landscape'];
-    const x = Math.max(0, columnStart(this.table, 'Note') - beside);
+    const x = Math.max(0, columnStart(this.fittedTable(), 'Note') - beside);
     setTimeout(() => this.sideways.current?.scrollTo({ x, animated: true }), SCROLL_DELAY);
     if (isIPad) this.rows.current?.scrollToItem({ item: row, animated: true, viewPosition: 0.3, viewOffset: 100 });
   };
@@ -119,6 +120,15 @@ export class MedList extends Component<Props, State> {
     folded: shownFields(this.props.layout.card.folded, this.host),
   };
 
+  private fitted = { room: Infinity, table: this.table };
+
+  /** Beside the record form a medication must be read to the end: half a line can hide a digit. */
+  private fittedTable(): TableColumns {
+    const room = Dimensions.get('window').width - sideWidth(this.props.view.isSideBarOpen) - RECORD_FORM_WIDTH;
+    if (room !== this.fitted.room) this.fitted = { room, table: fitTapped(this.table, room) };
+    return this.fitted.table;
+  }
+
   private listed(): readonly MedPassItem[] {
     return this.props.view.lists[this.props.name];
   }
@@ -140,7 +150,7 @@ export class MedList extends Component<Props, State> {
   }
 
   private renderRow = ({ item, index }: { item: MedPassItem; index: number }): ReactNode => (
-    <MedTableRow {...this.rowProps(item)} columns={this.table} isEven={index % 2 === 0} />
+    <MedTableRow {...this.rowProps(item)} columns={this.fittedTable()} isEven={index % 2 === 0} />
   );
 
   private renderCard = ({ item }: { item: MedPassItem }): ReactNode => (
@@ -164,7 +174,7 @@ export class MedList extends Component<Props, State> {
       >
         <View style={styles.table}>
           <MedTableHeader
-            columns={this.table}
+            columns={this.fittedTable()}
             sortDetails={view.medSortDetails[name]}
             selectAll={this.listed().length > 0 ? selectAll : undefined}
             onSort={this.handleSort}

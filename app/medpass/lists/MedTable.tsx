@@ -11,6 +11,8 @@ const BOX = { height: 20, width: 20 };
 const BOX_COLUMN = 25;
 const USUAL_WIDTH = 170;
 const ARROW_SIZE = 10;
+/** A column of medications gets no narrower. */
+const LEAST_WIDTH = 100;
 
 /** The columns that are tapped to select a row come first. */
 export interface TableColumns {
@@ -28,6 +30,15 @@ export function columnStart({ tapped, others }: TableColumns, title: string): nu
     columns.findIndex((column) => column.title === title),
   );
   return before.reduce((start, column) => start + widthOf(column), BOX_COLUMN);
+}
+
+/** The same columns, of which those that are tapped end within so much room: the last of them gives way. */
+export function fitTapped({ tapped, others }: TableColumns, room: number): TableColumns {
+  const last = tapped.at(-1);
+  if (!last) return { tapped, others };
+  const start = columnStart({ tapped, others }, last.title);
+  const width = Math.min(widthOf(last), Math.max(LEAST_WIDTH, room - start));
+  return { tapped: [...tapped.slice(0, -1), { ...last, width }], others };
 }
 
 /** The box that selects a list's rows all at once. */

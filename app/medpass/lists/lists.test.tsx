@@ -5,6 +5,7 @@ import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { processValues } from '../../shell/processValues';
 import type { PassActions, PassView } from '../types';
 import { tabText } from './MedPassTabs';
+import { columnStart, fitTapped } from './MedTable';
 import { MissedHeldList } from './MissedHeldList';
 import { PrnList } from './PrnList';
 import { ScheduleList } from './ScheduleList';
@@ -195,4 +196,14 @@ it.each([
   [{ title: 'Missed/Held', count: 0, held: 2 }, 'Missed/Held (0/2)'],
 ])('a tab tells what waits in its list: %o', (entry, expected) => {
   expect(tabText(entry)).toBe(expected);
+});
+
+it.each([
+  ['there is room', 514, 355],
+  ['a tablet is held upright', 310, 310],
+  ['hardly anything is left', 150, 225],
+])('a medication is read to its end beside the record form: %s', (_name, room, end) => {
+  const field = (title: string, width: number) => ({ title, width, content: () => '' });
+  const columns = { tapped: [field('Time', 100), field('Medication', 230)], others: [field('Description', 170)] };
+  expect(columnStart(fitTapped(columns, room), 'Description')).toBe(end);
 });

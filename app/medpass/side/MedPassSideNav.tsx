@@ -14,7 +14,15 @@ import { ICON } from '../../shell/icons';
 import type { PassPartProps, ShiftSummaryType } from '../types';
 import { AllergyGridModal } from './AllergyGridModal';
 import { AllergyBadge, CountBadge } from './CountBadge';
-import { activeAllergies, countText, type ListEntry, listEntries, summaryEntries, waitingText } from './passMenu';
+import {
+  activeAllergies,
+  countText,
+  type ListEntry,
+  listEntries,
+  sideWidth,
+  summaryEntries,
+  waitingText,
+} from './passMenu';
 import { ShiftSummaryModal } from './ShiftSummaryModal';
 
 interface State {
@@ -192,7 +200,7 @@ export class MedPassSideNav extends PureComponent<PassPartProps, State> {
     const { view, actions } = this.props;
     const { isSideBarOpen: isOpen, isPrePour } = view;
     return (
-      <View style={[styles.column, { width: isOpen ? 190 : 76 }]}>
+      <View style={[styles.column, { width: sideWidth(isOpen) }]}>
         <IconButton
           label={isOpen ? 'Narrow the column' : 'Widen the column'}
           iconName={isOpen ? closeIcon(COLOR.PRIMARY_GREY_6) : AppIcons.blackExpand}

@@ -53,7 +53,7 @@ export class PhonePage extends Component<Props> {
             </View>
           }
           centerComponent={
-            <Text role="heading" numberOfLines={1} style={styles.title}>
+            <Text role="heading" numberOfLines={2} style={styles.title}>
               {title}
             </Text>
           }
@@ -67,5 +67,10 @@ export class PhonePage extends Component<Props> {
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 16 },
-  title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: FONT_STYLE.FONT_SIZE.XL_20, color: COLOR.PRIMARY_WHITE },
+  title: {
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontSize: FONT_STYLE.FONT_SIZE.XL_20,
+    textAlign: 'center',
+    color: COLOR.PRIMARY_WHITE,
+  },
 });

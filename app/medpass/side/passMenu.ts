@@ -88,3 +88,6 @@ export function summaryEntries({ lists }: PassView): SummaryEntry[] {
 export function activeAllergies({ selectedResident }: Pick<PassView, 'selectedResident'>): AllergiesRow[] {
   return rowsOf(selectedResident.Allergies).filter(({ Status }) => Status === 'Active');
 }
+
+/** How much of a tablet's screen the column beside the lists takes. */
+export const sideWidth = (isOpen: boolean): number => (isOpen ? 190 : 76);

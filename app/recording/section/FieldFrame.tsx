@@ -51,7 +51,7 @@ const styles = StyleSheet.create({
   title: {
     flexShrink: 1,
     fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
-    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16 - 2,
+    fontSize: Math.max(FONT_STYLE.FONT_SIZE.MINI_12, FONT_STYLE.FONT_SIZE.MEDIUM_16 - 2),
     color: COLOR.PRIMARY_GREY_3,
   },
 });

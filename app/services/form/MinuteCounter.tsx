@@ -75,6 +75,7 @@ const styles = StyleSheet.create({
   },
   field: {
     width: 46,
+    height: '100%',
     padding: 0,
     fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
     fontSize: 17,

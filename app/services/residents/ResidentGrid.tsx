@@ -26,7 +26,7 @@ function ResidentGridCard({ resident, width, onPress, children }: CardProps): Re
       style={({ pressed }) => [styles.card, { width }, pressed && styles.pressed]}
       onPress={onPress}
     >
-      <Text numberOfLines={1} style={styles.name}>
+      <Text numberOfLines={2} style={styles.name}>
         {name}
       </Text>
       <CustomImageThumbnailLarge picture={Picture_B64_FULL} unit={Unit_Number} />
@@ -79,5 +79,11 @@ const styles = StyleSheet.create({
     backgroundColor: COLOR.PRIMARY_WHITE,
   },
   pressed: { backgroundColor: COLOR.PRIMARY_GREY_F2 },
-  name: { paddingHorizontal: 6, fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: 16, color: COLOR.PRIMARY_GREY_3 },
+  name: {
+    textAlign: 'center',
+    paddingHorizontal: 6,
+    fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
+    fontSize: 16,
+    color: COLOR.PRIMARY_GREY_3,
+  },
 });

@@ -43,7 +43,7 @@ function ScheduleRow({ service, resident, community, onPress }: Props): ReactNod
         {Photo_Icons_Info !== '' && Picture_ID !== 0 && <PhotoIconChips photoIcons={Photo_Icons_Info} />}
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={2} style={styles.title}>
           {displayName(resident?.residentDetailData ?? {})}
         </Text>
         <Text numberOfLines={1} style={styles.name}>
