@@ -200,7 +200,8 @@ export class Device {
       ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true }),
     };
     const host = this.formHost(item);
-    const form = { ...FORM, medPassNote: note };
+    // An earlier note of the dose would stay above this one.
+    const form = { ...FORM, medPassNote: note, notes: new Map([[order.Res_Med_ID, '']]) };
     const counts: CountRowsByRow =
       order.Res_Med_ID <= 2 ? { R: [{ ...COUNT, Rx_Number: `RX${order.Res_Med_ID}` }] } : {};
     if (work === 'refill') {
@@ -208,9 +209,7 @@ export class Device {
       return String(order.Res_Med_ID);
     }
     if (work === 'notGiven') await notGivenAction(form, host);
-    // An earlier attempt's note would stay above this one.
-    else if (work === 'attempted')
-      await updateLocalDbAttempt({ ...form, notes: new Map([[order.Res_Med_ID, '']]) }, host);
+    else if (work === 'attempted') await updateLocalDbAttempt(form, host);
     else await givenAction(form, host, isAsNeeded ? {} : counts);
     const [recorded] = (await getDataDB('MedDelivery', { where: 'Note = $0', args: [note] })).data;
     return recorded?.UUID;
