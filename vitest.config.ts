@@ -13,10 +13,11 @@ const server = { deps: { inline: [/react-native/, /^expo/, /@react-navigation/] 
 // A busy machine takes its time.
 const testTimeout = 30_000;
 
+// The journeys go side by side, also on a small machine.
 const inBrowser = {
   globalSetup: 'journeys/prepare.ts',
-  testTimeout: 60_000,
-  hookTimeout: 60_000,
+  testTimeout: 180_000,
+  hookTimeout: 180_000,
   sequence: { groupOrder: 1 },
 };
 

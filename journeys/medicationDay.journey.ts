@@ -147,10 +147,7 @@ const RECEIVED: Partial<Record<Table, Row[]>> = {
   Res_Vitals: [{ Pulse: '72' }, { Blood_Pressure: '120/80' }],
 };
 
-// Side by side with the other journeys on a small machine.
-const TIMEOUT = { timeout: 120_000 };
-
-it.concurrent.for<Size>(['tablet', 'phone'])('an evening in Maple Court, on a %s', TIMEOUT, (size, { expect }) =>
+it.concurrent.for<Size>(['tablet', 'phone'])('an evening in Maple Court, on a %s', (size, { expect }) =>
   withServer(
     (server) =>
       onDevice(

@@ -421,10 +421,7 @@ const EVERYWHERE = WAYS.flatMap((way) =>
   (['phone', 'tablet'] as const).map((size): [name: string, Size, Way] => [`${way.way}, on a ${size}`, size, way]),
 );
 
-// Side by side with the other journeys on a small machine.
-const TIMEOUT = { timeout: 120_000 };
-
-it.concurrent.for(EVERYWHERE)('%s', TIMEOUT, ([, size, { module = 'EMAR', play, received, check }], { expect }) =>
+it.concurrent.for(EVERYWHERE)('%s', ([, size, { module = 'EMAR', play, received, check }], { expect }) =>
   withServer(
     (server) =>
       onDevice(

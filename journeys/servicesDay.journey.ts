@@ -88,10 +88,7 @@ const IN_BUNDLE = [
 const mealsOf = ({ control }: RunningServer): unknown[] =>
   control.rows('Res_Vitals').flatMap(({ Meal_Intake }) => (Meal_Intake ? [Meal_Intake] : []));
 
-// Side by side with the other journeys on a small machine.
-const TIMEOUT = { timeout: 120_000 };
-
-it.concurrent.for<Size>(['phone', 'tablet'])('a day of Services in two communities, on a %s', TIMEOUT, (size) =>
+it.concurrent.for<Size>(['phone', 'tablet'])('a day of Services in two communities, on a %s', (size) =>
   withServer(
     (server) =>
       onDevice(

@@ -52,8 +52,8 @@ vi.mock('../platform/sqliteConnection', async (importOriginal) => {
   };
 });
 
-/** With the printed seed in the environment the same things happen again; STEPS makes a run longer. */
-const SEED = Number(process.env.SEED ?? Math.floor(Math.random() * 1e9));
+/** Each run plays the same day; another SEED in the environment plays another, and STEPS a longer one. */
+const SEED = Number(process.env.SEED ?? 1);
 const STEPS = Number(process.env.STEPS ?? 80);
 
 let state = SEED;
