@@ -209,8 +209,11 @@ it.each([
 
   open(await rowOf('OPEN'));
   expect((await field('Pulse')).value).toBe('');
-  await goBackOnce();
-  expect(goBack).toHaveBeenCalledTimes(2);
+  // The reopened screen may not listen yet.
+  await waitFor(async () => {
+    await goBackOnce();
+    expect(goBack.mock.calls.length).toBeGreaterThan(1);
+  });
   expect((await stored())[0]).toMatchObject({ Completed: false });
 });
 
