@@ -129,7 +129,12 @@ export class MedicationPass {
     if (this.size === 'phone') await this.press('Back');
   }
 
+  /** Waits for the residents first: a tap on the menu of the screen before them is lost. */
   async pressInMenu(name: string): Promise<void> {
+    await this.page
+      .getByText(/^Unit: /)
+      .first()
+      .waitFor();
     await this.settle();
     await openMenu(this.page);
     await this.press(name);
