@@ -2,6 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native';
 
 import { PopupDialog } from '../components/dialogs/PopupDialog';
+import { RadioMark } from '../components/RadioMark';
 import { TouchArea } from '../components/TouchArea';
 import { TwoButtons } from '../components/dialogs/TwoButtons';
 import { checkEmoji } from '../emar/emoji';
@@ -115,7 +116,7 @@ export class ServerSettings extends Component<Props, State> {
               style={styles.choice}
               onPress={() => this.setState({ choice: index })}
             >
-              <View style={styles.ring}>{choice === index && <View style={styles.dot} />}</View>
+              <RadioMark isChosen={choice === index} />
               <Text style={styles.text}>{text}</Text>
             </Pressable>
           ))}
@@ -164,16 +165,6 @@ const styles = StyleSheet.create({
   title: { flexShrink: 1, fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: LARGE_18, color: COLOR.BLACK_COLOR },
   close: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: MEDIUM_16, color: COLOR.PRIMARY_BLUE },
   choice: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48, paddingHorizontal: 10 },
-  ring: {
-    width: 22,
-    height: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 2,
-    borderRadius: 11,
-    borderColor: COLOR.PRIMARY_BLUE,
-  },
-  dot: { width: 12, height: 12, borderRadius: 6, backgroundColor: COLOR.PRIMARY_BLUE },
   text: { flexShrink: 1, fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: MEDIUM_16, color: COLOR.PRIMARY_GREY_3 },
   address: { gap: 6, padding: 10 },
   field: {

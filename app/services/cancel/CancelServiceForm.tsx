@@ -1,15 +1,15 @@
 import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 
 import type { ServiceCancelReasonRow } from '../../database/types/servicesTypes';
 import { showOneButtonAlert } from '../../platform/alert';
-import { COLOR } from '../../shell/constants';
 import { isAndroid } from '../../shell/deviceUtils';
 import { processValues } from '../../shell/processValues';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { showToast } from '../../shell/toastUtil';
 import { MinutesEntry } from '../clocks/MinutesEntry';
 import { FormButton } from '../form/FormButton';
+import { formPageStyles } from '../form/formPageStyles';
 import { NoteField } from '../form/NoteField';
 import type { Cancellation } from '../record/serviceRecord';
 import { ReasonField } from './ReasonField';
@@ -82,8 +82,8 @@ export class CancelServiceForm extends Component<Props, State> {
         ref={this.scroll}
         keyboardShouldPersistTaps="handled"
         automaticallyAdjustKeyboardInsets={this.props.isFromSortByTime}
-        style={styles.page}
-        contentContainerStyle={styles.content}
+        style={formPageStyles.page}
+        contentContainerStyle={formPageStyles.content}
       >
         <ReasonField reasons={reasons} reason={reason} onChange={onReasonChange} />
         {!bundleEnabled && (
@@ -100,7 +100,7 @@ export class CancelServiceForm extends Component<Props, State> {
           onChangeText={setNotes}
           onFocus={this.handleNoteFocus}
         />
-        <View style={styles.buttons}>
+        <View style={formPageStyles.buttons}>
           <FormButton
             title="Cancel Service"
             colour="red"
@@ -112,15 +112,3 @@ export class CancelServiceForm extends Component<Props, State> {
     );
   }
 }
-
-const styles = StyleSheet.create({
-  page: { flex: 1 },
-  content: { padding: 16 },
-  buttons: {
-    flexDirection: 'row',
-    marginTop: 12,
-    paddingTop: 16,
-    borderTopWidth: 1,
-    borderTopColor: COLOR.PRIMARY_GREY_C,
-  },
-});

@@ -1,10 +1,10 @@
 import { Component, type ReactNode } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 
 import { TapCover } from '../../components/TapCover';
-import { COLOR } from '../../shell/constants';
 import { CLOCK_OPTIONS } from '../../shell/texts/servicesTexts';
 import { FormButton } from '../form/FormButton';
+import { formPageStyles } from '../form/formPageStyles';
 import { FormDialog } from '../form/FormDialog';
 import { InfoRow } from '../form/InfoRow';
 import type { ClockOption } from '../servicesContracts';
@@ -62,8 +62,8 @@ class OpenOverride extends Component<ViewProps, State> {
       <ScrollView
         keyboardShouldPersistTaps="handled"
         automaticallyAdjustKeyboardInsets={this.props.isFromSortByTime}
-        style={styles.page}
-        contentContainerStyle={styles.content}
+        style={formPageStyles.page}
+        contentContainerStyle={formPageStyles.content}
       >
         <InfoRow label="Resident:  " value={this.props.residentName} />
         <InfoRow label="Services: " value={this.props.serviceTypeName} />
@@ -76,7 +76,7 @@ class OpenOverride extends Component<ViewProps, State> {
           least={isNeverLess ? estimatedTime : 0}
           onChange={this.handleMinutesChange}
         />
-        <View style={styles.buttons}>
+        <View style={formPageStyles.buttons}>
           <FormButton
             title="Confirm"
             colour="green"
@@ -92,7 +92,7 @@ class OpenOverride extends Component<ViewProps, State> {
     const { isFromSortByTime = false, title } = this.props;
     if (isFromSortByTime) {
       return (
-        <View style={styles.page}>
+        <View style={formPageStyles.page}>
           {this.renderContent()}
           <TapCover />
         </View>
@@ -110,15 +110,3 @@ class OpenOverride extends Component<ViewProps, State> {
 export function ClockOverrideModal({ isVisible, ...view }: Props): ReactNode {
   return isVisible && <OpenOverride {...view} />;
 }
-
-const styles = StyleSheet.create({
-  page: { flex: 1 },
-  content: { padding: 16 },
-  buttons: {
-    flexDirection: 'row',
-    marginTop: 12,
-    paddingTop: 16,
-    borderTopWidth: 1,
-    borderTopColor: COLOR.PRIMARY_GREY_C,
-  },
-});
