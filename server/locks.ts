@@ -5,8 +5,10 @@ import type { World } from './world';
 /** The day on which the current shift started; one that runs over midnight may have started yesterday. */
 function shiftDay(now: WallTime, start: unknown, end: unknown, minutesAfter: number): WallTime {
   const [starts, ends] = [WallTime.of(now.isoDate(), start), WallTime.of(now.isoDate(), end)];
-  const isOverMidnight = starts !== undefined && ends !== undefined && starts.time >= ends.time;
-  return isOverMidnight && now.time < ends.plusMinutes(minutesAfter).time ? now.plusDays(-1) : now;
+  if (!starts || !ends || starts.time < ends.time) return now;
+  // Where the next shift has begun, last night's is over: one around the clock begins anew at midnight.
+  const isLastNights = now.time < ends.plusMinutes(minutesAfter).time && now.time < starts.time;
+  return isLastNights ? now.plusDays(-1) : now;
 }
 
 function colleaguesDevice(world: World, employeeId: string, more: Row): Row {

@@ -6,7 +6,9 @@ import { deleteEntireDatabase } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import type { CommunityData } from '../emar/types';
 import type { Navigation } from '../shell/navigationUtils';
+import { CONFIG } from '../shell/constants';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
+import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import type { DownloadOutcome } from '../sync/downloadOutcome';
 import { ModuleScreen } from './ModuleScreen';
 import type { ServicesDownloadVisit } from '../sync/servicesDownload';
@@ -113,3 +115,38 @@ it.each(['services', 'medication'] as const)(
     expect((await getDataDB('Resident')).data).toEqual([]);
   },
 );
+
+it('stays with its provider until nothing of a closed download is left on the device', async () => {
+  server.medication.mockImplementation(async () => {
+    await insertInDB('Resident', { Res_Number: 101 });
+    return { kind: 'held', by: { module: 'Med', when: '07/03/26 0905', by: 'Ben, Ash' } };
+  });
+  await open();
+  await screen.findByText('Med Provider Schedule has been checked-out on 07/03/26 0905 by Ben, Ash.');
+  vi.spyOn(await localDatabase(), 'write').mockRejectedValueOnce(new Error('disk I/O error'));
+  fireEvent.click(screen.getByText('OK'));
+  await screen.findByText(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
+  expect(dispatch).not.toHaveBeenCalled();
+  fireEvent.click(screen.getByRole('button', { name: 'Close' }));
+  await leadsTo('ProviderScreen');
+  expect((await getDataDB('Resident')).data).toEqual([]);
+});
+
+it('waits for a lock that is on its way before it gives the schedule back', async () => {
+  let end: (outcome: DownloadOutcome) => void = vi.fn();
+  server.medication.mockImplementation((visit) => {
+    (visit as ServicesDownloadVisit).onScheduleTaken();
+    return new Promise((resolve) => (end = resolve));
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  await open();
+  await vi.waitFor(() => expect(server.medication).toHaveBeenCalled());
+  await vi.advanceTimersByTimeAsync(CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
+  vi.useRealTimers();
+  fireEvent.click(await screen.findByRole('button', { name: 'Close' }));
+  await screen.findByRole('progressbar');
+  expect(server.released).not.toHaveBeenCalled();
+  end({ kind: 'closed' });
+  await leadsTo('ProviderScreen');
+  expect(server.released).toHaveBeenCalledOnce();
+});

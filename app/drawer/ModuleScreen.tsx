@@ -9,7 +9,7 @@ import { InternetNotAvailable } from '../components/dialogs/InternetNotAvailable
 import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
 import { MenuButton } from '../components/headers/MenuButton';
 import { getDataDB } from '../database/accessLayer';
-import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
+import { deleteLimitedDB } from '../database/deletes';
 import { updateProviderSch, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import { type CommunityData, type PrePour, type SessionData, settingNumber, type ShiftProvider } from '../emar/types';
 import { PasswordSetToast } from '../login/PasswordSetToast';
@@ -27,11 +27,13 @@ import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ICON } from '../shell/icons';
 import { type Navigation, resetEntireBackStack, routeUserBasedOnScheduleOrder } from '../shell/navigationUtils';
 import { emar } from '../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../shell/settingsStore';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
+import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT } from '../shell/texts/systemTables';
 import { DownloadDialog } from './DownloadDialog';
 import type { DownloadOutcome } from '../sync/downloadOutcome';
+import { clearDevice } from '../sync/leaveSession';
 import { downloadMedicationPass } from '../sync/medDownload';
 import { type DownloadControls, ModuleDownload, type ModuleDownloadState } from './moduleDownload';
 import { type ModuleTile, ModuleTiles } from './ModuleTiles';
@@ -88,6 +90,7 @@ export class ModuleScreen extends Component<Props, State> {
 
   private download?: ModuleDownload;
   private isScheduleTaken = false;
+  private medicationDownload?: Promise<DownloadOutcome>;
   private stopListening?: () => void;
 
   override componentDidMount(): void {
@@ -133,7 +136,10 @@ export class ModuleScreen extends Component<Props, State> {
     const onScheduleTaken = (): void => {
       this.isScheduleTaken = true;
     };
-    if (provider) return downloadMedicationPass({ communityData, provider, isClosed, onScheduleTaken });
+    if (provider) {
+      this.medicationDownload = downloadMedicationPass({ communityData, provider, isClosed, onScheduleTaken });
+      return this.medicationDownload;
+    }
     return new ServicesDownload({ communityData, isClosed, onRowDone, onScheduleTaken }).run();
   }
 
@@ -171,7 +177,11 @@ export class ModuleScreen extends Component<Props, State> {
     if (this.download?.state.isComplete) return;
     this.leave();
     const release = this.state.chosen?.medProvider ? updateProviderSch : updateServiceScheduledStatus;
-    if (this.isScheduleTaken) await release();
+    if (this.isScheduleTaken) {
+      // A lock still on its way would outlast its release, and its end would clear what the next provider brings.
+      await Promise.allSettled([this.medicationDownload]);
+      await release();
+    }
     await this.backToProviders();
   };
 
@@ -185,16 +195,20 @@ export class ModuleScreen extends Component<Props, State> {
     this.setState({ isLeaving: true });
   }
 
+  /** What is left of this provider would stand among the residents of the next one. */
   private async backToProviders(): Promise<void> {
-    await deleteLimitedDB();
-    resetEntireBackStack('ProviderScreen', this.props.navigation);
+    if (await deleteLimitedDB()) {
+      resetEntireBackStack('ProviderScreen', this.props.navigation);
+      return;
+    }
+    this.setState({ isLeaving: false });
+    this.download?.reopen(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
   }
 
   /** Nothing unsent can be here yet, so that the device is left as before the login. */
   private handleNoInternetAccess = async (): Promise<void> => {
     this.leave();
-    await cleanKeyValueStore();
-    await deleteEntireDatabase();
+    await clearDevice();
     resetEntireBackStack('Login', this.props.navigation);
   };
 

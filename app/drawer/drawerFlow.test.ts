@@ -4,6 +4,7 @@ import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
+import { localDatabase } from '../database/localDatabase';
 import type { CommunityData, PrePour, ShiftProvider } from '../emar/types';
 import { login } from '../network/restLogin';
 import type { ServiceProvider } from '../network/serviceCalls';
@@ -12,6 +13,7 @@ import { readTextFile, writeTextFile } from '../platform/textFiles';
 import { CONFIG } from '../shell/constants';
 import { formatDateTime } from '../shell/dateTexts';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
+import { DATA_NOT_REMOVED } from '../shell/texts/syncTexts';
 import type { DrawerDialog } from './drawerDialog';
 import { DrawerFlow, type DrawerKind } from './drawerFlow';
 import type { ReasonToExitRoute } from '../medpass/side/ReasonToExit';
@@ -222,6 +224,16 @@ describe('what the server does not have', () => {
     expect(seen).toMatchObject({ dialog: undefined, isOpen: true, route: '' });
     expect((await getDataDB('Resident')).data).toHaveLength(1);
     expect(calls('/logout')).toBe(0);
+  });
+
+  it('is told apart from a device that can not be emptied for the next provider', async () => {
+    await insertInDB('Resident', { Res_Number: 101 });
+    const { flow, seen } = openDrawer({ module: 'Service' });
+    vi.spyOn(await localDatabase(), 'write').mockRejectedValue(new Error('disk I/O error'));
+    const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
+    await flow.leaveAfterSync('ProviderScreen', 0);
+    expect(alert).toHaveBeenCalledWith('Error', DATA_NOT_REMOVED, 'OK', expect.anything());
+    expect([seen.dialog, seen.route]).toEqual([undefined, '']);
   });
 
   it('does not count a service that nobody has confirmed', async () => {

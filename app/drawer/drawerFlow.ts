@@ -7,6 +7,7 @@ import { getRouteName } from '../emar/drawerRoute';
 import { createChoiceListData } from '../emar/lists/listBuilders';
 import type { MedPassCloseMessage } from '../emar/lists/residentOrder';
 import { type CommunityData, isOn, type PrePour, type ShiftProvider } from '../emar/types';
+import { showErrorAfterLoader } from '../login/communitySetup';
 import type { ReasonToExitRoute } from '../medpass/side/ReasonToExit';
 import type { PrePourChoice } from '../medpass/time/prePourTime';
 import { logout } from '../network/restCalls';
@@ -25,6 +26,7 @@ import { CHOICE_LIST_NAME, NOT_STORED_MSG, PROMPT_USER } from '../shell/texts/na
 import {
   CHANGE_COMMUNITY_DIALOG_TEXT,
   CHANGE_PROVIDER_DIALOG_TEXT,
+  DATA_NOT_REMOVED,
   LOGOUT_MESSAGE_MSG_DOWN,
   LOGOUT_MESSAGE_MSG_UP,
   PROVIDER_COMMUNITY_MSG_UP,
@@ -205,8 +207,8 @@ export class DrawerFlow {
     if (isLeaving && (!(await this.isOnline()) || !(await this.mayLeave()))) return;
     if (!isLeaving && (await this.hasEnded())) return;
     if (this.host.kind === 'medProvider') {
-      await deleteLimitedDB(true);
-      this.host.resetTo(ROUTE_NAMES.COMMUNITY_LIST);
+      if (await deleteLimitedDB(true)) this.host.resetTo(ROUTE_NAMES.COMMUNITY_LIST);
+      else showErrorAfterLoader(DATA_NOT_REMOVED);
       return;
     }
     this.pendingSwitch = request;
@@ -350,8 +352,15 @@ export class DrawerFlow {
 
   private async navigateToScreen(route: string): Promise<void> {
     this.host.show({ kind: 'loading' });
-    if (await leaveSessionFor(route, this.held)) this.host.resetTo(route);
-    else this.host.show({ kind: 'noInternet' });
+    const outcome = await leaveSessionFor(route, this.held);
+    if (outcome === 'not released') {
+      this.host.show({ kind: 'noInternet' });
+      return;
+    }
+    // After a logout the server knows the session no more: the login screen offers what is left of it here.
+    if (outcome === 'left' || route === ROUTE_NAMES.LOGIN) this.host.resetTo(route);
+    else this.host.show(undefined);
+    if (outcome === 'not cleared') showErrorAfterLoader(DATA_NOT_REMOVED);
   }
 
   discardServices = async (): Promise<void> => {

@@ -24,6 +24,7 @@ const AT_REST: ModuleDownloadState = {
   isComplete: false,
   failure: '',
   hasNoNetwork: false,
+  held: undefined,
   doneRows: [],
   isCloseOffered: false,
 };
@@ -52,6 +53,7 @@ export class ModuleDownload {
   constructor(private readonly host: ModuleDownloadHost) {}
 
   async start(): Promise<void> {
+    if (this.isClosed) return;
     this.attempt += 1;
     const { attempt } = this;
     clearTimeout(this.closeTimer);
@@ -61,15 +63,15 @@ export class ModuleDownload {
       this.showNoNetwork();
       return;
     }
-    const controls = {
-      isClosed: () => this.isClosed || attempt !== this.attempt,
-      onRowDone: (row: string) => this.change({ doneRows: [...this.state.doneRows, row] }),
+    const isClosed = (): boolean => this.isClosed || attempt !== this.attempt;
+    const onRowDone = (row: string): void => {
+      if (!isClosed()) this.change({ doneRows: [...this.state.doneRows, row] });
     };
-    const outcome = await this.host.download(controls).catch((error: unknown) => {
+    const outcome = await this.host.download({ isClosed, onRowDone }).catch((error: unknown) => {
       printLog('ModuleDownload: start', error instanceof Error ? error.message : 'unknown failure');
       return DATABASE_FAILURE;
     });
-    if (this.isClosed || attempt !== this.attempt) return;
+    if (isClosed()) return;
     if (outcome.kind === 'complete') {
       this.change({ isRunning: false, isComplete: true });
       this.host.onComplete();
@@ -89,6 +91,13 @@ export class ModuleDownload {
   close(): void {
     this.isClosed = true;
     clearTimeout(this.closeTimer);
+  }
+
+  /** The visit goes on where it could not be ended: the user can try again, or leave once more. */
+  reopen(failure: string): void {
+    this.isClosed = false;
+    this.attempt += 1;
+    this.change({ ...AT_REST, failure });
   }
 
   /** A download that failed while nobody looked is tried again when the app comes back. */

@@ -97,7 +97,7 @@ describe('a medication pass', () => {
     const database = await localDatabase();
     const write = database.write.bind(database);
     const stored: number[] = [];
-    for (let failing = 2; ; failing += 1) {
+    for (let failing = 1; ; failing += 1) {
       let writes = 0;
       vi.spyOn(database, 'write').mockImplementation((work) => {
         writes += 1;

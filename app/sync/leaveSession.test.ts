@@ -41,15 +41,15 @@ it.each([
   expect(rows()).toEqual([true]);
   const leave = () => leaveSessionFor(route, { hasMedProvider: provider === 1, hasServiceProvider: provider !== 1 });
   server.control.fail({ kind: provider === 1 ? 'UpdateMedProviderSchedule' : 'UpdateScheduleStatus', status: 503 });
-  expect(await leave()).toBe(false);
+  expect(await leave()).toBe('not released');
   expect([rows(), await getRecordDBCount('Session_Login')]).toEqual([[true], 1]);
   expect(server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In).toBe(true);
   if (route !== 'Login') {
     const empty = vi.spyOn(await import('../database/deletes'), 'deleteLimitedDB').mockResolvedValueOnce(false);
-    expect(await leave()).toBe(false);
+    expect(await leave()).toBe('not cleared');
     empty.mockRestore();
   }
-  expect(await leave()).toBe(true);
+  expect(await leave()).toBe('left');
   expect(rows()).toEqual([false]);
   expect({
     providers: await getRecordDBCount('Res_Med_Provider'),

@@ -38,26 +38,30 @@ function deleteVitals(): Promise<boolean> {
 }
 
 /** The local end of a session; the database goes first, since its session row would lock the next login. */
-export async function clearDevice(): Promise<void> {
-  await deleteEntireDatabase();
+export async function clearDevice(): Promise<boolean> {
+  const isEmpty = await deleteEntireDatabase();
   await cleanKeyValueStore();
+  return isEmpty;
 }
 
 /**
- * Gives back what the session holds on the server, and leaves the device ready for the route. Everything is synced.
- * False when a schedule could not be given back: nothing has changed then, or it would stay locked with nobody on it.
- * False as well while the session's rows are still here: the next provider would open with this one's residents.
+ * "not released": a schedule could not be given back, and nothing has changed: it would stay locked with nobody on it.
+ * "not cleared": the session's rows are still here, and the next provider would open with this one's residents.
  */
-export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<boolean> {
+export type LeaveOutcome = 'left' | 'not released' | 'not cleared';
+
+/** Gives back what the session holds on the server, and leaves the device ready for the route. Everything is synced. */
+export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<LeaveOutcome> {
   const session = route === ROUTE_NAMES.LOGIN ? await createHandHeldSessionLogoutData() : null;
-  if (!(await releaseSchedules(held))) return false;
+  if (!(await releaseSchedules(held))) return 'not released';
+  let isCleared: boolean;
   if (route === ROUTE_NAMES.LOGIN) {
     if (session) await updateHandHeldSession(session);
     await logout();
-    await clearDevice();
+    isCleared = await clearDevice();
   } else {
     await storePrePour(MED_PASS);
-    return (await deleteVitals()) && deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST);
+    isCleared = (await deleteVitals()) && (await deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST));
   }
-  return true;
+  return isCleared ? 'left' : 'not cleared';
 }

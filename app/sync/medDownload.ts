@@ -97,11 +97,12 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
     getAllEmployeesForCommunity(community.id),
   );
   if (!employees.success) return apiError(employees);
+  if (isClosed()) return CLOSED;
   if (Array.isArray(employees.data) && employees.data.length > 0) {
-    await insertInDB('Employee', employees.data as TableInput<'Employee'>[], true);
+    // Without them nobody could countersign.
+    if (!(await insertInDB('Employee', employees.data as TableInput<'Employee'>[], true))) return DATABASE_FAILURE;
   }
   const timeCodes = await readRows('Med_Time_Code', { where: 'Facility = $0', args: [community.id] });
-  if (isClosed()) return CLOSED;
   // Whoever an earlier try has brought may have left the provider since.
   if (!(await deleteResidents())) return DATABASE_FAILURE;
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, '[]');
@@ -184,10 +185,10 @@ async function overtakenBy(visit: MedDownloadVisit): Promise<ProviderSchedule | 
 async function openSession(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const { communityData, provider, isClosed } = visit;
   const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
+  visit.onScheduleTaken();
   if (!(await updateEmployeeSessionTable(community, getSelectedCommunityTimezone(community), provider))) {
     return DATABASE_FAILURE;
   }
-  visit.onScheduleTaken();
   const isLocked = await lockProvider();
   const winner = isLocked && !isClosed() ? await overtakenBy(visit) : undefined;
   if (!isLocked || winner) {

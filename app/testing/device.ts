@@ -106,7 +106,7 @@ export async function chooseProvider(
 /** From one medication provider to another, once everything is sent; false when the schedule could not be given back. */
 export async function changeProvider(provider: number): Promise<boolean> {
   const held = { hasMedProvider: true, hasServiceProvider: false };
-  if (!(await leaveSessionFor(ROUTE_NAMES.PROVIDER_LIST, held))) return false;
+  if ((await leaveSessionFor(ROUTE_NAMES.PROVIDER_LIST, held)) !== 'left') return false;
   return (await firstDownload(await selectProvider(provider))).kind === 'complete';
 }
 

@@ -55,6 +55,8 @@ export const SYNC_ERR_MSG_LINE_TWO = 'Please try again.';
 export const DATA_NOT_READ =
   'Some data on this device could not be read, and lists may be incomplete. Please sync, then log out and log in again.';
 
+export const DATA_NOT_REMOVED = 'The data of this session could not be removed from this device. Please try again.';
+
 export const RESIDENT_SCREEN_TEXT = {
   NO_RESIDENT: 'There are no Residents with Medications Due, Missed Medications or PRN Results Due.',
   RESIDENT_WITH_LOA: 'Residents on LOA cannot be accessed in the Medication Pass.',
