@@ -42,12 +42,15 @@ async function open(entries: readonly ServiceRecord[], Clock_Option: string): Pr
   await setKeyValue(SESSION_DATA, JSON.stringify({ Clock_Option, Time_Use_Military_Format: true }));
   const totals = bundleTotals(entries, 'ForceTimeToScheduled_AllowOverride');
   const params = { ...totals, residentName: 'Ruth Oakley', startTime: start.ActualStart_DateTime };
-  render(
+  const page = (
     <Provider store={createAppStore()}>
       <FinalBundleConfirmation navigation={navigation} route={{ params }} />
-    </Provider>,
+    </Provider>
   );
+  const { rerender } = render(page);
   await waitFor(() => expect(screen.getByRole('button', { name: 'Confirm' }).ariaDisabled).toBeNull());
+  // The button answers once the effects of its drawing have run: a busy machine puts them off, another drawing doesn't.
+  rerender(page);
 }
 
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }));

@@ -206,6 +206,30 @@ it('keeps a bundle until its end: no way back, and nothing stored before it is c
   expect((await getDataDB('Vitals')).data).toMatchObject([{ Pulse: '74' }]);
 });
 
+it('ends no visit past what is entered on a closed card without asking', async () => {
+  open({ bundleEnabled: true });
+  await press(/PRN/);
+  await confirmCard();
+  await closed();
+  await press(/8:00 AM/);
+  await type('Pulse', '72');
+  await press('Close');
+  await closed();
+  await press('Confirm');
+  screen.getByText(/not confirmed:\s8:00 AM Bathing\s/);
+  await press('No');
+  expect(dispatch).not.toHaveBeenCalled();
+
+  await press(/8:00 AM/);
+  expect((await field('Pulse')).value).toBe('72');
+  await press('Close');
+  await closed();
+  await press('Confirm');
+  await press('Yes');
+  const totals = dispatch.mock.lastCall?.[0].payload?.params;
+  expect(totals).toMatchObject({ completedServiceCount: 1, confirmedScheduleList: [{ Service_Type: 'WALK' }] });
+});
+
 it('throws a bundle away only after asking', async () => {
   open({ bundleEnabled: true });
   await press(/PRN/);

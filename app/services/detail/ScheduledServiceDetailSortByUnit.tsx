@@ -25,7 +25,7 @@ import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import { writeService } from '../record/writeService';
 import { loadResidentInformation, NOTHING_SHOWN, type ShownInformation } from '../residents/loadResidentInformation';
 import { ResidentInfoTab } from '../residents/ResidentInfoTab';
-import { serviceKey } from '../schedule/serviceRows';
+import { serviceKey, serviceLabel } from '../schedule/serviceRows';
 import { scheduledDetailActions } from '../servicesActions';
 import {
   openServicesScreen,
@@ -65,8 +65,8 @@ interface State {
   /** Absent until it is read. */
   session: ServicesSession | undefined;
   shown: ShownInformation;
-  /** What is thrown away if the caregiver says so. */
-  discarding: 'nothing' | 'bundle' | 'drafts';
+  /** What is thrown away if the caregiver says so; "unconfirmed" are the drafts that the end of the visit leaves out. */
+  discarding: 'nothing' | 'bundle' | 'drafts' | 'unconfirmed';
 }
 
 /** All services of one resident, to be recorded at once or, in a bundle, at the end of the visit. */
@@ -248,7 +248,13 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     dismissCurrentPage: this.closeCarousel,
   };
 
-  private showFinalConfirmationPage = (): void => {
+  /** The end of the visit stores what is confirmed, and leads away from what stands on closed cards. */
+  private handleConfirmPress = (): void => {
+    if (this.entered.size > 0) this.setState({ discarding: 'unconfirmed' });
+    else this.showFinalConfirmationPage();
+  };
+
+  private showFinalConfirmationPage(): void {
     const { navigation, sectionListData, setSectionListData } = this.props;
     const { session } = this.state;
     if (!session) return;
@@ -259,7 +265,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
       startTime: this.startTime,
       ...bundleTotals(entries, session.clockOption),
     });
-  };
+  }
 
   private handleResetPress = (): void => this.setState({ discarding: 'bundle' });
   private handleDiscardClose = (): void => this.setState({ discarding: 'nothing' });
@@ -269,7 +275,19 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     const { discarding } = this.state;
     if (discarding === 'bundle') this.performBundleDeletion();
     if (discarding === 'drafts') this.leave();
+    if (discarding === 'unconfirmed') this.showFinalConfirmationPage();
   };
+
+  /** Names the services whose cards have to be opened again if the entries are to stay. */
+  private discardMessage(): string {
+    const question = ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE;
+    if (this.entered.size === 0 || this.state.discarding === 'bundle') return question;
+    const services = this.props.sectionListData
+      .flatMap(({ data }) => data)
+      .filter((service) => this.entered.has(serviceKey(service)))
+      .map((service) => `${serviceLabel(service)} ${service.Service_Type_Name ?? ''}`);
+    return `Entered but not confirmed:\n${services.join('\n')}\n\n${question}`;
+  }
 
   private performBundleDeletion(): void {
     this.props.setSectionListData([]);
@@ -354,7 +372,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
             isBundlePending={this.isBundlePending()}
             community={session?.selectedCommunity}
             onServicePress={this.handleScheduleServicesItemClick}
-            onConfirmPress={this.showFinalConfirmationPage}
+            onConfirmPress={this.handleConfirmPress}
             onResetPress={this.handleResetPress}
           />
           <TapCover key={this.underFinger()} />
@@ -365,7 +383,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
         {this.renderOpened()}
         <ExitAppDialog
           isVisible={discarding !== 'nothing'}
-          alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}
+          alertMessage={this.discardMessage()}
           onRequestClose={this.handleDiscardClose}
           callBackHandler={this.handleDiscard}
         />
