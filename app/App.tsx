@@ -1,17 +1,25 @@
-import { Component, type ReactNode } from 'react';
+import { Component, type ReactNode, use } from 'react';
+import { View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { Provider } from 'react-redux';
-import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { SafeAreaInsetsContext, SafeAreaProvider } from 'react-native-safe-area-context';
 
 import { onTableUnreadable } from './database/localDatabase';
 import { ToastHost } from './platform/ToastHost';
 import { createAppStore } from './services/createAppStore';
 import { AppStackNavigator } from './AppStackNavigator';
+import { COLOR } from './shell/constants';
 import { loadFonts } from './shell/fonts';
 import { showErrorDialog } from './shell/systemAlert';
 import { DATA_NOT_READ } from './shell/texts/syncTexts';
 
 const store = createAppStore();
+
+/** The device draws its own buttons over the lower edge of the window: no button of ours may lie under them. */
+function AboveSystemButtons({ children }: { children: ReactNode }): ReactNode {
+  const paddingBottom = use(SafeAreaInsetsContext)?.bottom ?? 0;
+  return <View style={{ flex: 1, paddingBottom, backgroundColor: COLOR.PRIMARY_WHITE }}>{children}</View>;
+}
 
 interface State {
   hasFonts: boolean;
@@ -37,9 +45,11 @@ export class App extends Component<object, State> {
     return (
       <GestureHandlerRootView style={{ flex: 1 }}>
         <SafeAreaProvider>
-          <Provider store={store}>
-            <AppStackNavigator />
-          </Provider>
+          <AboveSystemButtons>
+            <Provider store={store}>
+              <AppStackNavigator />
+            </Provider>
+          </AboveSystemButtons>
           <ToastHost />
         </SafeAreaProvider>
       </GestureHandlerRootView>

@@ -20,6 +20,18 @@ const GIVEN = { ...NOW, Given: true, Not_Given_Reason: '' };
 const COUNTED = { Date: '03/05/2026', Time: '07:45 PM', Most_Current: true, Count_Is: 'Correct' };
 const WITNESS = { SecondSig_Employee_ID: 'E2' };
 
+async function pourAhead(pass: MedicationPass): Promise<void> {
+  await pass.type('Time', '08:20 PM');
+  await pass.press('Save');
+  await pass.open('Garcia, Elena');
+  await pass.select('Oxycodone');
+  await pass.fillRecord();
+  await pass.choose('Correct');
+  await pass.sign('sam', 'witness1');
+  await pass.record('POURED');
+  await pass.seeStored();
+}
+
 const WAYS: Way[] = [
   {
     way: 'counted drugs: from two prescriptions, as much as is wanted, and held back by a reading',
@@ -333,11 +345,12 @@ const WAYS: Way[] = [
       await pass.select('Warfarin');
       await pass.fillRecord();
       await pass.type('INR', '6.2');
+      await pass.page.keyboard.press('Enter');
+      await pass.answer(/INR.*6\.2/s, 'Yes');
+      await pass.settle();
+      await pass.page.locator('[aria-label=INR]:focus').fill('5.2');
       await pass.record('Given');
       // The field was left for the button: the question about its value comes first.
-      await pass.answer(/INR.*6\.2/s, 'Yes');
-      await pass.type('INR', '5.2');
-      await pass.record('Given');
       await pass.answer(/INR.*5\.2/s, 'No, Continue');
       await pass.record('Given');
       await pass.answer('Please Record the QTY Given', 'Ok');
@@ -367,17 +380,7 @@ const WAYS: Way[] = [
   {
     way: 'a counted dose, poured ahead',
     module: 'Pre-Pour',
-    play: async (pass) => {
-      await pass.type('Time', '08:20 PM');
-      await pass.press('Save');
-      await pass.open('Garcia, Elena');
-      await pass.select('Oxycodone');
-      await pass.fillRecord();
-      await pass.choose('Correct');
-      await pass.sign('sam', 'witness1');
-      await pass.record('POURED');
-      await pass.seeStored();
-    },
+    play: pourAhead,
     received: {
       Med_Delivery: [{ Medication: 'Oxycodone 5 mg tablet', ...WITNESS, Poured_When_Display: '2026-03-05 19:45:00' }],
       // It counts for the time of its pass.
@@ -388,15 +391,7 @@ const WAYS: Way[] = [
     way: 'a counted dose, poured ahead and given later',
     module: 'Pre-Pour',
     play: async (pass) => {
-      await pass.type('Time', '08:20 PM');
-      await pass.press('Save');
-      await pass.open('Garcia, Elena');
-      await pass.select('Oxycodone');
-      await pass.fillRecord();
-      await pass.choose('Correct');
-      await pass.sign('sam', 'witness1');
-      await pass.record('POURED');
-      await pass.seeStored();
+      await pourAhead(pass);
       await pass.leave();
       await pass.page.context().setOffline(false);
       await pass.pressInMenu('Change to Med Pass');

@@ -29,6 +29,9 @@ import type {
 
 const isTablet = isTabletOrIpad();
 
+/** So long, in milliseconds, a dialog that goes keeps the focus and the keyboard to itself. */
+const DIALOG_GONE = 500;
+
 interface State {
   values: FormValues;
   dialog?: RecordDialog | undefined;
@@ -60,16 +63,21 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   override state: State = { values: EMPTY_FORM, userName: '' };
 
   private readonly flow = new RecordFlow(this.flowScreen());
+  private focusing?: ReturnType<typeof setTimeout>;
 
   /** A dose has its form from the moment it is selected. */
   static getDerivedStateFromProps(props: RecordFormProps, state: State): Partial<State> | null {
     const values = withSelection(state.values, props.selected, rulesOf(props, state.userName));
-    return values === state.values ? null : { values };
+    return values === state.values ? null : { values, focus: undefined };
   }
 
   override componentDidMount(): void {
     processValues.medActionPerformed = false;
     void this.readUser();
+  }
+
+  override componentWillUnmount(): void {
+    clearTimeout(this.focusing);
   }
 
   private async readUser(): Promise<void> {
@@ -83,8 +91,14 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
       changeValues: (change) => this.change(change),
       dialog: () => this.state.dialog,
       show: (dialog) => this.setState({ dialog }),
-      focus: ({ Unique_Id, field }) => this.setState({ focus: { Unique_Id, field } }),
+      focus: ({ Unique_Id, field }) => this.focusField({ Unique_Id, field }),
     };
+  }
+
+  private focusField(focus: FieldFocus): void {
+    clearTimeout(this.focusing);
+    if (this.state.dialog) this.focusing = setTimeout(() => this.setState({ focus }), DIALOG_GONE);
+    else this.setState({ focus });
   }
 
   /** An action reads what was typed a moment ago, before it is drawn. */
@@ -111,6 +125,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
 
   private handleSection = (section: Section, isFolded: boolean): void => {
     const { view, screen } = this.props;
+    this.setState({ focus: undefined });
     screen.changeRecordView(folded(view, section, isFolded, this.hasItems()));
   };
 
@@ -121,6 +136,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
 
   private handleClose = (): void => {
     Keyboard.dismiss();
+    this.setState({ focus: undefined });
     this.props.screen.changeRecordView({ showRecordItemForm: false, collapsibleRecordItem: true });
   };
 

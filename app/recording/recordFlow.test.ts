@@ -180,6 +180,24 @@ it.each([
   expect([first, second]).toEqual([true, false]);
 });
 
+it('a blood pressure out of every range is asked about half by half, whichever of them is left last', async () => {
+  const ranges = { FromNum: [90, 60], ToNum: [140, 90], To: ['140', '90'], SysDia: ['Systolic', 'Diastolic'] };
+  const RecordItems_MoreInfo = JSON.stringify({ 'Blood Pressure (B/P)': ranges });
+  const row = dose('A', 'D1', { Record_Blood_Pressure: true, RecordItems_MoreInfo }, { Is_Scheduled: true });
+  const { flow, shown, change } = open(row);
+  const leave = (key: 'Blood_Pressure_Systolic' | 'Blood_Pressure_Diastolic', text: string) => {
+    change((values) => typeItem(values, [row], key, text, SETTINGS));
+    flow.leaveField(row, key);
+    return shown.dialog;
+  };
+  expect(leave('Blood_Pressure_Systolic', '150')).toBeUndefined();
+  expect(leave('Blood_Pressure_Diastolic', '95')).toMatchObject({ problem: { field: 'Blood_Pressure_Systolic' } });
+  await flow.acceptProblem();
+  expect(shown.dialog).toMatchObject({ problem: { field: 'Blood_Pressure_Diastolic' } });
+  await flow.acceptProblem();
+  expect(shown.dialog).toBeUndefined();
+});
+
 it('a late dose waits for its reason', async () => {
   const { flow, shown, press } = open(MISSED);
   await press('Given');

@@ -160,11 +160,17 @@ export class RecordFlow {
 
   /** A value that no range knows is asked about as soon as its field is left. */
   leaveField = (row: MedPassItem, key: ItemKey | 'Quantity_Given'): void => {
-    if (this.screen.dialog() || this.isStoring) return;
+    if (!this.screen.dialog() && !this.isStoring) this.askAbout(row, key);
+  };
+
+  /** A blood pressure can be judged only when both halves are there: then both are asked about, one after the other. */
+  private askAbout(row: MedPassItem, key: ItemKey | 'Quantity_Given'): void {
     const kind = key === 'Quantity_Given' ? 'mismatch' : 'outOfRange';
     const problem = checkAction('Given', [row], this.screen.values(), this.settings());
-    if (problem?.kind === kind && problem.field === key) this.showProblem(problem, true);
-  };
+    if (problem?.kind !== kind) return;
+    const isPressure = [problem.field, key].every((field) => field.startsWith('Blood_Pressure'));
+    if (problem.field === key || isPressure) this.showProblem(problem, true);
+  }
 
   /** "Ok", or "Yes" to the question whether the value is to be changed. */
   closeProblem = (): void => {
@@ -184,7 +190,9 @@ export class RecordFlow {
       return changeCount(values, id, (count) => ({ ...count, acceptedTotal: totalGiven(count) }));
     });
     this.screen.show(undefined);
-    if (!dialog.isFromField && this.action) await this.run(this.action);
+    const row = this.screen.props().selected.find(({ Unique_Id }) => Unique_Id === id);
+    if (dialog.isFromField && row) this.askAbout(row, field as ItemKey | 'Quantity_Given');
+    else if (!dialog.isFromField && this.action) await this.run(this.action);
   };
 
   // Reasons

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type DimensionValue, Text } from 'react-native';
+import { type DimensionValue, ScrollView, StyleSheet, Text } from 'react-native';
 
 import { BottomComponentTwoButtons } from './BottomComponentTwoButtons';
 import { CenterComponentContainer } from './CenterComponentContainer';
@@ -24,9 +24,14 @@ export function ConfirmDialog({ isVisible, message, width, onNo, onYes, onClose 
     <PopupDialog isVisible={isVisible} width={popupWidth(width)} onRequestClose={onClose}>
       <TopComponent title="Confirm" />
       <CenterComponentContainer>
-        <Text style={sharedStyles.closeMedicationMessageText}>{message}</Text>
+        <ScrollView style={styles.message}>
+          <Text style={sharedStyles.closeMedicationMessageText}>{message}</Text>
+        </ScrollView>
       </CenterComponentContainer>
       <BottomComponentTwoButtons title1="No" action1={onNo} title2="Yes" action2={onYes} />
     </PopupDialog>
   );
 }
+
+// In large letters it scrolls, so that both buttons stay in reach.
+const styles = StyleSheet.create({ message: { flexGrow: 0 } });

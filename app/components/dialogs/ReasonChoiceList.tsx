@@ -1,5 +1,14 @@
-import type { ReactNode } from 'react';
-import { Pressable, ScrollView, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { type ReactNode, useRef } from 'react';
+import {
+  Pressable,
+  ScrollView,
+  type ScrollViewInstance,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  View,
+  type ViewStyle,
+} from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { TextInputNotes } from '../medication/TextInputNotes';
@@ -24,9 +33,10 @@ interface Props {
 /** Reasons or results, of which one is chosen. */
 export function ReasonChoiceList({ items, chosen, words = '', onChoose, onType, onApply, style }: Props): ReactNode {
   const isAsked = asksForWords(chosen);
+  const scrollRef = useRef<ScrollViewInstance>(null);
   return (
     <>
-      <ScrollView keyboardShouldPersistTaps="handled" automaticallyAdjustKeyboardInsets style={style}>
+      <ScrollView ref={scrollRef} keyboardShouldPersistTaps="handled" automaticallyAdjustKeyboardInsets style={style}>
         {items.map((item) => (
           <Pressable
             key={item}
@@ -39,7 +49,8 @@ export function ReasonChoiceList({ items, chosen, words = '', onChoose, onType, 
           </Pressable>
         ))}
         {isAsked && !onApply && (
-          <View style={styles.words}>
+          // Below a long list nobody would see that words are asked for.
+          <View style={styles.words} onLayout={() => scrollRef.current?.scrollToEnd()}>
             <Text style={styles.text}>Specify</Text>
             <TextInputNotes label="Specify" value={words} onChangeText={onType} />
           </View>

@@ -4,4 +4,4 @@ import { PROMPT_USER } from '../../shell/texts/narcoticTexts';
 export const asksForWords = (item: string): boolean => item.includes(PROMPT_USER);
 
 /** An entry as the user reads it: without its mark, and without the fields that can follow a tab. */
-export const choiceText = (item: string): string => (item.split(/[\t<]/)[0] ?? '').trim();
+export const choiceText = (item: string): string => (item.split(PROMPT_USER)[0]?.split('\t')[0] ?? '').trim();

@@ -3,6 +3,7 @@ import { Text } from 'react-native';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import { onBackPress } from '../../platform/backButton';
+import { pressBack } from '../../testing/pressBack';
 import { AlertResetPassword } from './AlertResetPassword';
 import { ConfirmDialog } from './ConfirmDialog';
 import { DrawerActionDialog, type SyncPopupProps } from './DrawerActionDialog';
@@ -12,15 +13,6 @@ import { OverlayPopupHeader } from './OverlayPopupHeader';
 afterEach(cleanup);
 
 const press = (name: string): boolean => fireEvent.click(screen.getByRole('button', { name }));
-
-/** A dialog answers the back button once it has faded in; jsdom has that event under its old name. */
-function pressBack(): void {
-  for (const element of document.querySelectorAll('div')) {
-    fireEvent(element, new Event('webkitAnimationEnd', { bubbles: true }));
-  }
-  fireEvent.keyDown(document.body, { key: 'Escape' });
-  fireEvent.keyUp(document.body, { key: 'Escape' });
-}
 
 describe('the question before the drawer acts', () => {
   const SyncPopup = ({ routName, isNetAvail, notSynced }: SyncPopupProps) => (

@@ -4,6 +4,10 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SITES } from '../../emar/bodySites';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 
+const LIST_HEIGHT = 370;
+/** The last row in sight is cut through its middle: it tells that there are more. */
+const ROWS_IN_SIGHT = 9.5;
+
 interface RowProps {
   num: string;
   site: string;
@@ -36,11 +40,17 @@ export function SiteKey(): ReactNode {
 
 const styles = StyleSheet.create({
   table: { flexShrink: 1 },
-  list: { flexGrow: 0, height: 370 },
-  row: { flexDirection: 'row', borderBottomWidth: 1, borderColor: COLOR.PRIMARY_GREY_C },
+  list: { flexGrow: 0, height: LIST_HEIGHT },
+  row: {
+    flexDirection: 'row',
+    minHeight: LIST_HEIGHT / ROWS_IN_SIGHT,
+    alignItems: 'center',
+    borderBottomWidth: 1,
+    borderColor: COLOR.PRIMARY_GREY_C,
+  },
   header: { backgroundColor: '#e4e4e4' },
   text: {
-    paddingVertical: 10,
+    paddingVertical: 4,
     paddingHorizontal: 12,
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,

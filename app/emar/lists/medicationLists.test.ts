@@ -359,15 +359,18 @@ describe('a medication as needed or on hold', () => {
     expect(listed(hold('12/19/2026 09:00 AM'), true)).toEqual([]);
   });
 
-  it('keeps its row as needed only while a dose waits for its result', () => {
+  it.each([
+    ['on hold', hold('12/19/2026 09:00 AM')],
+    ['ended', { Res_Med_ID: 1, PRN_Scheduled: true, Prescription_End_Date: '12/19/2026' }],
+  ])('that is %s keeps its row as needed only while a dose waits for its result', (_name, order) => {
     const given = {
       Res_Med_ID: 1,
       Given: true,
+      WaitingResults: true,
       PRN_Reason_Given: 'Pain',
       Given_or_Recorded_DT: '2026-12-19T12:00:00.0Z',
     };
-    const rows = (doses: object[]) =>
-      filterPrnList([hold('12/19/2026 09:00 AM')], '2026-12-20 08:00:00', doses, undefined, '12/20/2026 08:00:00 AM');
+    const rows = (doses: object[]) => filterPrnList([order], '2026-12-20 08:00:00', doses, undefined);
     expect(rows([given])).toHaveLength(1);
     expect(rows([{ ...given, PRN_Results: 'Effective' }])).toHaveLength(0);
     expect(rows([])).toHaveLength(0);
@@ -382,7 +385,7 @@ describe('a medication as needed or on hold', () => {
     ['12/20/2026', '08:01 AM', 1],
   ])('that ends on "%s" at "%s" has %i rows as needed', (Prescription_End_Date, Prescription_End_Time, count) => {
     const order = { Res_Med_ID: 1, PRN_Scheduled: true, Prescription_End_Date, Prescription_End_Time };
-    expect(filterPrnList([order], '2026-12-20 08:00:00', [], undefined, '12/20/2026 08:00:00 AM')).toHaveLength(count);
+    expect(filterPrnList([order], '2026-12-20 08:00:00', [], undefined)).toHaveLength(count);
   });
 });
 

@@ -476,8 +476,12 @@ function currentHold(onHoldListText: string | null | undefined, now: Date): Hold
   );
 }
 
+export function isOnHold({ On_Hold_List }: Pick<Medication, 'On_Hold_List'>, now: Date): boolean {
+  return currentHold(On_Hold_List, now) !== undefined;
+}
+
 /** Puts the hold entry in force on the medication's own record, and tells whether there is one. */
-export function markHold(medication: Medication, now: Date): boolean {
+function markHold(medication: Medication, now: Date): boolean {
   const hold = currentHold(medication.On_Hold_List, now);
   if (hold) {
     medication.On_Hold_StartDT = hold.startDT ?? '';

@@ -1,5 +1,5 @@
 import { mapMedDelItemToResMed } from './listBuilders';
-import { isPrescriptionRunning, markHold, medicationLabel, medicationsById, uniqueRowId } from './medicationLists';
+import { isOnHold, isPrescriptionRunning, medicationLabel, medicationsById, uniqueRowId } from './medicationLists';
 import type { Medication, MedicationDetail, MedPassItem } from '../types';
 import { MINUTE, readWall } from '../wallClock';
 
@@ -20,15 +20,20 @@ export function checkPrnResultWaitingTimestamp(row: MedPassItem, now: string): b
 }
 
 /**
- * The rows of the medications given as needed, each with its latest dose. A medication on hold has none, but while a
- * dose of it still waits for its result.
+ * Whether a medication is offered as needed. On hold, or after its end, it is not, but while a dose of it still waits for
+ * its result: a tap then asks for that.
  */
+export function isOffered(row: MedPassItem, now: string): boolean {
+  const time = readWall(now);
+  return checkPrnResultWaitingTimestamp(row, now) || (isPrescriptionRunning(row, time) && !isOnHold(row, time));
+}
+
+/** The rows of the medications given as needed, each with its latest dose. */
 export function filterPrnList(
   medications: readonly Medication[],
   now: string,
   prnDeliveries: readonly MedPassItem[],
   referenceTime: string | undefined,
-  communityNow: string,
 ): MedPassItem[] {
   const latest = new Map<number, MedPassItem>();
   const newestFirst = [...prnDeliveries].sort(
@@ -38,15 +43,13 @@ export function filterPrnList(
     const id = Number(dose.Res_Med_ID);
     if (!latest.has(id)) latest.set(id, dose);
   }
-  const time = readWall(now);
   const bare: MedPassItem[] = [];
   const withDose: MedPassItem[] = [];
   for (const medication of medications) {
     const id = Number(medication.Res_Med_ID);
     const dose = latest.get(id);
-    const isOnHold = !(dose && checkPrnResultWaiting(dose, communityNow)) && markHold(medication, time);
-    if (isOnHold || !isPrescriptionRunning(medication, time)) continue;
     if (!dose && !medication.PRN_Scheduled) continue;
+    if (!isOffered({ ...dose, ...medication }, now)) continue;
     const Medication_Detail: MedicationDetail = { ...medication };
     (dose ? withDose : bare).push({
       ...dose,

@@ -160,6 +160,8 @@ function closeMessage(
   let count = 0;
   let attention = 0;
   for (const resident of residents) {
+    // Nobody can record for those who take their medications by themselves.
+    if (resident.Self_Administer_Meds) continue;
     if (leaveOfAbsenceFormatter(resident.Res_Leave_of_Absence, community).length > 0) continue;
     const [results] = isOn(settings.EMAR_PRNResults_RecordWind) ? resident.resultDueMedications : [];
     const open = {

@@ -1,13 +1,13 @@
 import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
 import { Dimensions, FlatList, ScrollView, StyleSheet, View } from 'react-native';
 
+import { KeyboardSpacer } from '../../components/KeyboardSpacer';
 import { ListEmptyLeftAlign } from '../../components/ListEmptyLeftAlign';
 import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { deviceHasNotch, isIOS, isIPad, isTabletOrIpad } from '../../shell/deviceUtils';
 import { sideWidth } from '../side/passMenu';
 import type { PassPartProps, SortDetails, SortedList } from '../types';
-import { KeyboardSpacer } from './KeyboardSpacer';
 import { type ListHost, type RowProps, shownFields } from './listFields';
 import { type CardLines, MedCardItem } from './MedCardItem';
 import { columnStart, fitTapped, MedTableHeader, MedTableRow, type SelectAll, type TableColumns } from './MedTable';

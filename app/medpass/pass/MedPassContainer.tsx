@@ -35,6 +35,7 @@ import {
   type SortDetails,
   type SortedList,
 } from '../types';
+import { offeredNow } from './clockChanges';
 import { PassLayout } from './PassLayout';
 import { FIRST_ORDER, firstTab, inOrder, nextOrder, takesPresentTime } from './passTabs';
 import { answerYes, countSelected, preselectPoured, selectedRows, takeScanned, tapAll, tapRow } from './selection';
@@ -127,7 +128,9 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   }
 
   private lists(): PassLists {
-    return inOrder(this.props.lists, this.state.medSortDetails);
+    const { lists } = this.props;
+    const { selection, communityDT, medSortDetails } = this.state;
+    return inOrder({ ...lists, PRNList: offeredNow(lists.PRNList, selection, communityDT) }, medSortDetails);
   }
 
   private waitingResults(time: string): number {
@@ -329,7 +332,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   }
 
   openScanner = (): void => {
-    const { lists, reference } = this.props;
+    const { reference } = this.props;
+    const lists = this.lists();
     const { selection, selectedDropDownName } = this.state;
     const isPrn = selectedDropDownName === PRN;
     this.open('Scanner', {

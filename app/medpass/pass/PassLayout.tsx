@@ -104,8 +104,9 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
           showModalHandler={close}
         />
       )}
-      {modal?.name === 'heedwell' && (
+      {isTablet && (
         <HeedwellNoteModal
+          visible={modal?.name === 'heedwell'}
           selectedResident={view.selectedResident}
           communityData={view.communityData}
           loginEmployeeDetails={view.loginEmployeeDetails}
@@ -143,7 +144,9 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
  */
 function placesOf({ view: { showMedPass, lists }, question, modal, isShowChangeResident }: Props): string {
   const isAsking = Boolean(question ?? modal) || isShowChangeResident;
-  const rows = [lists.scheduledMedsArray, lists.missedHeldList].map((list) => list.map(({ Unique_Id }) => Unique_Id));
+  const rows = [lists.scheduledMedsArray, lists.missedHeldList, lists.PRNList].map((list) =>
+    list.map(({ Unique_Id }) => Unique_Id),
+  );
   return [showMedPass, isAsking, ...rows.map((ids) => ids.sort().join())].join(' ');
 }
 

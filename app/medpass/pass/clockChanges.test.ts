@@ -2,13 +2,16 @@ import { expect, it } from 'vitest';
 
 import type { MedPassItem } from '../../emar/types';
 import type { PassLists } from '../types';
-import { followClock } from './clockChanges';
+import { followClock, offeredNow } from './clockChanges';
 
 const dose = (UUID: string, more: MedPassItem = {}): MedPassItem => ({ UUID, Unique_Id: `seen ${UUID}`, ...more });
 /** The same dose under the name that it gets when the lists are built. */
 const built = (UUID: string): MedPassItem => dose(UUID, { Unique_Id: `new ${UUID}` });
-const lists = (scheduledMedsArray: MedPassItem[], missedHeldList: MedPassItem[]): PassLists =>
-  ({ scheduledMedsArray, missedHeldList }) as Partial<PassLists> as PassLists;
+const lists = (
+  scheduledMedsArray: MedPassItem[],
+  missedHeldList: MedPassItem[],
+  PRNList: MedPassItem[] = [],
+): PassLists => ({ scheduledMedsArray, missedHeldList, PRNList }) as Partial<PassLists> as PassLists;
 
 const given = dose('A', { isRecentReflection: true, Given: true });
 const refused = dose('A', { isRecentReflection: true, Is_Not_Given: true });
@@ -31,4 +34,27 @@ it.each<[string, before: PassLists, now: PassLists, due: string[], missed: strin
   const { scheduledMedsArray, missedHeldList } = followClock(before, now);
   const ids = (rows: readonly MedPassItem[]) => rows.map(({ Unique_Id }) => Unique_Id);
   expect([ids(scheduledMedsArray), ids(missedHeldList)]).toEqual([due, missed]);
+});
+
+it('medications as needed go with a hold and an end, and come back with the end of a hold', () => {
+  const order = (Res_Med_ID: number, more: MedPassItem = {}): MedPassItem => ({
+    Res_Med_ID,
+    Unique_Id: `seen ${Res_Med_ID}`,
+    ...more,
+  });
+  const held = order(1, { On_Hold_List: '03/05/2026 09:00 AM\t03/05/2026 10:00 AM\tLab' });
+  const ended = order(2, { Prescription_End_Date: '03/05/2026', Prescription_End_Time: '09:30 AM' });
+  const back = order(3);
+  const offered = (clock: string, selected: string[] = []) =>
+    offeredNow(
+      followClock(lists([], [], [held, ended]), lists([], [], [{ ...held, Unique_Id: 'new 1' }, back])).PRNList,
+      new Map(selected.map((id) => [id, { isScanned: false }])),
+      `03/05/2026 ${clock}:00 AM`,
+    ).map(({ Unique_Id }) => Unique_Id);
+  expect(offered('08:59')).toEqual(['seen 1', 'seen 2', 'seen 3']);
+  expect(offered('09:00')).toEqual(['seen 2', 'seen 3']);
+  expect(offered('09:30')).toEqual(['seen 3']);
+  expect(offered('10:01')).toEqual(['seen 1', 'seen 3']);
+  // What is being recorded has been given.
+  expect(offered('09:30', ['seen 2'])).toEqual(['seen 2', 'seen 3']);
 });

@@ -1,5 +1,6 @@
+import { isOffered } from '../../emar/lists/prnLists';
 import type { MedPassItem } from '../../emar/types';
-import type { PassLists } from '../types';
+import type { PassLists, Selection } from '../types';
 import { isOpenStill } from './selection';
 
 type DoseList = 'scheduledMedsArray' | 'missedHeldList';
@@ -22,11 +23,23 @@ export function followClock(lists: PassLists, built: PassLists): PassLists {
     });
     return [...stay, ...come];
   };
+  // A hold that has ended brings a medication back.
+  const offeredAgain = built.PRNList.filter(
+    ({ Res_Med_ID }) => !lists.PRNList.some((row) => row.Res_Med_ID === Res_Med_ID),
+  );
   return {
     ...built,
     scheduledMedsArray: moved('scheduledMedsArray', 'missedHeldList'),
     missedHeldList: moved('missedHeldList', 'scheduledMedsArray'),
-    PRNList: lists.PRNList,
+    PRNList: [...lists.PRNList, ...offeredAgain],
     recentPrnList: lists.recentPrnList,
   };
+}
+
+/**
+ * The medications as needed that can be given at this time: a hold or an end takes them out of sight, unless they are
+ * selected, since what is being recorded has happened.
+ */
+export function offeredNow(rows: readonly MedPassItem[], selection: Selection, communityDT: string): MedPassItem[] {
+  return rows.filter((row) => selection.has(row.Unique_Id ?? '') || isOffered(row, communityDT));
 }

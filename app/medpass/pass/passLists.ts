@@ -72,12 +72,11 @@ export function buildPassLists(
   const doses = rowsOf(resident.MedDelivery);
   const referenceTime = selectedCommunity.communityDT;
   const options = { isPrePour, ...(referenceTime !== undefined && { referenceTime }) };
-  const nowIso = formatWall(readWall(now), DATE_TIME);
   const daysAgo = (days: number): string => formatWall(addDays(readWall(now), -days, 'utc'), DATE_TIME);
   const shift = shiftOf(provider, now, settings, prePour);
 
   const asNeeded = (): MedPassItem[] =>
-    filterPrnList(medications, nowIso, assignUniqueId(doses, 'prn', medications, options), referenceTime, now).filter(
+    filterPrnList(medications, now, assignUniqueId(doses, 'prn', medications, options), referenceTime).filter(
       (row) => !row.TV_Waiting_Approval,
     );
   return {

@@ -70,6 +70,7 @@ beforeEach(async () => {
   vi.setSystemTime(new Date('2026-12-20T08:00:00'));
   dispatch.mockReset();
   processValues.SYNC_HANDLER = false;
+  processValues.DisableMoveToMedPass = false;
   await deleteEntireDatabase();
   await setKeyValues({
     [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({
@@ -115,6 +116,17 @@ it('opens nobody who is away, discharged or gone', async () => {
   expect(dispatch).not.toHaveBeenCalled();
 });
 
+it('opens nobody whose doses a sync has begun to replace', async () => {
+  await open();
+  fireEvent.click(screen.getByText('Adams'));
+  processValues.DisableMoveToMedPass = true;
+  await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull());
+  expect(dispatch).not.toHaveBeenCalled();
+  fireEvent.click(screen.getByText('Adams'));
+  fireEvent.click(screen.getByText('Adams'));
+  await waitFor(() => expect(opened()).toMatchObject([{ Res_Number: 1 }]));
+});
+
 it('counts the open doses of everybody, whoever is searched', async () => {
   await open();
   fireEvent.click(screen.getByRole('button', { name: 'Search' }));
@@ -122,8 +134,12 @@ it('counts the open doses of everybody, whoever is searched', async () => {
   expect(screen.queryByText('Adams')).toBeNull();
   await refresh();
   expect(screen.queryByText('Adams')).toBeNull();
-  const counts = JSON.parse((await getKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT)) ?? '') as object[];
-  expect(counts).toMatchObject([1, 2, 4].map((Res_Number) => ({ Res_Number, schCnt: 1, missedCnt: 0 })));
+  const stored = async (key: string) => JSON.parse((await getKeyValue(key)) ?? '') as unknown;
+  expect(await stored(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT)).toMatchObject(
+    [1, 2, 4].map((Res_Number) => ({ Res_Number, schCnt: 1, missedCnt: 0 })),
+  );
+  // Neither who is away nor who needs no help keeps the pass from being closed.
+  expect(await stored(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG)).toMatchObject({ schMsg: ': Adams\n: Baker\n' });
 });
 
 it('follows the clock, whoever is searched', async () => {

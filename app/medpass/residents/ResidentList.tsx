@@ -152,7 +152,7 @@ export class ResidentList extends Component<Props, State> {
 
   /** Behind an opened resident the list waits until it is seen again. */
   private handleMinute = (): void => {
-    if (this.props.navigation.isFocused() && !this.isOpening) void this.followClock();
+    if (!processValues.fromMedpass && !this.isOpening) void this.followClock();
   };
 
   /** Drawn between the caregiver's own doings: nobody waits for it, and scrolling goes on. */
@@ -260,7 +260,8 @@ export class ResidentList extends Component<Props, State> {
       await this.load();
     } else if (leaveOf(selectedResident, communityData)) {
       this.setState({ isAlertModalVisible: true });
-    } else {
+    } else if (!processValues.DisableMoveToMedPass) {
+      // A sync that has begun since the tap would replace these doses behind the open pass.
       emar.enableAutoSync = false;
       this.stopWatching?.();
       const params: MedPassRoutes['MedicationPass'] = {
@@ -325,7 +326,7 @@ export class ResidentList extends Component<Props, State> {
           residentPicture={this.residentPicture}
           moveToMedPass={this.moveToMedPass}
         />
-        <TapCover key={list.residents?.map(({ Res_Number }) => Res_Number).join()} />
+        <TapCover />
         <AlertCommon
           isVisible={isAlertModalVisible}
           alertTitle={RESIDENT_SCREEN_TEXT.ALERT}

@@ -3,6 +3,7 @@ import { Dimensions, type EventSubscription, FlatList, StyleSheet, View } from '
 
 import { AlertBanner } from '../../components/AlertBanner';
 import { NoDataFound } from '../../components/NoDataFound';
+import { TapCover } from '../../components/TapCover';
 import type { MedPassResident } from '../../emar/types';
 import { isLandscape, isTabletOrIpad } from '../../shell/deviceUtils';
 import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
@@ -72,43 +73,50 @@ export class ResidentView extends PureComponent<Props, State> {
     );
   };
 
-  private renderHeader(): ReactNode {
+  private renderList(session: ListSession, residents: readonly MedPassResident[]): ReactNode {
+    const { searchText, sortBy, sortingOrder } = this.props;
+    const found = searchFilterFunction(residents, searchText);
+    const { listed, isEmpty } = listedResidents(found, this.props, session.communityData);
+    const sorted = sortResidentList(listed, { sortBy, sortingOrder });
     return (
       <>
-        {this.props.isNotRead && <AlertBanner message={RESIDENT_SCREEN_TEXT.NOT_READ} />}
-        {!isTablet && <ResidentFilterBar {...this.props} />}
+        <FlatList
+          // The number of columns can't change while a list stands, and who is due for another pass stands at its top.
+          key={`${this.columns} ${session.communityData.prePour.prePourTime ?? ''}`}
+          numColumns={this.columns}
+          data={sorted}
+          extraData={this.props}
+          keyExtractor={keyOf}
+          renderItem={this.renderResident}
+          initialNumToRender={Math.ceil(DRAWN_FIRST / this.columns)}
+          // A sync draws the list anew: with more than a screen beyond either edge, taps would wait for it.
+          windowSize={3}
+          keyboardShouldPersistTaps="handled"
+          ListHeaderComponent={isTablet ? undefined : <ResidentFilterBar {...this.props} />}
+          ListEmptyComponent={isEmpty ? <NoDataFound message={RESIDENT_SCREEN_TEXT.NO_RESIDENT} /> : undefined}
+          ListFooterComponent={<View style={styles.end} />}
+          contentContainerStyle={this.columns > 1 && styles.grid}
+        />
+        <TapCover key={[this.props.isNotRead, ...sorted.map(keyOf)].join()} />
       </>
     );
   }
 
   override render(): ReactNode {
-    const { session, residents, searchText, sortBy, sortingOrder } = this.props;
-    if (!session || !residents) return this.renderHeader();
-    const found = searchFilterFunction(residents, searchText);
-    const { listed, isEmpty } = listedResidents(found, this.props, session.communityData);
+    const { session, residents, isNotRead } = this.props;
     return (
-      <FlatList
-        // The number of columns can't change while a list stands, and who is due for another pass stands at its top.
-        key={`${this.columns} ${session.communityData.prePour.prePourTime ?? ''}`}
-        numColumns={this.columns}
-        data={sortResidentList(listed, { sortBy, sortingOrder })}
-        extraData={this.props}
-        keyExtractor={keyOf}
-        renderItem={this.renderResident}
-        initialNumToRender={Math.ceil(DRAWN_FIRST / this.columns)}
-        // A sync draws the list anew: with more than a screen beyond either edge, taps would wait for it.
-        windowSize={3}
-        keyboardShouldPersistTaps="handled"
-        ListHeaderComponent={<>{this.renderHeader()}</>}
-        ListEmptyComponent={isEmpty ? <NoDataFound message={RESIDENT_SCREEN_TEXT.NO_RESIDENT} /> : undefined}
-        ListFooterComponent={<View style={styles.end} />}
-        contentContainerStyle={this.columns > 1 && styles.grid}
-      />
+      <View style={styles.area}>
+        {isNotRead && <AlertBanner message={RESIDENT_SCREEN_TEXT.NOT_READ} />}
+        {session && residents
+          ? this.renderList(session, residents)
+          : !isTablet && <ResidentFilterBar {...this.props} />}
+      </View>
     );
   }
 }
 
 const styles = StyleSheet.create({
+  area: { flex: 1 },
   grid: { paddingHorizontal: 6 },
   end: { height: isTablet ? 100 : 20 },
 });

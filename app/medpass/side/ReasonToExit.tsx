@@ -4,9 +4,11 @@ import { StyleSheet, View } from 'react-native';
 import { asksForWords } from '../../components/dialogs/choiceText';
 import { ReasonChoiceList } from '../../components/dialogs/ReasonChoiceList';
 import { HeaderView } from '../../components/headers/HeaderView';
+import { KeyboardSpacer } from '../../components/KeyboardSpacer';
 import { onBackPress } from '../../platform/backButton';
 import { lockToPortrait } from '../../platform/orientation';
 import { COLOR } from '../../shell/constants';
+import { isIOS } from '../../shell/deviceUtils';
 import type { Navigation } from '../../shell/navigationUtils';
 import { processValues } from '../../shell/processValues';
 
@@ -94,6 +96,7 @@ export class ReasonToExit extends Component<Props, State> {
           onChoose={this.selectReason}
           onType={this.onOtherSpecify}
         />
+        {!isIOS && <KeyboardSpacer below={0} />}
       </View>
     );
   }

@@ -6,6 +6,7 @@ import { formatWall } from '../../emar/wallClock';
 import { SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
 import type { PassView } from '../types';
 import {
+  atTime,
   canBeSaved,
   chosenTime,
   earlierTime,
@@ -39,23 +40,24 @@ export function SelectMedTimeModal({ view, onClose, onSave }: Props): ReactNode 
       isOn(settings.Time_Use_Military_Format),
     ),
   );
+  const current = atTime(choice, communityDT);
   return (
     <TimeDialog
       title="Select Time"
       question={SELECT_MED_TIME.MSG}
-      date={formatWall(choice.time, 'MM/DD/YYYY')}
-      message={timeMessage(choice)}
-      canSave={canBeSaved(choice)}
+      date={formatWall(current.time, 'MM/DD/YYYY')}
+      message={timeMessage(current)}
+      canSave={canBeSaved(current)}
       onClose={onClose}
-      onSave={() => onSave(chosenTime(choice))}
+      onSave={() => onSave(chosenTime(current))}
     >
       <TimeField
-        text={choice.text}
-        isMilitary={choice.isMilitary}
-        isFaulty={choice.isAccepted && isAfterNow(choice)}
-        onType={(text) => setChoice(typeTime(choice, text))}
-        onLater={mayBeLater(choice) ? () => setChoice(laterTime(choice)) : undefined}
-        onEarlier={mayBeEarlier(choice) ? () => setChoice(earlierTime(choice)) : undefined}
+        text={current.text}
+        isMilitary={current.isMilitary}
+        isFaulty={current.isAccepted && isAfterNow(current)}
+        onType={(text) => setChoice(typeTime(current, text))}
+        onLater={mayBeLater(current) ? () => setChoice(laterTime(current)) : undefined}
+        onEarlier={mayBeEarlier(current) ? () => setChoice(earlierTime(current)) : undefined}
       />
     </TimeDialog>
   );

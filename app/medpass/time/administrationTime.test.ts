@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 
 import type { ShiftProvider } from '../../emar/types';
 import {
+  atTime,
   canBeSaved,
   chosenTime,
   earlierTime,
@@ -38,6 +39,7 @@ it('the arrows end where the shift and the present do, also on the day before', 
 
 it.each([
   ['9:30 AM', false, ''],
+  ['9:30 AM ', false, ''],
   ['0930', true, ''],
   ['2400', true, 'Please insert correct time format'],
   ['10:30 AM', false, 'The Passing Time must be within the Provider Shift time.'],
@@ -46,4 +48,14 @@ it.each([
 ])('"%s" can be saved, or is answered (24 hours: %s)', (text, isMilitary, expected) => {
   const typed = typeTime(open('10:00:00 AM', '07:00 AM', isMilitary), text);
   expect([canBeSaved(typed), timeMessage(typed)]).toEqual([expected === '', expected]);
+});
+
+it('of a long shift, a time that has been twice is taken only with AM or PM', () => {
+  const evening = atTime(open('10:00:00 AM'), '03/05/2026 06:50:00 PM');
+  expect(['6:30', '7:00', '9:30', '6:30 PM'].map((text) => canBeSaved(typeTime(evening, text)))).toEqual([
+    false,
+    true,
+    true,
+    true,
+  ]);
 });

@@ -5,13 +5,14 @@ import { PRE_POUR, SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
 import { typedTime } from './prePourTime';
 
 const STEP = 5 * MINUTE;
+const HALF_DAY = 12 * 60 * MINUTE;
 
 /** The choice of an earlier administration time, in wall-clock times of the community. */
 export interface TimeChoice {
   readonly isMilitary: boolean;
   /** The shift's start, less the time in which its doses may be passed before. */
   readonly earliest: Date | undefined;
-  /** The community's time when the dialog was opened. */
+  /** The community's time. */
   readonly now: Date;
   readonly time: Date;
   /** What stands in the field. */
@@ -71,10 +72,23 @@ export function earlierTime(choice: TimeChoice): TimeChoice {
   return choose(choice, Math.max(choice.time.getTime() - STEP, choice.earliest?.getTime() ?? 0));
 }
 
+/** Time goes on while the dialog is open. */
+export const atTime = (choice: TimeChoice, communityDT: string): TimeChoice => ({
+  ...choice,
+  now: readWall(communityDT),
+});
+
+/** In a long shift "6:30" without AM or PM has been twice. */
+function isUnclear(text: string, time: Date, { isMilitary, earliest, now }: TimeChoice): boolean {
+  const isOpen = !isMilitary && !/m$/i.test(text);
+  return isOpen && (!earliest || time >= earliest) && time.getTime() + HALF_DAY <= now.getTime();
+}
+
 /** Typing changes the time of day, never the date. */
 export function typeTime(choice: TimeChoice, typed: string): TimeChoice {
   const text = typed.trimStart();
-  const time = typedTime(text, choice.isMilitary, choice.time);
+  const read = typedTime(text.trimEnd(), choice.isMilitary, choice.time);
+  const time = read && !isUnclear(text.trimEnd(), read, choice) ? read : undefined;
   const isAccepted = time !== undefined && (!choice.earliest || time >= choice.earliest);
   return { ...choice, text, isWellFormed: time !== undefined, isAccepted, ...(isAccepted && { time }) };
 }

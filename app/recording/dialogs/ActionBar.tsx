@@ -16,6 +16,7 @@ interface Props {
   onPress: (action: RecordAction) => void;
 }
 
+const isTablet = isTabletOrIpad();
 const ICON_SIZE = 18;
 
 interface Offer {
@@ -43,29 +44,34 @@ function offersOf({ Attempted, NotGiven, GivenOrPoured }: ButtonNames): Offer[] 
       icon: icon(checkIcon(COLOR.PRIMARY_WHITE)),
     },
   ];
-  return offers.filter(({ title }) => title !== '');
+  // On tablets each action keeps its place, so that "Given" never lies where "Not Given" was.
+  return isTablet ? offers : offers.filter(({ title }) => title !== '');
 }
 
 /** What can be recorded of the selected doses. */
 export function ActionBar({ names, onPress }: Props): ReactNode {
   return (
     <View role="toolbar" style={styles.bar}>
-      {offersOf(names).map(({ action, title, colour, icon }) => (
-        <TouchArea key={action} label={title} height={44} style={styles.area} onPress={() => onPress(action)}>
-          <View style={[styles.button, { backgroundColor: colour }]}>
-            {icon}
-            <Text
-              numberOfLines={1}
-              adjustsFontSizeToFit
-              minimumFontScale={0.7}
-              maxFontSizeMultiplier={1.3}
-              style={styles.title}
-            >
-              {title}
-            </Text>
-          </View>
-        </TouchArea>
-      ))}
+      {offersOf(names).map(({ action, title, colour, icon }) =>
+        title === '' ? (
+          <View key={action} style={styles.gap} />
+        ) : (
+          <TouchArea key={action} label={title} height={44} style={styles.area} onPress={() => onPress(action)}>
+            <View style={[styles.button, { backgroundColor: colour }]}>
+              {icon}
+              <Text
+                numberOfLines={1}
+                adjustsFontSizeToFit
+                minimumFontScale={0.7}
+                maxFontSizeMultiplier={1.3}
+                style={styles.title}
+              >
+                {title}
+              </Text>
+            </View>
+          </TouchArea>
+        ),
+      )}
     </View>
   );
 }
@@ -73,6 +79,7 @@ export function ActionBar({ names, onPress }: Props): ReactNode {
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', gap: 8, padding: 8 },
   area: { flexGrow: 1, flexShrink: 1 },
+  gap: { width: '31%' },
   button: {
     flexDirection: 'row',
     height: 44,
@@ -86,7 +93,7 @@ const styles = StyleSheet.create({
   title: {
     flexShrink: 1,
     fontFamily: FONT_FAMILY_MOBILE.BOLD,
-    fontSize: isTabletOrIpad() ? FONT_STYLE.FONT_SIZE.MEDIUM_16 - 2 : FONT_STYLE.FONT_SIZE.MEDIUM_16,
+    fontSize: isTablet ? FONT_STYLE.FONT_SIZE.MEDIUM_16 - 2 : FONT_STYLE.FONT_SIZE.MEDIUM_16,
     color: COLOR.PRIMARY_WHITE,
   },
 });

@@ -1,11 +1,15 @@
 import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
+import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { HeaderView } from '../../components/headers/HeaderView';
+import { KeyboardSpacer } from '../../components/KeyboardSpacer';
 import { onBackPress } from '../../platform/backButton';
 import { COLOR } from '../../shell/constants';
+import { isIOS } from '../../shell/deviceUtils';
 import type { Navigation } from '../../shell/navigationUtils';
 import { HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
+import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import type { HeedwellRoute } from '../types';
 import { ObservationForm } from './ObservationForm';
 import { EMPTY_NOTE, insertInHeedwell, isNoteComplete, type ObservationNote } from './observationNote';
@@ -18,11 +22,12 @@ interface Props {
 interface State {
   value: ObservationNote;
   progress: 'open' | 'saving' | 'failed';
+  isDiscardShown: boolean;
 }
 
 /** An observation note on a phone. */
 export class HeedwellMobile extends Component<Props, State> {
-  override state: State = { value: EMPTY_NOTE, progress: 'open' };
+  override state: State = { value: EMPTY_NOTE, progress: 'open', isDiscardShown: false };
 
   private stopListening?: () => void;
 
@@ -38,17 +43,24 @@ export class HeedwellMobile extends Component<Props, State> {
   }
 
   private handleBack = (): void => {
-    if (this.state.progress !== 'saving') this.props.navigation.goBack();
+    const { value, progress } = this.state;
+    if (progress === 'saving') return;
+    if (value.type || value.note) this.setState({ isDiscardShown: true });
+    else this.leave();
   };
+
+  private leave = (): void => this.props.navigation.goBack();
+
+  private handleDiscardClose = (): void => this.setState({ isDiscardShown: false });
 
   private handleSave = async (): Promise<void> => {
     this.setState({ progress: 'saving' });
-    if (await insertInHeedwell(this.props.route.params, this.state.value)) this.props.navigation.goBack();
+    if (await insertInHeedwell(this.props.route.params, this.state.value)) this.leave();
     else this.setState({ progress: 'failed' });
   };
 
   override render(): ReactNode {
-    const { value, progress } = this.state;
+    const { value, progress, isDiscardShown } = this.state;
     return (
       <View style={styles.screen}>
         <HeaderView
@@ -63,6 +75,13 @@ export class HeedwellMobile extends Component<Props, State> {
           value={value}
           isFailed={progress === 'failed'}
           onChange={(changed) => this.setState({ value: changed })}
+        />
+        {!isIOS && <KeyboardSpacer below={0} />}
+        <ExitAppDialog
+          isVisible={isDiscardShown}
+          alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}
+          onRequestClose={this.handleDiscardClose}
+          callBackHandler={this.leave}
         />
       </View>
     );

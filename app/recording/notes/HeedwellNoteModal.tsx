@@ -8,45 +8,64 @@ import { ObservationForm } from './ObservationForm';
 import { EMPTY_NOTE, insertInHeedwell, isNoteComplete, type ObservationNote } from './observationNote';
 
 interface Props extends HeedwellRoute {
+  visible: boolean;
   /** Closes it. */
   showModalHandler: () => void;
 }
 
 interface State {
+  isOpen: boolean;
+  /** The resident, and the time at which it was opened. */
+  opened: HeedwellRoute;
   value: ObservationNote;
   progress: 'open' | 'saving' | 'failed';
 }
 
-/** An observation note on a tablet, at the time at which it was opened. */
-export class HeedwellNoteModal extends Component<Props, State> {
-  override state: State = { value: EMPTY_NOTE, progress: 'open' };
+const UNTOUCHED: Pick<State, 'value' | 'progress'> = { value: EMPTY_NOTE, progress: 'open' };
 
-  private readonly opened: HeedwellRoute = this.props;
+/** An observation note on a tablet. It stays mounted: the back button only puts it aside. */
+export class HeedwellNoteModal extends Component<Props, State> {
+  override state: State = { ...UNTOUCHED, isOpen: false, opened: this.props };
+
+  static getDerivedStateFromProps(props: Props, { isOpen, opened }: State): Pick<State, 'isOpen' | 'opened'> | null {
+    if (props.visible === isOpen) return null;
+    return { isOpen: props.visible, opened: props.visible ? props : opened };
+  }
 
   /** While it is being stored, the note can still come back. */
-  private handleClose = (): void => {
+  private handleBack = (): void => {
     if (this.state.progress !== 'saving') this.props.showModalHandler();
   };
 
+  private handleCancel = (): void => {
+    if (this.state.progress !== 'saving') this.finish();
+  };
+
+  private finish(): void {
+    this.props.showModalHandler();
+    this.setState(UNTOUCHED);
+  }
+
   private handleSave = async (): Promise<void> => {
+    const { opened, value } = this.state;
     this.setState({ progress: 'saving' });
-    if (await insertInHeedwell(this.opened, this.state.value)) this.props.showModalHandler();
+    if (await insertInHeedwell(opened, value)) this.finish();
     else this.setState({ progress: 'failed' });
   };
 
   override render(): ReactNode {
-    const { value, progress } = this.state;
+    const { opened, value, progress } = this.state;
     return (
-      <RNModal visible dialogWidth={600} dialogHeight="85%" onRequestClose={this.handleClose}>
+      <RNModal visible={this.props.visible} dialogWidth={600} dialogHeight="85%" onRequestClose={this.handleBack}>
         <OverlayPopupHeader
           centerTitle={HEEDWELL_STRINGS.HEEDWELL}
           rightButtonTitle="Save"
           isActive={!isNoteComplete(value) || progress === 'saving'}
-          closeAction={this.handleClose}
+          closeAction={this.handleCancel}
           saveAction={() => void this.handleSave()}
         />
         <ObservationForm
-          time={this.opened.communityTime}
+          time={opened.communityTime}
           value={value}
           isFailed={progress === 'failed'}
           onChange={(changed) => this.setState({ value: changed })}

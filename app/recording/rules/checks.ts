@@ -136,15 +136,14 @@ const findCountQuantity: Step = (dose) => {
   };
 };
 
-/** A dose that is given needs its second signature; else only one that was begun, or that stands beside a count. */
+/** A dose that is given needs its second signature; else only a counted one, once its count or signature was begun. */
 function needsSignature(dose: Dose): boolean {
   const { action, row, form, isCounted } = dose;
   const signature = form.validSecondSignature;
   if (!signature) return false;
   if (action === 'Given') return true;
-  if (action === 'Poured') return isCounted;
-  if (action === 'NotGiven' && row.Is_Poured) return false;
-  return isSignatureTouched(signature) || (isCounted && isReported(dose));
+  if (!isCounted || (action === 'NotGiven' && row.Is_Poured)) return false;
+  return action === 'Poured' || isSignatureTouched(signature) || isReported(dose);
 }
 
 const findSignature: Step = (dose) => {

@@ -6,6 +6,7 @@ import type { CommunitySettings, MedPassItem, MedSpecificForm, RecordFormState }
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { getRecordIntervention, interventionsOf } from '../../emar/writers/recordItems';
 import { parseJSON } from '../../shell/commonUtils';
+import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
 import type { CountForm, FormRules, FormValues, ItemKey, RowForm, Signature, SpecificKey } from '../types';
 import { countRowsOf, openCount } from './countForm';
 import { isVital, RECORD_FIELDS, sharedItemsOf, specificItemsOf } from './recordFields';
@@ -31,27 +32,31 @@ function continues(row: MedPassItem, settings: CommunitySettings): boolean {
   return row.isLastActionheld === true || (row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail));
 }
 
-/** Values that stand for what has left the count can't be changed any more. */
-export function isLocked(row: MedPassItem, settings: CommunitySettings): boolean {
-  const isDecided = row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail);
-  return continues(row, settings) && (isDecided || checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted);
-}
-
 function recordedItems(row: MedPassItem, settings: CommunitySettings): RowForm['items'] {
-  const record = parseJSON<Record<string, string> | null>(row.Record ?? '') ?? {};
-  const isBowelKept = row.isLastActionheld === true && record.BM !== undefined;
-  const items: Partial<Record<ItemKey, string>> = isBowelKept ? { Bowel_Movement: record.BM ?? '' } : {};
-  if (!continues(row, settings)) return items;
+  const record = parseJSON<Record<string, string | number> | null>(row.Record ?? '') ?? {};
+  const isContinued = continues(row, settings);
+  const items: Partial<Record<ItemKey, string>> = {};
   for (const key of sharedItemsOf(row)) {
-    if (key === 'Bowel_Movement') continue;
-    const value = record[RECORD_FIELDS[key].abbreviation];
-    if (value === undefined) continue;
-    const [systolic = '', diastolic = ''] = value.split('/');
+    const isBowel = key === 'Bowel_Movement';
+    const isKept = isContinued || (isBowel && row.isLastActionheld === true);
+    const value = record[isBowel ? REC_ITEM_NAME.Bowel_Movement : RECORD_FIELDS[key].abbreviation];
+    if (!isKept || value === undefined) continue;
+    const [systolic = '', diastolic = ''] = String(value).split('/');
     if (key === 'Blood_Pressure_Systolic') items[key] = systolic;
     else if (key === 'Blood_Pressure_Diastolic') items[key] = diastolic;
-    else items[key] = value;
+    else items[key] = String(value);
   }
   return items;
+}
+
+/**
+ * A value that stands for what has left the count can't be changed any more. What the earlier action left empty is still
+ * to be filled in.
+ */
+export function isLocked(row: MedPassItem, key: ItemKey, settings: CommunitySettings): boolean {
+  if (!continues(row, settings) || !recordedItems(row, settings)[key]) return false;
+  const isDecided = row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail);
+  return isDecided || checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
 }
 
 function openRow(row: MedPassItem, latest: FormValues['latestRecValues'], rules: FormRules): RowForm {
@@ -105,7 +110,7 @@ export function typeItem(
 ): FormValues {
   const value = key === 'Bowel_Movement' ? text : cleaned(key, text);
   const changed = selected
-    .filter((row) => sharedItemsOf(row).includes(key) && !isLocked(row, settings))
+    .filter((row) => sharedItemsOf(row).includes(key) && !isLocked(row, key, settings))
     .reduce(
       (all, row) =>
         changeRow(all, idOf(row), (form) => ({
@@ -119,8 +124,9 @@ export function typeItem(
 }
 
 export function typeQuantityGiven(values: FormValues, id: string, text: string): FormValues {
-  const Quantity_Given = text.replace(/[^\d.]/g, '');
-  if (/\..*\./.test(Quantity_Given)) return values;
+  const Quantity_Given = text.trim();
+  // "1,5" must not become 15.
+  if (!/^\d*\.?\d*$/.test(Quantity_Given)) return values;
   return changeRow(values, id, () => ({ Quantity_Given, isMismatchAccepted: false }));
 }
 
@@ -199,7 +205,9 @@ export function indicationsOf(row: MedPassItem): string[] {
 /** With their numbers, under which the chosen ones are stored. */
 export function offeredInterventions(row: MedPassItem): string[] {
   const interventions = interventionsOf(row.NonMedication_Intervention);
-  return getRecordIntervention(interventions).map((text, index) => `${interventions[index]?.Number ?? ''}-${text}`);
+  return getRecordIntervention(interventions).map((text, index) =>
+    `${interventions[index]?.Number ?? ''}-${text}`.trim(),
+  );
 }
 
 /** A copy of the dose with everything that was typed for it, as the writers take it. */

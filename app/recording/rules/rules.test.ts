@@ -3,12 +3,14 @@ import { describe, expect, it } from 'vitest';
 import type { EmployeeRow } from '../../database/types/sessionTypes';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { sha256Text } from '../../platform/sha256';
-import type { CountForm, FormRules, FormValues, RowForm } from '../types';
+import type { CountForm, FormRules, FormValues, RecordAction, RowForm } from '../types';
 import { checkAction } from './checks';
 import { chooseCountIs, commitCount, countFault, countRowsOf, openCount, totalRemaining, typeCount } from './countForm';
 import {
   acceptOutOfRange,
+  changeCount,
   EMPTY_FORM,
+  signRow,
   siteOf,
   toggleChoice,
   typeItem,
@@ -52,9 +54,9 @@ const select = (...rows: MedPassItem[]): FormValues => withSelection(EMPTY_FORM,
 const formOf = (values: FormValues, id: string) => values.rows[id] as RowForm;
 
 it.each<[Parameters<typeof faultOf>[0], string[], string[]]>([
-  ['Temperature', ['98.6', '101.2', '100', '98.', ''], ['98.65', '9.5', '0', '00', 'abc']],
+  ['Temperature', ['98.6', '101.2', '100', '98.', ''], ['98.65', '9.5', '0', '00', 'abc', '-98', '1e2']],
   ['Weight', ['150', '150.5'], ['5', '150.55', '15000']],
-  ['Pain_Scale', ['0', '10'], ['11', 'x', '2.5']],
+  ['Pain_Scale', ['0', '10'], ['11', 'x', '2.5', '-1']],
   ['Meal_Intake', ['0', '100'], ['101', '50.5']],
   ['INR', ['2.5'], ['2..5', '1234567']],
   ['Amount', ['2 drops'], ['2.5']],
@@ -144,11 +146,9 @@ describe('a dose that a reading decides', () => {
   it('tells a quantity that differs, and has no site where nothing is given', () => {
     const typed = typeItem(select(byPulse), [byPulse], 'Pulse', '72', SETTINGS);
     const given = (text: string) => formOf(typeQuantityGiven(typed, 'A', text), 'A');
-    expect(['1.5', '1.5.'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '']);
-    expect(['2.0', '1'].map((text) => getSpecialRecItemValues(byPulse, given(text), SETTINGS).isInvalidData)).toEqual([
-      false,
-      true,
-    ]);
+    expect(['1.5', '1.5.', '1,5'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '', '']);
+    const isOther = (text: string) => getSpecialRecItemValues(byPulse, given(text), SETTINGS).isInvalidData;
+    expect(['2.0', '1', '.'].map(isOther)).toEqual([false, true, false]);
     expect([siteOf(byPulse, given('0'), SETTINGS).value, siteOf(byPulse, given('2'), SETTINGS).value]).toEqual([
       'N/A',
       '',
@@ -244,6 +244,28 @@ describe('a counted dose', () => {
     ]);
   });
 
+  it.each([
+    ['{}', '72', 'S'],
+    ['{"P":"90","BM":"M"}', '90', 'M'],
+  ])('that was attempted with the readings %s can be given with %s and %s', (Record, Pulse, Bowel_Movement) => {
+    const pulse = { FromNum: [0], ToNum: [100], To: ['100'], Action: ['Give Medication'], Quantity: ['2'] };
+    const attempted = {
+      ...counted([entry('R1', 28)], {
+        Record_Pulse: true,
+        Record_Bowel_Movement: true,
+        RecordItems_MoreInfo: JSON.stringify({ 'Pulse (P)': pulse }),
+      }),
+      Is_Attempted: true,
+      Record,
+    };
+    const pulsed = typeItem(select(attempted), [attempted], 'Pulse', '72', SETTINGS);
+    const read = typeItem(pulsed, [attempted], 'Bowel_Movement', 'S', SETTINGS);
+    expect(formOf(read, 'A').items).toEqual({ Pulse, Bowel_Movement });
+    const values = changeCount(read, 'A', (count) => chooseCountIs(typeCount(count, 0, 'Adjust_Qty', '2'), 'Correct'));
+    const done = changeCount(values, 'A', (count) => commitCount(count, SETTINGS));
+    expect(checkAction('Given', [attempted], done, SETTINGS)).toBeUndefined();
+  });
+
   it('takes no text that is no quantity', () => {
     const count = open(counted([entry('R1', 10)], { Specific_Or_Adjustable_Qty: '' }));
     const after = ['1', '1.25', '1.234', '1001', '1..', 'a'].map(
@@ -267,4 +289,20 @@ it.each([
   if (message === '') {
     expect(signature).toMatchObject({ SecondSig_Employee_ID: 'E2', VerifiedBy_NameTitle_var: 'Hill Sam,RN' });
   }
+});
+
+it.each<[RecordAction, boolean, 'signature' | undefined]>([
+  ['Given', false, 'signature'],
+  ['Attempted', false, undefined],
+  ['NotGiven', false, undefined],
+  ['Attempted', true, 'signature'],
+  ['NotGiven', true, 'signature'],
+])('a second signature without its password stops "%s" of a dose (counted: %s): %s', (action, isCounted, kind) => {
+  const row = dose('A', {
+    SecondSig_Validation: true,
+    NarcoticCount_Include: isCounted,
+    Med_Count_Log: [{ UUID: 'C' }],
+  });
+  const values = signRow(select(row), 'A', checkSignature('sam', '', RULES));
+  expect(checkAction(action, [row], values, SETTINGS)?.kind).toBe(kind);
 });

@@ -92,7 +92,7 @@ export function isOutOfRange(row: MedPassItem, form: RowForm, key: ItemKey, sett
 
 /** A counted dose has its quantity in the count. */
 export function quantityGiven(row: MedPassItem, form: RowForm, settings: CommunitySettings): string {
-  if (!getNarcoticEnableArray(settings, row)) return form.Quantity_Given.trim();
+  if (!getNarcoticEnableArray(settings, row)) return /\d/.test(form.Quantity_Given) ? form.Quantity_Given : '';
   const isTyped = form.count?.rows.some(({ Adjust_Qty }) => Adjust_Qty !== '') === true;
   return form.count && isTyped ? String(totalGiven(form.count)) : '';
 }

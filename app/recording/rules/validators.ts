@@ -27,15 +27,14 @@ export function getValidationMsg(key: CheckedKey, settings: CommunitySettings): 
 }
 
 function isTemperature(text: string): boolean {
-  if (!isNumber(text)) return false;
-  const point = text.indexOf('.');
-  if (point === -1) return (text.length === 2 || text.length === 3) && Number(text) !== 0;
-  return (point === 2 || point === 3) && text.length <= point + 2 && Number(text) > 9.99;
+  const least = text.includes('.') ? 9.99 : 0;
+  return /^\d{2,3}(\.\d?)?$/.test(text.trim()) && Number(text) > least;
 }
 
 const isShortNumber = (length: number) => (text: string) => text.length <= length && isNumber(text) && isWhole(text);
-const isPercentage = (text: string): boolean =>
-  isNumber(text) && isWhole(text) && Number(text) >= 0 && Number(text) <= 100;
+const isWithin = (text: string, most: number): boolean =>
+  isNumber(text) && isWhole(text) && Number(text) >= 0 && Number(text) <= most;
+const isPercentage = (text: string): boolean => isWithin(text, 100);
 const isShortText = (length: number) => (text: string) => text.length <= length && isWhole(text);
 
 /** Whether a value that isn't empty can be taken; keys without a rule take what their field offers. */
@@ -48,7 +47,7 @@ const IS_VALID: Readonly<Partial<Record<CheckedKey, (text: string, settings: Com
   Respiration: isShortNumber(2),
   Meal_Intake: isPercentage,
   O2_Saturation: isPercentage,
-  Pain_Scale: (text, settings) => isNumber(text) && isWhole(text) && Number(text) <= Number(painMaximum(settings)),
+  Pain_Scale: (text, settings) => isWithin(text, Number(painMaximum(settings))),
   Temperature: isTemperature,
   Weight: (text) => REGEX.WEIGHT_REGEX.test(text),
   INR: (text) => text.length <= 6 && !text.includes('..'),

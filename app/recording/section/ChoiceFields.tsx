@@ -79,7 +79,7 @@ export function BowelMovementField({ row, rowForm, rules, form, change, chain }:
           items={BOWEL_MOVEMENTS}
           chosen={value}
           text={BOWEL_MOVEMENTS.find((size) => size.value === value)?.text ?? ''}
-          isLocked={isLocked(row, rules.settings)}
+          isLocked={isLocked(row, 'Bowel_Movement', rules.settings)}
           isFaulty={isFaulty}
           onSelect={(size) =>
             change((values) => typeItem(values, form.selected, 'Bowel_Movement', size, rules.settings))

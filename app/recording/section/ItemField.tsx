@@ -37,6 +37,10 @@ export function ItemField({ item, isBare = false, ...props }: Props): ReactNode 
     Weight: settings.Weight_Measure_Units,
   };
   const name = fieldKey(row.Unique_Id ?? '', item);
+  const handleText = (text: string): void => {
+    change((values) => typeItem(values, form.selected, item, text, settings));
+    if (item === 'Blood_Pressure_Diastolic' && text.length === maxLength) chain.next(name);
+  };
   const input = (
     <RecordInput
       label={
@@ -47,9 +51,9 @@ export function ItemField({ item, isBare = false, ...props }: Props): ReactNode 
       value={value}
       maxLength={maxLength}
       unit={units[item] as string | undefined}
-      isLocked={isLocked(row, settings)}
+      isLocked={isLocked(row, item, settings)}
       isFaulty={isFaulty}
-      onChangeText={(text) => change((values) => typeItem(values, form.selected, item, text, settings))}
+      onChangeText={handleText}
       onBlur={() => leaveField(row, item)}
     />
   );

@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
 import { indicationsOf, offeredInterventions, signRow, typeSpecific } from '../rules/formValues';
 import { RECORD_FIELDS, sharedItemsOf, specificItemsOf } from '../rules/recordFields';
@@ -23,7 +24,7 @@ function BloodPressure(props: RowFieldsProps): ReactNode {
   const fault = itemFault(rowForm, 'Blood_Pressure_Systolic', rules.settings);
   return (
     <FieldFrame
-      title={RECORD_FIELDS.Blood_Pressure_Systolic.title}
+      title={isTabletOrIpad() ? RECORD_FIELDS.Blood_Pressure_Systolic.title : 'BP'}
       help={VALIDATION_MSG.Blood_Pressure_Systolic}
       isFaulty={fault !== ''}
     >

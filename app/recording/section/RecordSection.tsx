@@ -3,9 +3,11 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { FoldingPanel } from '../../components/FoldingPanel';
 import { checkCircleIcon, rightChevronIcon } from '../../components/icons/controlIcons';
+import { KeyboardSpacer } from '../../components/KeyboardSpacer';
 import { MedPassNote } from '../../components/medication/MedPassNote';
 import { SvgIconView } from '../../components/SvgIconView';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { isIOS } from '../../shell/deviceUtils';
 import { isRecordComplete, rowsToRecord, type Section } from '../rules/recordView';
 import type { RecordFieldsProps } from '../types';
 import { FieldChain, fieldKey } from './fieldChain';
@@ -89,17 +91,20 @@ export class RecordSection extends Component<Props> {
 
   override render(): ReactNode {
     return (
-      <ScrollView
-        ref={this.chain.keepScroll}
-        style={styles.scroll}
-        keyboardShouldPersistTaps="handled"
-        automaticallyAdjustKeyboardInsets
-      >
-        <View ref={this.chain.keepContent} style={styles.content}>
-          {!this.props.rules.isPrePour && this.renderNote()}
-          {this.renderItems()}
-        </View>
-      </ScrollView>
+      <>
+        <ScrollView
+          ref={this.chain.keepScroll}
+          style={styles.scroll}
+          keyboardShouldPersistTaps="handled"
+          automaticallyAdjustKeyboardInsets
+        >
+          <View ref={this.chain.keepContent} style={styles.content}>
+            {!this.props.rules.isPrePour && this.renderNote()}
+            {this.renderItems()}
+          </View>
+        </ScrollView>
+        {!isIOS && <KeyboardSpacer />}
+      </>
     );
   }
 }

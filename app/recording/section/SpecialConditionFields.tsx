@@ -38,13 +38,13 @@ export function SpecialConditionFields(props: RowFieldsProps): ReactNode {
   const { row, rowForm, rules, change, chain, leaveField } = props;
   const { settings } = rules;
   const id = row.Unique_Id ?? '';
-  const { Action, Notification, Quantity_To_Give, isInvalidData } = getSpecialRecItemValues(row, rowForm, settings);
-  const given = rowForm.Quantity_Given;
-  const missing = given.trim() === '' ? undefined : missingValue(props);
+  const merged = getSpecialRecItemValues(row, rowForm, settings);
+  const { Action, Notification, Quantity_To_Give, Quantity_Given, isInvalidData } = merged;
+  const missing = Quantity_Given === '' ? undefined : missingValue(props);
   const isFaulty =
     missing !== undefined ||
     (isInvalidData && !rowForm.isMismatchAccepted) ||
-    (rowForm.isStopped && Action !== '' && given.trim() === '');
+    (rowForm.isStopped && Action !== '' && Quantity_Given === '');
   const help = missing ? VALIDATION_MSG.Qty_Given_Without_RecordValue.replace('#RECORD_NAME#', missing) : '';
   return (
     <View style={styles.fields}>
@@ -57,7 +57,7 @@ export function SpecialConditionFields(props: RowFieldsProps): ReactNode {
             label="Quantity Given"
             name={fieldKey(id, 'Quantity_Given')}
             chain={chain}
-            value={given}
+            value={rowForm.Quantity_Given}
             isFaulty={isFaulty}
             onChangeText={(text) => change((values) => typeQuantityGiven(values, id, text))}
             onBlur={() => leaveField(row, 'Quantity_Given')}

@@ -1,5 +1,5 @@
 import type { ComponentRef } from 'react';
-import type { ScrollViewInstance, View } from 'react-native';
+import { Keyboard, type ScrollViewInstance, type View } from 'react-native';
 
 type ViewInstance = ComponentRef<typeof View>;
 type Field = Pick<ViewInstance, 'measureLayout' | 'focus'>;
@@ -54,6 +54,7 @@ export class FieldChain {
       const position = places.findIndex((place) => place.key === key);
       const following = places.slice(position + 1).find((place) => this.typed.has(place.key));
       if (following) this.focus(following.key);
+      else Keyboard.dismiss();
     });
   }
 

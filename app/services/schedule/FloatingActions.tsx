@@ -17,10 +17,11 @@ export const FLOATING_ROOM = SIZE + 2 * MARGIN;
 
 const plusIcon = drawing(200, COLOR.PRIMARY_WHITE, thickLine(2.6, 12, 4, 12, 20), thickLine(2.6, 4, 12, 20, 12));
 
-/** At the lower right, clear of the device's own controls. */
-function Corner({ children }: { children: ReactNode }): ReactNode {
+/** At the lower right, clear of the device's own controls: a screen ends above them, a modal window doesn't. */
+function Corner({ isInModal = false, children }: { isInModal?: boolean; children: ReactNode }): ReactNode {
   const { bottom = 0, right = 0 } = use(SafeAreaInsetsContext) ?? {};
-  return <View style={[styles.place, { bottom: MARGIN + bottom, right: MARGIN + right }]}>{children}</View>;
+  const place = { bottom: MARGIN + (isInModal ? bottom : 0), right: MARGIN + right };
+  return <View style={[styles.place, place]}>{children}</View>;
 }
 
 interface Props {
@@ -81,7 +82,7 @@ export class FloatingActions extends Component<Props, State> {
           onRequestClose={this.handleClose}
         >
           <Pressable aria-hidden style={styles.backdrop} onPress={this.handleClose} />
-          <Corner>
+          <Corner isInModal>
             {this.props.actions.map(this.renderAction)}
             {this.renderButton('Close', closeIcon(COLOR.PRIMARY_WHITE), this.handleClose)}
           </Corner>

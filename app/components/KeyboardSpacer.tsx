@@ -1,24 +1,27 @@
 import { Component, type ReactNode } from 'react';
 import { type EventSubscription, Keyboard, View } from 'react-native';
 
-/** Stands below the spacer anyway. */
-const BELOW = 58;
+interface Props {
+  /** So much stands below the spacer anyway. */
+  below?: number;
+}
 
 interface State {
   height: number;
 }
 
-/** Keeps the end of a list above the on-screen keyboard. */
-export class KeyboardSpacer extends Component<object, State> {
+/** Keeps the end of a list or form, and with it the focused field, above the on-screen keyboard. */
+export class KeyboardSpacer extends Component<Props, State> {
   override state: State = { height: 0 };
 
   private subscriptions: EventSubscription[] = [];
 
   override componentDidMount(): void {
     this.subscriptions = [
-      Keyboard.addListener('keyboardDidShow', ({ endCoordinates }) =>
-        this.setState({ height: Math.max(0, endCoordinates.height - BELOW) }),
-      ),
+      Keyboard.addListener('keyboardDidShow', ({ endCoordinates }) => {
+        const { below = 58 } = this.props;
+        this.setState({ height: Math.max(0, endCoordinates.height - below) });
+      }),
       Keyboard.addListener('keyboardDidHide', () => this.setState({ height: 0 })),
     ];
   }

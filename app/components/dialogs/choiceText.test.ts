@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+
+import { choiceText } from './choiceText';
+
+it.each([
+  ['Pulse <60', 'Pulse <60'],
+  ['Other <PromptUser>', 'Other'],
+  ['Other\t7 <PromptUser>', 'Other'],
+])('the entry "%s" reads "%s"', (item, expected) => {
+  expect(choiceText(item)).toBe(expected);
+});

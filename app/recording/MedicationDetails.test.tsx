@@ -1,0 +1,53 @@
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+
+import type { MedPassItem } from '../emar/types';
+import { MedicationDetails } from './MedicationDetails';
+import type { RecordFormProps } from './types';
+
+vi.mock('../platform/deviceKind', async (original) => ({ ...(await original<object>()), isTabletWindow: true }));
+
+function open(...selected: MedPassItem[]): void {
+  const props = {
+    selected,
+    isPrePour: false,
+    selectedDropDownName: 'scheduled',
+    view: { collapsibleRecordItem: false, collapsibleNote: true },
+    communityData: { selectedCommunitySetting: {} },
+    loginEmployeeDetails: { ID: 'E1' },
+    employeeList: [],
+    communityDT: '03/05/2026 09:30:00 AM',
+    screen: {},
+  };
+  render(<MedicationDetails {...(props as unknown as RecordFormProps)} />);
+}
+
+const field = (name: string): HTMLInputElement => screen.getByRole('textbox', { name });
+const isFocused = (name: string) => waitFor(() => expect(document.activeElement).toBe(field(name)));
+
+afterEach(cleanup);
+
+it('the focus goes on by itself after a whole blood pressure, and leaves the last field', async () => {
+  open({ Unique_Id: 'A', Medication_Detail: { Record_Blood_Pressure: true, Record_Pulse: true } });
+  field('Systolic').focus();
+  fireEvent.keyDown(field('Systolic'), { key: 'Enter' });
+  await isFocused('Diastolic');
+  fireEvent.change(field('Diastolic'), { target: { value: '80' } });
+  expect(document.activeElement).toBe(field('Diastolic'));
+  fireEvent.change(field('Diastolic'), { target: { value: '101' } });
+  await isFocused('Pulse');
+  fireEvent.keyDown(field('Pulse'), { key: 'Enter' });
+  await waitFor(() => expect(document.activeElement).toBe(document.body));
+});
+
+it('a value that is to be changed has the focus again once its question has gone', async () => {
+  const ranges = { FromNum: [60], ToNum: [100], To: ['100'], Action: ['Give Medication'], Quantity: ['1'] };
+  const RecordItems_MoreInfo = JSON.stringify({ 'Pulse (P)': ranges });
+  open({ Unique_Id: 'A', Medication_Detail: { Record_Pulse: true, Record_Respiration: true, RecordItems_MoreInfo } });
+  fireEvent.change(field('Pulse'), { target: { value: '150' } });
+  field('Pulse').focus();
+  field('Respiration').focus();
+  fireEvent.click(await screen.findByRole('button', { name: 'Yes' }));
+  await isFocused('Pulse');
+  expect(screen.queryByRole('button', { name: 'Yes' })).toBeNull();
+});

@@ -1,0 +1,35 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+
+import { getDataDB } from '../../database/accessLayer';
+import type { Navigation } from '../../shell/navigationUtils';
+import type { HeedwellRoute } from '../types';
+import { HeedwellMobile } from './HeedwellMobile';
+
+it('a note is left only when that is meant, and stored at the time of the pass', async () => {
+  const goBack = vi.fn();
+  const params = {
+    selectedResident: { Res_Number: 106 },
+    communityData: { selectedCommunity: { id: 'MAIN' }, selectedCommunitySetting: {} },
+    loginEmployeeDetails: { ID: 'E1' },
+    communityDT: '03/05/2026 07:45:10 PM',
+    communityTime: '07:45 PM',
+  } as unknown as HeedwellRoute;
+  render(<HeedwellMobile navigation={{ goBack } as unknown as Navigation} route={{ params }} />);
+  const save = screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
+
+  fireEvent.click(screen.getByRole('radio', { name: 'Skin Condition Change (S)' }));
+  fireEvent.click(screen.getByRole('radio', { name: 'Weight Change (W)' }));
+  expect(save.getAttribute('aria-disabled')).toBe('true');
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'Clothes sit loose' } });
+
+  fireEvent.keyDown(document, { key: 'Escape' });
+  fireEvent.click(await screen.findByRole('button', { name: 'No' }));
+  expect(goBack).not.toHaveBeenCalled();
+
+  fireEvent.click(save);
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  expect((await getDataDB('Heedwell')).data).toMatchObject([
+    { H4L_Type: 'W', H4L_Note: 'Clothes sit loose', Service_Date: '03/05/2026', Service_Time: '19:45:10' },
+  ]);
+});
