@@ -18,6 +18,8 @@ function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals
   };
 }
 
+const isGiven = ({ Completed, Canceled_Code }: ServiceItem): boolean => Completed === true && !Canceled_Code;
+
 /** The record that a card works on; taken once for each opening, since it draws the entry's ids. */
 export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecord {
   return {
@@ -39,7 +41,8 @@ export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecor
     Canceled_Code: item.Canceled_Code ?? '',
     Note: item.Note || (item.H4L_Note ?? ''),
     Completed: item.Completed === true,
-    ActualStart_DateTime: startTime,
+    // A correction moves neither the service nor its readings to another time of day.
+    ActualStart_DateTime: (isGiven(item) && item.ActualStart_DateTime) || startTime,
   };
 }
 

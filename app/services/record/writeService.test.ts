@@ -69,9 +69,10 @@ it('keeps services as needed apart that were open at the same time, and corrects
   const [stored] = await services();
   const reopened = recordOfItem(stored as ServiceItem, '2024-03-05 09:00:00');
   expect(await writeService(confirmedRecord(reopened, 15), true)).toBe('stored');
-  expect((await services()).map((row) => [row.UUID, row.Mobile_Schedule_ID, row.Minutes_of_Service_Actual])).toEqual([
-    [first.UUID, 1, 15],
-    [second.UUID, 2, 6],
+  expect(await services()).toMatchObject([
+    // What is corrected later was still done at its time.
+    { UUID: first.UUID, Mobile_Schedule_ID: 1, Minutes_of_Service_Actual: 15, ActualStart_DateTime: EIGHT },
+    { UUID: second.UUID, Mobile_Schedule_ID: 2, Minutes_of_Service_Actual: 6 },
   ]);
 });
 
