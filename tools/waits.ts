@@ -4,10 +4,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 
-import { Device, type Work } from '../journeys/device/Device';
+import { Device, type Work, ZONE } from '../journeys/device/Device';
+import type { Recording } from '../journeys/device/Engine';
 import { largeCommunity } from '../server/demo/largeCommunity';
 import { startServer } from '../server/server';
 import { bundleForAndroid } from './expo';
+import { replay } from './replay';
 
 /** With the dialog of a sync. */
 const DRAWER_CLOSES = 3000;
@@ -193,42 +195,56 @@ const SESSIONS: readonly Session[] = [
 
 const WIDTH = 60;
 const LOOKS = { every: 100, still: 4 };
+/** Begins the line before a step, and is the line after it. */
+const STEP = '## ';
+const WORK = /"answer":\{"total":(\d+),"longest":(\d+)\}/;
 /** What runs all the time, such as a clock on the screen. */
 const AT_REST = 5;
 
-/** All the work up to a moment in which the app is still. */
-async function workUntilStill(device: Device): Promise<Work> {
-  const work = await device.workDone();
+/** Waits for a moment in which the app is still. */
+async function seeStill(device: Device): Promise<void> {
   for (let still = 0; still < LOOKS.still;) {
     await wait(LOOKS.every);
-    const { total, longest } = await device.workDone();
-    still = total > AT_REST ? 0 : still + 1;
-    work.total += total;
-    work.longest = Math.max(work.longest, longest);
+    still = (await device.workDone()).total > AT_REST ? 0 : still + 1;
   }
-  return work;
 }
 
-function show(name: string, { total, longest }: Work): void {
-  console.log(`${name.padEnd(WIDTH)}  ${String(total).padStart(4)} ms  ${String(longest).padStart(10)} ms`);
-}
-
-async function measure(bundle: string, { community, steps }: Session, engine?: string): Promise<void> {
+/** Plays a session, with a line before and after each step. */
+async function play(bundle: string, { community, steps }: Session, engine?: string): Promise<Recording[]> {
   const tablet = mkdtempSync(join(tmpdir(), 'tablet-'));
   const server = await startServer({ restPort: 0, graphqlPort: 0, community });
-  const device = new Device({ bundle, folder: tablet, server, engine });
+  const recordings: Recording[] = [];
+  const device = new Device({ bundle, folder: tablet, server, engine, recordings });
   try {
     await device.start();
-    for (const { name, before, play } of steps) {
-      await before?.(device);
-      await workUntilStill(device);
-      await play(device);
-      show(name, await workUntilStill(device));
+    for (const step of steps) {
+      await step.before?.(device);
+      await seeStill(device);
+      device.mark(`${STEP}${step.name}`);
+      await step.play(device);
+      await seeStill(device);
+      device.mark(STEP);
     }
   } finally {
     await device.kill();
     await server.stop();
     rmSync(tablet, { recursive: true });
+  }
+  return recordings;
+}
+
+function showWork(lines: readonly string[]): void {
+  const works = new Map<string, Work>();
+  let step = '';
+  for (const line of lines) {
+    if (line.includes(STEP)) step = line.slice(line.indexOf(STEP) + STEP.length);
+    const [, total, longest] = WORK.exec(line)?.map(Number) ?? [];
+    if (!step || total === undefined || longest === undefined) continue;
+    const work = works.get(step) ?? { total: 0, longest: 0 };
+    works.set(step, { total: work.total + total, longest: Math.max(work.longest, longest) });
+  }
+  for (const [name, { total, longest }] of works) {
+    console.log(`${name.padEnd(WIDTH)}  ${String(total).padStart(4)} ms  ${String(longest).padStart(10)} ms`);
   }
 }
 
@@ -240,7 +256,13 @@ try {
   await bundleForAndroid(bundle);
   for (const [place, engine] of Object.entries(engines)) {
     console.log(`\n${place.padEnd(WIDTH)}  at work  longest block`);
-    for (const session of SESSIONS) await measure(bundle, session, engine);
+    for (const session of SESSIONS) {
+      const said: string[] = [];
+      for (const recording of await play(bundle, session, engine)) {
+        said.push(...(engine ? await replay(engine, ZONE, recording, join(folder, 'session.js')) : recording.said));
+      }
+      showWork(said);
+    }
   }
 } finally {
   rmSync(folder, { recursive: true });

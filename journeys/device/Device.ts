@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { DatabaseSync, type SQLInputValue } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
 
-import { Engine } from './Engine';
+import { Engine, type Recording } from './Engine';
 import { nativeSide } from './nativeSide';
 
 const PATIENCE = 15_000;
@@ -13,7 +13,7 @@ const BETWEEN_LOOKS = 50;
 const BETWEEN_TAPS = 250;
 /** What lies on top comes last. */
 const MOST_LINES = 60;
-const ZONE = 'America/New_York';
+export const ZONE = 'America/New_York';
 const TABLET = { width: 1180, height: 820 };
 
 type Files = Record<string, { text: string; time: number }>;
@@ -27,6 +27,8 @@ interface DeviceOptions {
   /** The program of the devices' own engine; else Node stands in for it. */
   engine?: string | undefined;
   files?: Files;
+  /** Takes one recording for each start. */
+  recordings?: Recording[];
 }
 
 interface News {
@@ -88,14 +90,16 @@ export class Device {
 
   /** Starts the app, also again after it was killed. */
   async start(): Promise<void> {
-    const { engine: program, bundle, folder } = this.options;
+    const { engine: program, bundle, folder, recordings } = this.options;
     const database = new DatabaseSync(join(folder, 'app.db'));
     const works = {
       sql: (query: Query) => runQuery(database, query),
       fetch: (request: Request) => this.fetch(request),
       deriveKey,
     };
-    const engine = new Engine<News>({ program, zone: ZONE, works, onNews: this.handleNews });
+    const recording = recordings && { told: [], said: [] };
+    if (recording) recordings.push(recording);
+    const engine = new Engine<News>({ program, zone: ZONE, works, onNews: this.handleNews, recording });
     Object.assign(this, { engine, database });
     engine.run(`__settings = ${JSON.stringify({ ...TABLET, zone: ZONE, files: this.files })}`);
     engine.runScript(nativeSide());
@@ -128,6 +132,11 @@ export class Device {
       ...(text && { body: text }),
     });
     return { status: response.status, headers: [...response.headers], text: await response.text() };
+  }
+
+  /** A line for whoever reads a recording. */
+  mark(text: string): void {
+    this.engine?.run(`print(${JSON.stringify(text)})`);
   }
 
   /** How long the engine was at work since it was last asked, and how long at most without a pause. */

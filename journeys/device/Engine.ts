@@ -15,6 +15,12 @@ interface Said {
   failure?: string;
 }
 
+/** All that one run of an engine was told and said. */
+export interface Recording {
+  told: { time: number; code: string }[];
+  said: string[];
+}
+
 export interface EngineOptions<News> {
   /** The program of the devices' own engine; else Node stands in for it. */
   program?: string | undefined;
@@ -22,6 +28,7 @@ export interface EngineOptions<News> {
   /** What the native side leaves to this process. */
   works: Readonly<Record<string, (args: never) => unknown>>;
   onNews: (news: News) => void;
+  recording?: Recording | undefined;
 }
 
 /** One run of a JavaScript engine: it takes code line by line, and answers in lines of JSON. */
@@ -49,12 +56,18 @@ export class Engine<News> {
   }
 
   run(line: string): void {
+    this.options.recording?.told.push({ time: Date.now(), code: line });
+    this.write(line);
+  }
+
+  private write(line: string): void {
     this.process.stdin?.write(`${line}\n`);
   }
 
   runScript(code: string): void {
+    this.options.recording?.told.push({ time: Date.now(), code });
     const tell = "print('@@' + JSON.stringify({ failure: String(error.stack) }))";
-    this.run(`try { $262.evalScript(${JSON.stringify(code)}); } catch (error) { ${tell}; }`);
+    this.write(`try { $262.evalScript(${JSON.stringify(code)}); } catch (error) { ${tell}; }`);
   }
 
   /** Asks one of the commands of the native side. */
@@ -71,6 +84,7 @@ export class Engine<News> {
   }
 
   private handleLine = (line: string): void => {
+    this.options.recording?.said.push(line);
     const start = line.indexOf('@@');
     if (start < 0) return;
     const said = JSON.parse(line.slice(start + 2)) as Said;

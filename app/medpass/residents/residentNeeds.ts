@@ -7,7 +7,7 @@ import { getQuarantineIsolationCheck, leaveOfAbsenceFormatter } from '../../emar
 import { type CommunityData, isOn, type MedPassItem, type MedPassResident } from '../../emar/types';
 import { formatWall, readWall } from '../../emar/wallClock';
 import { sortMedsTime } from '../../shell/commonUtils';
-import { getDateTimeInCommunityFormat } from '../../shell/dateTexts';
+import { getDateTimeInCommunityFormat, type PassTime } from '../../shell/dateTexts';
 
 /** What the cells go by, beside their resident. */
 export interface ListReference {
@@ -93,10 +93,14 @@ function recordItemLabels(medication: MedPassItem): string[] {
 /** When doses are due: "8:00 AM (3) (BP, P), 9:00 AM". */
 export function passTimeText(medications: readonly MedPassItem[], { communityData, timeCodes }: ListReference): string {
   const isMilitary = isOn(communityData.selectedCommunitySetting.Time_Use_Military_Format);
+  const times = new Map<string, PassTime>();
   const groups = new Map<string, PassTimeGroup>();
   for (const medication of medications) {
     const { Pass_Time_Desc, SchStartDT, SchEndDT } = medication;
-    const time = getDateTimeInCommunityFormat(isMilitary, Pass_Time_Desc, SchStartDT, SchEndDT);
+    // Most doses of a resident are due together, and a device takes long to write a time.
+    const key = [Pass_Time_Desc, SchStartDT, SchEndDT].join('\t');
+    const time = times.get(key) ?? getDateTimeInCommunityFormat(isMilitary, Pass_Time_Desc, SchStartDT, SchEndDT);
+    times.set(key, time);
     const { passTime: Pass_Time, passDate: PassDate, pass_time_desc } = time;
     const group = groups.get(Pass_Time) ?? { Pass_Time, PassDate, pass_time_desc, Count: 0, Record_items: new Set() };
     group.pass_time_desc = pass_time_desc;
@@ -104,7 +108,8 @@ export function passTimeText(medications: readonly MedPassItem[], { communityDat
     for (const label of recordItemLabels(medication)) group.Record_items.add(label);
     groups.set(Pass_Time, group);
   }
-  return sortMedsTime([...groups.values()], isMilitary, timeCodes)
+  const listed = [...groups.values()];
+  return (listed.length > 1 ? sortMedsTime(listed, isMilitary, timeCodes) : listed)
     .map(({ Pass_Time, pass_time_desc, Count, Record_items }) => {
       const time = pass_time_desc || Pass_Time;
       const count = Count > 1 ? ` (${Count})` : '';
