@@ -189,7 +189,7 @@ export class ResidentItems extends PureComponent<Props> {
     return (
       <ResidentFace
         {...look}
-        {...residentNeeds(listItem, reference)}
+        {...residentNeeds(listItem, reference, look.isFutureDue)}
         name={listItem.Sort_Name ?? ''}
         unit={listItem.Unit_Number ?? ''}
         hasPicture={isOn(reference.communityData.selectedCommunitySetting.EMAR_ShowResPics_inList)}

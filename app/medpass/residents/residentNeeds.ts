@@ -124,6 +124,7 @@ export interface ResidentNeeds {
   /** Stands in place of times and counts. */
   leave: string;
   due: string;
+  /** Empty where nobody asks for it. */
   future: string;
   missed: number;
   held: number;
@@ -136,7 +137,11 @@ export interface ResidentNeeds {
   urgency: 'due' | 'missed' | 'none';
 }
 
-export function residentNeeds(resident: MedPassResident, reference: ListReference): ResidentNeeds {
+export function residentNeeds(
+  resident: MedPassResident,
+  reference: ListReference,
+  isFutureDue: boolean,
+): ResidentNeeds {
   const { communityData } = reference;
   const activeLeave = leaveOf(resident, communityData);
   const leave = leaveText(activeLeave);
@@ -154,7 +159,7 @@ export function residentNeeds(resident: MedPassResident, reference: ListReferenc
   return {
     leave,
     due: leave ? '' : passTimeText(due, reference),
-    future: leave ? '' : passTimeText(open(resident.futureMedications), reference),
+    future: leave || !isFutureDue ? '' : passTimeText(open(resident.futureMedications), reference),
     missed: leave ? 0 : open(resident.missedMedications).length,
     held: leave ? 0 : open(resident.heldMedications).length,
     blackCnt: results?.blackCnt ?? 0,

@@ -116,7 +116,8 @@ it('tells when doses are due, how many, and what is to be measured', () => {
 
 it('tells of a leave in place of doses, and of nothing urgent', () => {
   const open = { scheduleMedications: [doseAt('08:00')], missedMedications: [doseAt('07:00')] };
-  const away = (leave: Partial<MedPassResident>) => residentNeeds(resident('A', { ...open, ...leave }), reference());
+  const away = (leave: Partial<MedPassResident>) =>
+    residentNeeds(resident('A', { ...open, ...leave }), reference(), true);
   const until = { To_Date: '12/22/2026', End_Date_Time: '2026-12-22T09:00:00.000Z' };
   expect(away(onLeave('12/19/2026', until))).toMatchObject({
     leave: 'LOA 12/19/26 to 12/22/26',
@@ -125,12 +126,14 @@ it('tells of a leave in place of doses, and of nothing urgent', () => {
     urgency: 'none',
   });
   expect(away({})).toMatchObject({ leave: '', missed: 1, urgency: 'due' });
-  expect(residentNeeds(resident('A', { missedMedications: [doseAt('07:00')] }), reference()).urgency).toBe('missed');
+  expect(residentNeeds(resident('A', { missedMedications: [doseAt('07:00')] }), reference(), true).urgency).toBe(
+    'missed',
+  );
 });
 
 it('counts only what is left to pour', () => {
   const open = { scheduleMedications: [doseAt('08:00', POURED)], missedMedications: [doseAt('07:00'), POURED] };
-  expect(residentNeeds(resident('A', open), reference(POURING))).toMatchObject({
+  expect(residentNeeds(resident('A', open), reference(POURING), true)).toMatchObject({
     due: '',
     missed: 1,
     urgency: 'missed',
