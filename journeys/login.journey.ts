@@ -50,6 +50,30 @@ it.each<[Size, provider: string, id: number]>([
   }),
 );
 
+/** Leaves the browser as a page does that is closed while it makes the files of its database: with too few. */
+async function breakOffFirstStart(page: Page): Promise<void> {
+  const app = page.url();
+  await page.route('**/elsewhere', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
+  await page.goto(`${app}elsewhere`);
+  const emptyFolder = async (): Promise<void> => {
+    const root = await navigator.storage.getDirectory();
+    await root.removeEntry('expo-sqlite', { recursive: true });
+    const folder = await root.getDirectoryHandle('expo-sqlite', { create: true });
+    await folder.getFileHandle('first', { create: true });
+  };
+  // The page that has just gone may hold its files for a moment.
+  await expect.poll(() => page.evaluate(emptyFolder).then(() => 'done', String), { timeout: 30_000 }).toBe('done');
+  await page.goto(app);
+}
+
+it('starts again after a very first start that was broken off', () =>
+  play('phone', async (page) => {
+    await page.getByRole('button', { name: 'Login' }).waitFor();
+    await breakOffFirstStart(page);
+    await logIn(page);
+    await page.getByText('Maple Hill').waitFor();
+  }));
+
 async function typeNewPassword(page: Page, password: string): Promise<void> {
   await page.getByLabel('New Password', { exact: true }).fill(password);
   await page.getByLabel('Confirm Password', { exact: true }).fill(password);

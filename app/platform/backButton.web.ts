@@ -7,14 +7,24 @@ function handleKey(event: KeyboardEvent): void {
   if (event.key === 'Escape' && !isDialogOpen()) listeners.findLast((listener) => listener());
 }
 
+/** Fields keep their keys to themselves: in one of them the first press only leaves it, as it puts a device's keyboard away. */
+function leaveField({ key, target }: KeyboardEvent): void {
+  if (key === 'Escape' && !isDialogOpen() && target instanceof HTMLElement) target.blur();
+}
+
 /** Escape is the browser's back button. */
 export function onBackPress(listener: () => boolean): () => void {
-  if (listeners.length === 0) document.addEventListener('keydown', handleKey);
+  if (listeners.length === 0) {
+    document.addEventListener('keydown', leaveField, true);
+    document.addEventListener('keydown', handleKey);
+  }
   listeners.push(listener);
   return () => {
     const position = listeners.lastIndexOf(listener);
     if (position >= 0) listeners.splice(position, 1);
-    if (listeners.length === 0) document.removeEventListener('keydown', handleKey);
+    if (listeners.length > 0) return;
+    document.removeEventListener('keydown', leaveField, true);
+    document.removeEventListener('keydown', handleKey);
   };
 }
 

@@ -34,7 +34,7 @@ export class DeviceFile {
   /** All statements or none; when it answers, the file holds them, whatever happens to the process. */
   commit(statements: Iterable<Statement>): Promise<void> {
     return this.inTurn(async () => {
-      await this.connection.run('BEGIN IMMEDIATE');
+      await this.begin();
       try {
         for (const [sql, values] of statements) {
           await this.connection.run(sql, values);
@@ -45,6 +45,17 @@ export class DeviceFile {
         throw error;
       }
     });
+  }
+
+  /** A transaction that could be neither kept nor undone is still open: left so, it would keep every later write out. */
+  private async begin(): Promise<void> {
+    const begin = 'BEGIN IMMEDIATE';
+    try {
+      await this.connection.run(begin);
+    } catch {
+      await this.connection.run('ROLLBACK').catch(() => undefined);
+      await this.connection.run(begin);
+    }
   }
 
   /** Empties the journal, which still has what was deleted. While that fails, SQLite tries again with later writes. */

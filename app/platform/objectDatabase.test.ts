@@ -6,7 +6,7 @@ import { createInterface } from 'node:readline';
 
 import { afterAll, describe, expect, it } from 'vitest';
 
-import { DeviceFile } from './deviceFile';
+import { DeviceFile, type Statement } from './deviceFile';
 import { ObjectDatabase, type WriteTransaction } from './objectDatabase';
 import { type RecordType, recordType } from './recordType';
 import { openConnection } from './sqliteConnection.nodejs';
@@ -108,6 +108,24 @@ describe('writing', () => {
     expect(await database.count(Count)).toBe(0);
     await database.write((transaction) => transaction.create(Resident, { Res_Number: 4 }));
     expect(await database.count(Resident)).toBe(4);
+  });
+
+  it('goes on after a device that could neither keep a change nor undo it', async () => {
+    const connection = await openConnection('memory');
+    let isStuck = false;
+    const run: typeof connection.run = (sql, values) =>
+      isStuck ? Promise.reject(new Error('disk I/O error')) : connection.run(sql, values);
+    const file = await DeviceFile.open({ ...connection, run });
+    await file.commit([['CREATE TABLE dose (name TEXT)', []]]);
+    function* halfWritten(): Generator<Statement> {
+      yield ["INSERT INTO dose VALUES ('half')", []];
+      isStuck = true;
+      yield ["INSERT INTO dose VALUES ('other half')", []];
+    }
+    await expect(file.commit(halfWritten())).rejects.toThrow('disk I/O error');
+    isStuck = false;
+    await file.commit([["INSERT INTO dose VALUES ('whole')", []]]);
+    expect(await file.query('SELECT name FROM dose')).toEqual([{ name: 'whole' }]);
   });
 
   it('finds a row by its key again when the row made anew in its place is taken back', async () => {

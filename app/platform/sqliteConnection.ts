@@ -1,5 +1,7 @@
 import { openDatabaseAsync } from 'expo-sqlite';
 
+import { prepareSqliteFiles } from './sqliteFiles';
+
 export type SqlValue = string | number | null;
 
 /** One open SQLite file; statements run one after another. */
@@ -10,6 +12,7 @@ export interface SqliteConnection {
 }
 
 export async function openConnection(name: string): Promise<SqliteConnection> {
+  await prepareSqliteFiles();
   const database = await openDatabaseAsync(`${name}.db`);
   return {
     run: async (sql, values = []) => {

@@ -1,0 +1,4 @@
+/** A device makes the files of a database as it needs them. */
+export function prepareSqliteFiles(): Promise<void> {
+  return Promise.resolve();
+}
