@@ -61,9 +61,10 @@ async function work(caregiver: Caregiver): Promise<void> {
 }
 
 const RECEIVED = [
+  // Corrected, but done when the colleague did it.
+  ['05:50', 102, 'DRESS', 12, 'Needs a new belt', 'alone'],
   ['07:45', 115, 'CHECK', 11, 'Slept well', 'alone'],
   ['07:46', 112, 'VITAL', 4, 'OTH: Has visitors', 'alone'],
-  ['07:47', 102, 'DRESS', 12, 'Needs a new belt', 'alone'],
   ['07:48', 116, 'SNACK', 6, '', 'alone'],
   ['07:49', 105, 'H4L', 0, 'T: Dozes off at breakfast', 'alone'],
 ];
@@ -123,7 +124,7 @@ it.concurrent.each<Size>(['phone', 'tablet'])("a morning's services by time, on 
           await openMenu(page);
           await page.getByText('Sync Data').click();
           await vi.waitFor(() => expect(received(server)).toEqual(RECEIVED), { timeout: 20_000, interval: 200 });
-          expect(receivedRows(server)[0]).toMatchObject(CHECK_NOTES);
+          expect(receivedRows(server)[1]).toMatchObject(CHECK_NOTES);
           expect(vitalSigns(server)).toEqual(VITAL_SIGNS);
         },
         { now: START },

@@ -1,5 +1,7 @@
 import { leadingNumber } from '../../database/scheduleTable';
 import { generateUUID } from '../../shell/commonUtils';
+import { formatDate, readDate } from '../../shell/dateFormat';
+import { DATE_FORMAT } from '../../shell/texts/systemTables';
 import type { ServiceItem, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
 import { startRecordItems } from './recordItems';
 
@@ -7,18 +9,24 @@ import { startRecordItems } from './recordItems';
 const MADE_HERE = -3;
 export const OBSERVATION_NOTE = 'H4L';
 
-/** What was given as needed is a new entry each time, unless it is one that is opened again. */
+/**
+ * What was given as needed is a new entry each time, unless it is one that is opened again: that keeps its readings'
+ * place too, since a wrong one would stay beside the right one.
+ */
 function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals_UUID' | 'Schedule_ID'> {
-  const { UUID = '', Res_Vitals_UUID, Schedule_ID } = item;
-  if (!item.PRN) return { UUID, Res_Vitals_UUID: Res_Vitals_UUID || generateUUID(), Schedule_ID };
-  return {
-    UUID: item.Completed && UUID ? UUID : generateUUID(),
-    Res_Vitals_UUID: generateUUID(),
-    Schedule_ID: MADE_HERE,
-  };
+  const { PRN, Completed, UUID = '', Res_Vitals_UUID, Schedule_ID } = item;
+  if (PRN && !(Completed && UUID)) {
+    return { UUID: generateUUID(), Res_Vitals_UUID: generateUUID(), Schedule_ID: MADE_HERE };
+  }
+  return { UUID, Res_Vitals_UUID: Res_Vitals_UUID || generateUUID(), Schedule_ID: PRN ? MADE_HERE : Schedule_ID };
 }
 
-const isGiven = ({ Completed, Canceled_Code }: ServiceItem): boolean => Completed === true && !Canceled_Code;
+/** When a service was done, in the form in which it is stored here, whatever form it came in; empty for any other. */
+function timeDone({ Completed, Canceled_Code, ActualStart_DateTime }: ServiceItem): string {
+  const time = readDate(ActualStart_DateTime, 'utc');
+  if (!Completed || Canceled_Code || Number.isNaN(time.getTime())) return '';
+  return formatDate(time, DATE_FORMAT.MILITARY_FORMAT, 'utc');
+}
 
 /** The record that a card works on; taken once for each opening, since it draws the entry's ids. */
 export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecord {
@@ -42,7 +50,7 @@ export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecor
     Note: item.Note || (item.H4L_Note ?? ''),
     Completed: item.Completed === true,
     // A correction moves neither the service nor its readings to another time of day.
-    ActualStart_DateTime: (isGiven(item) && item.ActualStart_DateTime) || startTime,
+    ActualStart_DateTime: timeDone(item) || startTime,
   };
 }
 

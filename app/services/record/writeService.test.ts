@@ -68,11 +68,22 @@ it('keeps services as needed apart that were open at the same time, and corrects
   await setKeyValue(Mobile_Schedule_ID, 0);
   const [stored] = await services();
   const reopened = recordOfItem(stored as ServiceItem, '2024-03-05 09:00:00');
-  expect(await writeService(confirmedRecord(reopened, 15), true)).toBe('stored');
+  expect(await writeService(confirmedRecord({ ...reopened, Record_Pulse: '71' }, 15), true)).toBe('stored');
+  expect((await vitals()).map((row) => row.Pulse)).toEqual(['71', '80']);
   expect(await services()).toMatchObject([
     // What is corrected later was still done at its time.
     { UUID: first.UUID, Mobile_Schedule_ID: 1, Minutes_of_Service_Actual: 15, ActualStart_DateTime: EIGHT },
     { UUID: second.UUID, Mobile_Schedule_ID: 2, Minutes_of_Service_Actual: 6 },
+  ]);
+});
+
+it('corrects what a sync has brought back at the time at which it was done', async () => {
+  const done = { ...bath, Completed: true, Record_Pulse: '27', ActualStart_DateTime: '2024-03-05T08:00:00' };
+  const record = { ...recordOfItem(done, '2024-03-05 09:00:00'), Record_Pulse: '72' };
+  expect(await writeService(confirmedRecord(record, 20), true)).toBe('stored');
+  expect([await services(), await vitals()]).toMatchObject([
+    [{ ActualStart_DateTime: EIGHT }],
+    [{ Date: '2024-03-05', Time: '08:00:00', Pulse: '72' }],
   ]);
 });
 
