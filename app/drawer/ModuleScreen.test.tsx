@@ -5,9 +5,11 @@ import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import type { CommunityData } from '../emar/types';
+import { deviceFile } from '../platform/installation';
 import type { Navigation } from '../shell/navigationUtils';
 import { CONFIG } from '../shell/constants';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
+import { NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import type { DownloadOutcome } from '../sync/downloadOutcome';
 import { ModuleScreen } from './ModuleScreen';
@@ -89,6 +91,19 @@ it('downloads nothing over a session that is on the device', async () => {
   await leadsTo('DrawerRootNavigatorScheduleByTime');
 });
 
+it('says so when a full device opens no module, and opens it later', async () => {
+  await insertInDB('Session_Login', { Session_ID: '5' });
+  await open();
+  await waitFor(() => expect(tiles()).toEqual(['EMAR']));
+  vi.spyOn(await deviceFile(), 'commit').mockRejectedValueOnce(new Error('database or disk is full'));
+  fireEvent.click(screen.getByText('EMAR'));
+  await screen.findByText(NOT_STORED_MSG);
+  expect(dispatch).not.toHaveBeenCalled();
+  fireEvent.click(screen.getByText('OK'));
+  fireEvent.click(screen.getByText('EMAR'));
+  await leadsTo('ResidentList');
+});
+
 it('downloads nothing over a session that can not be read, and deletes nothing of it', async () => {
   await insertInDB('MedDelivery', { UUID: 'D', Is_Changed: true });
   vi.spyOn(await localDatabase(), 'read').mockRejectedValueOnce(new Error('disk I/O error'));
@@ -107,7 +122,7 @@ it.each(['services', 'medication'] as const)(
       return { kind: 'failed', message: 'No answer' };
     });
     await open({ isServices: module === 'services' });
-    fireEvent.click(await screen.findByRole('button', { name: 'Close' }, { timeout: 4000 }));
+    fireEvent.click(await screen.findByRole('button', { name: 'Close' }, { timeout: 20_000 }));
     // No module is offered meanwhile.
     expect(tiles()).not.toContain(module === 'services' ? 'Services' : 'EMAR');
     await leadsTo('ProviderScreen');
@@ -132,21 +147,24 @@ it('stays with its provider until nothing of a closed download is left on the de
   expect((await getDataDB('Resident')).data).toEqual([]);
 });
 
-it('waits for a lock that is on its way before it gives the schedule back', async () => {
-  let end: (outcome: DownloadOutcome) => void = vi.fn();
-  server.medication.mockImplementation((visit) => {
-    (visit as ServicesDownloadVisit).onScheduleTaken();
-    return new Promise((resolve) => (end = resolve));
-  });
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
-  await open();
-  await vi.waitFor(() => expect(server.medication).toHaveBeenCalled());
-  await vi.advanceTimersByTimeAsync(CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
-  vi.useRealTimers();
-  fireEvent.click(await screen.findByRole('button', { name: 'Close' }));
-  await screen.findByRole('progressbar');
-  expect(server.released).not.toHaveBeenCalled();
-  end({ kind: 'closed' });
-  await leadsTo('ProviderScreen');
-  expect(server.released).toHaveBeenCalledOnce();
-});
+it.each(['services', 'medication'] as const)(
+  'waits for a lock on its way before it gives it back (%s)',
+  async (module) => {
+    let end: (outcome: DownloadOutcome) => void = vi.fn();
+    server[module].mockImplementation((visit) => {
+      (visit as ServicesDownloadVisit).onScheduleTaken();
+      return new Promise((resolve) => (end = resolve));
+    });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+    await open({ isServices: module === 'services' });
+    await vi.waitFor(() => expect(server[module]).toHaveBeenCalled());
+    await vi.advanceTimersByTimeAsync(CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
+    vi.useRealTimers();
+    fireEvent.click(await screen.findByRole('button', { name: 'Close' }));
+    await screen.findByRole('progressbar');
+    expect(server.released).not.toHaveBeenCalled();
+    end({ kind: 'closed' });
+    await leadsTo('ProviderScreen');
+    expect(server.released).toHaveBeenCalledOnce();
+  },
+);

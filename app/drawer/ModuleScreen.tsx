@@ -12,10 +12,12 @@ import { getDataDB } from '../database/accessLayer';
 import { deleteLimitedDB } from '../database/deletes';
 import { updateProviderSch, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import { type CommunityData, type PrePour, type SessionData, settingNumber, type ShiftProvider } from '../emar/types';
+import { showErrorAfterLoader } from '../login/communitySetup';
 import { PasswordSetToast } from '../login/PasswordSetToast';
 import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
 import type { PrePourChoice } from '../medpass/time/prePourTime';
 import { watchBackgroundLimit } from '../network/backgroundLimit';
+import { PATIENCE } from '../network/post';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
 import { now } from '../platform/clock';
@@ -25,10 +27,12 @@ import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ICON } from '../shell/icons';
+import { printLog } from '../shell/logger';
 import { type Navigation, resetEntireBackStack, routeUserBasedOnScheduleOrder } from '../shell/navigationUtils';
 import { emar } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../shell/settingsStore';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
+import { NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT } from '../shell/texts/systemTables';
 import { DownloadDialog } from './DownloadDialog';
@@ -90,7 +94,7 @@ export class ModuleScreen extends Component<Props, State> {
 
   private download?: ModuleDownload;
   private isScheduleTaken = false;
-  private medicationDownload?: Promise<DownloadOutcome>;
+  private running?: Promise<DownloadOutcome>;
   private stopListening?: () => void;
 
   override componentDidMount(): void {
@@ -114,7 +118,8 @@ export class ModuleScreen extends Component<Props, State> {
   private async open(): Promise<void> {
     const chosen = await readChosen();
     const sessions = await getDataDB('Session_Login');
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS, false);
+    // A device that can store nothing says so in what follows.
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS, false).catch(() => undefined);
     if (!chosen || !sessions.success) {
       // A session that can't be read may hold work that was never sent: nothing may be downloaded over it.
       resetEntireBackStack(sessions.success ? 'ProviderScreen' : 'Login', this.props.navigation);
@@ -126,7 +131,7 @@ export class ModuleScreen extends Component<Props, State> {
     this.download = new ModuleDownload({
       download: (controls) => this.runDownload(chosen, controls),
       onChange: (download) => this.setState({ download }),
-      onComplete: () => void this.goOn(chosen),
+      onComplete: () => void this.enter(this.goOn(chosen)),
     });
     await this.download.start();
   }
@@ -136,11 +141,21 @@ export class ModuleScreen extends Component<Props, State> {
     const onScheduleTaken = (): void => {
       this.isScheduleTaken = true;
     };
-    if (provider) {
-      this.medicationDownload = downloadMedicationPass({ communityData, provider, isClosed, onScheduleTaken });
-      return this.medicationDownload;
+    this.running = provider
+      ? downloadMedicationPass({ communityData, provider, isClosed, onScheduleTaken })
+      : new ServicesDownload({ communityData, isClosed, onRowDone, onScheduleTaken }).run();
+    return this.running;
+  }
+
+  /** What can't be noted opens nothing: the tiles stay, for another try. */
+  private async enter(module: Promise<void>): Promise<void> {
+    try {
+      await module;
+    } catch (error) {
+      printLog('ModuleScreen: enter', error instanceof Error ? error.message : 'unknown failure');
+      this.setState({ isDialogVisible: false });
+      showErrorAfterLoader(NOT_STORED_MSG);
     }
-    return new ServicesDownload({ communityData, isClosed, onRowDone, onScheduleTaken }).run();
   }
 
   /** A community with pre-pour chooses between its two tiles; everybody else goes straight on. */
@@ -178,12 +193,21 @@ export class ModuleScreen extends Component<Props, State> {
     this.leave();
     const release = this.state.chosen?.medProvider ? updateProviderSch : updateServiceScheduledStatus;
     if (this.isScheduleTaken) {
-      // A lock still on its way would outlast its release, and its end would clear what the next provider brings.
-      await Promise.allSettled([this.medicationDownload]);
+      await this.awaitLock();
       await release();
     }
     await this.backToProviders();
   };
+
+  /**
+   * A lock still on its way would outlast its release, and the end of a medication download would clear what the next
+   * provider brings. The Services' lock comes with their schedule, for which nobody waits that long.
+   */
+  private async awaitLock(): Promise<void> {
+    const end = Promise.allSettled([this.running]);
+    const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE.QUESTION));
+    await (this.state.chosen?.medProvider ? end : Promise.race([end, patience]));
+  }
 
   private handleHolderRead = async (): Promise<void> => {
     this.leave();
@@ -222,7 +246,8 @@ export class ModuleScreen extends Component<Props, State> {
   private savePrePourTime = async ({ pourTime, prePourTime, pouringDate }: PrePourChoice): Promise<void> => {
     this.closePourDialog();
     if (!pourTime) return;
-    await this.openMedicationPass({ isPrePourSelected: true, prePourTime, pouringDate, medPassOrPrePour: PRE_POUR });
+    const prePour = { isPrePourSelected: true, prePourTime, pouringDate, medPassOrPrePour: PRE_POUR };
+    await this.enter(this.openMedicationPass(prePour));
   };
 
   private tiles({ medProvider, serviceProvider, communityData }: Chosen): ModuleTile[] {
@@ -232,7 +257,7 @@ export class ModuleScreen extends Component<Props, State> {
         icon: AppIcons.servicesModuleSelectionData,
         title: 'Services',
         provider: capitalizeFirstLetter(serviceProvider.Name),
-        onPress: () => void this.openServices(),
+        onPress: () => void this.enter(this.openServices()),
       });
     }
     if (medProvider) {
@@ -240,7 +265,8 @@ export class ModuleScreen extends Component<Props, State> {
         icon: AppIcons.MedPassBlue,
         title: 'EMAR',
         provider: medProvider.Name,
-        onPress: () => void this.openMedicationPass({ isPrePourSelected: false, medPassOrPrePour: MED_PASS }),
+        onPress: () =>
+          void this.enter(this.openMedicationPass({ isPrePourSelected: false, medPassOrPrePour: MED_PASS })),
       });
       if (communityData.selectedCommunity.isMedPassPrePour) {
         tiles.push({ icon: AppIcons.PrePourBlue, title: 'Pre-Pour', onPress: this.handlePrePour });

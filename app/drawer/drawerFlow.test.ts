@@ -4,11 +4,11 @@ import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
-import { localDatabase } from '../database/localDatabase';
 import type { CommunityData, PrePour, ShiftProvider } from '../emar/types';
 import { login } from '../network/restLogin';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { now } from '../platform/clock';
+import { deviceFile } from '../platform/installation';
 import { readTextFile, writeTextFile } from '../platform/textFiles';
 import { CONFIG } from '../shell/constants';
 import { formatDateTime } from '../shell/dateTexts';
@@ -229,11 +229,13 @@ describe('what the server does not have', () => {
   it('is told apart from a device that can not be emptied for the next provider', async () => {
     await insertInDB('Resident', { Res_Number: 101 });
     const { flow, seen } = openDrawer({ module: 'Service' });
-    vi.spyOn(await localDatabase(), 'write').mockRejectedValue(new Error('disk I/O error'));
+    vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
     const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
     await flow.leaveAfterSync('ProviderScreen', 0);
     expect(alert).toHaveBeenCalledWith('Error', DATA_NOT_REMOVED, 'OK', expect.anything());
     expect([seen.dialog, seen.route]).toEqual([undefined, '']);
+    await flow.sessionLoggedOut();
+    expect([alert.mock.calls.length, seen.route]).toEqual([2, 'Login']);
   });
 
   it('does not count a service that nobody has confirmed', async () => {

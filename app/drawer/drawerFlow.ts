@@ -5,7 +5,7 @@ import { checkScheduleConfirmStatus, deleteLocalTransactionForSchedule } from '.
 import { type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { getRouteName } from '../emar/drawerRoute';
 import { createChoiceListData } from '../emar/lists/listBuilders';
-import type { MedPassCloseMessage } from '../emar/lists/residentOrder';
+import type { MedPassCloseMessage } from '../emar/lists/dueResidents';
 import { type CommunityData, isOn, type PrePour, type ShiftProvider } from '../emar/types';
 import { showErrorAfterLoader } from '../login/communitySetup';
 import type { ReasonToExitRoute } from '../medpass/side/ReasonToExit';
@@ -150,8 +150,9 @@ export class DrawerFlow {
       return;
     }
     await logout();
-    await clearDevice();
+    const isCleared = await clearDevice();
     this.host.resetTo(ROUTE_NAMES.LOGIN);
+    if (!isCleared) showErrorAfterLoader(DATA_NOT_REMOVED);
   };
 
   syncData = async (): Promise<void> => {

@@ -70,6 +70,8 @@ it.each([
 it('stays usable after a failure', async () => {
   open([MAIN, HILL], new Error('disk full'), 'entered');
   fireEvent.click(await screen.findByText('Maple Court'));
+  await screen.findByText('Downloading did not complete due to the database operation issue.');
+  fireEvent.click(screen.getByText('OK'));
   await waitFor(() => {
     fireEvent.click(screen.getByText('Maple Hill'));
     expect(rules.chosen).toEqual(['MAIN', 'HILL']);

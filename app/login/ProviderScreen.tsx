@@ -81,7 +81,7 @@ export class ProviderScreen extends Component<Props, State> {
       onBackPress(this.onBackButtonPressedMedProvider),
       watchBackgroundLimit(() => this.resetTo(ROUTE_NAMES.LOGIN)),
     ];
-    void this.load();
+    void this.load().catch(this.handleNotLoaded);
   }
 
   override componentWillUnmount(): void {
@@ -111,6 +111,12 @@ export class ProviderScreen extends Component<Props, State> {
     const { length } = medProviders.providers;
     if (length > 0) await setKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_LIST_LENGTH, length);
   }
+
+  private handleNotLoaded = (error: unknown): void => {
+    printLog('ProviderScreen: load', error);
+    this.setState({ isLoading: false });
+    showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
+  };
 
   private showLoader = (isWorking: boolean): void => this.setState({ isWorking });
 

@@ -12,7 +12,7 @@ import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import type { SyncState } from '../shell/syncDialogInfo';
 import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE, RESET_PASSWORD } from '../shell/texts/loginTexts';
-import { SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
+import { DATA_NOT_REMOVED, SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
 import { clearDevice, type HeldSchedules, releaseSchedules } from '../sync/leaveSession';
 import { lockProvider } from '../sync/medDownload';
@@ -199,8 +199,8 @@ export class LockedSession {
 
   private async endHere(): Promise<void> {
     await logout();
-    await clearDevice();
-    this.host.onUnlocked();
+    if (await clearDevice()) this.host.onUnlocked();
+    else this.host.authenticationError(DATA_NOT_REMOVED);
   }
 
   /** "Logout": everything recorded reaches the server first. */

@@ -159,6 +159,7 @@ describe('a medication provider', () => {
   it.each<[string, Fault]>([
     ['ListMedProviderSchedules', { status: 503 }],
     ['ListMedProviderSchedules', { answer: { errors: [{ message: 'Failed' }] } }],
+    ['ListMedProviderSchedules', { answer: { data: { listMedProviderSchedules: { totalCount: 1, results: [] } } } }],
     ['CreateMedProviderSchedule', { status: 503 }],
     ['CreateMedProviderSchedule', { answer: { data: { createMedProviderSchedule: null } } }],
     ['CreateMedProviderSchedule', { lost: true }],
@@ -170,6 +171,16 @@ describe('a medication provider', () => {
     expect(await getKeyValue('Provider_Selection_Config')).toBeNull();
     expect(await takeMedProvider(EARLY)).toBe(true);
     expect(schedulesOf(EARLY)).toHaveLength(1);
+  });
+
+  it('is not taken with a part of its residents', async () => {
+    const [, early] = await listMedProviders();
+    const Res_Med_Providers = { totalCount: 2, results: [{ Res_Number: 1 }] };
+    const results = [{ Med_Provider_ID: EARLY, Facility: 'MAIN', Res_Med_Providers }];
+    server.control.fail({ kind: 'ListMedProviders', answer: { data: { listMedProviders: { results } } } });
+    expect(await selection().handleProviderItemClick(early as ShiftProvider)).toBe(false);
+    expect(device.alerts).toEqual([SERVER_ERROR]);
+    expect(await takeMedProvider(EARLY)).toBe(true);
   });
 
   it('has one schedule for all, also when a colleague makes one at the same moment', async () => {

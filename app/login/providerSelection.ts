@@ -21,6 +21,7 @@ import {
   getMedProviderList,
   updateHandHeldSession,
 } from '../network/serviceCalls';
+import { wholeList } from '../network/wholeList';
 import { isConnected } from '../platform/networkState';
 import { readStored } from '../shell/commonUtils';
 import { formatDateTime } from '../shell/dateTexts';
@@ -94,7 +95,12 @@ export class ProviderSelection {
       this.host.showMedicationLock(this.lockOf(provider, schedule));
       return false;
     }
-    const taken = { ...(await this.refreshed(provider)), Locked: false, Schedule: schedule };
+    const current = await this.refreshed(provider);
+    if (!current) {
+      showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
+      return false;
+    }
+    const taken = { ...current, Locked: false, Schedule: schedule };
     await updateHandHeldSession({
       id: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
       input: {
@@ -165,12 +171,14 @@ export class ProviderSelection {
     };
   }
 
-  /** The provider with the units and residents that it has now. */
-  private async refreshed(provider: ShiftProvider): Promise<ShiftProvider> {
+  /** The provider with the units and residents that it has now; nothing when the server tells a part of them. */
+  private async refreshed(provider: ShiftProvider): Promise<ShiftProvider | undefined> {
     const answer = await getMedProviderList<DownloadedProvider>(this.data.selectedCommunity.id, [
       provider.Med_Provider_ID,
     ]);
     if (!answer.success) return provider;
+    // Whoever is missing would get no medication.
+    if (answer.data.some(({ Res_Med_Providers }) => !wholeList(Res_Med_Providers))) return undefined;
     await insertProviderInLocalDB(answer.data);
     const [current] = providerWithResident(answer.data);
     return {

@@ -86,16 +86,16 @@ describe('the login', () => {
   });
 
   it('goes on to the next data centre when one does not answer, and ignores its late answer', async () => {
-    server.control.fail({ kind: '/login', delay: 400 });
+    server.control.fail({ kind: '/login', delay: 2_000 });
     const realSetTimeout = setTimeout;
     const timer = vi
       .spyOn(globalThis, 'setTimeout')
-      .mockImplementation((work: () => void, time?: number) => realSetTimeout(work, time === 15_000 ? 100 : time));
+      .mockImplementation((work: () => void, time?: number) => realSetTimeout(work, time === 15_000 ? 1_000 : time));
     server.control.world.community.dataCenter = 'app2';
     expect(await login(DANA)).toMatchObject({ status: true, appDomain: 'app2' });
     timer.mockRestore();
     const token = await SessionValues.getServerSessionID();
-    await new Promise((resolve) => realSetTimeout(resolve, 500));
+    await new Promise((resolve) => realSetTimeout(resolve, 1_500));
     expect(await SessionValues.getServerSessionID()).toBe(token);
   });
 

@@ -61,6 +61,17 @@ async function fetchList<Item = Row>(
   return { success: answer.success, data: (answer.success ? answer.data[rootProp]?.results : undefined) ?? [] };
 }
 
+/** For lists in which nothing may be missing: a part of one counts as a failure. */
+async function fetchWholeList<Item = Row>(
+  document: string,
+  variables: Variables,
+  rootProp: string,
+): Promise<ListResult<Item>> {
+  const answer = await performGraphQLFetch<Record<string, AnsweredList<Item> | null>>(document, variables);
+  const rows = answer.success ? wholeList(answer.data[rootProp]) : undefined;
+  return { success: rows !== undefined, data: rows ?? [] };
+}
+
 const CHOICE_LISTS = [
   CHOICE_LIST_NAME.MED_NOT_GIVEN_REASON,
   CHOICE_LIST_NAME.PREV_HELD_MED_GIVEN_REASON,
@@ -86,8 +97,9 @@ export async function getEmployeeDetails(employeeId: string): Promise<{ success:
   return { success: answer.success, data: (answer.success ? answer.data.getEmployee : undefined) ?? [] };
 }
 
+/** The rights of the user, and the restrictions beside them. */
 export function getSecurityGroups(groupIds: readonly (string | number)[]) {
-  return fetchList(GetSecurityGroups, GetSecurityGroupsFilter(groupIds), 'listSecurityGroups');
+  return fetchWholeList(GetSecurityGroups, GetSecurityGroupsFilter(groupIds), 'listSecurityGroups');
 }
 
 export function getCompany<Company = Row>(codes: string | readonly string[]) {
@@ -115,22 +127,18 @@ export function getMedTimeCodes(facility: string) {
   return fetchList(MedTimeCode, getMedTimeCodeFilter(facility), 'listMedTimeCodes');
 }
 
+/** Each with its lock: one that is missing would pass for free. */
 export function getProviderSchDetail<Schedule = Row>(
   providerIds: string | number | readonly (string | number)[],
   start: string,
   end: string,
 ) {
   const variables = getMedProviderScheduleFilter(providerIds, start, end);
-  return fetchList<Schedule>(MedProviderSchedule, variables, 'listMedProviderSchedules');
+  return fetchWholeList<Schedule>(MedProviderSchedule, variables, 'listMedProviderSchedules');
 }
 
-export async function getResidents<Resident = Row>(
-  document: string,
-  variables: Variables,
-): Promise<ListResult<Resident>> {
-  const answer = await performGraphQLFetch<Record<string, AnsweredList<Resident> | null>>(document, variables);
-  const residents = answer.success ? wholeList(answer.data.listResidents) : undefined;
-  return { success: residents !== undefined, data: residents ?? [] };
+export function getResidents<Resident = Row>(document: string, variables: Variables) {
+  return fetchWholeList<Resident>(document, variables, 'listResidents');
 }
 
 /** The server's record of one login of one device, as far as the app reads it. */

@@ -48,6 +48,7 @@ it.each([
     const empty = vi.spyOn(await import('../database/deletes'), 'deleteLimitedDB').mockResolvedValueOnce(false);
     expect(await leave()).toBe('not cleared');
     empty.mockRestore();
+    if (provider === 1) expect(rows()).toEqual([true]);
   }
   expect(await leave()).toBe('left');
   expect(rows()).toEqual([false]);

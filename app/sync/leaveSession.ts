@@ -7,8 +7,10 @@ import type { CommunityData, PrePour } from '../emar/types';
 import { logout } from '../network/restCalls';
 import { updateHandHeldSession } from '../network/serviceCalls';
 import { parseJSON } from '../shell/commonUtils';
+import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { COMMUNITY_SCREEN_TEXT, ROUTE_NAMES } from '../shell/texts/systemTables';
+import { lockProvider } from './medDownload';
 
 export interface HeldSchedules {
   hasMedProvider: boolean;
@@ -37,11 +39,30 @@ function deleteVitals(): Promise<boolean> {
   return writeDB('Vitals', 'deleteVitals ===> schema = Vitals', (transaction) => transaction.delete(VitalsSchema));
 }
 
+/** A full device refuses the settings as well; whoever waits for the end of the session must hear of it. */
+async function isStored(change: Promise<void>): Promise<boolean> {
+  try {
+    await change;
+    return true;
+  } catch (error) {
+    printLog('LeaveSession: isStored', error instanceof Error ? error.message : 'unknown failure');
+    return false;
+  }
+}
+
 /** The local end of a session; the database goes first, since its session row would lock the next login. */
 export async function clearDevice(): Promise<boolean> {
   const isEmpty = await deleteEntireDatabase();
-  await cleanKeyValueStore();
-  return isEmpty;
+  return (await isStored(cleanKeyValueStore())) && isEmpty;
+}
+
+/** Leaves what the choice of the next provider or community needs. */
+async function clearSession(route: string): Promise<boolean> {
+  return (
+    (await isStored(storePrePour(MED_PASS))) &&
+    (await deleteVitals()) &&
+    (await deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST))
+  );
 }
 
 /**
@@ -54,14 +75,13 @@ export type LeaveOutcome = 'left' | 'not released' | 'not cleared';
 export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<LeaveOutcome> {
   const session = route === ROUTE_NAMES.LOGIN ? await createHandHeldSessionLogoutData() : null;
   if (!(await releaseSchedules(held))) return 'not released';
-  let isCleared: boolean;
   if (route === ROUTE_NAMES.LOGIN) {
     if (session) await updateHandHeldSession(session);
     await logout();
-    isCleared = await clearDevice();
-  } else {
-    await storePrePour(MED_PASS);
-    isCleared = (await deleteVitals()) && (await deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST));
+    return (await clearDevice()) ? 'left' : 'not cleared';
   }
-  return isCleared ? 'left' : 'not cleared';
+  if (await clearSession(route)) return 'left';
+  // The caregiver goes on here: a colleague must not take the same doses meanwhile.
+  if (held.hasMedProvider) await lockProvider();
+  return 'not cleared';
 }

@@ -14,7 +14,7 @@ import {
 import { getResidentData } from '../emar/downloads/residentDownload';
 import { type DownloadedResident, residentDataFormatter } from '../emar/downloads/residentFormatters';
 import { readDueResidents } from '../emar/lists/residentReading';
-import { getMedPassCloseMessage } from '../emar/lists/residentOrder';
+import { getMedPassCloseMessage } from '../emar/lists/dueResidents';
 import { updateEmployeeSessionTable } from '../emar/session/sessionRecords';
 import { getProviderSchedule } from '../emar/lists/shiftWindow';
 import {

@@ -1,4 +1,4 @@
-import { getRecsCnt } from '../emar/lists/residentOrder';
+import { getRecsCnt } from '../emar/lists/dueResidents';
 import { generateUUID, parseJSON } from '../shell/commonUtils';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { formatDate, readDate } from '../shell/dateFormat';

@@ -295,6 +295,7 @@ export class SyncHandler {
   /** The screen goes, and with it everything that was still to be shown. */
   dispose(): void {
     clearTimeout(this.closeTimer);
+    clearTimeout(this.endTimer);
     this.giveUp();
     this.next = undefined;
   }
