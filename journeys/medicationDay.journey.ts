@@ -112,9 +112,8 @@ async function pourForTheNight(pass: MedicationPass): Promise<void> {
   await pass.press('Save');
   await pass.open('Baker, Thomas');
   await pass.select('Metformin');
-  await pass.record('POURED');
-  await pass.seeStored();
   await pass.leave();
+  await pass.answer(/record as Poured/, 'Yes');
   await pass.pressInMenu('Change to Med Pass');
   await pass.press('Yes');
 }

@@ -54,6 +54,12 @@ const WAYS: Way[] = [
       await pass.tap(pass.page.getByText('Adams, Ruth'));
       await look(pass, see, 'Future Due', /Metoprolol 25 mg tablet .* 11:45 PM .*P$/);
       await look(pass, see, 'Allergies', /Penicillin /);
+      if (pass.size === 'phone') await pass.press('Scheduled');
+      await pass.select('Vitamin D3');
+      await pass.record('Given');
+      await pass.seeStored();
+      if (pass.size === 'phone') await pass.press('Back');
+      await look(pass, see, 'Given/Not Given', /Vitamin D3 capsule .* 07:45 PM DR/);
     },
   },
   {

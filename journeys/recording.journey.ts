@@ -91,7 +91,10 @@ const WAYS: Way[] = [
     way: 'what a colleague has taken out: given, refused and kept, wasted before a witness',
     play: async (pass) => {
       await pass.open('Reid, Oscar');
-      // What was poured is selected already.
+      // What was poured is selected already, but not in sight here.
+      await pass.show('Recent PRNs');
+      await pass.page.getByRole('toolbar').waitFor({ state: 'detached' });
+      await pass.show('Scheduled');
       await pass.record('Given');
       await pass.seeStored();
 

@@ -288,8 +288,10 @@ export interface ResultDueCount {
 export interface ClassifiedMedications {
   scheduleMedications: MedPassItem[];
   missedMedications: MedPassItem[];
+  /** Not given, for a reason such as "Refused". */
   heldMedications: MedPassItem[];
   futureMedications: MedPassItem[];
+  /** Due or to come, but on hold. */
   holdMedications: MedPassItem[];
   resultDueMedications: ResultDueCount[];
 }

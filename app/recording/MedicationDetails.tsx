@@ -144,6 +144,12 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
     return this.props.communityData.selectedCommunitySetting;
   }
 
+  /** From the recent doses as needed nothing is recorded: whoever looks at them doesn't see what is selected. */
+  private offersActions(): boolean {
+    const { selected, selectedDropDownName } = this.props;
+    return selected.length > 0 && selectedDropDownName !== MED_PASS_DROP_DOWN_NAME.RECENT_PRN;
+  }
+
   private hasItems(): boolean {
     return rowsToRecord(this.props.selected, this.settings(), this.props.isPrePour).size > 0;
   }
@@ -169,8 +175,8 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   }
 
   private renderTablet(): ReactNode {
-    const { selected, selectedDropDownName, view, isPrePour } = this.props;
-    if (selected.length === 0 || selectedDropDownName === MED_PASS_DROP_DOWN_NAME.RECENT_PRN) return null;
+    const { view, isPrePour } = this.props;
+    if (!this.offersActions()) return null;
     const { recordItemMaximize, recordItemMinimize } = MedPassIcons;
     return (
       <View style={[styles.panel, view.recordViewMaximize && styles.large]}>
@@ -215,7 +221,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
             {this.renderSection()}
           </View>
         )}
-        {view.showMedPass && selected.length > 0 && (
+        {view.showMedPass && this.offersActions() && (
           <View style={styles.phoneBar}>
             <ActionBar names={this.buttonNames()} onPress={this.handleAction} />
           </View>

@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { closeApp } from '../../platform/backButton';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
@@ -37,7 +37,9 @@ export class ExitAppDialog extends Component<Props> {
       <ModalLayer isVisible={this.props.isVisible} onRequestClose={this.handleNoPress}>
         <View style={styles.box}>
           <TopComponent title={DIALOG_TITLE} />
-          <Text style={styles.message}>{this.props.alertMessage}</Text>
+          <ScrollView style={styles.scroll}>
+            <Text style={styles.message}>{this.props.alertMessage}</Text>
+          </ScrollView>
           <View style={styles.buttons}>
             <View style={styles.button}>
               <DialogButton
@@ -68,6 +70,7 @@ const styles = StyleSheet.create({
   box: {
     width: 350,
     maxWidth: '96%',
+    maxHeight: '96%',
     minHeight: 200,
     paddingTop: 10,
     paddingBottom: 28,
@@ -75,9 +78,8 @@ const styles = StyleSheet.create({
     borderRadius: 5,
     backgroundColor: COLOR.PRIMARY_WHITE,
   },
+  scroll: { marginVertical: 12 },
   message: {
-    flexGrow: 1,
-    marginVertical: 12,
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: 18,
     textAlign: 'center',

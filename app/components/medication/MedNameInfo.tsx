@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import type { MedCountLogRow } from '../../database/types/medicationTypes';
-import { isCountedByName } from '../../emar/counts/countTest';
+import { isCountedByName } from '../../emar/counts/countedDrugs';
 import { labelPrefix, rowsOf } from '../../emar/lists/medicationLists';
 import { getActiveRecordItem, interventionsOf } from '../../emar/writers/recordItems';
 import { type CommunityEntry, type CommunitySettings, isOn, type MedicationDetail } from '../../emar/types';

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 
 import { handleNarcoticMedications } from './countLog';
 import { checkNotGivenWithoutWasted, getNarcoticCountRows, getNarcoticMoreData } from './countRows';
-import { getNarcoticEnableArray } from './countTest';
+import { getNarcoticEnableArray } from './countedDrugs';
 import { isNewCount } from '../writers/givenWriter';
 import type { CommunitySettings, CountRow, MedPassItem, NarcCountData } from '../types';
 

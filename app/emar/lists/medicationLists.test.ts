@@ -18,7 +18,7 @@ import {
   sortObjArray,
   type StoredResident,
   updateResidentMedCnt,
-} from './residentOrder';
+} from './dueResidents';
 import { getQuarantineIsolationCheck } from './residentStatus';
 import type { CommunityData, Delivery, Medication, MedPassResident } from '../types';
 import { wallText, whenOf } from '../wallClock';

@@ -101,7 +101,7 @@ export function medicationsById<Row extends Pick<Medication, 'Res_Med_ID'>>(
 
 const RECORD_FIELDS = Object.keys(RECORD_ITEMS) as (keyof typeof RECORD_ITEMS)[];
 
-/** All that decides on the list of a dose: who reads the doses of many residents leaves out the other fields. */
+/** What of a dose (`MedDeliverySchema`) decides on its list: who reads many residents' doses leaves out the rest. */
 export const DOSE_FIELDS = [
   'Res_Number',
   'Res_Med_ID',
@@ -122,6 +122,7 @@ export const DOSE_FIELDS = [
   'PRN',
   'PRN_Results',
 ] as const;
+/** The same of its order (`ResMedications`). */
 export const ORDER_FIELDS = [
   ...RECORD_FIELDS,
   'Res_Med_ID',

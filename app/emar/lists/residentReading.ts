@@ -2,7 +2,7 @@ import { readRows } from '../../database/accessLayer';
 import { pause, piecesOf } from '../../shell/pieces';
 import type { CommunityData, MedPassResident } from '../types';
 import { DOSE_FIELDS, ORDER_FIELDS } from './medicationLists';
-import { sortByDueMedications, sortByNextDue } from './residentOrder';
+import { sortByDueMedications, sortByNextDue } from './dueResidents';
 import type { Shift } from './shiftWindow';
 
 /** What a list of residents shows and goes by: whole rows of 150 residents take many times as long. */

@@ -60,7 +60,9 @@ export interface MissedHeldStatus {
 export function getMissHeldStatus(row: MedPassItem, isMilitary: boolean): MissedHeldStatus {
   const recorded = `${convertISODateToDtTm(row.Given_or_Recorded_Date, isMilitary).time} ${row.EmployeeInitial ?? ''}`;
   const state = row.Not_Given_Reason ? 'Held' : 'Missed';
-  if (row.Is_Poured) {
+  // The server keeps the time of a pour: what was refused after it isn't ready to be given any more.
+  const isRefusedSince = row.isLastActionheld === true && !row.isRecentReflection;
+  if (row.Is_Poured && !isRefusedSince) {
     const { pouredTime } = pouredTimeFromWhen(row.Poured_When ?? 0, isMilitary);
     const poured = `${pouredTime} ${row.Poured_Initial ?? ''}: Poured`;
     return { status: row.isRecentReflection ? poured : `${state}\n${poured}`, timeColStatus: 'Poured' };

@@ -22,7 +22,7 @@ import {
   withSecondSignature,
 } from './passFields';
 import { getRecordItemArray } from './recordItems';
-import { updateResidentMedCnt } from '../lists/residentOrder';
+import { updateResidentMedCnt } from '../lists/dueResidents';
 import {
   type CountRow,
   type CountRowsByRow,

@@ -1,6 +1,6 @@
 import { generateUUID, isResVitalUUIDExist, parseJSON, type RecordItemFlag } from '../../shell/commonUtils';
 import { SPECIAL_CONDITION, SPECIAL_CONDITION_NAME } from '../../shell/texts/recordItemTexts';
-import { getNarcoticEnableArray, keyOf, type RowKey } from '../counts/countTest';
+import { getNarcoticEnableArray, keyOf, type RowKey } from '../counts/countedDrugs';
 import { withSpecialConditions } from './moreData';
 import {
   getActiveRecordItem,

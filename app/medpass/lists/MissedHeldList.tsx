@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import { getMissHeldStatus } from '../../emar/lists/rowTexts';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { formatWall, readWall } from '../../emar/wallClock';
@@ -24,13 +24,9 @@ const DONE = 'green';
 const OPEN = 'red';
 
 function timeOf({ row, list: { isMilitary } }: RowProps, ...date: readonly string[]): ReactNode {
-  return (
-    <DueTime
-      lines={[...date, dueTime(row, isMilitary)]}
-      state={getMissHeldStatus(row, isMilitary).timeColStatus}
-      colour={row.Given || row.Is_Poured ? DONE : OPEN}
-    />
-  );
+  const { timeColStatus } = getMissHeldStatus(row, isMilitary);
+  const isReady = timeColStatus === 'Given' || timeColStatus === 'Poured';
+  return <DueTime lines={[...date, dueTime(row, isMilitary)]} state={timeColStatus} colour={isReady ? DONE : OPEN} />;
 }
 
 const DATE_TIME: Field = {
@@ -98,7 +94,7 @@ const LAYOUT: ListLayout = {
   },
 };
 
-/** The shift's doses that were not given. */
+/** The shift's doses that were not given: `listOfDose` in emar/lists/medicationLists.ts decides which. */
 export function MissedHeldList({ view, actions }: PassPartProps): ReactNode {
   const { selectedCommunitySetting: settings } = view.communityData;
   const { isPrePour } = view;

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import { getSchStatus, type ScheduledStatus } from '../../emar/lists/rowTexts';
 import { isOn } from '../../emar/types';
 import { isAllSelected } from '../pass/selection';
@@ -93,7 +93,7 @@ const LAYOUT: ListLayout = {
   },
 };
 
-/** The doses that are due now. */
+/** The doses that are due now: `listOfDose` in emar/lists/medicationLists.ts decides which. */
 export function ScheduleList({ view, actions }: PassPartProps): ReactNode {
   const { selectedCommunitySetting: settings } = view.communityData;
   const rows = view.lists.scheduledMedsArray;

@@ -97,6 +97,17 @@ it('a missed dose that was given now is not missed any more', () => {
   expect(screen.getByText('09:25 AM DN')).toBeTruthy();
 });
 
+it('a poured dose that was refused since is held, until it is poured again', () => {
+  const held = { Is_Poured: true, Not_Given_Reason: 'Refused' };
+  show(MissedHeldList, [
+    due('Aspirin', { ...held, isLastActionheld: true }),
+    due('Lasix', { ...held, isLastActionheld: false }),
+    due('Senna', { ...held, isLastActionheld: true, isRecentReflection: true }),
+  ]);
+  const stateOf = (name: string) => /Held|Poured/.exec(lineOf(name).textContent)?.[0];
+  expect(['Aspirin', 'Lasix', 'Senna'].map(stateOf)).toEqual(['Held', 'Poured', 'Poured']);
+});
+
 it('what the community holds back from pre-pour can not be tapped there', () => {
   const rows = [due('Missed one'), due('Held one', { Not_Given_Reason: 'Away' })].map((dose) => ({
     ...dose,

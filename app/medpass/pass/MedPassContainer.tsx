@@ -304,11 +304,13 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   private handleStay = (): void => {
     this.setState({ isShowChangeResident: false });
-    if (this.isPrePour() && isTablet) void this.pourAndLeave();
+    if (this.isPrePour()) void this.pourAndLeave();
   };
 
   private async pourAndLeave(): Promise<void> {
     if (await this.form?.pouredHandler()) this.props.host.moveToResidentList();
+    // What keeps a dose from being poured is told beside it, on a page of its own on phones.
+    else if (!isTablet) this.setState({ showMedPass: true });
   }
 
   // Dialogs and screens

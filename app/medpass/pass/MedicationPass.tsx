@@ -55,7 +55,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
     processValues.moveFromResidentToMedPass = true;
     if (!isTabletOrIpad()) lockToPortrait();
     const { selectedCommunity } = this.props.route.params.communityData;
-    this.stopWatching = [watchBackgroundLimit(this.handleExpired), watchMinutes(selectedCommunity, this.handleMinute)];
+    this.stopWatching = [watchBackgroundLimit(this.handleExpired), watchMinutes(selectedCommunity, this.refresh)];
     this.refreshTimer = setTimeout(this.props.route.params.resetResidentList, LIST_REFRESH_DELAY);
     void this.open();
   }
@@ -102,10 +102,12 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
       const changed = CHANGING.map((name) => [name, lists[name].flatMap((row) => change(row) ?? [])] as const);
       return { lists: { ...lists, ...Object.fromEntries(changed) } };
     });
+    // The shift summary tells at once what was recorded.
+    this.refresh(getCurrentTimeAsCommunityTimeZone(this.props.route.params.communityData.selectedCommunity));
   };
 
   /** What is poured ahead goes by its own time. */
-  private handleMinute = (communityDT: string): void => {
+  private refresh = (communityDT: string): void => {
     const { reference } = this.state;
     if (reference && !reference.communityData.prePour.isPrePourSelected) void this.readAgain(reference, communityDT);
   };

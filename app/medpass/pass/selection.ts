@@ -1,4 +1,4 @@
-import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import { type TimeCheck, validateTime } from '../../emar/lists/timeChecks';
 import { type CommunitySettings, isOn, type MedicationListName, type MedPassItem } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';

@@ -5,7 +5,7 @@ import {
   getMedPassCloseMessage,
   setResidentMedCnt,
   sortByDueMedications,
-} from '../../emar/lists/residentOrder';
+} from '../../emar/lists/dueResidents';
 import type { CommunityData, MedPassResident, ShiftProvider } from '../../emar/types';
 import { readStored } from '../../shell/commonUtils';
 import { printLog } from '../../shell/logger';

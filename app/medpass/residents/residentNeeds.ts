@@ -2,7 +2,7 @@ import { RECORD_ITEMS } from '../../database/databaseConstants';
 import type { TimeCodesRow } from '../../database/types/medicationTypes';
 import type { ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
 import { removeLeadingZeros } from '../../emar/emoji';
-import { residentListHasMedications, residentListSelfAdministerMedications } from '../../emar/lists/residentOrder';
+import { residentListHasMedications, residentListSelfAdministerMedications } from '../../emar/lists/dueResidents';
 import { getQuarantineIsolationCheck, leaveOfAbsenceFormatter } from '../../emar/lists/residentStatus';
 import { type CommunityData, isOn, type MedPassItem, type MedPassResident } from '../../emar/types';
 import { formatWall, readWall } from '../../emar/wallClock';
@@ -28,7 +28,8 @@ export function leaveOf(
   return leaveOfAbsenceFormatter(Res_Leave_of_Absence, selectedCommunity)[0];
 }
 
-const isNotPoured = ({ Is_Poured }: MedPassItem): boolean => !Is_Poured;
+/** What was refused after it was poured is open again. */
+const isNotPoured = ({ Is_Poured, isLastActionheld }: MedPassItem): boolean => !Is_Poured || isLastActionheld === true;
 
 /** Whether the resident needs something; what is on hold counts only while its resident is away. */
 function shouldShowResident(resident: MedPassResident, leaveFrom: string | undefined, isFutureDue: boolean): boolean {

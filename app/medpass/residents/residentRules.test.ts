@@ -132,10 +132,15 @@ it('tells of a leave in place of doses, and of nothing urgent', () => {
 });
 
 it('counts only what is left to pour', () => {
-  const open = { scheduleMedications: [doseAt('08:00', POURED)], missedMedications: [doseAt('07:00'), POURED] };
+  const open = {
+    scheduleMedications: [doseAt('08:00', POURED)],
+    missedMedications: [doseAt('07:00'), POURED],
+    heldMedications: [POURED, { ...POURED, isLastActionheld: true }],
+  };
   expect(residentNeeds(resident('A', open), reference(POURING), true)).toMatchObject({
     due: '',
     missed: 1,
+    held: 1,
     urgency: 'missed',
   });
 });

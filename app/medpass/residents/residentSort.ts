@@ -1,4 +1,4 @@
-import { sortByNextDue, sortByResultDue, sortObjArray } from '../../emar/lists/residentOrder';
+import { sortByNextDue, sortByResultDue, sortObjArray } from '../../emar/lists/dueResidents';
 import type { MedPassResident } from '../../emar/types';
 import type { SORT_PARAM } from '../../shell/texts/medPassTexts';
 

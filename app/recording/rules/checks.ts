@@ -1,4 +1,4 @@
-import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { NARCOTIC_VALIDATION_MSG } from '../../shell/texts/narcoticTexts';

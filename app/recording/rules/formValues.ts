@@ -1,7 +1,7 @@
 import { SITES } from '../../emar/bodySites';
 import { cleanTypedText } from '../../emar/emoji';
 import { checkNotGivenWithoutWasted } from '../../emar/counts/countRows';
-import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem, MedSpecificForm, RecordFormState } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { getRecordIntervention, interventionsOf } from '../../emar/writers/recordItems';

@@ -1,4 +1,4 @@
-import { isNarcoticEnableArray } from '../../emar/counts/countTest';
+import { isNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { isAnyRecordItemOrSecondSignature } from '../../emar/writers/recordItemData';
 import type { FormValues, RecordView } from '../types';

@@ -1,6 +1,6 @@
 import type { EmployeeRow } from '../../database/types/sessionTypes';
 import { checkNotGivenWithoutWasted } from '../../emar/counts/countRows';
-import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { recordedWhen } from '../../emar/wallClock';
 import { sha256Text } from '../../platform/sha256';

@@ -1,4 +1,4 @@
-import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type {
   CommunitySettings,
   MedPassItem,
@@ -47,7 +47,7 @@ const ACCEPTED: SpecialConditionValues = { ...NO_RESULT, Action: 'None', Quantit
 const partOf = (key: VitalKey): string | undefined =>
   ({ Blood_Pressure_Systolic: 'Systolic', Blood_Pressure_Diastolic: 'Diastolic' })[key as string];
 
-/** The ranges by which an order decides on an item; none where it doesn't. */
+/** The ranges by which an order decides on an item, from its `RecordItems_MoreInfo`; none where it doesn't. */
 function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
   const { specialCondition = '', openEnd = 0 } = RECORD_FIELDS[key];
   const conditions = getSpecialConditions(row);

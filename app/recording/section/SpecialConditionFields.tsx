@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { getNarcoticEnableArray } from '../../emar/counts/countTest';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import { COLOR } from '../../shell/constants';
 import { SPECIAL_CONDITION, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
 import { typeQuantityGiven } from '../rules/formValues';
