@@ -221,6 +221,8 @@ async function play(bundle: string, { community, steps }: Session, engine?: stri
       await step.before?.(device);
       await seeStill(device);
       device.mark(`${STEP}${step.name}`);
+      // An engine that is killed meanwhile has said it.
+      await device.workDone();
       await step.play(device);
       await seeStill(device);
       device.mark(STEP);
