@@ -13,15 +13,14 @@ vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(
 vi.mock('../platform/deviceKind', async (original) => ({ ...(await original<object>()), isTabletWindow: true }));
 
 const REASONS = ['End of shift', 'Other <PromptUser>'];
-vi.mock('../emar/lists/listBuilders', () => ({
-  createChoiceListData: () => ({ 'Override Reason to Exit Medication Pass': { Items: REASONS.join('\r') } }),
-}));
 
 const dispatch = vi.fn();
 const resets = (): string => JSON.stringify(dispatch.mock.calls);
 
 beforeEach(async () => {
   dispatch.mockReset();
+  const ListName = 'Override Reason to Exit Medication Pass';
+  await insertInDB('ChoiceList', { Unique_ID: 1, Facility: '', ListName, Items: REASONS.join('\r') });
   await setKeyValues({
     [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({
       selectedCommunity: { id: 'MAIN' },

@@ -70,6 +70,21 @@ export function SortList<Item>(list: Item[], key: keyof Item): Item[] {
   return list.sort((left, right) => Number(left[key]) - Number(right[key]));
 }
 
+/** Sorts the list itself without regard to case; equal rows stand in the order of the second field. */
+export function sortByField<Field extends string, Row extends Partial<Record<Field, string | null>>>(
+  rows: Row[],
+  field: Field,
+  secondField?: Field,
+): Row[] {
+  const compare = (left: string, right: string): number => (left < right ? -1 : Number(left > right));
+  const textOf = (row: Row, name: Field): string => row[name] ?? '';
+  return rows.sort(
+    (left, right) =>
+      compare(textOf(left, field).toUpperCase(), textOf(right, field).toUpperCase()) ||
+      (secondField ? compare(textOf(left, secondField), textOf(right, secondField)) : 0),
+  );
+}
+
 interface MedPassRow {
   Medication_Label?: string;
   SchStartDT?: string | null;
@@ -110,6 +125,13 @@ export function getRecItemAbbrNameArr(
 }
 
 export type ChoiceLists = Readonly<Record<string, { readonly Items?: string | null } | undefined>>;
+
+/** Choice lists by their names; the last list of a name counts. */
+export function createChoiceListData(
+  answer: { data?: readonly { ListName: string; Items?: string | null }[] } | null | undefined,
+): ChoiceLists {
+  return Object.fromEntries((answer?.data ?? []).map((list) => [list.ListName, list]));
+}
 
 /** The items of a choice list. Some are stored with a "0" before them and more fields behind a tab. */
 export function getChoiceListArr(lists: ChoiceLists | null | undefined, name: string): string[] {

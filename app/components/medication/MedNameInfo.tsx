@@ -3,7 +3,8 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import type { MedCountLogRow } from '../../database/types/medicationTypes';
 import { isCountedByName } from '../../emar/counts/countedDrugs';
-import { labelPrefix, rowsOf } from '../../emar/lists/medicationLists';
+import { labelPrefix } from '../../emar/lists/medicationLabel';
+import { rowsOf } from '../../emar/lists/orders';
 import { getActiveRecordItem, interventionsOf } from '../../emar/writers/recordItems';
 import { type CommunityEntry, type CommunitySettings, isOn, type MedicationDetail } from '../../emar/types';
 import { readWall } from '../../emar/wallClock';

@@ -1,5 +1,5 @@
 import type { ResContactsRow, ResDiagnosisRow, ResPharmacyRow } from '../../database/types/residentTypes';
-import { rowsOf } from '../../emar/lists/medicationLists';
+import { rowsOf } from '../../emar/lists/orders';
 import type { QuarantineIsolationStatus } from '../../emar/lists/residentStatus';
 import { now } from '../../platform/clock';
 import { findUniqueContact, parseJSON, removeInActiveRecords, SortList } from '../../shell/commonUtils';

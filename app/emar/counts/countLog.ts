@@ -4,7 +4,7 @@ import { Narcotic } from '../../shell/texts/narcoticTexts';
 import { RES_VITAL } from '../../shell/texts/recordItemTexts';
 import { roundQuantity } from './countRows';
 import { pickColumns } from '../writers/deliveryResult';
-import { rowsOf } from '../lists/medicationLists';
+import { rowsOf } from '../lists/orders';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '../types';
 
 type Supply = Pick<MedPassItem, 'NarcoticCount_Linked_ResMedID' | 'NarcoticCount_Link_Meds' | 'Res_Med_ID'>;

@@ -2,7 +2,7 @@ import type { MedCountLogRow } from '../../database/types/medicationTypes';
 import { generateUUID } from '../../shell/commonUtils';
 import { Narcotic } from '../../shell/texts/narcoticTexts';
 import { isCountedSchedule } from './countedDrugs';
-import { rowsOf } from '../lists/medicationLists';
+import { rowsOf } from '../lists/orders';
 import { readMoreData } from '../writers/moreData';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem, type NarcCountData } from '../types';
 

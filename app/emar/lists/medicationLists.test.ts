@@ -1,15 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { getKeyValue, setKeyValue } from '../../shell/settingsStore';
-import {
-  assignUniqueId,
-  getMedicationsDates,
-  getMedicationsDetails,
-  getOnHoldList,
-  getResultDueWithColour,
-  isMedicationNew,
-  isMedicationUpdated,
-} from './medicationLists';
+import { assignUniqueId, getMedicationsDates, getMedicationsDetails, getResultDueWithColour } from './medicationLists';
+import { getOnHoldList } from './holds';
+import { isMedicationNew, isMedicationUpdated } from './medicationLabel';
 import { filterPrnList, filterRecentPrn } from './prnLists';
 import {
   getMedPassCloseMessage,

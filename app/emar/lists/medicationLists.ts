@@ -1,6 +1,7 @@
 import { RECORD_ITEMS } from '../../database/databaseConstants';
-import { CONFIG } from '../../shell/constants';
 import { addDays } from '../../shell/dateFormat';
+import { medicationLabel } from './medicationLabel';
+import { medicationsById, prescriptionEnd, type Residing, rowsOf } from './orders';
 import { getProviderDateTime, passingBuffers, type Shift } from './shiftWindow';
 import {
   type ClassifiedMedications,
@@ -13,21 +14,10 @@ import {
   type ResultDueCount,
   settingNumber,
 } from '../types';
-import {
-  communityNow,
-  dateOfWhen,
-  deviceNow,
-  formatWall,
-  MINUTE,
-  readWall,
-  startOfDay,
-  wallText,
-  whenOf,
-} from '../wallClock';
+import { communityNow, formatWall, MINUTE, readWall, wallText, whenOf } from '../wallClock';
 
 const DATE_TIME = 'YYYY-MM-DD HH:mm:ss';
 const TO_THE_MINUTE = 'YYYY-MM-DD HH:mm';
-const HOUR = 60 * MINUTE;
 
 /** The moment for which doses are passed, and the shift around it in When minutes. */
 export interface MedPassTimeFrame {
@@ -82,23 +72,6 @@ export function getMedicationsDates(provider: Shift, communityData: CommunityDat
   };
 }
 
-/** Rows that hang on a resident come as a list or as a record by position. */
-export function rowsOf<Row>(rows: readonly Row[] | Readonly<Record<string, Row>> | null | undefined): Row[] {
-  return Object.values(rows ?? {});
-}
-
-/** Medications by their number; of several with one number the first counts. */
-export function medicationsById<Row extends Pick<Medication, 'Res_Med_ID'>>(
-  medications: readonly Row[],
-): ReadonlyMap<number, Row> {
-  const byId = new Map<number, Row>();
-  for (const medication of medications) {
-    const id = Number(medication.Res_Med_ID);
-    if (!byId.has(id)) byId.set(id, medication);
-  }
-  return byId;
-}
-
 const RECORD_FIELDS = Object.keys(RECORD_ITEMS) as (keyof typeof RECORD_ITEMS)[];
 
 /** What of a dose (`MedDeliverySchema`) decides on its list: who reads many residents' doses leaves out the rest. */
@@ -133,21 +106,6 @@ export const ORDER_FIELDS = [
 type ListedDose = Pick<Delivery, (typeof DOSE_FIELDS)[number]>;
 type ListedOrder = Pick<Medication, (typeof ORDER_FIELDS)[number]>;
 
-/** An end without a time of day is the end of that day. */
-function prescriptionEnd(medication: ListedOrder): number | undefined {
-  const { Prescription_End_Date: date, Prescription_End_Time: time } = medication;
-  if (!date) return undefined;
-  if (time) return readWall(`${date} ${time}`).getTime();
-  const dayAfter = addDays(startOfDay(readWall(date)), 1, 'utc').getTime();
-  return Number.isNaN(dayAfter) ? undefined : dayAfter;
-}
-
-/** Whether an order still runs at a time. Without an end it does; with one that can't be read it doesn't. */
-export function isPrescriptionRunning(medication: ListedOrder, now: Date): boolean {
-  const end = prescriptionEnd(medication);
-  return end === undefined || end > now.getTime();
-}
-
 /** What decides about all doses of an order, worked out once. */
 interface Order {
   medication: ListedOrder;
@@ -179,11 +137,6 @@ function ordersById(medications: readonly ListedOrder[], now: number): ReadonlyM
     });
   }
   return orders;
-}
-
-interface Residing<Dose = Delivery, Order = Medication> {
-  MedDelivery?: readonly Dose[] | Readonly<Record<string, Dose>>;
-  Res_Medications?: readonly Order[] | Readonly<Record<string, Order>>;
 }
 
 type DoseList = 'due' | 'missed' | 'held' | 'future';
@@ -383,51 +336,6 @@ export function assignUniqueId(
     });
 }
 
-type LabelFields = Pick<
-  Medication,
-  'Medication' | 'Effective_Date' | 'Effective_Time' | 'Most_Recent_KeyFieldUpdate_When'
->;
-
-/** The moment against which a label is judged: the community's time when it was chosen, or the device's. */
-function labelReference(referenceTime: string | null | undefined): Date {
-  return referenceTime ? communityNow({ communityDT: referenceTime }) : deviceNow();
-}
-
-/** Both to the minute; a moment less than half an hour away counts as none. */
-function isWithinLabelTime(time: Date, referenceTime: string | null | undefined): boolean {
-  const minutes = (date: Date): number => Math.floor(date.getTime() / MINUTE);
-  const hours = Math.round(((minutes(labelReference(referenceTime)) - minutes(time)) * MINUTE) / HOUR);
-  return hours !== 0 && hours < CONFIG.MEDICAL_DURATION;
-}
-
-/** Effective times come with blanks and letters in several places: "09:00 AM", "09:00AM", "14:00 PM". */
-function effectiveTime(date: string, time: string): Date {
-  const digits = time.replace(/[^\d:]/g, '');
-  const forms = [time, time.split(' ')[0] ?? '', `${digits}:00 ${time.replace(/[^A-Za-z]/g, '')}`, `${digits}:00`];
-  const found = forms.map((form) => readWall(`${date} ${form}`)).find((read) => !Number.isNaN(read.getTime()));
-  return found ?? new Date(Number.NaN);
-}
-
-export function isMedicationNew(medication: LabelFields, referenceTime?: string | null): boolean {
-  const { Effective_Date: date, Effective_Time: time } = medication;
-  return Boolean(date && time) && isWithinLabelTime(effectiveTime(date ?? '', time ?? ''), referenceTime);
-}
-
-/** The day on which a key field of the order last changed counts from its midnight. */
-export function isMedicationUpdated(keyFieldUpdateWhen: string | undefined, referenceTime?: string | null): boolean {
-  const minutes = Number(keyFieldUpdateWhen);
-  return Boolean(minutes) && isWithinLabelTime(startOfDay(dateOfWhen(minutes)), referenceTime);
-}
-
-export function labelPrefix(medication: LabelFields, referenceTime?: string | null): '' | 'NEW ' | 'Updated ' {
-  if (isMedicationNew(medication, referenceTime)) return 'NEW ';
-  return isMedicationUpdated(medication.Most_Recent_KeyFieldUpdate_When, referenceTime) ? 'Updated ' : '';
-}
-
-export function medicationLabel(medication: LabelFields, referenceTime?: string | null): string {
-  return labelPrefix(medication, referenceTime) + (medication.Medication ?? '');
-}
-
 /** What this provider's shift has recorded of its scheduled doses; here the medication's fields win. */
 export function getGivenNotGivenMergeList(
   resident: Residing,
@@ -450,54 +358,6 @@ export function getGivenNotGivenMergeList(
       readWall(dose.SchEndDT) <= end;
     return isListed ? [{ ...dose, ...medication }] : [];
   });
-}
-
-interface HoldEntry {
-  startDT: string | null;
-  endDt: string | null;
-  reason: string;
-}
-
-/** Lines of start, end and reason; an empty end leaves the hold open. */
-function getOnHoldArray(onHoldListText: string | null | undefined): HoldEntry[] {
-  return (onHoldListText ?? '')
-    .split('\r')
-    .filter((line) => line !== '')
-    .map((line) => {
-      const [start = '', end = '', reason = ''] = line.split('\t');
-      return { startDT: start && wallText(start), endDt: end && wallText(end), reason };
-    });
-}
-
-/** The entry by which a medication is on hold at a time. */
-function currentHold(onHoldListText: string | null | undefined, now: Date): HoldEntry | undefined {
-  return getOnHoldArray(onHoldListText).find(
-    ({ startDT, endDt }) =>
-      Boolean(startDT) && now >= readWall(startDT) && (endDt === '' || (endDt !== null && readWall(endDt) >= now)),
-  );
-}
-
-export function isOnHold({ On_Hold_List }: Pick<Medication, 'On_Hold_List'>, now: Date): boolean {
-  return currentHold(On_Hold_List, now) !== undefined;
-}
-
-/** Puts the hold entry in force on the medication's own record, and tells whether there is one. */
-function markHold(medication: Medication, now: Date): boolean {
-  const hold = currentHold(medication.On_Hold_List, now);
-  if (hold) {
-    medication.On_Hold_StartDT = hold.startDT ?? '';
-    medication.On_Hold_EndDT = hold.endDt ?? '';
-    medication.On_Hold_Reason = hold.reason;
-  }
-  return hold !== undefined;
-}
-
-/** The resident's medications that are on hold; in pre-pour without those given as needed. */
-export function getOnHoldList(now: string, isPrePour: boolean, resident: Residing): Medication[] {
-  const time = readWall(now);
-  return rowsOf(resident.Res_Medications).filter(
-    (medication) => markHold(medication, time) && !(isPrePour && medication.PRN_Scheduled),
-  );
 }
 
 /** The medications whose prescription ended between two times, both included. */

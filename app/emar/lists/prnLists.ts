@@ -1,5 +1,7 @@
-import { mapMedDelItemToResMed } from './listBuilders';
-import { isOnHold, isPrescriptionRunning, medicationLabel, medicationsById, uniqueRowId } from './medicationLists';
+import { isPrescriptionRunning, mapMedDelItemToResMed, medicationsById } from './orders';
+import { isOnHold } from './holds';
+import { medicationLabel } from './medicationLabel';
+import { uniqueRowId } from './medicationLists';
 import type { Medication, MedicationDetail, MedPassItem } from '../types';
 import { MINUTE, readWall } from '../wallClock';
 

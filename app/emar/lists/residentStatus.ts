@@ -1,7 +1,7 @@
 import type { ResCOVIDTrackerRow, ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { addDays } from '../../shell/dateFormat';
-import { rowsOf } from './medicationLists';
+import { rowsOf } from './orders';
 import { communityNow, formatWall, readWall, startOfDay } from '../wallClock';
 
 type Rows<Row> = readonly Row[] | Readonly<Record<string, Row>> | null | undefined;

@@ -11,7 +11,7 @@ import { VitalsSchema } from '../../database/types/servicesTypes';
 import type { WriteTransaction } from '../../platform/objectDatabase';
 import { generateUUID, isResVitalUUIDExist } from '../../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
-import { rowsOf } from '../lists/medicationLists';
+import { rowsOf } from '../lists/orders';
 import { isOn, type MedPassItem, type RecordFormHost, type RowChange } from '../types';
 import { formatWall, readWall } from '../wallClock';
 import { buildPrevInfoRows } from './deliveryResult';

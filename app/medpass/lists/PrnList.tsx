@@ -2,7 +2,8 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
 import { MedName } from '../../components/medication/MedNameInfo';
-import { labelPrefix, shouldPrevPassVisible } from '../../emar/lists/medicationLists';
+import { labelPrefix } from '../../emar/lists/medicationLabel';
+import { shouldPrevPassVisible } from '../../emar/lists/medicationLists';
 import { checkPrnResultWaitingTimestamp } from '../../emar/lists/prnLists';
 import { getPrnRecord } from '../../emar/lists/rowTexts';
 import { prnFrequencyValidation } from '../../emar/lists/timeChecks';

@@ -2,12 +2,11 @@ import { Component, type ReactNode } from 'react';
 
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { getDataDB } from '../../database/accessLayer';
-import { createChoiceListData } from '../../emar/lists/listBuilders';
 import type { LoginEmployee, RowChange, ShiftProvider } from '../../emar/types';
 import { watchBackgroundLimit } from '../../network/backgroundLimit';
 import { lockToPortrait } from '../../platform/orientation';
 import type { PassReference } from '../../recording/types';
-import { parseJSON } from '../../shell/commonUtils';
+import { createChoiceListData, parseJSON } from '../../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { type Navigation, resetEntireBackStack } from '../../shell/navigationUtils';

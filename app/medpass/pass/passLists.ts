@@ -1,11 +1,7 @@
-import { mapResMedToList, sortByField } from '../../emar/lists/listBuilders';
-import {
-  assignUniqueId,
-  getGivenNotGivenMergeList,
-  getOnHoldList,
-  getRecentDcList,
-  rowsOf,
-} from '../../emar/lists/medicationLists';
+import { mapResMedToList, rowsOf } from '../../emar/lists/orders';
+import { sortByField } from '../../shell/commonUtils';
+import { assignUniqueId, getGivenNotGivenMergeList, getRecentDcList } from '../../emar/lists/medicationLists';
+import { getOnHoldList } from '../../emar/lists/holds';
 import { filterPrnList, filterRecentPrn } from '../../emar/lists/prnLists';
 import { getProviderDateTime, passingBuffers } from '../../emar/lists/shiftWindow';
 import {

@@ -1,6 +1,6 @@
 import { MedPassIcons } from '../../components/icons/medPassIcons';
 import type { AllergiesRow } from '../../database/types/residentTypes';
-import { rowsOf } from '../../emar/lists/medicationLists';
+import { rowsOf } from '../../emar/lists/orders';
 import type { PassTab } from '../../recording/types';
 import { MED_PASS_DROP_DOWN_NAME, MED_PASS_DROP_DOWN_TITLE } from '../../shell/texts/medPassTexts';
 import { SHIFT_SUMMARY } from '../pass/shiftSummary';

@@ -5,7 +5,7 @@ import {
 import { getScheduleDataWithServiceTypeAndEffectiveDate } from '../../database/serviceDescriptions';
 import { getServicePlanForResident, getServicePlanFromServicePlanId } from '../../database/servicePlanTable';
 import { getSpecificServiceTypeFromDB } from '../../database/serviceTypeTable';
-import { sortByField } from '../../emar/lists/listBuilders';
+import { sortByField } from '../../shell/commonUtils';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { RECORD_ITEM_FLAGS } from '../../shell/servicesHelpers';
 import { sectionsOf } from '../bundle/residentBundle';

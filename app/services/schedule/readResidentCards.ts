@@ -7,7 +7,7 @@ import {
   getScheduleTimes,
 } from '../../database/scheduleTable';
 import { getServicePlanForResidentList } from '../../database/servicePlanTable';
-import { sortByField } from '../../emar/lists/listBuilders';
+import { sortByField } from '../../shell/commonUtils';
 import { leaveOfAbsenceFormatter } from '../../emar/lists/residentStatus';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { listedResidents } from '../residents/listedResidents';

@@ -6,7 +6,7 @@ import { getScheduleDataWithServiceTypeAndEffectiveDate } from '../../database/s
 import { getAllServicePlan } from '../../database/servicePlanTable';
 import type { ResidentRow, ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
 import type { PRNOnHoldRow, ServicePlanRow } from '../../database/types/servicesTypes';
-import { sortByField } from '../../emar/lists/listBuilders';
+import { sortByField } from '../../shell/commonUtils';
 import { communityNow, formatWall, readWall } from '../../emar/wallClock';
 import type { ClockCommunity } from '../../shell/communityClock';
 import type { ResidentOfList, ServiceItem } from '../servicesContracts';

@@ -1,0 +1,51 @@
+import type { Medication } from '../types';
+import { readWall, wallText } from '../wallClock';
+import { type Residing, rowsOf } from './orders';
+
+interface HoldEntry {
+  startDT: string | null;
+  endDt: string | null;
+  reason: string;
+}
+
+/** Lines of start, end and reason; an empty end leaves the hold open. */
+function getOnHoldArray(onHoldListText: string | null | undefined): HoldEntry[] {
+  return (onHoldListText ?? '')
+    .split('\r')
+    .filter((line) => line !== '')
+    .map((line) => {
+      const [start = '', end = '', reason = ''] = line.split('\t');
+      return { startDT: start && wallText(start), endDt: end && wallText(end), reason };
+    });
+}
+
+/** The entry by which a medication is on hold at a time. */
+function currentHold(onHoldListText: string | null | undefined, now: Date): HoldEntry | undefined {
+  return getOnHoldArray(onHoldListText).find(
+    ({ startDT, endDt }) =>
+      Boolean(startDT) && now >= readWall(startDT) && (endDt === '' || (endDt !== null && readWall(endDt) >= now)),
+  );
+}
+
+export function isOnHold({ On_Hold_List }: Pick<Medication, 'On_Hold_List'>, now: Date): boolean {
+  return currentHold(On_Hold_List, now) !== undefined;
+}
+
+/** Puts the hold entry in force on the medication's own record, and tells whether there is one. */
+function markHold(medication: Medication, now: Date): boolean {
+  const hold = currentHold(medication.On_Hold_List, now);
+  if (hold) {
+    medication.On_Hold_StartDT = hold.startDT ?? '';
+    medication.On_Hold_EndDT = hold.endDt ?? '';
+    medication.On_Hold_Reason = hold.reason;
+  }
+  return hold !== undefined;
+}
+
+/** The resident's medications that are on hold; in pre-pour without those given as needed. */
+export function getOnHoldList(now: string, isPrePour: boolean, resident: Residing): Medication[] {
+  const time = readWall(now);
+  return rowsOf(resident.Res_Medications).filter(
+    (medication) => markHold(medication, time) && !(isPrePour && medication.PRN_Scheduled),
+  );
+}

@@ -1,0 +1,50 @@
+import { CONFIG } from '../../shell/constants';
+import type { Medication } from '../types';
+import { communityNow, dateOfWhen, deviceNow, MINUTE, readWall, startOfDay } from '../wallClock';
+
+const HOUR = 60 * MINUTE;
+
+type LabelFields = Pick<
+  Medication,
+  'Medication' | 'Effective_Date' | 'Effective_Time' | 'Most_Recent_KeyFieldUpdate_When'
+>;
+
+/** The moment against which a label is judged: the community's time when it was chosen, or the device's. */
+function labelReference(referenceTime: string | null | undefined): Date {
+  return referenceTime ? communityNow({ communityDT: referenceTime }) : deviceNow();
+}
+
+/** Both to the minute; a moment less than half an hour away counts as none. */
+function isWithinLabelTime(time: Date, referenceTime: string | null | undefined): boolean {
+  const minutes = (date: Date): number => Math.floor(date.getTime() / MINUTE);
+  const hours = Math.round(((minutes(labelReference(referenceTime)) - minutes(time)) * MINUTE) / HOUR);
+  return hours !== 0 && hours < CONFIG.MEDICAL_DURATION;
+}
+
+/** Effective times come with blanks and letters in several places: "09:00 AM", "09:00AM", "14:00 PM". */
+function effectiveTime(date: string, time: string): Date {
+  const digits = time.replace(/[^\d:]/g, '');
+  const forms = [time, time.split(' ')[0] ?? '', `${digits}:00 ${time.replace(/[^A-Za-z]/g, '')}`, `${digits}:00`];
+  const found = forms.map((form) => readWall(`${date} ${form}`)).find((read) => !Number.isNaN(read.getTime()));
+  return found ?? new Date(Number.NaN);
+}
+
+export function isMedicationNew(medication: LabelFields, referenceTime?: string | null): boolean {
+  const { Effective_Date: date, Effective_Time: time } = medication;
+  return Boolean(date && time) && isWithinLabelTime(effectiveTime(date ?? '', time ?? ''), referenceTime);
+}
+
+/** The day on which a key field of the order last changed counts from its midnight. */
+export function isMedicationUpdated(keyFieldUpdateWhen: string | undefined, referenceTime?: string | null): boolean {
+  const minutes = Number(keyFieldUpdateWhen);
+  return Boolean(minutes) && isWithinLabelTime(startOfDay(dateOfWhen(minutes)), referenceTime);
+}
+
+export function labelPrefix(medication: LabelFields, referenceTime?: string | null): '' | 'NEW ' | 'Updated ' {
+  if (isMedicationNew(medication, referenceTime)) return 'NEW ';
+  return isMedicationUpdated(medication.Most_Recent_KeyFieldUpdate_When, referenceTime) ? 'Updated ' : '';
+}
+
+export function medicationLabel(medication: LabelFields, referenceTime?: string | null): string {
+  return labelPrefix(medication, referenceTime) + (medication.Medication ?? '');
+}
