@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import type { RunningServer } from '../server/server';
+import { WallTime } from '../server/wallClock';
 
 /** Where the communities are; the device stands in another zone. */
 export const START = new Date('2026-03-05T07:45:00-06:00');
@@ -13,10 +14,16 @@ const DANA = 'E1';
 export class Caregiver {
   private time = START.getTime();
 
-  constructor(readonly page: Page) {}
+  constructor(
+    readonly page: Page,
+    private readonly server: RunningServer,
+  ) {}
 
+  /** On both clocks: the device follows the server's. */
   async waitUntil(time: number): Promise<void> {
     this.time = time;
+    const minutes = (time - START.getTime()) / MINUTE;
+    this.server.control.world.setNow(WallTime.read(SERVER_START.now).plusMinutes(minutes));
     await this.page.context().clock.setFixedTime(time);
   }
 

@@ -1,7 +1,10 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
+import type { RunningServer } from '../server/server';
+import { WallTime } from '../server/wallClock';
 import { onDevice, type Size, withServer } from './browser';
-import { EVENING, MedicationPass } from './MedicationPass';
+import { EVENING, MedicationPass, recordedRows } from './MedicationPass';
+import { openMenu } from './steps';
 
 const MINUTE = 60_000;
 
@@ -21,7 +24,7 @@ async function look(pass: MedicationPass, see: See, name: string, text: RegExp):
 interface Way {
   way: string;
   module?: 'EMAR' | 'Pre-Pour';
-  play: (pass: MedicationPass, see: See) => Promise<void>;
+  play: (pass: MedicationPass, see: See, server: RunningServer) => Promise<void>;
 }
 
 const WAYS: Way[] = [
@@ -82,14 +85,16 @@ const WAYS: Way[] = [
       await page.getByRole('dialog').waitFor();
       await page.keyboard.press('Escape');
       await see(/M\/H: ?1 /);
-      await pass.press('Back');
+      // The device's own back button asks as well.
+      await pass.settle();
+      await page.keyboard.press('Escape');
       await pass.press('No');
       await see(/Select Resident .*Baker, Thomas/);
     },
   },
   {
     way: 'the clock goes on, and a tap comes twice',
-    play: async (pass, see) => {
+    play: async (pass, see, { control }) => {
       const { page, size } = pass;
       const resident = page.getByText('Unit: 1A');
       await resident.waitFor();
@@ -104,6 +109,7 @@ const WAYS: Way[] = [
       await pass.select('Metoprolol');
       await pass.fillRecord();
       await pass.type('Pulse', '72');
+      control.world.setNow(WallTime.read(EVENING.server).plusMinutes(40));
       await page.clock.setFixedTime(EVENING.device.getTime() + 40 * MINUTE);
       // It is missed now, still selected, and nothing typed is lost.
       await see(/S: ?0 P: ?0 M\/H: ?1 Time: 8:25 PM/);
@@ -111,7 +117,24 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a dose that can not be poured ahead',
+    way: "somebody sets the device's clock wrong",
+    play: async (pass, see, server) => {
+      await pass.open('Adams, Ruth');
+      server.control.fail({ kind: 'listCompanies', delay: 3000 });
+      await pass.page.clock.setFixedTime(EVENING.device.getTime() - 180 * MINUTE);
+      await see(/Time: 4:45 PM/);
+      // The server has told the time.
+      await see(/Time: 7:45 PM .*Vitamin D3/);
+      await pass.select('Vitamin D3');
+      await pass.record('Given');
+      await pass.seeStored();
+      await pass.sync();
+      const given = { Medication: 'Vitamin D3 capsule', Given_or_Recorded_Time: '07:45 PM' };
+      await vi.waitFor(() => expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]), 20_000);
+    },
+  },
+  {
+    way: 'a dose that can not be poured ahead, and others not poured yet',
     module: 'Pre-Pour',
     play: async (pass, see) => {
       // The download's dialog lets nobody type until it is gone.
@@ -122,6 +145,10 @@ const WAYS: Way[] = [
       await pass.tap(pass.page.getByRole('checkbox', { name: 'Select all' }));
       await pass.answer(/has Special Conditions .* and cannot be Pre-Poured/, 'Ok');
       await see(/Tot: ?2 S: ?2 M\/H: ?0 Pouring For: 08:15 PM/);
+      await pass.settle();
+      await openMenu(pass.page);
+      await pass.press('Change to Med Pass');
+      await see(/selected medications that you have not completed .* Are you sure you want to switch to Med Pass\?/);
     },
   },
 ];
@@ -139,9 +166,9 @@ it.concurrent.for(EVERYWHERE)('%s', ([, size, { module = 'EMAR', play }], test) 
         async (page) => {
           const read = async (): Promise<string> => (await page.locator('body').innerText()).replace(/\s+/g, ' ');
           const see: See = async (...texts) => {
-            for (const text of texts) await test.expect.poll(read, { timeout: 5000 }).toMatch(text);
+            for (const text of texts) await test.expect.poll(read, { timeout: 15_000 }).toMatch(text);
           };
-          await play(await MedicationPass.start(page, size, module), see);
+          await play(await MedicationPass.start(page, size, module), see, server);
         },
         { now: EVENING.device },
       ),

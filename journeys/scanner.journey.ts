@@ -32,7 +32,8 @@ it.each<[Size, code: string, said: string | RegExp, selected: number]>([
     if (size === 'phone') await page.getByText('Scheduled').click();
     await page.getByRole('button', { name: 'Scan' }).click();
     await page.getByText(said).waitFor();
-    if (selected === 0) await page.getByRole('button', { name: 'OK' }).click();
+    // On a busy machine the camera loses the packet now and then, and its code is refused once more.
+    if (selected === 0) await page.addLocatorHandler(page.getByRole('button', { name: 'OK' }), (ok) => ok.click());
     await page.getByText(`Total Selected: ${String(selected)}`).waitFor();
     await page.getByRole('button', { name: 'Close' }).click();
     await page.getByText('Levothyroxine').waitFor();

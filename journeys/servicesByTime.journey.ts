@@ -119,7 +119,7 @@ it.concurrent.each<Size>(['phone', 'tablet'])("a morning's services by time, on 
           await page.getByText('Maple Court').click();
           if (size === 'phone') await page.getByText('Services', { exact: true }).click();
           await chooseProvider(page, 'Care Team');
-          await work(new Caregiver(page));
+          await work(new Caregiver(page, server));
           expect(received(server)).toEqual([]);
           await openMenu(page);
           await page.getByText('Sync Data').click();

@@ -26,7 +26,7 @@ async function play(
           await page.getByText(community).click();
           await page.getByText(provider).click();
           await page.getByText('S: 1').first().waitFor();
-          await steps(new Caregiver(page));
+          await steps(new Caregiver(page, server));
           expect(received(server)).toEqual([]);
           await openMenu(page);
           await page.getByText('Sync Data').click();

@@ -1,12 +1,11 @@
 import { expect, it, vi } from 'vitest';
 
 import type { RunningServer } from '../server/server';
-import { WallTime } from '../server/wallClock';
 import { onDevice, type Size, withServer } from './browser';
 import { Caregiver, received, SERVER_START, START } from './Caregiver';
 import { chooseProvider, logIn, openMenu } from './steps';
 
-const LATER = { device: new Date('2026-03-05T10:30:00-06:00'), server: '2026-03-05 10:30:00' };
+const LATER = new Date('2026-03-05T10:30:00-06:00');
 
 async function workByTime(caregiver: Caregiver): Promise<void> {
   await caregiver.openService('Adams', 'Shower assistance');
@@ -44,9 +43,8 @@ async function syncInVain(caregiver: Caregiver, { control }: RunningServer): Pro
   await caregiver.see('Upload did not complete');
 }
 
-async function openAgainLater(caregiver: Caregiver, { control }: RunningServer): Promise<void> {
-  await caregiver.waitUntil(LATER.device.getTime());
-  control.world.setNow(WallTime.read(LATER.server));
+async function openAgainLater(caregiver: Caregiver): Promise<void> {
+  await caregiver.waitUntil(LATER.getTime());
   await caregiver.page.reload();
   await caregiver.page.getByLabel('Password', { exact: true }).fill('maple2026');
   await caregiver.press('Open');
@@ -80,9 +78,9 @@ async function visit(caregiver: Caregiver): Promise<void> {
 }
 
 const IN_BUNDLE = [
-  ['10:30', 301, 'BATH', 30, '', 'in a bundle'],
-  ['10:31', 301, 'VITAL', 4, 'OUT', 'in a bundle'],
-  ['10:32', 301, 'H4L', 0, 'M: Leans to the left', 'alone'],
+  ['10:31', 301, 'BATH', 30, '', 'in a bundle'],
+  ['10:32', 301, 'VITAL', 4, 'OUT', 'in a bundle'],
+  ['10:33', 301, 'H4L', 0, 'M: Leans to the left', 'alone'],
 ];
 
 const mealsOf = ({ control }: RunningServer): unknown[] =>
@@ -95,7 +93,7 @@ it.concurrent.for<Size>(['phone', 'tablet'])('a day of Services in two communiti
         size,
         server,
         async (page) => {
-          const caregiver = new Caregiver(page);
+          const caregiver = new Caregiver(page, server);
           await logIn(page);
           await page.getByText('Maple Court').click();
           if (size === 'phone') await page.getByText('Services', { exact: true }).click();
@@ -103,7 +101,7 @@ it.concurrent.for<Size>(['phone', 'tablet'])('a day of Services in two communiti
           await workByTime(caregiver);
           await syncInVain(caregiver, server);
           expect(received(server)).toEqual([]);
-          await openAgainLater(caregiver, server);
+          await openAgainLater(caregiver);
           await chooseInMenu(caregiver, 'Sync Data');
           await vi.waitFor(() => expect(received(server)).toEqual(BY_TIME), { timeout: 20_000, interval: 200 });
 

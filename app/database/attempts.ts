@@ -1,9 +1,10 @@
+import { getDateTimeFromISO } from '../shell/dateTexts';
 import type { MedDeliveryRow } from './types/medicationTypes';
 
 type Dose = Readonly<Partial<Record<keyof MedDeliveryRow, unknown>>>;
 
 /** Whether a dose was given or refused here, and not poured for another try since. */
-export function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Dose): boolean {
+function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Dose): boolean {
   return Given === true || (Is_Not_Given === true && Is_Poured !== true);
 }
 
@@ -19,11 +20,27 @@ function joined(first: unknown, second: unknown, end: string): { lines: string[]
 
 const LAST_ATTEMPT = ['Attempts_Last_Employee_ID', 'Attempts_Last_When', 'Attempts_Last_When_Display'] as const;
 
+/** A refusal is an attempt like others once a colleague has given the dose; its reason stands in the note. */
+function asAttempt(waiting: Dose): Dose {
+  if (!hasOutcome(waiting)) return waiting;
+  const { Attempts_Log = '', Given_or_Recorded_Person_ID: person, Not_Given_Reason: reason } = waiting;
+  const time = String(waiting.Given_or_Recorded_DT).slice(0, 19).replace('T', ' ');
+  return {
+    ...waiting,
+    Attempts_Log: `${String(Attempts_Log)}${time}\t${String(person)}\r`,
+    Attempts_Last_Employee_ID: person,
+    Attempts_Last_When: waiting.Given_or_Recorded_When,
+    Attempts_Last_When_Display: time,
+    Note: [reason, waiting.Note].filter(Boolean).join('\n'),
+  };
+}
+
 /**
  * What a dose that a colleague has given keeps of the attempts made here. As long as the server doesn't know them, the
  * dose waits for its upload: as the colleague's, with the attempts beside it.
  */
-export function keptAttempts(given: Dose, tried: Dose): Dose {
+function keptAttempts(given: Dose, waiting: Dose): Dose {
+  const tried = asAttempt(waiting);
   const log = joined(given.Attempts_Log, tried.Attempts_Log, '\r');
   if (log.added.length === 0) return { Is_Synced: true };
   const isLast = Number(tried.Attempts_Last_When) >= (Number(given.Attempts_Last_When) || 0);
@@ -44,4 +61,21 @@ export function keptAttempts(given: Dose, tried: Dose): Dose {
     Record_Items: '',
     Scanned: false,
   };
+}
+
+/** The note of a dose that was given here and by a colleague: it has one record, which must tell of both. */
+function noteOfBoth(given: Dose, own: Dose): string {
+  const { date, time } = getDateTimeFromISO(String(given.Given_or_Recorded_DT), 'MM/DD/YY');
+  const colleagues = [given.Note, `Given ${date} ${time} ${String(given.EmployeeInitial)}`].filter(Boolean).join('\n');
+  return joined(own.Note, colleagues, '\n').lines.join('\n');
+}
+
+/**
+ * What the server's record of a given dose changes of one that waits here. A colleague's stands against whatever was
+ * tried, and against a refusal too: whoever noted that didn't know of it. Who gave the dose may take that back.
+ */
+export function joinGiven(given: Dose, waiting: Dose): Dose {
+  const isColleagues = given.Given_or_Recorded_Person_ID !== waiting.Given_or_Recorded_Person_ID;
+  if (!hasOutcome(waiting) || (isColleagues && !waiting.Given)) return { ...given, ...keptAttempts(given, waiting) };
+  return isColleagues ? { UUID: given.UUID, Note: noteOfBoth(given, waiting) } : { UUID: given.UUID };
 }

@@ -4,7 +4,7 @@ import { parseJSON } from '../shell/commonUtils';
 import { piecesOf } from '../shell/pieces';
 import { SAVE_REFILL } from '../shell/texts/columnLists';
 import { appendToResident, type ResidentList, writeDB } from './accessLayer';
-import { hasOutcome, keptAttempts } from './attempts';
+import { joinGiven } from './attempts';
 import { isWaiting, WAITING } from './changeFlags';
 import { CountGroups, linkNewEntry, listGroupEntries } from './countLinks';
 import { recordTypeNamed, type TableInput } from './databaseOption';
@@ -55,9 +55,7 @@ function mergeRows(
  */
 function acceptable<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
   if (!stored || !isWaiting(stored)) return row;
-  if (type.name === MedDeliverySchema.name && (row as Row).Given === true && !hasOutcome(stored)) {
-    return { ...row, ...keptAttempts(row, stored) };
-  }
+  if (type.name === MedDeliverySchema.name && (row as Row).Given === true) return joinGiven(row, stored) as Given;
   const isOrder = type.name === ResMedications.name;
   const isAccepted = (field: string): boolean =>
     field === type.primaryKey || (isOrder && !(SAVE_REFILL as readonly string[]).includes(field));

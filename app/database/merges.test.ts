@@ -113,19 +113,20 @@ describe('a download', () => {
   });
 
   it.each([
-    ['an attempt', { Is_Attempted: true }, true],
-    ['a refusal, poured anew since', { Is_Not_Given: true, Is_Poured: true }, true],
-    ['a refusal', { Is_Not_Given: true }, false],
-    ['a dose given here', { Given: true, Note: 'here' }, false],
-  ])('takes a colleague’s “given” over %s that waits: %#', async (_name, recorded, isTaken) => {
+    ['an attempt', { Is_Attempted: true }, true, 'colleague'],
+    ['a refusal, poured anew since', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
+    ['a refusal, which is told as an attempt', { Is_Not_Given: true, Note: 'asleep' }, false, 'colleague\nasleep'],
+    ['no refusal by whoever gave it', { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1' }, false, ''],
+    ['no dose given here, which tells of both', { Given: true }, false, 'colleague\nGiven 03/07/26 07:45 PM DR'],
+  ])('takes a colleague’s “given” over %s', async (_name, recorded, Is_Synced, Note) => {
     await insertInDBLinking({ UUID: 'D', Res_Number: 101, Is_Changed: true, ...recorded }, 'MedDelivery');
-    const dose = { UUID: 'D', Res_Number: 101, Note: 'colleague' };
+    const dose = { UUID: 'D', Res_Number: 101, Note: 'colleague', Given_or_Recorded_Person_ID: 'E1' };
     // A refusal of hers settles nothing: the dose may have been tried again after it.
     await insertEpochMedLiveryChanges([{ ...dose, Is_Not_Given: true }]);
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced: false, ...recorded }]);
-    await insertEpochMedLiveryChanges([{ ...dose, Given: true }]);
-    const [stored] = (await getDataDB('MedDelivery')).data;
-    expect([stored?.Is_Synced, stored?.Note === 'colleague']).toEqual([isTaken, isTaken]);
+    const given = { Given: true, Given_or_Recorded_DT: '2026-03-07T19:45:00.000Z', EmployeeInitial: 'DR' };
+    await insertEpochMedLiveryChanges([{ ...dose, ...given }]);
+    expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced, Note }]);
   });
 
   it('keeps the allergies of a changed resident', async () => {

@@ -145,10 +145,29 @@ describe('beside a list that stays open', () => {
 
   it('sends what was recorded once the minutes of the community have passed', async () => {
     mount({ name: 'ResidentList', isInFront: true });
+    // Beside it the server is asked for the time.
+    const synced = () => asked.filter((call) => call !== '/graphql');
     await act(() => vi.advanceTimersByTimeAsync(4 * 60_000));
-    expect(asked).toEqual([]);
+    expect(synced()).toEqual([]);
     await act(() => vi.advanceTimersByTimeAsync(2 * 60_000));
-    expect(asked.slice(0, 2)).toEqual(['/validateSession', '/emarSyncUploadAPI']);
+    expect(synced().slice(0, 2)).toEqual(['/validateSession', '/emarSyncUploadAPI']);
+  });
+
+  it('tells of a missing connection once in the minutes of the community', async () => {
+    network.isConnected = false;
+    mount({ name: 'ResidentList', isInFront: true });
+    let told = 0;
+    for (let minute = 0; minute < 18; minute++) {
+      await act(() => vi.advanceTimersByTimeAsync(60_000));
+      const ok = screen.queryByText('Ok');
+      if (!ok || getComputedStyle(ok).pointerEvents === 'none') continue;
+      told += 1;
+      fireEvent.click(ok);
+    }
+    expect(told).toBe(3);
+    network.isConnected = true;
+    await act(() => vi.advanceTimersByTimeAsync(60_000));
+    expect(asked).toContain('/emarSyncUploadAPI');
   });
 
   it('leads back to the login when a colleague has taken the schedule over', async () => {

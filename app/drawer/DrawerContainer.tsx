@@ -12,6 +12,7 @@ import { LoggedOffAlert } from '../components/dialogs/LoggedOffAlert';
 import { AlertResetPassword } from '../components/dialogs/AlertResetPassword';
 import { DrawerActionDialog } from '../components/dialogs/DrawerActionDialog';
 import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
+import { keepTime } from '../emar/session/keepTime';
 import { type CommunityData, settingNumber, type ShiftProvider } from '../emar/types';
 import { ResetPasswordView } from '../login/ResetPassword';
 import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
@@ -169,6 +170,7 @@ export class DrawerContainer extends Component<Props, State> {
     if (this.isMounted) this.setState({ user });
     const { communityData } = await this.load();
     if (!this.isMounted || !communityData) return;
+    this.stopListening.push(keepTime(communityData.selectedCommunity));
     void this.sync.readFailures(communityData);
     this.autoSync = new AutoSync(communityData, {
       isBusy: () =>

@@ -12,7 +12,9 @@ import { deviceFile } from '../platform/installation';
 import { readTextFile, writeTextFile } from '../platform/textFiles';
 import { CONFIG } from '../shell/constants';
 import { formatDateTime } from '../shell/dateTexts';
+import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
+import { NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
 import { DATA_NOT_REMOVED } from '../shell/texts/syncTexts';
 import type { DrawerDialog } from './drawerDialog';
 import { DrawerFlow, type DrawerKind } from './drawerFlow';
@@ -46,6 +48,7 @@ beforeEach(async () => {
   await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(OPEN) });
 });
 afterEach(async () => {
+  processValues.fromMedpass = false;
   vi.restoreAllMocks();
   await server.stop();
 });
@@ -55,6 +58,7 @@ interface Setup {
   module?: string;
   prePour?: PrePour;
   requiresCompletion?: boolean;
+  refreshLists?: () => Promise<void>;
 }
 
 /** A drawer beside the medication pass; each tap on it comes long after the one before. */
@@ -63,6 +67,7 @@ function openDrawer({
   module = 'MedPass',
   prePour = MED_PASS,
   requiresCompletion = true,
+  refreshLists = () => Promise.resolve(),
 }: Setup = {}) {
   const seen = {
     page: undefined as ReasonToExitRoute | undefined,
@@ -90,7 +95,7 @@ function openDrawer({
     sync: { syncDataHandler: (request) => Promise.resolve(void seen.syncs.push(request)) },
     resetTo: (route) => (seen.route = route),
     openReasonToExit: (page) => (seen.page = page),
-    refreshLists: () => Promise.resolve(),
+    refreshLists,
     openDrawer: () => (seen.isOpen = true),
     closeDrawer: () => undefined,
   });
@@ -122,6 +127,14 @@ describe('before the work is left', () => {
     expect([seen.syncs, seen.route]).toEqual([[], '']);
   });
 
+  it('tells at an opened resident what is open by now', async () => {
+    processValues.fromMedpass = true;
+    const refreshLists = () => setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(NOBODY) });
+    const { flow, seen, tap } = openDrawer({ refreshLists });
+    await tap(flow.logOutHandler);
+    expect(seen.dialog).toMatchObject({ kind: 'confirm', item: 'Logout' });
+  });
+
   it('points out services that nobody has confirmed, and asks once more', async () => {
     await insertInDB('Schedule', { UUID: SERVICE, Completed: false });
     const { flow, seen, tap } = openDrawer({ module: 'Service' });
@@ -148,6 +161,10 @@ describe('before the work is left', () => {
     network.isConnected = false;
     await tap(flow.logOutHandler);
     expect(seen.dialog).toEqual({ kind: 'noInternet' });
+    // Once that is read, the next tap is meant.
+    flow.dismiss();
+    await flow.syncData();
+    expect(seen.syncs).toHaveLength(2);
   });
 });
 
@@ -209,6 +226,16 @@ describe('a confirmed exit', () => {
     await tap(() => flow.changeAction('switchPrePour'));
     await flow.onReasonExitDoneHandler('Community', 'End of shift');
     expect([seen.dialog?.kind, seen.syncs]).toEqual(['pourTime', []]);
+  });
+
+  it('tells of a switch that a full device can’t note', async () => {
+    await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: '{}' });
+    const { flow, seen } = openDrawer();
+    vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
+    const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
+    await flow.savePrePourTime({ pourTime: true, prePourTime: '10:45 PM', pouringDate: '3/5/2026' });
+    expect(alert).toHaveBeenCalledWith('Error', NOT_STORED_MSG, 'OK', expect.anything());
+    expect([seen.dialog, seen.route]).toEqual([undefined, '']);
   });
 });
 

@@ -21,6 +21,7 @@ import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
+import { POPUP_MESSAGES } from '../shell/texts/medPassTexts';
 import { CHOICE_LIST_NAME, NOT_STORED_MSG, PROMPT_USER } from '../shell/texts/narcoticTexts';
 import {
   CHANGE_COMMUNITY_DIALOG_TEXT,
@@ -35,6 +36,7 @@ import type { DrawerDialog, ServicesChange, Switch } from './drawerDialog';
 import {
   clearDevice,
   type HeldSchedules,
+  isStored,
   leaveSessionFor,
   MED_PASS,
   releaseSchedules,
@@ -170,6 +172,8 @@ export class DrawerFlow {
       !this.isServices &&
       isOn(settings?.EMAR_RequireCompletion) &&
       !this.prePour?.isPrePourSelected;
+    // Behind an opened resident the list doesn't know yet what was recorded, and what has become due.
+    if (isAsked && processValues.fromMedpass) await this.host.refreshLists();
     const stored = isAsked ? await getKeyValue(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG) : null;
     const open = parseJSON<MedPassCloseMessage | null>(stored);
     if (!open?.message) return false;
@@ -182,7 +186,8 @@ export class DrawerFlow {
   }
 
   private confirm(item: string, message: string): void {
-    this.host.show({ kind: 'confirm', item, message });
+    const unrecorded = processValues.hasOpenSelection ? `${POPUP_MESSAGES.CHANGE_RESIDENT_MAIN}\n` : '';
+    this.host.show({ kind: 'confirm', item, message: unrecorded + message });
   }
 
   logOutHandler = async (): Promise<void> => {
@@ -253,9 +258,10 @@ export class DrawerFlow {
     } else this.confirm(DRAWER_LIST_NAME.CHANGE_COMMUNITY, CHANGE_COMMUNITY_DIALOG_TEXT.TEXT_MESSAGE_CHANGE_COMMUNITY);
   };
 
-  /** A dialog was left without an answer. */
+  /** A dialog was left without an answer. Whoever has read it means the next tap, however soon it comes. */
   dismiss = (): void => {
     this.pendingSwitch = '';
+    this.lastTap = Number.NEGATIVE_INFINITY;
     this.host.show(undefined);
   };
 
@@ -280,15 +286,20 @@ export class DrawerFlow {
     await this.enter({ isPrePourSelected: true, medPassOrPrePour, prePourTime, pouringDate });
   };
 
-  /** The resident list in the medication pass or in pre-pour. */
+  /** Leads to the medication pass or to pre-pour; no dose of the lists before can be tapped meanwhile. */
   private async enter(prePour: PrePour): Promise<void> {
+    this.host.show({ kind: 'loading' });
+    const isEntered = await isStored(this.change(prePour));
+    this.host.show(undefined);
+    if (!isEntered) showErrorAfterLoader(NOT_STORED_MSG);
+  }
+
+  private async change(prePour: PrePour): Promise<void> {
     await storePrePour(prePour);
     await this.host.reload();
     this.host.closeDrawer();
     if (!processValues.fromMedpass && !this.isServices) {
-      this.host.show({ kind: 'loading' });
       await this.host.refreshLists();
-      this.host.show(undefined);
       return;
     }
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION, CONFIG.SELECTED_MODULE_MEDPASS);

@@ -104,7 +104,7 @@ it('names who holds a provider, and lets those with the right unlock it', async 
     await press('Yes');
     expect(selection.unlockMedProviderSchedule).toHaveBeenCalledTimes(2);
   });
-  await waitFor(() => expect(screen.queryByText(message)).toBeNull());
+  await waitFor(() => expect(getComputedStyle(screen.getByText(message)).pointerEvents).toBe('none'));
   expect(dispatch).not.toHaveBeenCalled();
 });
 

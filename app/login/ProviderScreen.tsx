@@ -278,7 +278,7 @@ export class ProviderScreen extends Component<Props, State> {
     if (!data?.selectedCommunity.isMedPassAccess || !data.selectedCommunity.services) return undefined;
     const isDisabled = selectedMedProvider === null && selectedService === null;
     return (
-      <TouchArea height={28} isDisabled={isDisabled} onPress={this.handleClickNext}>
+      <TouchArea height={24} isDisabled={isDisabled} onPress={this.handleClickNext}>
         <View style={[styles.next, isDisabled && styles.dimmed]}>
           <Text style={styles.nextText}>Next</Text>
           <SvgIconView iconName={rightChevronIcon(COLOR.PRIMARY_WHITE)} moreSize={24} />

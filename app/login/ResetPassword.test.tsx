@@ -2,6 +2,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { setKeyValues } from '../shell/settingsStore';
+import { pressBack } from '../testing/pressBack';
 import { type PasswordChange } from './passwordChange';
 import { ResetPasswordView } from './ResetPassword';
 
@@ -46,6 +47,10 @@ it('sends a voluntary change once, and keeps what was typed when it is refused',
   expect(server.changes).toEqual([[change, false]]);
   expect([valueOf('Current Password'), valueOf('New Password')]).toEqual(['old one ', 'sunflower']);
   expect(succeeded).not.toHaveBeenCalled();
+  // Whoever opens it next finds no password there.
+  pressBack();
+  expect(close).toHaveBeenCalledOnce();
+  expect([valueOf('Current Password'), valueOf('New Password')]).toEqual(['', '']);
 });
 
 it('takes the password of the login as the current one where the change is demanded', async () => {

@@ -126,11 +126,10 @@ export class ResetPasswordView extends Component<Props, State> {
     else this.setState({ isSaving: false, error: result });
   };
 
-  /** What was begun on the server can't be called back: the view stays until it knows which password holds. */
-  private handleBack = (): void => {
-    if (!this.state.isSaving) this.props.closeModal();
-  };
-
+  /**
+   * What was begun on the server can't be called back: the view stays until it knows which password holds. Else it
+   * leaves none behind that the next one who opens it could have shown.
+   */
   private handleClose = (): void => {
     if (this.state.isSaving) return;
     this.setState(CLEARED);
@@ -202,7 +201,7 @@ export class ResetPasswordView extends Component<Props, State> {
         width={isTablet ? '80%' : '100%'}
         popupHeight={isTablet ? 570 : '100%'}
         containerStyle={!isTablet && styles.fullScreen}
-        onRequestClose={this.handleBack}
+        onRequestClose={this.handleClose}
       >
         {this.renderHeader()}
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>

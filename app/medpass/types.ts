@@ -95,7 +95,7 @@ export interface PassView extends PassReference, PassTime, RecordView {
 export interface PassActions {
   toggleDrawer: () => void;
   /** Leaves the resident, or asks first. */
-  showChangeResidentDialog: (reason?: 'PASSING WINDOW') => void;
+  showChangeResidentDialog: () => void;
   /** Opens a dialog; without a name it closes. */
   showModalHandler: (name?: PassModal, key?: 'Record_Pain_Scale' | 'Record_Site') => void;
   /** The phone's tab bar. */

@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
-import { getCurrentTimeAsCommunityTimeZone, getMinOffsetWithDaylight, getUTCMinOffset } from './communityClock';
+import {
+  followCommunityClock,
+  getCurrentTimeAsCommunityTimeZone,
+  getMinOffsetWithDaylight,
+  getUTCMinOffset,
+} from './communityClock';
 import { formatDate, parseDate, readDate } from './dateFormat';
 import {
   convertISODateToDtTm,
@@ -152,6 +157,23 @@ it.each([
   process.env.TZ = `America/${zone}`;
   vi.setSystemTime(new Date(`${chosen.slice(0, 10)}T${hour}:00.400Z`));
   expect(getCurrentTimeAsCommunityTimeZone(community)).toBe(shown);
+});
+
+it.each<[string, jump: number, underWay: number, shown: string]>([
+  ['is right, however late the answer comes', 0, 4, '03/05/2026 07:59:00 PM'],
+  ['was set forward', 180, 0, '03/05/2026 07:55:00 PM'],
+  ['was set back by a day', -1440, 0, '03/05/2026 07:55:00 PM'],
+])("shows the community's time on a device whose clock %s", (_name, jump, underWay, shown) => {
+  const chosen = Date.parse('2026-03-06T01:45:00Z');
+  const community = { timeZone: 'C', communityDT: '2026-03-05 19:45:00', selectedAt: chosen };
+  vi.setSystemTime(chosen + (10 + jump) * 60_000);
+  const askedAt = getCurrentTimeAsCommunityTimeZone(community);
+  vi.setSystemTime(Date.now() + underWay * 60_000);
+  followCommunityClock(community, askedAt, '2026-03-05 19:55:00');
+  expect(getCurrentTimeAsCommunityTimeZone(community)).toBe(shown);
+  // The next community is chosen by the clock as it stands now.
+  const next = { ...community, communityDT: '2026-03-05 20:00:00', selectedAt: Date.now() };
+  expect(getCurrentTimeAsCommunityTimeZone(next)).toBe('03/05/2026 08:00:00 PM');
 });
 
 it('counts When minutes alike where clocks stood otherwise in 1970', async () => {

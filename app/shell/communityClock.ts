@@ -19,6 +19,9 @@ export interface ClockCommunity {
   timeZone?: string | null;
 }
 
+/** The clock of a chosen community as the server told it again, after the device's own clock had jumped. */
+let correction: { readonly chosenAt: number; readonly communityDT: string; readonly selectedAt: number } | undefined;
+
 function isZoneCode(code: string): code is ZoneCode {
   return Object.hasOwn(TIMEZONE_CODE_OFFSET_MAP, code);
 }
@@ -54,7 +57,9 @@ function momentOfSelection({ selectedAt, DateTimeOnSelection }: ClockCommunity):
  * The community's date and time, "MM/DD/YYYY hh:mm:ss A": the server's word when the community was chosen, carried on
  * by the device's clock, which may be in any zone. Without a community it is the device's time.
  */
-export function getCurrentTimeAsCommunityTimeZone(community?: ClockCommunity | null): string {
+export function getCurrentTimeAsCommunityTimeZone(chosen?: ClockCommunity | null): string {
+  const isCorrected = correction !== undefined && correction.chosenAt === chosen?.selectedAt;
+  const community = isCorrected ? { ...chosen, ...correction } : chosen;
   const device = deviceSecond();
   const start = readDate(community?.communityDT, 'utc').getTime();
   const selected = (community && momentOfSelection(community)) ?? device;
@@ -66,6 +71,21 @@ export function getCurrentTimeAsCommunityTimeZone(community?: ClockCommunity | n
   const zone = getSelectedCommunityTimezone(community);
   const change = minutesWest(zone, selected) - minutesWest(zone, device);
   return formatDate(new Date(carriedOn + change * MINUTE), COMMUNITY_CLOCK, 'utc');
+}
+
+/**
+ * The server has just told the community's time, after it was asked when the clock here showed `askedAt`. Where the clock
+ * here stands elsewhere, the device's own has jumped since the community was chosen, and the server's word holds from now
+ * on, on every screen. How long an answer was under way changes nothing.
+ */
+export function followCommunityClock(community: ClockCommunity, askedAt: string, communityDT: string): void {
+  const { selectedAt: chosenAt } = community;
+  if (!chosenAt) return;
+  const told = { chosenAt, communityDT, selectedAt: now().getTime() };
+  const time = (text: string): number => readDate(text, 'utc').getTime();
+  const heard = time(getCurrentTimeAsCommunityTimeZone({ ...community, ...told }));
+  const isLater = heard > time(getCurrentTimeAsCommunityTimeZone(community)) + MINUTE;
+  if (isLater || heard < time(askedAt) - MINUTE) correction = told;
 }
 
 /** Whether the name that the device gives its zone now, such as "CDT", says daylight-saving time. */

@@ -51,6 +51,8 @@ export const COLOR = {
   PRIMARY_BLUE: '#0078DB',
   PRIMARY_WHITE: '#FFFFFF',
   PRIMARY_ORANGE: '#ff9900',
+  /** The orange of texts, which stays readable on white. */
+  ORANGE_TEXT: '#b35c00',
   PRIMARY_GREEN: '#21B970',
   PRIMARY_RED: '#FA1A37',
   MONZA_RED: '#D80303',

@@ -27,6 +27,8 @@ export interface ProcessValues {
   SYNC_HANDLER?: boolean;
   /** The medication pass screen is open. */
   fromMedpass?: boolean;
+  /** Doses are selected there that aren't recorded yet. */
+  hasOpenSelection?: boolean;
   isAboutScreen?: boolean;
   /** A phone asks why the medication pass is left. */
   onMobReasonToExitScreen?: boolean;

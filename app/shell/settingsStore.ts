@@ -44,6 +44,7 @@ export const ASYNC_STORAGE_CONSTANTS = {
   RES_NUMBERS: 'resNumbers',
   EPOCH_TIME: 'Epoch_Time',
   UNMERGED_EPOCH: 'unmergedEpoch',
+  DOSES_KNOWN_UNTIL: 'dosesKnownUntil',
   RESET_PASSWORD: 'ResetPassword',
   LOGGED_IN_USER_DATA: 'loggedInUserData',
   SORTING_PREF: 'sortingPref',

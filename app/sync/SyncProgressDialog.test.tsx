@@ -56,7 +56,8 @@ it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
 
 it('counts what waits until it is sent, and what was refused', async () => {
   await deleteEntireDatabase();
-  await insertInDB('MedDelivery', { UUID: '1'.padStart(32, '0'), Is_Changed: true, Is_Synced: false });
+  const dose = { UUID: '1'.padStart(32, '0'), Is_Changed: true };
+  await insertInDB('MedDelivery', { ...dose, Is_Synced: false });
   await setKeyValues({
     [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ selectedCommunity: { id: 'MAIN' } }),
     // A clock that was set back since must not show a negative time.
@@ -66,7 +67,11 @@ it('counts what waits until it is sent, and what was refused', async () => {
   expect(await screen.findByText('Number of records to be synced: 1')).toBeTruthy();
   expect(screen.getByText('Minutes since last sync: 0')).toBeTruthy();
   expect(screen.queryByText(/failed in sync/)).toBeNull();
+  await insertInDB('MedDelivery', { ...dose, Is_Synced: true }, true);
   change({ ...UPLOADED, notSynced: 2 });
   expect(screen.getByText('Number of records to be synced: 0')).toBeTruthy();
   expect(screen.getByText('Number of records failed in sync: 2')).toBeTruthy();
+  // The download is tried again.
+  change({});
+  expect(await screen.findByText('Number of records to be synced: 0')).toBeTruthy();
 });

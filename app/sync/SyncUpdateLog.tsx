@@ -41,8 +41,11 @@ export class SyncUpdateLog extends Component<Props, State> {
     void this.props.getSyncFailData?.();
   }
 
+  /** What an upload has sent doesn't wait any more when the download after it is tried again. */
   override componentDidUpdate(previous: Props): void {
-    if (previous.isShowAlert !== this.props.isShowAlert) void this.refresh();
+    const { isShowAlert, isUploadingCompleted } = this.props;
+    const hasChanged = previous.isShowAlert !== isShowAlert || previous.isUploadingCompleted !== isUploadingCompleted;
+    if (hasChanged) void this.refresh();
   }
 
   override componentWillUnmount(): void {

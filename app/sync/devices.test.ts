@@ -315,15 +315,16 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
   expect(onServer('Res_Vitals', 'Source', 'S')).toHaveLength(cleo.recordings.size);
 }, 60_000);
 
-it.each<[string, Fault | undefined]>([
-  ['', undefined],
-  [', also when its first upload is lost', { kind: '/emarSyncUploadAPI', status: 503 }],
-  [', also when the answer to its first upload is lost', { kind: '/emarSyncUploadAPI', lost: true }],
-  [', also when the server can not tell of the dose at first', { kind: 'ListMedDeliveries', status: 503 }],
-])('an attempt that waits joins what a colleague has given meanwhile%s', async (_name, fault) => {
+it.each<[work: Work, when: string, note: string, fault?: Fault]>([
+  ['attempted', '', 'asleep'],
+  ['attempted', ', also when its first upload is lost', 'asleep', { kind: '/emarSyncUploadAPI', status: 503 }],
+  ['attempted', ', also when the answer to it is lost', 'asleep', { kind: '/emarSyncUploadAPI', lost: true }],
+  ['attempted', ', also when the server can not tell at first', 'asleep', { kind: 'ListMedDeliveries', status: 503 }],
+  ['notGiven', '', 'Refused\nasleep'],
+])('a dose that waits as %s joins what a colleague has given meanwhile%s', async (work, _when, note, fault) => {
   const [ann, ben] = [new Tablet('ann', 1), new Tablet('ben', 2)];
   for (const tablet of [ann, ben]) await tablet.start(true);
-  const UUID = await ben.recordShared('attempted', 'asleep');
+  const UUID = await ben.recordShared(work, 'asleep');
   expect(await ann.recordShared('given', 'with tea')).toBe(UUID);
   expect(await ann.sync()).toBe(true);
   const [given] = onServer('Med_Delivery', 'UUID', UUID);
@@ -339,7 +340,7 @@ it.each<[string, Fault | undefined]>([
   expect(onServer('Med_Delivery', 'UUID', UUID)).toMatchObject([
     {
       ...{ Given: true, Given_or_Recorded_Person_ID, Given_or_Recorded_When, Med_Provider_ID: 1, Res_Vitals_UUID },
-      ...{ Attempts_Count: 1, Attempts_Log: expect.stringContaining('U1') as string, Note: 'with tea\nasleep' },
+      ...{ Attempts_Count: 1, Attempts_Log: expect.stringContaining('U2') as string, Note: `with tea\n${note}` },
     },
   ]);
   expect(Med_Provider_ID).toBe(1);
@@ -347,6 +348,6 @@ it.each<[string, Fault | undefined]>([
   expect(onServer('Res_Vitals', 'Pulse', PULSE)).toHaveLength(2);
   expect(await ann.sync()).toBe(true);
   for (const tablet of [ann, ben]) {
-    expect((await tablet.pass()).doses).toContainEqual([UUID, true, 'with tea\nasleep']);
+    expect((await tablet.pass()).doses).toContainEqual([UUID, true, `with tea\n${note}`]);
   }
 });

@@ -40,7 +40,7 @@ function deleteVitals(): Promise<boolean> {
 }
 
 /** A full device refuses the settings as well; whoever waits for the end of the session must hear of it. */
-async function isStored(change: Promise<void>): Promise<boolean> {
+export async function isStored(change: Promise<void>): Promise<boolean> {
   try {
     await change;
     return true;

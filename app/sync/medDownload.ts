@@ -11,7 +11,7 @@ import {
   isTakenByOthers,
   updateProviderSch,
 } from '../emar/session/providerLock';
-import { getResidentData } from '../emar/downloads/residentDownload';
+import { getDownloadShiftRange, getResidentData } from '../emar/downloads/residentDownload';
 import { type DownloadedResident, residentDataFormatter } from '../emar/downloads/residentFormatters';
 import { readDueResidents } from '../emar/lists/residentReading';
 import { getMedPassCloseMessage } from '../emar/lists/dueResidents';
@@ -106,6 +106,7 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
   // Whoever an earlier try has brought may have left the provider since.
   if (!(await deleteResidents())) return DATABASE_FAILURE;
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, '[]');
+  const { d2: dosesKnownUntil } = getDownloadShiftRange(settings, provider, community, MED_PASS);
   for (const numbers of piecesOf(residentNumbersOf(provider), ASKED_TOGETHER)) {
     const some = { ...provider, ResMedProvider: JSON.stringify(numbers) };
     const answer = await getResidentData(community, some, MED_PASS, settings);
@@ -113,6 +114,7 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
     const outcome = await storeResidents(visit, answer.data, timeCodes);
     if (outcome.kind !== 'complete') return outcome;
   }
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL, dosesKnownUntil);
   const Res_Medications = await readRows('Res_Medications', { fields: { Res_Medications: ['Drug_ImageFilename'] } });
   const hasPictures = await timed('Insert drug image', () => insertDrugImage([{ Res_Medications }]));
   if (!hasPictures) return DATABASE_FAILURE;

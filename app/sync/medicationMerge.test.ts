@@ -9,6 +9,7 @@ import { providerListUpdate } from '../emar/downloads/providerDownload';
 import { getResidentData } from '../emar/downloads/residentDownload';
 import { residentDataFormatter } from '../emar/downloads/residentFormatters';
 import type { CommunityData, CommunitySettings, ShiftProvider } from '../emar/types';
+import { whenOf } from '../emar/wallClock';
 import { login } from '../network/restLogin';
 import { getCompany } from '../network/serviceCalls';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
@@ -155,6 +156,21 @@ it.each<[string, () => CommunityData]>([
   store.put('Med_Delivery', { UUID: dose?.UUID, Given: true });
   expect(await mergeMedicationChanges(dataThen(), provider, epoch)).toBe(true);
   expect((await dosesOf(102)).find((row) => row.UUID === dose?.UUID)).toMatchObject({ Given: true });
+});
+
+it('brings the doses of the days that follow, however long ago they were planned', async () => {
+  const { store } = server.control.world;
+  const [dose] = (await dosesOf(102)).filter((row) => !row.PRN);
+  const { Res_Number, Res_Med_ID } = dose ?? {};
+  const communityDT = formatDate(inDays(3), 'YYYY-MM-DD HH:mm:ss');
+  store.put('Med_Delivery', {
+    ...{ UUID: 'LATER', Res_Number, Res_Med_ID, Facility: 'MAIN' },
+    Scheduled_When: whenOf(communityDT),
+  });
+  await setKeyValue('dosesKnownUntil', whenOf(communityDT) - 1440);
+  const then = { ...communityData, selectedCommunity: { ...communityData.selectedCommunity, communityDT } };
+  expect(await mergeMedicationChanges(then, provider, store.stamp() + 1)).toBe(true);
+  expect((await dosesOf(102)).map(({ UUID }) => UUID)).toContain('LATER');
 });
 
 describe('a server that tells only a part', () => {

@@ -25,6 +25,7 @@ import { getDeletedRecordData } from '../emar/session/uploadSelection';
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import type { ClockCommunity } from '../shell/communityClock';
 import { pause, piecesOf } from '../shell/pieces';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 
 /** What goes with a resident who has left the provider. */
 const TABLES_OF_RESIDENT: readonly TableName[] = [
@@ -107,6 +108,10 @@ export async function mergeMedicationChanges(
     () => deleteRecordWithEpoch(deleted),
     ...TABLES_OF_RESIDENT.map((table) => () => deleteRecordWithKey(table, changes.deletedResidents)),
     () => keepCurrentProvider(provider, changes),
+    async () => {
+      await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL, changes.dosesKnownUntil);
+      return true;
+    },
   ];
   for (const step of steps) if (!(await step())) return false;
   return true;

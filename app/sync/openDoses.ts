@@ -1,11 +1,11 @@
 import { getDataDB } from '../database/accessLayer';
-import { hasOutcome } from '../database/attempts';
+import { deleteRecord } from '../database/deletes';
 import { insertEpochMedLiveryChanges } from '../database/epochMerges';
 import type { MedDeliveryRow } from '../database/types/medicationTypes';
 import type { DownloadedDelivery } from '../emar/downloads/deliveryFormatter';
 import { medDeliveryFormatter } from '../emar/downloads/incrementalDownload';
 import { ORDER_FIELDS } from '../emar/lists/medicationLists';
-import { getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
+import { getDeletedRecordData, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
 import type { CommunityData } from '../emar/types';
 import { performGraphQLFetch } from '../network/graphqlClient';
 import { changedDosesConfig } from '../network/incrementalQueries';
@@ -33,19 +33,29 @@ async function takeOver(given: readonly DownloadedDelivery[]): Promise<boolean> 
 }
 
 /** What the server has of these doses is known here; false when nobody could say. */
-async function lookAt(open: readonly MedDeliveryRow[]): Promise<boolean> {
+async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promise<boolean> {
   const answer = await performGraphQLFetch<{ listMedDeliveries?: AnsweredList<DownloadedDelivery> | null }>(
     changedDosesConfig.query,
-    changedDosesConfig.variable({
-      epoch: Number.parseInt(await startingEpoch(), 10) || 0,
-      resNumbers: [...new Set(open.map(({ Res_Number }) => Res_Number))],
-    }),
+    changedDosesConfig.variable({ epoch, resNumbers: [...new Set(planned.map(({ Res_Number }) => Res_Number))] }),
   );
   const doses = answer.success ? wholeList(answer.data.listMedDeliveries) : undefined;
   if (!doses) return false;
-  const keys = new Set<unknown>(open.map(({ UUID }) => UUID));
-  const given = doses.filter((dose) => dose.Given && keys.has(dose.UUID));
+  const waiting = new Map<unknown, MedDeliveryRow>(planned.map((dose) => [dose.UUID, dose]));
+  const given = doses.filter((dose) => {
+    const here = waiting.get(dose.UUID);
+    // An upload of which no answer came has brought it there.
+    const isOwn = here?.Given === true && here.Given_or_Recorded_Person_ID === dose.Given_or_Recorded_Person_ID;
+    return here && dose.Given && !isOwn;
+  });
   return given.length === 0 || takeOver(given);
+}
+
+/** A dose as needed that a colleague has removed since is gone: its result, sent from here, would bring it back. */
+async function forgetRemoved(answered: readonly MedDeliveryRow[], epoch: number): Promise<void> {
+  const deleted = answered.length > 0 ? await getDeletedRecordData(epoch) : undefined;
+  const keys = new Set<unknown>(deleted?.map(({ Key_Value }) => Key_Value));
+  const removed = answered.filter(({ UUID }) => keys.has(UUID));
+  if (removed.length > 0) await deleteRecord(removed, 'MedDelivery', 'UUID');
 }
 
 export interface OpenDoses {
@@ -55,13 +65,18 @@ export interface OpenDoses {
 }
 
 /**
- * A dose that was only tried or poured here may have been given by a colleague since, and its upload would turn that
- * back: the server is asked for it first. Where nobody can say, it waits for the next upload.
+ * An upload must not undo what a colleague has recorded since: the server is asked for it first. Where nobody can say, a
+ * dose that was only tried, poured or refused here waits for the next upload; one that was given goes all the same.
  */
 export async function checkOpenDoses(): Promise<OpenDoses> {
+  const epoch = Number.parseInt(await startingEpoch(), 10) || 0;
   const waiting = await getMedDelChangeRecCnt();
-  const open = waiting.data.filter((dose) => !hasOutcome(dose));
-  const areKnown = waiting.success && (open.length === 0 || (await lookAt(open)));
-  const known = new Set(areKnown ? open.map(({ UUID }) => UUID) : []);
-  return { areKnown, mayBeSent: (dose) => hasOutcome(dose) || known.has(dose.UUID) };
+  await forgetRemoved(
+    waiting.data.filter(({ PRN, PRN_Results }) => PRN && PRN_Results !== ''),
+    epoch,
+  );
+  const planned = waiting.data.filter(({ PRN }) => !PRN);
+  const isKnown = planned.length === 0 || (await lookAt(planned, epoch));
+  const known = new Set(isKnown ? planned.map(({ UUID }) => UUID) : []);
+  return { areKnown: waiting.success && isKnown, mayBeSent: ({ Given, UUID }) => Given || known.has(UUID) };
 }

@@ -205,6 +205,20 @@ it('stops working with a schedule that a colleague has taken over, but lets ever
   await lockProvider();
 });
 
+it.each<[string, SyncRequest, isTaken: boolean]>([
+  ['takes a schedule again that was unlocked while somebody works on', SYNC_DATA, true],
+  ['leaves it to the colleague where nobody does', { ...SYNC_DATA, isAutomatic: true }, false],
+])('%s', async (_name, request, isTaken) => {
+  const { store } = server.control.world;
+  const [schedule] = store.rows('Med_Provider_Schedule');
+  store.put('Med_Provider_Schedule', { ...schedule, Checked_Out: false });
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(request);
+  expect(store.rows('Med_Provider_Schedule')).toMatchObject([{ Checked_Out: isTaken }]);
+  handler.dispose();
+  await lockProvider();
+});
+
 it.each([
   ['runs', 2],
   ['is put off, since somebody records,', 1],

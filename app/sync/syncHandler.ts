@@ -1,6 +1,7 @@
 import { deleteRecordWithEpoch } from '../database/deletes';
 import { createHandHeldSession, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
-import type { CommunityData, ShiftProvider } from '../emar/types';
+import { type CommunityData, settingNumber, type ShiftProvider } from '../emar/types';
+import { MINUTE } from '../emar/wallClock';
 import { getDeletedRecordDataServices } from '../emar/session/uploadSelection';
 import { PATIENCE } from '../network/post';
 import { now } from '../platform/clock';
@@ -12,10 +13,12 @@ import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { SYNC_STATUS } from '../shell/texts/syncTexts';
+import { lockProvider } from './medDownload';
 import { mergeMedicationChanges } from './medicationMerge';
 import { readScheduleHold } from './scheduleHolder';
 import { keepEpoch, letEpochGo, startingEpoch, startFromEpoch } from './syncEpoch';
 import { getSyncFailData } from './syncFailures';
+import { hasUnsentWork } from './syncCounters';
 import type { SyncProgress } from './syncState';
 import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
 import { createProvSchLogSyncData, type ProviderScheduleLogRow } from './scheduleLogRows';
@@ -110,6 +113,7 @@ export class SyncHandler {
   private attempt: Attempt | undefined;
   /** A way out that was confirmed while another sync was under way. */
   private next: SyncRequest | undefined;
+  private toldNoNetwork = Number.NEGATIVE_INFINITY;
   private isInBackground = false;
   private isTriedOnReturn = false;
   private closeTimer: ReturnType<typeof setTimeout> | undefined;
@@ -152,7 +156,7 @@ export class SyncHandler {
       emar.isAutoSyncPassed = true;
       return false;
     }
-    if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.showNoNetwork();
+    if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.tellNoNetwork(request);
     if (mustLogout) {
       // What the user was told holds for a way out that waits as well.
       this.next = undefined;
@@ -164,6 +168,17 @@ export class SyncHandler {
     this.offerCloseLater();
     this.change({ ...AT_REST, isShown: true, isUploadOnly: !downloads });
     return true;
+  }
+
+  /** The automatic sync tries on until there is a connection: nobody needs to hear each time that there is none. */
+  private tellNoNetwork({ isAutomatic }: SyncRequest): void {
+    if (isAutomatic) {
+      const { selectedCommunitySetting: settings } = this.host.session().communityData;
+      const pause = settingNumber(settings.Mobile_Auto_Sync_Minutes) * MINUTE;
+      if (performance.now() - this.toldNoNetwork < pause) return;
+    }
+    this.toldNoNetwork = performance.now();
+    this.host.showNoNetwork();
   }
 
   private async checkSession({ isAutomatic = false }: SyncRequest): ReturnType<typeof shouldLogout> {
@@ -185,6 +200,7 @@ export class SyncHandler {
     const { request, downloads } = attempt;
     const epoch = await startingEpoch();
     if (downloads) await keepEpoch(epoch);
+    const isInUse = !request.isAutomatic || (await hasUnsentWork());
     const isUploaded = await this.upload(request, downloads);
     if (isUploaded) this.show(attempt, { isUploadingCompleted: true });
     else this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
@@ -197,6 +213,8 @@ export class SyncHandler {
       this.host.showTakenOver(hold.takenOver);
       return;
     }
+    // Unlocked by a colleague, but not taken: somebody works on here, and a second device must not pass the same doses.
+    if (hold === 'free' && isInUse) await lockProvider();
 
     const isDownloaded = !downloads || (await this.download(Number.parseInt(epoch, 10) || 0));
     if (downloads && isDownloaded) await letEpochGo();

@@ -245,6 +245,16 @@ describe('what changes during an upload', () => {
     expect(onServer('Med_Delivery', { UUID: 'NEW' })).toEqual([]);
   });
 
+  it('brings no dose as needed back that a colleague has removed while its result was noted here', async () => {
+    const { store } = server.control.world;
+    store.put('Med_Delivery', { UUID: 'ERROR', Res_Med_ID: ORDER, PRN: true, Given: true });
+    store.remove('Med_Delivery', 'ERROR');
+    const result = { PRN_Results: 'Effective', Is_Changed: true };
+    await insertInDB('MedDelivery', { UUID: 'ERROR', Res_Med_ID: ORDER, PRN: true, Given: true, ...result });
+    expect(await upload()).toEqual({ isEMARSuccess: true });
+    expect([onServer('Med_Delivery', { UUID: 'ERROR' }), await waiting()]).toEqual([[], [0, 0, 0, 0, 0]]);
+  });
+
   it.each(['MedDelivery', 'Res_Medications', 'Med_Count_Log', 'Heedwell', 'RecycleBin'])(
     'is no success when %s can not be read, and loses nothing',
     async (table) => {

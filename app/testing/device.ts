@@ -123,6 +123,7 @@ export class Device {
   private constructor(
     private readonly communityData: CommunityData,
     private readonly provider: ShiftProvider | undefined,
+    private readonly employeeId: string,
     private readonly handler: SyncHandler,
   ) {}
 
@@ -141,7 +142,8 @@ export class Device {
       leave: nothing,
       closeDrawer: nothing,
     });
-    return new Device(communityData, medProvider, handler);
+    const employeeId = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
+    return new Device(communityData, medProvider, employeeId, handler);
   }
 
   /** Whether the caregiver is told that everything went well. */
@@ -225,7 +227,7 @@ export class Device {
       communityPermissions: selectedCommunitySetting,
       selectedCommunity,
       selectedProvider: { Med_Provider_ID: this.provider?.Med_Provider_ID ?? 0 },
-      loginEmployeeDetails: { Initials_Display: 'K', ID: 'U1' },
+      loginEmployeeDetails: { Initials_Display: 'K', ID: this.employeeId },
       updateMedicationList: nothing,
     };
   }

@@ -21,12 +21,9 @@ export class ExitAppDialog extends Component<Props> {
     this.props.onRequestClose();
   };
 
+  /** A closed app can be in the background only: whoever comes back to it isn't asked again. */
   private handleYesPress = (): void => {
-    const { onRequestClose, callBackHandler } = this.props;
-    if (!callBackHandler) {
-      closeApp();
-      return;
-    }
+    const { onRequestClose, callBackHandler = closeApp } = this.props;
     onRequestClose();
     callBackHandler();
   };

@@ -21,17 +21,27 @@ interface Props {
 const SETTLING = 400;
 
 interface ContentProps {
-  /** False while iOS lets the dialog go: it has its answer. */
+  /** False while the dialog fades: it has its answer. */
   isVisible: boolean;
   style: StyleProp<ViewStyle>;
   children?: ReactNode;
 }
 
+interface ContentState {
+  isSettled: boolean;
+  shown?: ReactNode;
+}
+
 /** Takes no touch at first: the second tap on a button would answer a question that nobody has read. */
-class Backdrop extends Component<ContentProps, { isSettled: boolean }> {
-  override state = { isSettled: false };
+class Backdrop extends Component<ContentProps, ContentState> {
+  override state: ContentState = { isSettled: false };
 
   private timer?: ReturnType<typeof setTimeout>;
+
+  /** While it fades, it reads as before: whoever shows it may hold the words of another dialog already, or none. */
+  static getDerivedStateFromProps({ isVisible, children }: ContentProps): Partial<ContentState> | null {
+    return isVisible ? { shown: children } : null;
+  }
 
   override componentDidMount(): void {
     this.timer = setTimeout(() => this.setState({ isSettled: true }), SETTLING);
@@ -42,10 +52,11 @@ class Backdrop extends Component<ContentProps, { isSettled: boolean }> {
   }
 
   override render(): ReactNode {
-    const { isVisible, style, children } = this.props;
+    const { isVisible, style } = this.props;
+    const { isSettled, shown } = this.state;
     return (
-      <View pointerEvents={isVisible && this.state.isSettled ? 'auto' : 'none'} style={style}>
-        {children}
+      <View pointerEvents={isVisible && isSettled ? 'auto' : 'none'} style={style}>
+        {shown}
       </View>
     );
   }

@@ -102,7 +102,7 @@ it('closes the app only when "Yes" has nothing else to do', () => {
   expect(closeApp).not.toHaveBeenCalled();
   rerender(dialog());
   press('Yes');
-  expect(calls).toHaveLength(3);
+  expect(calls.slice(3)).toEqual(['hide']);
   expect(closeApp).toHaveBeenCalledOnce();
 });
 
@@ -126,6 +126,17 @@ it('gives a back press to the open dialog, never to the screen behind it', () =>
   pressBack();
   expect(screenBehind).toHaveBeenCalledOnce();
   stop();
+});
+
+it('reads as it did while it fades, whatever comes next', () => {
+  const alert = (isVisible: boolean, message: string) => (
+    <ConfirmDialog isVisible={isVisible} message={message} onNo={vi.fn()} onYes={vi.fn()} />
+  );
+  const { rerender } = render(alert(true, 'Data was not synced.'));
+  rerender(alert(false, 'Internet connection lost.'));
+  expect(screen.getByText('Data was not synced.')).toBeTruthy();
+  rerender(alert(true, 'Internet connection lost.'));
+  expect(screen.queryByText('Data was not synced.')).toBeNull();
 });
 
 it('takes no tap at first, which was meant for what stood there before', () => {

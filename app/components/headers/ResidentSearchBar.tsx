@@ -80,6 +80,7 @@ const styles = StyleSheet.create({
   },
   text: {
     flex: 1,
+    minWidth: 0,
     marginRight: 10,
     height: '100%',
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,

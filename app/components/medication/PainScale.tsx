@@ -7,6 +7,8 @@ import { SvgIconView } from '../SvgIconView';
 import { PAIN_FACES } from './painFaces';
 
 const FACE_SIZE = isTabletOrIpad() ? 50 : 45;
+/** On a phone "Moderate" still fits under its face so. */
+const LARGEST_TEXT = 1.2;
 
 /** Each with its number on the scale to 5 and on that to 10. */
 const STEPS = [
@@ -30,8 +32,12 @@ export function PainScale({ size }: Props): ReactNode {
       {STEPS.map(({ icon, label, toFive, toTen }) => (
         <View key={label} style={styles.step}>
           <SvgIconView iconName={icon} moreSize={FACE_SIZE} />
-          <Text style={[styles.text, styles.number]}>{Number(size) === 10 ? toTen : toFive}</Text>
-          <Text style={styles.text}>{label}</Text>
+          <Text maxFontSizeMultiplier={LARGEST_TEXT} style={[styles.text, styles.number]}>
+            {Number(size) === 10 ? toTen : toFive}
+          </Text>
+          <Text maxFontSizeMultiplier={LARGEST_TEXT} style={styles.text}>
+            {label}
+          </Text>
         </View>
       ))}
     </View>
@@ -39,8 +45,8 @@ export function PainScale({ size }: Props): ReactNode {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', justifyContent: 'space-evenly', paddingVertical: 16 },
-  step: { width: '12%', minWidth: FACE_SIZE, alignItems: 'center', gap: 4 },
+  row: { flexDirection: 'row', paddingVertical: 16 },
+  step: { flex: 1, alignItems: 'center', gap: 4 },
   text: {
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: isTabletOrIpad() ? FONT_STYLE.FONT_SIZE.MEDIUM_16 : FONT_STYLE.FONT_SIZE.MINI_12,

@@ -154,6 +154,23 @@ class EarlierCount {
   }
 }
 
+/** Doses given at one press share their minute: the last of them has left the least. */
+export const isLater = (entry: MedCountLogRow, than: MedCountLogRow): boolean =>
+  entry.When === than.When ? entry.Qty_Remaining <= than.Qty_Remaining : entry.When > than.When;
+
+/**
+ * The entry from which each prescription counts on. Two devices that counted one supply apart have each left a current
+ * entry: the later holds, until the next count closes both.
+ */
+function currentEntries(log: readonly MedCountLogRow[]): MedCountLogRow[] {
+  const current = new Map<string, MedCountLogRow>();
+  for (const entry of log) {
+    const other = current.get(entry.Rx_Number);
+    if (entry.Most_Current && (!other || isLater(entry, other))) current.set(entry.Rx_Number, entry);
+  }
+  return [...current.values()];
+}
+
 /** The rows from which the count form of a dose starts. */
 export function getNarcoticCountRows(settings: CommunitySettings | null | undefined, row: MedPassItem): CountForm {
   if (!settings || !isOn(settings.NarcoticCount_Enable)) return NO_COUNT;
@@ -174,7 +191,7 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
   const earlier = isActedOn && summary && !isWasted ? new EarlierCount(settings, row, summary, log) : undefined;
 
   if (isSetUp) {
-    const current = log.filter((entry) => entry.Most_Current && entry.Qty_Remaining !== 0);
+    const current = currentEntries(log).filter((entry) => entry.Qty_Remaining !== 0);
     const rows: CountRow[] = earlier ? earlier.withSetup(current) : current.map((entry) => ({ ...entry }));
     return rows.length > 0 ? { filteredMedCountLog: rows, isNarcoticShow: true, countSetup: true } : newCount();
   }

@@ -94,6 +94,12 @@ describe('a dose that was acted on', () => {
     expect(fresh.map((entry) => entry.UUID)).toEqual(['A', 'B']);
   });
 
+  it('counts a prescription on once, from the later entry, after two devices have counted it apart', () => {
+    const Med_Count_Log = [logged('A', 'R1', 27, { When: 5 }), logged('B', 'R1', 26, { When: 9 })];
+    const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row({ ...medication, Med_Count_Log }));
+    expect(filteredMedCountLog.map((entry) => entry.UUID)).toEqual(['B']);
+  });
+
   it('shows its earlier count, with the entry that it wrote', () => {
     const settings = { ...SETTINGS, NarcoticCount_CalcQtyRemain: false };
     const { filteredMedCountLog } = getNarcoticCountRows(

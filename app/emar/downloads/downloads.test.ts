@@ -8,7 +8,7 @@ import { insertEpochResidentChanges } from '../../database/epochMerges';
 import { login } from '../../network/restLogin';
 import { getCompany } from '../../network/serviceCalls';
 import { CONFIG } from '../../shell/constants';
-import { getKeyValue, removeItemKeyValueStore } from '../../shell/settingsStore';
+import { getKeyValue, setKeyValue, removeItemKeyValueStore } from '../../shell/settingsStore';
 import { insertDrugImage } from './drugImages';
 import {
   getResidentsAfterUpload,
@@ -166,6 +166,7 @@ it.each<[string, CommunitySettings, PrePour, first: object, laterStart: string]>
 });
 
 it('brings exactly what changed since', async () => {
+  await setKeyValue('dosesKnownUntil', whenOf('2026-03-07'));
   await insertInDB('Resident', await firstDownload(), true);
   const { data: orders } = await getDataDB('Res_Medications');
   const [order] = orders;

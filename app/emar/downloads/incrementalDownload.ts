@@ -73,6 +73,8 @@ export interface IncrementalDownload {
   deletedResidents: number[];
   /** The provider as the server has it now; none when it no longer does. */
   currentProvider?: DownloadedProvider | undefined;
+  /** The When minutes up to which every planned dose has come. */
+  dosesKnownUntil: number;
   /** The provider's residents but for those whose data has not come: the next sync must ask for these again. */
   currentNumbers: number[];
 }
@@ -81,6 +83,8 @@ export interface FailedDownload {
   errorInAPI: true;
 }
 const FAILED: FailedDownload = { errorInAPI: true };
+/** Older than any change. */
+const SINCE_EVER = 1;
 
 /** One list; nothing when the server did not answer with all of it. */
 async function changed<Row, Input extends { epoch: number }>(
@@ -157,9 +161,13 @@ export async function getResidentsAfterUpload(
   if (!setups) return FAILED;
   await insertDrugImageHashMD5Epoch(setups);
   const counts = await changed<TableInput<'Med_Count_Log'>, typeof bounds>(medCountLogConfig, bounds);
+  const knownUntil = Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL));
+  const dosesKnownUntil = Math.max(knownUntil, bounds.shiftRange.d2);
   // What changes while the device's clock is wrong must be known once it is right again.
   const ofDoses = {
     ...bounds,
+    // The next days' doses may have been planned long ago, and not changed since.
+    epoch: dosesKnownUntil > knownUntil ? SINCE_EVER : epoch,
     prnStartDT: earlier(bounds.prnStartDT, formatWall(addDays(first, -7, 'utc'), 'YYYY-MM-DD')),
     endDate: later(bounds.endDate, formatWall(first, 'YYYY-MM-DD')),
   };
@@ -193,6 +201,7 @@ export async function getResidentsAfterUpload(
     allergies,
     Res_COVID_Tracker: trackers,
     newResidentsList,
+    dosesKnownUntil,
     deletedResidents: before.filter((number) => !remaining.has(number)),
     currentProvider: current,
     currentNumbers,

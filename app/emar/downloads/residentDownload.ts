@@ -13,7 +13,7 @@ import {
   settingNumber,
   type ShiftProvider,
 } from '../types';
-import { communityNow, readWall, subtractDaysInCurrentDate, whenOf } from '../wallClock';
+import { communityNow, formatWall, readWall, whenOf } from '../wallClock';
 
 const WEEK = 7;
 
@@ -50,8 +50,6 @@ export function recentlyEndedDays(settings: CommunitySettings, usualDays = WEEK)
 export const administeredBy = (provider: DownloadProvider): 'Nurse' | 'Regular' =>
   provider.Is_a_Nurse ? 'Nurse' : 'Regular';
 
-const dayBefore = (days: number): string => subtractDaysInCurrentDate(days).slice(0, 10);
-
 /** Everything about the provider's residents that a medication pass needs. */
 export function getResidentData(
   community: CommunityEntry,
@@ -60,6 +58,8 @@ export function getResidentData(
   settings: CommunitySettings,
 ): Promise<{ success: boolean; data: DownloadedResident[] }> {
   const endDate = getDates(community, provider, prePour).shiftEndDate;
+  // By the community's day: on a device whose clock is weeks ahead, yesterday's doses as needed would be missing.
+  const dayBefore = (days: number): string => formatWall(addDays(communityNow(community), -days, 'utc'), 'YYYY-MM-DD');
   const bounds = {
     endDate,
     prnStartDT: dayBefore(WEEK),

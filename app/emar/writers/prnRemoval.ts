@@ -11,6 +11,7 @@ import { VitalsSchema } from '../../database/types/servicesTypes';
 import type { WriteTransaction } from '../../platform/objectDatabase';
 import { generateUUID, isResVitalUUIDExist } from '../../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
+import { isLater } from '../counts/countRows';
 import { rowsOf } from '../lists/orders';
 import { isOn, type MedPassItem, type RecordFormHost, type RowChange } from '../types';
 import { formatWall, readWall } from '../wallClock';
@@ -26,10 +27,6 @@ function buildRecycleObject(Table_Name: string, record: object) {
 function isKnownToServer(dose: MedDeliveryRow, lastSync: string | null): boolean {
   return dose.Is_Synced || readWall(lastSync) > readWall(dose.Given_or_Recorded_DT);
 }
-
-/** Doses given at one press share their minute: the last of them has left the least. */
-const isLater = (entry: MedCountLogRow, than: MedCountLogRow): boolean =>
-  entry.When === than.When ? entry.Qty_Remaining <= than.Qty_Remaining : entry.When > than.When;
 
 /** The newest entry left of a prescription, on whichever order of the supply it was made. */
 function newestCount(transaction: WriteTransaction, removed: MedCountLogRow): MedCountLogRow | undefined {

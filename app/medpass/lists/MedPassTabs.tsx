@@ -84,5 +84,5 @@ const styles = StyleSheet.create({
     color: COLOR.PRIMARY_GREY_6,
   },
   // The app's orange can't be read on white.
-  focusedLabel: { color: '#b35c00' },
+  focusedLabel: { color: COLOR.ORANGE_TEXT },
 });

@@ -100,6 +100,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private stopListening: (() => void)[] = [];
 
   override componentDidMount(): void {
+    this.tellOfSelection();
     this.stopListening = [
       watchMinutes(this.community(), (communityDT) => this.setState({ communityDT })),
       onBackPress(this.handleBackPress),
@@ -107,8 +108,18 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     ];
   }
 
+  override componentDidUpdate(): void {
+    this.tellOfSelection();
+  }
+
   override componentWillUnmount(): void {
+    processValues.hasOpenSelection = false;
     for (const stop of this.stopListening) stop();
+  }
+
+  /** The drawer leads away from here as well. */
+  private tellOfSelection(): void {
+    processValues.hasOpenSelection = this.state.selection.size > 0;
   }
 
   private settings() {
@@ -286,10 +297,9 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   // Leaving the resident
 
-  showChangeResidentDialog = (reason?: 'PASSING WINDOW'): void => {
+  showChangeResidentDialog = (): void => {
     const { selection, showMedPass, isShowChangeResident } = this.state;
-    const asks = isTablet || reason === 'PASSING WINDOW' || isShowChangeResident;
-    if (selection.size > 0 && asks && !showMedPass) {
+    if (selection.size > 0 && !showMedPass) {
       this.setState({ isShowChangeResident: !isShowChangeResident });
     } else if (showMedPass) {
       Keyboard.dismiss();

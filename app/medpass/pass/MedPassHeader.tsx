@@ -51,7 +51,6 @@ function Title({ view, actions }: PassPartProps): ReactNode {
 /** The title bar of an opened resident. */
 export function MedPassHeader({ view, actions }: PassPartProps): ReactNode {
   const { toggleDrawer, showChangeResidentDialog, openScanner, showModalHandler, gotoHeedwell } = actions;
-  const leave = (): void => showChangeResidentDialog(isTablet || view.showMedPass ? undefined : 'PASSING WINDOW');
   const writeNote = (): void => (isTablet ? showModalHandler('heedwell') : gotoHeedwell());
   return (
     <HeaderBar
@@ -65,7 +64,7 @@ export function MedPassHeader({ view, actions }: PassPartProps): ReactNode {
             iconName={leftChevronIcon(COLOR.PRIMARY_WHITE)}
             size={26}
             labelStyle={isTablet && styles.label}
-            onPress={leave}
+            onPress={showChangeResidentDialog}
           />
         </View>
       }

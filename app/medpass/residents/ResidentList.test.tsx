@@ -6,6 +6,7 @@ import { deleteEntireDatabase } from '../../database/deletes';
 import { localDatabase } from '../../database/localDatabase';
 import type { TableInput } from '../../database/databaseOption';
 import { wallText, whenOf } from '../../emar/wallClock';
+import { deviceFile } from '../../platform/installation';
 import type { Navigation } from '../../shell/navigationUtils';
 import { processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../../shell/settingsStore';
@@ -162,4 +163,24 @@ it('says so when the residents can not be read, and never that nobody needs anyt
   vi.restoreAllMocks();
   await refresh();
   await waitFor(() => expect(screen.queryByText(RESIDENT_SCREEN_TEXT.NOT_READ)).toBeNull());
+});
+
+it('tells after days without a sync that the doses are missing, not that nobody needs any', async () => {
+  await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL]: whenOf('2026-12-21 15:00') });
+  await open();
+  expect(screen.queryByText(RESIDENT_SCREEN_TEXT.WITHOUT_DOSES)).toBeNull();
+  vi.setSystemTime(new Date('2026-12-22T08:00:00'));
+  await refresh();
+  expect(await screen.findByText(RESIDENT_SCREEN_TEXT.WITHOUT_DOSES)).toBeTruthy();
+  expect(screen.queryByText(RESIDENT_SCREEN_TEXT.NO_RESIDENT)).toBeNull();
+});
+
+it('opens and follows the clock on a full device as well', async () => {
+  await insertInDB('Session_Login', { Session_ID: '5' });
+  vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
+  await open();
+  vi.setSystemTime(new Date('2026-12-20T08:31:00'));
+  await refresh();
+  expect(await screen.findAllByRole('button', { name: /Missed1/ })).toHaveLength(2);
+  expect(screen.queryByText(RESIDENT_SCREEN_TEXT.NOT_READ)).toBeNull();
 });

@@ -119,7 +119,8 @@ export class ResidentList extends Component<Props, State> {
       getKeyValue(GRIDORLIST_PREF),
     ]);
     if (isSortKey(sort)) this.sortPreference = sort;
-    else await setKeyValue(SORTING_PREF, this.sortPreference);
+    // A full device opens its list all the same.
+    else await setKeyValue(SORTING_PREF, this.sortPreference).catch(() => undefined);
     this.setState({
       ...defaultSort(this.sortPreference),
       isFutureDue: futureDue === 'true',

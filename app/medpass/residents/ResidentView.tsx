@@ -93,7 +93,9 @@ export class ResidentView extends PureComponent<Props, State> {
           windowSize={3}
           keyboardShouldPersistTaps="handled"
           ListHeaderComponent={isTablet ? undefined : <ResidentFilterBar {...this.props} />}
-          ListEmptyComponent={isEmpty ? <NoDataFound message={RESIDENT_SCREEN_TEXT.NO_RESIDENT} /> : undefined}
+          ListEmptyComponent={
+            isEmpty && !session.isWithoutDoses ? <NoDataFound message={RESIDENT_SCREEN_TEXT.NO_RESIDENT} /> : undefined
+          }
           ListFooterComponent={<View style={styles.end} />}
           contentContainerStyle={this.columns > 1 && styles.grid}
         />
@@ -107,6 +109,7 @@ export class ResidentView extends PureComponent<Props, State> {
     return (
       <View style={styles.area}>
         {isNotRead && <AlertBanner message={RESIDENT_SCREEN_TEXT.NOT_READ} />}
+        {session?.isWithoutDoses && <AlertBanner message={RESIDENT_SCREEN_TEXT.WITHOUT_DOSES} />}
         {session && residents
           ? this.renderList(session, residents)
           : !isTablet && <ResidentFilterBar {...this.props} />}

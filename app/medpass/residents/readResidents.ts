@@ -1,4 +1,5 @@
 import { getDataDB, readRows } from '../../database/accessLayer';
+import { getMedicationsDates } from '../../emar/lists/medicationLists';
 import { readDueResidents } from '../../emar/lists/residentReading';
 import {
   filterResident,
@@ -9,38 +10,49 @@ import {
 import type { CommunityData, MedPassResident, ShiftProvider } from '../../emar/types';
 import { readStored } from '../../shell/commonUtils';
 import { printLog } from '../../shell/logger';
-import { ASYNC_STORAGE_CONSTANTS } from '../../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
 import type { ListReference } from './residentNeeds';
 
 export interface ListSession extends ListReference {
   selectedProvider: ShiftProvider;
+  /** After days without a sync the doses of this shift have not come yet. */
+  isWithoutDoses: boolean;
 }
 
 /** What was chosen before the list was opened, and whether doses are given or poured ahead. */
 async function readListSession(): Promise<ListSession | undefined> {
-  const [communityData, selectedProvider] = await Promise.all([
+  const [communityData, selectedProvider, knownUntil] = await Promise.all([
     readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA),
     readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA),
+    getKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL),
   ]);
   if (!communityData || !selectedProvider) return undefined;
   const condition = { where: 'Facility = $0', args: [communityData.selectedCommunity.id] };
   const timeCodes = await readRows('Med_Time_Code', condition);
-  return { communityData, selectedProvider, timeCodes };
+  const { providerActualEnd } = getMedicationsDates(selectedProvider, communityData).missedDiff;
+  const isWithoutDoses = knownUntil !== null && Number(knownUntil) < providerActualEnd;
+  return { communityData, selectedProvider, timeCodes, isWithoutDoses };
 }
 
-/**
- * Everybody on the list; nothing when it can't be read. What is left open goes to where the close of the medication pass
- * looks for it.
- */
+/** Goes to where the close of the medication pass looks for it. A full device shows its residents all the same. */
+async function storeOpenDoses(residents: readonly MedPassResident[], { communityData }: ListSession): Promise<void> {
+  const { selectedCommunity, selectedCommunitySetting } = communityData;
+  try {
+    await setResidentMedCnt(residents);
+    await getMedPassCloseMessage(residents, selectedCommunity, selectedCommunitySetting);
+  } catch (error) {
+    printLog('ResidentList: storeOpenDoses', error);
+  }
+}
+
+/** Everybody on the list; nothing when it can't be read. */
 export async function readResidentList(): Promise<{ session: ListSession; residents: MedPassResident[] } | undefined> {
   try {
     const session = await readListSession();
     const everybody = session && (await readDueResidents(session.communityData, session.selectedProvider));
     if (!everybody) return undefined;
-    const { selectedCommunity, selectedCommunitySetting } = session.communityData;
-    const residents = filterResident(everybody, selectedCommunity);
-    await setResidentMedCnt(residents);
-    await getMedPassCloseMessage(residents, selectedCommunity, selectedCommunitySetting);
+    const residents = filterResident(everybody, session.communityData.selectedCommunity);
+    await storeOpenDoses(residents, session);
     return { session, residents };
   } catch (error) {
     printLog('ResidentList: readResidentList', error);

@@ -9,6 +9,7 @@ import { closeIcon } from '../../components/icons/controlIcons';
 import { MedPassIcons } from '../../components/icons/medPassIcons';
 import { PhotoIconChips } from '../../components/residents/PhotoIconChips';
 import { SvgIconView } from '../../components/SvgIconView';
+import { TouchArea } from '../../components/TouchArea';
 import { BASE_64_IMAGE, COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { ICON } from '../../shell/icons';
 import type { PassPartProps, ShiftSummaryType } from '../types';
@@ -141,15 +142,17 @@ export class MedPassSideNav extends PureComponent<PassPartProps, State> {
         {Boolean(chips) && <PhotoIconChips photoIcons={chips ?? ''} />}
         <Text style={styles.itemText}>{`Unit: ${Unit_Number ?? ''}`}</Text>
         {isOpen && !excludeResidentInfo && (
-          <Text role="link" style={styles.link} onPress={() => actions.showModalHandler('residentInfo')}>
-            Resident Info
-          </Text>
+          <TouchArea height={20} reach="above" onPress={() => actions.showModalHandler('residentInfo')}>
+            <Text style={styles.link}>Resident Info</Text>
+          </TouchArea>
         )}
         {isOpen ? (
-          <Pressable role="button" aria-label="Allergies" style={styles.allergies} onPress={showAllergies}>
-            <Text style={styles.link}>Allergies</Text>
-            <AllergyBadge count={allergies.length} />
-          </Pressable>
+          <TouchArea label="Allergies" height={32} reach="below" onPress={showAllergies}>
+            <View style={styles.allergies}>
+              <Text style={styles.link}>Allergies</Text>
+              <AllergyBadge count={allergies.length} />
+            </View>
+          </TouchArea>
         ) : (
           <EmarDropDownItem
             title="Allergies"

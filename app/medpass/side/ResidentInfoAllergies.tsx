@@ -113,7 +113,7 @@ const styles = StyleSheet.create({
   focused: { borderColor: COLOR.PRIMARY_ORANGE },
   label: { ...text, color: COLOR.PRIMARY_GREY_6 },
   // The app's orange can't be read on white.
-  focusedLabel: { color: '#b35c00' },
+  focusedLabel: { color: COLOR.ORANGE_TEXT },
   list: { flex: 1, backgroundColor: COLOR.PRIMARY_GREY_F2 },
   heading: { ...text, padding: 12, color: COLOR.PRIMARY_GREY_3 },
 });

@@ -31,5 +31,5 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', flexShrink: 1 },
   title: { ...text, color: COLOR.PRIMARY_GREY_3 },
   // Darker than the app's orange: it is read on white.
-  period: { ...text, color: '#b35c00' },
+  period: { ...text, color: COLOR.ORANGE_TEXT },
 });

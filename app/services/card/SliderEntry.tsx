@@ -30,7 +30,7 @@ interface Props {
   has_Record_Items: boolean;
   bundleEnabled: boolean;
   receiver: ServiceReceiver;
-  /** What `updateCarouselData` was last given for this item. */
+  /** What the record starts with besides the item: what `updateCarouselData` was last given, or all of a new record. */
   draft?: Partial<ServiceRecord> | undefined;
   /** A screen that the forms stand in holds which of them is open, and closes them too. */
   isVisibleClockOverride?: boolean;

@@ -42,5 +42,5 @@ const styles = StyleSheet.create({
   },
   selected: { borderBottomColor: COLOR.PRIMARY_ORANGE },
   label: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: 17, color: COLOR.PRIMARY_GREY_6 },
-  selectedLabel: { color: COLOR.PRIMARY_ORANGE },
+  selectedLabel: { color: COLOR.ORANGE_TEXT },
 });

@@ -14,15 +14,18 @@ export class H4LTypeModal extends Component<Props> {
   /** Of the form that this list lies over. */
   private readonly closeForm = processValues.closeHeedwellModal;
 
+  private closeBoth = (): void => {
+    this.props.onRequestClose();
+    this.closeForm?.();
+  };
+
   override componentDidMount(): void {
-    processValues.closeHeedwellModal = () => {
-      this.props.onRequestClose();
-      this.closeForm?.();
-    };
+    processValues.closeHeedwellModal = this.closeBoth;
   }
 
+  /** A form that goes together with its list is gone by now. */
   override componentWillUnmount(): void {
-    processValues.closeHeedwellModal = this.closeForm;
+    if (processValues.closeHeedwellModal === this.closeBoth) processValues.closeHeedwellModal = this.closeForm;
   }
 
   override render(): ReactNode {

@@ -104,6 +104,8 @@ it('stays open until its host has taken the note, and closes for a login', async
 
   processValues.closeHeedwellModal?.();
   expect(onRequestClose).toHaveBeenCalledTimes(2);
+  // Its open list of categories goes with it.
+  fireEvent.click(screen.getByRole('button', { name: /^H4L Type: / }));
   rerender(<HeedwellModal isVisible={false} {...form} />);
   expect(processValues.closeHeedwellModal).toBeUndefined();
 });

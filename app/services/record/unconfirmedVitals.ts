@@ -1,13 +1,13 @@
 import type { PendingVitals } from '../../database/scheduleTable';
-import { parseJSON } from '../../shell/commonUtils';
+import { generateUUID, parseJSON } from '../../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import type { ServiceRecord } from '../servicesContracts';
 import { RECORD_ITEMS, textOf } from './recordItems';
 
 const { UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
 
-/** The vital signs that were taken last and go with the next service to be stored. */
-export async function readUnconfirmedVitals(): Promise<PendingVitals> {
+/** The vital signs that were taken last. */
+async function readUnconfirmedVitals(): Promise<PendingVitals> {
   return parseJSON<PendingVitals | null>(await getKeyValue(UNCONFIRMED_VITALS)) ?? {};
 }
 
@@ -21,16 +21,16 @@ function takenVitals(record: ServiceRecord): PendingVitals {
 }
 
 /**
- * Puts a service's vital signs where its confirmation finds them. What one resident has taken at one time is one set:
- * the record then takes over the id of the set that is there.
+ * The vital signs to be stored with a service; none for one without a time. What one resident has taken at one time is
+ * one set: it is kept for the next service, and the record takes over the id of the set that is there.
  */
-export async function updateUnconfirmedVitals(record: ServiceRecord): Promise<void> {
+export async function updateUnconfirmedVitals(record: ServiceRecord): Promise<PendingVitals | undefined> {
   const { Res_Number, ActualStart_DateTime } = record;
-  if (!ActualStart_DateTime) return;
+  if (!ActualStart_DateTime) return undefined;
   const [date = '', time = ''] = ActualStart_DateTime.split(' ');
   const there = await readUnconfirmedVitals();
   const isSameSet = there.Res_Number === Res_Number && there.Date === date && there.Time === time;
-  if (isSameSet && there.Res_Vitals_UUID) record.Res_Vitals_UUID = there.Res_Vitals_UUID;
+  record.Res_Vitals_UUID = (isSameSet && there.Res_Vitals_UUID) || record.Res_Vitals_UUID || generateUUID();
   const vitals: PendingVitals = {
     ...(isSameSet && there),
     Res_Vitals_UUID: record.Res_Vitals_UUID,
@@ -41,4 +41,5 @@ export async function updateUnconfirmedVitals(record: ServiceRecord): Promise<vo
     ...takenVitals(record),
   };
   await setKeyValue(UNCONFIRMED_VITALS, JSON.stringify(vitals));
+  return vitals;
 }

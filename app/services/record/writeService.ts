@@ -11,10 +11,9 @@ import {
 import { confirmScheduleVitals } from '../../database/vitalsTable';
 import type { ServiceConfirmGroupRow } from '../../database/types/servicesTypes';
 import { SessionValues } from '../../network/sessionValues';
-import { generateUUID } from '../../shell/commonUtils';
 import { printLog } from '../../shell/logger';
 import type { ServiceRecord } from '../servicesContracts';
-import { readUnconfirmedVitals, updateUnconfirmedVitals } from './unconfirmedVitals';
+import { updateUnconfirmedVitals } from './unconfirmedVitals';
 
 /** 'no vitals': the service is stored, its vital signs are not. */
 export type WriteResult = 'stored' | 'no vitals' | 'failed';
@@ -48,20 +47,12 @@ async function store(record: ServiceRecord, vitals?: PendingVitals): Promise<boo
   return (await confirmSchedule(toStoredFields(record), vitals)).success;
 }
 
-/** The vital signs that go with a service, if they could be made ready for it. */
-async function stageVitals(record: ServiceRecord): Promise<PendingVitals | undefined> {
-  record.Res_Vitals_UUID ||= generateUUID();
-  await updateUnconfirmedVitals(record);
-  const vitals = await readUnconfirmedVitals();
-  return vitals.Res_Vitals_UUID === record.Res_Vitals_UUID ? vitals : undefined;
-}
-
 async function write(record: ServiceRecord, hasVitals: boolean): Promise<WriteResult> {
   const user = await SessionValues.getUserID();
   if (!user) return 'failed';
   record.Employee_ID = user;
   if (!hasVitals) return (await store(record)) ? 'stored' : 'failed';
-  const vitals = await stageVitals(record);
+  const vitals = await updateUnconfirmedVitals(record);
   // In one piece: a device that goes off in between would show the service as done and have lost its readings.
   if (vitals && (await store(record, vitals))) return 'stored';
   // The service counts even where its vital signs can't be stored.
@@ -89,7 +80,7 @@ async function writeAll(
   const steps: VisitStep[] = [];
   for (const service of services) {
     const record = { ...service, Employee_ID: user };
-    const vitals = await stageVitals(record);
+    const vitals = await updateUnconfirmedVitals(record);
     if (!vitals) return false;
     if (record.PRN) await numberEntry(record);
     steps.push(await visitStep(toStoredFields(record), vitals));

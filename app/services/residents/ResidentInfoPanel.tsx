@@ -157,6 +157,6 @@ const ResidentInfoStyles = StyleSheet.create({
   section: { marginTop: 10, marginLeft: 10 },
   textHeader: { ...text, fontFamily: FONT_FAMILY_MOBILE.NORMAL, color: COLOR.PRIMARY_GREY_6 },
   textHeaderBold: { ...text, fontFamily: FONT_FAMILY_MOBILE.BOLD, color: COLOR.BLACK_COLOR },
-  infections: { fontSize: 17, color: COLOR.PRIMARY_ORANGE },
+  infections: { fontSize: 17, color: COLOR.ORANGE_TEXT },
   codeStatus: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontWeight: '500', color: COLOR.MONZA_RED },
 });

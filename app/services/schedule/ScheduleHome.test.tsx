@@ -6,7 +6,7 @@ import { insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
 import * as localDatabase from '../../database/localDatabase';
 import { emar } from '../../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, setKeyValue } from '../../shell/settingsStore';
 import { EMPTY_RESIDENT_MESSAGE, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { createAppStore } from '../createAppStore';
 import type { ServicesRoutes, ServicesScreenProps } from '../servicesContracts';
@@ -63,6 +63,7 @@ const bath = { Service_Type: 'BATH', Service_Plan_ID: 1 };
 
 beforeEach(async () => {
   await deleteEntireDatabase();
+  await cleanKeyValueStore();
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify({ Heedwell_Enable: true }));
   await insertInDB('Service_Type', { Code: 'BATH', Description: 'Bathing' });
   await insertInDB('Service_Plan', { ...bath, Res_Number: 101 });
@@ -106,6 +107,18 @@ it('opens the service that was found, and shows it as it was saved', async () =>
       '1Ben PineBathingPRN (08:10 AM)',
     ]),
   );
+});
+
+it.each([
+  ['in the night shift', '2026-03-06 03:00:00', false],
+  ['after it', '2026-03-06 09:00:00', true],
+  ['in the next one', '2026-03-06 23:00:00', true],
+])("tells %s whether the schedule is a past day's", async (_name, communityDT, isPast) => {
+  const provider = { Shift_Begin_Time: '10:00 PM', Shift_End_Time: '6:00 AM', scheduleDate: '2026-03-05' };
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA, JSON.stringify(provider));
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ selectedCommunity: { communityDT } }));
+  await open('ScheduleByTime');
+  await waitFor(() => expect(screen.queryByText(/^These are the Services of 3\/5\/26/) !== null).toBe(isPast));
 });
 
 it('counts anew for each resident when something was recorded', async () => {

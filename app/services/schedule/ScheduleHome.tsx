@@ -19,6 +19,7 @@ import type { ServicesSession } from '../servicesSession';
 import { type FabAction, fabActionsData, singleFabAction } from './fabActions';
 import { FloatingActions } from './FloatingActions';
 import { ListWithSearch } from './ListWithSearch';
+import { PastDayBanner } from './PastDayBanner';
 
 interface Props {
   navigation: Navigation;
@@ -77,6 +78,7 @@ export class ScheduleHome extends Component<Props, State> {
     };
     return (
       <>
+        <PastDayBanner />
         {this.props.isNotRead && <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />}
         {this.props.renderList(searchString, open) ?? this.renderEmpty(searchString)}
         <FloatingActions

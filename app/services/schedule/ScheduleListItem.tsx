@@ -43,9 +43,7 @@ function ScheduleRow({ service, resident, community, onPress }: Props): ReactNod
         {Photo_Icons_Info !== '' && Picture_ID !== 0 && <PhotoIconChips photoIcons={Photo_Icons_Info} />}
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={2} style={styles.title}>
-          {displayName(resident?.residentDetailData ?? {})}
-        </Text>
+        <Text style={styles.title}>{displayName(resident?.residentDetailData ?? {})}</Text>
         <Text numberOfLines={1} style={styles.name}>
           {serviceName(service)}
         </Text>

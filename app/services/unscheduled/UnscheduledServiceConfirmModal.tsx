@@ -90,7 +90,7 @@ export class UnscheduledServiceConfirmModal extends Component<Props, State> {
         has_Record_Items
         bundleEnabled={opened.bundleEnabled}
         receiver={this.receiver}
-        draft={{ ...opened.record, Equip_Needed: '' }}
+        draft={opened.record}
         onEntry={this.handleEntry}
       >
         <ExitAppDialog

@@ -61,6 +61,7 @@ export const RESIDENT_SCREEN_TEXT = {
   NO_RESIDENT: 'There are no Residents with Medications Due, Missed Medications or PRN Results Due.',
   RESIDENT_WITH_LOA: 'Residents on LOA cannot be accessed in the Medication Pass.',
   ALERT: 'Alert',
+  WITHOUT_DOSES: 'The Medications of this shift are not on this device yet. Please sync to see them.',
   NOT_READ: 'The Residents on this device could not be read. Please sync to try again.',
   DOWNLOADING_FAIL_DUE_TO_NETWORK: 'Downloading did not complete due to connection issue.',
   DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR: 'Downloading did not complete due to the server connection issue.',
