@@ -32,8 +32,9 @@ it.each<[Size, code: string, said: string | RegExp, selected: number]>([
     if (size === 'phone') await page.getByText('Scheduled').click();
     await page.getByRole('button', { name: 'Scan' }).click();
     await page.getByText(said).waitFor();
-    // On a busy machine the camera loses the packet now and then, and its code is refused once more.
-    if (selected === 0) await page.addLocatorHandler(page.getByRole('button', { name: 'OK' }), (ok) => ok.click());
+    // A busy machine reads a packet so slowly that its code is refused again and again.
+    const ok = page.getByRole('button', { name: 'OK' });
+    if (selected === 0) await page.addLocatorHandler(ok, () => ok.click(), { noWaitAfter: true });
     await page.getByText(`Total Selected: ${String(selected)}`).waitFor();
     await page.getByRole('button', { name: 'Close' }).click();
     await page.getByText('Levothyroxine').waitFor();
