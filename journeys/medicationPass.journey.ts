@@ -84,6 +84,7 @@ const WAYS: Way[] = [
       await see(/Do you want to record Given, or Not Given\?/);
       await page.getByRole('dialog').waitFor();
       await page.keyboard.press('Escape');
+      await page.getByRole('dialog').waitFor({ state: 'hidden' });
       await see(/M\/H: ?1 /);
       // The device's own back button asks as well.
       await pass.settle();

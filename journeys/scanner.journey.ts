@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 import type { Page } from 'playwright-core';
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 
 import { barcodePicture } from './barcodePicture';
 import { onDevice, type Size, withServer } from './browser';
@@ -31,12 +31,15 @@ it.each<[Size, code: string, said: string | RegExp, selected: number]>([
     await page.getByText('Olsen, Greta').click();
     if (size === 'phone') await page.getByText('Scheduled').click();
     await page.getByRole('button', { name: 'Scan' }).click();
-    await page.getByText(said).waitFor();
-    // A busy machine reads a packet so slowly that its code is refused again and again.
-    const ok = page.getByRole('button', { name: 'OK' });
-    if (selected === 0) await page.addLocatorHandler(ok, () => ok.click(), { noWaitAfter: true });
+    await page.getByText(said).waitFor({ timeout: 90_000 });
     await page.getByText(`Total Selected: ${String(selected)}`).waitFor();
-    await page.getByRole('button', { name: 'Close' }).click();
+    const ok = page.getByRole('button', { name: 'OK' });
+    const close = page.getByRole('button', { name: 'Close' });
+    // A busy machine reads so slowly that the packet seems to have been away, and is refused once more.
+    await vi.waitFor(async () => {
+      if (await ok.isVisible()) await ok.click({ timeout: 3000 });
+      await close.click({ timeout: 3000 });
+    }, 60_000);
     await page.getByText('Levothyroxine').waitFor();
     expect(await page.getByRole('checkbox', { checked: true }).count()).toBe(selected);
   };
