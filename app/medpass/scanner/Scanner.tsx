@@ -63,7 +63,7 @@ export class Scanner extends Component<Props, State> {
 
   private onSuccess = (read: BarcodeRead): void => {
     const time = now().getTime();
-    const isActive = this.state.message === '' && Math.abs(time - this.lastRead.time) >= REACTIVATION;
+    const isActive = Math.abs(time - this.lastRead.time) >= REACTIVATION;
     const isSamePacket = read.data === this.lastRead.data;
     if (isActive || isSamePacket) this.lastRead = { data: read.data, time };
     if (this.isClosed || !isActive) return;
