@@ -1,7 +1,3 @@
-import { existsSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
-
-import sparticuz from '@sparticuz/chromium';
 import { chromium, type Page } from 'playwright-core';
 import { inject } from 'vitest';
 
@@ -11,15 +7,8 @@ const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 1180, heigh
 
 export type Size = keyof typeof SIZES;
 
-/** The machine's own Chrome or Chromium, else the one that comes as a package. */
-async function executable(): Promise<{ executablePath: string; args: string[] }> {
-  const folders = ((process.env.PATH as string | undefined) ?? '').split(delimiter);
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
-  const own = names.flatMap((name) => folders.map((folder) => join(folder, name))).find((path) => existsSync(path));
-  return own === undefined
-    ? { executablePath: await sparticuz.executablePath(), args: sparticuz.args }
-    : { executablePath: own, args: [] };
-}
+/** Nothing draws in software what the page has drawn already: that takes twice the time. */
+const ARGUMENTS = ['--no-sandbox', '--no-zygote', '--disable-gpu', '--disable-software-rasterizer'];
 
 interface Device {
   /** One other than the community's shows times that are read wrongly. */
@@ -41,11 +30,10 @@ export async function onDevice(
   play: (page: Page) => Promise<void>,
   { timezoneId = 'Asia/Tokyo', args = [], permissions = [], now }: Device = {},
 ): Promise<void> {
-  const own = await executable();
   const rules = `MAP *:8081 127.0.0.1:${restPort}, MAP *:3010 127.0.0.1:${graphqlPort}`;
   const browser = await chromium.launch({
-    ...own,
-    args: [...own.args, ...args, `--host-resolver-rules=${rules}`],
+    executablePath: inject('browser'),
+    args: [...ARGUMENTS, ...args, `--host-resolver-rules=${rules}`],
     headless: true,
   });
   try {

@@ -1,8 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 
+import bundledBrowser from '@sparticuz/chromium';
 import type { TestProject } from 'vitest/node';
 
 import { bundleForAndroid, bundleForBrowser } from '../tools/expo';
@@ -11,13 +12,33 @@ import { serveFolder } from '../tools/serveFolder';
 declare module 'vitest' {
   export interface ProvidedContext {
     address: string;
+    browser: string;
     androidBundle: string;
   }
 }
 
-/** Builds the app for the browser and for Android. */
+/**
+ * The machine's own Chrome or Chromium, else the one that comes as a package. That one unpacks itself into the folder
+ * for temporary files, where a run beside this one would start it half written: each run has its own.
+ */
+async function findBrowser(folder: string): Promise<string> {
+  const folders = ((process.env.PATH as string | undefined) ?? '').split(delimiter);
+  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+  const own = names.flatMap((name) => folders.map((place) => join(place, name))).find((path) => existsSync(path));
+  if (own !== undefined) return own;
+  const shared = tmpdir();
+  process.env.TMPDIR = folder;
+  try {
+    return await bundledBrowser.executablePath();
+  } finally {
+    process.env.TMPDIR = shared;
+  }
+}
+
+/** Builds the app for the browser and for Android, and finds the browser. */
 export default async function prepare(project: TestProject): Promise<() => void> {
   const folder = mkdtempSync(join(tmpdir(), 'caregiver-app-'));
+  project.provide('browser', await findBrowser(folder));
   const androidBundle = join(folder, 'android.js');
   await Promise.all([bundleForBrowser(join(folder, 'web')), bundleForAndroid(androidBundle)]);
   project.provide('androidBundle', androidBundle);

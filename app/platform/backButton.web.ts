@@ -1,7 +1,7 @@
 const listeners: (() => boolean)[] = [];
 
-/** An open dialog keeps the press, as on a device. */
-const isDialogOpen = (): boolean => document.querySelector('[aria-modal="true"]') !== null;
+/** An open dialog keeps the press, as on a device. One that fades away has its role no more. */
+const isDialogOpen = (): boolean => document.querySelector('[role="dialog"]') !== null;
 
 function handleKey(event: KeyboardEvent): void {
   if (event.key === 'Escape' && !isDialogOpen()) listeners.findLast((listener) => listener());
