@@ -9,7 +9,7 @@ import { MedDeliverySchema, ResMedications } from '../app/database/types/medicat
 import { ResidentSchema } from '../app/database/types/residentTypes';
 import { getMedicationsDates, getMedicationsDetails } from '../app/emar/lists/medicationLists';
 import type { CommunityData } from '../app/emar/types';
-import { formatWall, wallText, whenOf } from '../app/emar/wallClock';
+import { formatWall, wallText, whenOf } from '../app/shell/wallClock';
 import { DeviceFile } from '../app/platform/deviceFile';
 import { ObjectDatabase } from '../app/platform/objectDatabase';
 import type { RecordType, RowInput } from '../app/platform/recordType';

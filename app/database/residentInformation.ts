@@ -1,4 +1,4 @@
-import { storedEpoch } from '../database/residentTable';
+import { storedEpoch } from './residentTable';
 import {
   type Failure,
   failure,
@@ -9,7 +9,7 @@ import {
   storeAll,
   withDatabase,
   type WriteAnswer,
-} from '../database/tableAccess';
+} from './tableAccess';
 import {
   AllergiesSchema,
   MedicalProfessionalSchema,
@@ -22,7 +22,7 @@ import {
   type ResDiagnosisRow,
   ResPharmacySchema,
   type ResPharmacyRow,
-} from '../database/types/residentTypes';
+} from './types/residentTypes';
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import type { RecordType, RowInput, RowOf } from '../platform/recordType';
 import { getTodaysDate } from '../shell/dateUtils';
@@ -78,8 +78,11 @@ export interface UnitHistory {
 }
 
 /** What kind of living each unit of the community offers today. */
-export function getUnitProductsForFacility(facility: string, isSinceEpoch = true): Promise<Downloaded<UnitHistory>> {
-  const today = getTodaysDate();
+export async function getUnitProductsForFacility(
+  facility: string,
+  isSinceEpoch = true,
+): Promise<Downloaded<UnitHistory>> {
+  const today = await getTodaysDate();
   const tests = [
     is('Facility', facility),
     { Start_Date: { condition: 'DATE_BEFORE_OR_ON', value: today } },

@@ -38,8 +38,8 @@ const NOT_FOUND = failure('No resident found');
 
 const inCommunity = (community: string) => ({ Facility: { condition: 'EQUAL_TO', values: community } });
 
-function getResidentList(community: string) {
-  const isStillHere = { Discharge_Date_Future: { condition: 'DATE_AFTER_OR_ON', value: getTodaysDate() } };
+async function getResidentList(community: string) {
+  const isStillHere = { Discharge_Date_Future: { condition: 'DATE_AFTER_OR_ON', value: await getTodaysDate() } };
   return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [inCommunity(community), isStillHere] }] } };
 }
 
@@ -65,7 +65,7 @@ export async function getResidentsForFacility(
   const answer = await requestList<Omit<ResidentInput, 'MoreData_ob'> & { MoreData_ob?: unknown }>(
     '@ResidentTable.getResidentsForFacility',
     ListResidentAdmittanceHistoryQuery,
-    epoch === undefined ? getResidentList(community) : getUpdatedResidentList(community, epoch),
+    epoch === undefined ? await getResidentList(community) : getUpdatedResidentList(community, epoch),
     'listResidents',
   );
   if ('errors' in answer) return failure(answer.errors);

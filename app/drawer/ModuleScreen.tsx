@@ -16,7 +16,7 @@ import { showErrorAfterLoader } from '../login/communitySetup';
 import { PasswordSetToast } from '../login/PasswordSetToast';
 import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
 import type { PrePourChoice } from '../medpass/time/prePourTime';
-import { watchBackgroundLimit } from '../network/backgroundLimit';
+import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { PATIENCE } from '../network/post';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { leftChevronIcon } from '../components/icons/controlIcons';
-import { watchBackgroundLimit } from '../network/backgroundLimit';
+import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { onBackPress } from '../platform/backButton';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';

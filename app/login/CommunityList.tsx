@@ -9,7 +9,7 @@ import { NoDataFound } from '../components/NoDataFound';
 import { NoMedPassAccess } from '../components/dialogs/NoMedPassAccess';
 import type { CommunityPermissions } from '../emar/session/permissions';
 import type { CommunityEntry } from '../emar/types';
-import { watchBackgroundLimit } from '../network/backgroundLimit';
+import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { now } from '../platform/clock';
 import { lockToPortrait } from '../platform/orientation';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';

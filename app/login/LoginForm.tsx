@@ -5,7 +5,7 @@ import { AppIcons } from '../components/icons/appIcons';
 import { crossedEyeIcon, eyeIcon } from '../components/icons/controlIcons';
 import { IconButton } from '../components/IconButton';
 import { SvgIconView } from '../components/SvgIconView';
-import { regexForEmoji } from '../emar/emoji';
+import { regexForEmoji } from '../shell/emoji';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 

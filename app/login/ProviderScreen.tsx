@@ -12,7 +12,7 @@ import { SvgIconView } from '../components/SvgIconView';
 import { TouchArea } from '../components/TouchArea';
 import { preventSimultaneousClick } from '../emar/tapGuards';
 import type { CommunityData, ShiftProvider } from '../emar/types';
-import { watchBackgroundLimit } from '../network/backgroundLimit';
+import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { closeApp, onBackPress } from '../platform/backButton';
 import { lockToPortrait } from '../platform/orientation';
 import { readStored } from '../shell/commonUtils';

@@ -12,7 +12,6 @@ import { adjustCompanyData, getServiceProviders, updateHandHeldSession } from '.
 import { now } from '../platform/clock';
 import { getCurrentDT } from '../shell/dateTexts';
 import { isIOS } from '../shell/deviceUtils';
-import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
@@ -58,7 +57,6 @@ export async function getEmployeeCompaniesServices(
   const companies = answer.data.listCompanies?.results ?? [];
   if (companies.length === 0) return 'No company data found';
   for (const company of companies) Object.assign(settings, await saveSessionDataFromCompanyObject(company));
-  processValues.communityTimezoneOffset = settings.MinsOffSet;
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify(settings));
   return getServiceProvidersForCommunity(community);
 }
@@ -79,7 +77,6 @@ export async function enterCommunity(
     showErrorAfterLoader(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
     return false;
   }
-  processValues.communityTimezoneOffset = settings.MinsOffSet;
   const sessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   if ((await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE)) !== community.id) {
     // When the next list can't be had, the providers of the community before would be offered.

@@ -130,16 +130,6 @@ describe('opening it again', () => {
     expect([shown, isHeld(), await isLocked()]).toEqual([[expected], isTaken, true]);
   });
 
-  it('keeps the community’s clock where it has no Services', async () => {
-    await reopen();
-    const offset = processValues.communityTimezoneOffset;
-    expect(Number(offset)).toBeGreaterThan(0);
-    await setKeyValue('sessionData', null);
-    processValues.communityTimezoneOffset = undefined;
-    await session.handleCurrentSessionPress(CREDENTIALS);
-    expect(processValues.communityTimezoneOffset).toBe(offset);
-  });
-
   it('needs a connection, and says so', async () => {
     await reopen();
     vi.stubGlobal('navigator', { onLine: false });

@@ -1,10 +1,11 @@
 import { getDataDB } from '../database/accessLayer';
 import { createHandHeldSessionLogoutData, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
-import { loginWithExistingSession, logLastLoginTime, logout, validateToken } from '../network/restCalls';
+import { loginWithExistingSession, logout, validateToken } from '../network/restCalls';
 import type { Credentials } from '../network/restLogin';
 import { updateHandHeldSession } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
+import { logLastLoginTime } from '../shell/backgroundLimit';
 import { readStored } from '../shell/commonUtils';
 import { CONFIG } from '../shell/constants';
 import { getScheduleRoute } from '../shell/navigationUtils';
@@ -125,7 +126,6 @@ export class LockedSession {
     const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
     const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
     // The session's settings are those of the Services: a community without them has none, or those of the one before.
-    processValues.communityTimezoneOffset = community?.selectedCommunitySetting.MinsOffSet;
     processValues.facilityTimeZone = session?.Facility_TimeZone;
     processValues.Service_Mobile_ConfirmInBundle = isOn(session?.Service_Mobile_ConfirmInBundle);
     processValues.Time_Use_Military_Format = isOn(session?.Time_Use_Military_Format);

@@ -3,8 +3,8 @@ import { readScheduleStatuses, type ScheduleStatus } from '../emar/session/provi
 import { providerListUpdate } from '../emar/downloads/providerDownload';
 import { getProviderSchedule, getShiftRecords } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
-import { removeLeadingZeros } from '../emar/emoji';
-import { formatWall, getDateScheduleDateTime, militaryFormat, MINUTE, readWall, startOfDay } from '../emar/wallClock';
+import { removeLeadingZeros } from '../shell/emoji';
+import { formatWall, getDateScheduleDateTime, militaryFormat, MINUTE, readWall, startOfDay } from '../shell/wallClock';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { SessionValues } from '../network/sessionValues';
 import { isConnected } from '../platform/networkState';

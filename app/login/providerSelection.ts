@@ -14,7 +14,7 @@ import {
 } from '../emar/downloads/providerDownload';
 import { getProviderDateTime, getProviderSchedule, passingBuffers } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
-import { formatWall, readWall } from '../emar/wallClock';
+import { formatWall, readWall } from '../shell/wallClock';
 import {
   createProviderSession,
   getHandHeldSession,

@@ -1,5 +1,3 @@
-import { now } from '../platform/clock';
-import { CONFIG } from '../shell/constants';
 import { printLog } from '../shell/logger';
 import { isPasswordOf } from '../shell/passwordVerifier';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
@@ -92,16 +90,4 @@ export async function loginWithExistingSession(
     sessions.length > 0 &&
     (await isPasswordOf(verifier, credentials.password))
   );
-}
-
-let lastLoginTime: number | undefined;
-
-/** Called at every change of the app's state: from now on the app may rest this long. */
-export function logLastLoginTime(): void {
-  lastLoginTime = now().getTime() + CONFIG.BACKGROUND_ACTIVE_SESSION;
-}
-
-/** Whether the app was away for too long, so that its user must log in again. */
-export function isShowLogin(): boolean {
-  return lastLoginTime !== undefined && now().getTime() >= lastLoginTime;
 }

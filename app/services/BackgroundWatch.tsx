@@ -1,6 +1,6 @@
 import { Component, type PropsWithChildren, type ReactNode } from 'react';
 
-import { watchBackgroundLimit } from '../network/backgroundLimit';
+import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { processValues } from '../shell/processValues';
 
 /** Around all Services screens: who comes back to one of them too late closes what is open and logs in again. */

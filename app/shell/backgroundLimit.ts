@@ -1,5 +1,18 @@
 import { currentAppState, onAppStateChange } from '../platform/appLifecycle';
-import { isShowLogin, logLastLoginTime } from './restCalls';
+import { now } from '../platform/clock';
+import { CONFIG } from './constants';
+
+let lastLoginTime: number | undefined;
+
+/** Called at every change of the app's state: from now on the app may rest this long. */
+export function logLastLoginTime(): void {
+  lastLoginTime = now().getTime() + CONFIG.BACKGROUND_ACTIVE_SESSION;
+}
+
+/** Whether the app was away for too long, so that its user must log in again. */
+function isShowLogin(): boolean {
+  return lastLoginTime !== undefined && now().getTime() >= lastLoginTime;
+}
 
 function passStateChange(previous: string, next: string, onExpired: () => void): void {
   if (previous !== 'active' && next === 'active' && isShowLogin()) onExpired();

@@ -26,7 +26,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
-  processValues.communityTimezoneOffset = undefined;
   processValues.Time_Use_Military_Format = undefined;
 });
 
@@ -46,16 +45,6 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     const DateTimeOnSelection = formatDate(new Date(), 'MM/DD/YYYY HH:mm:ss');
     vi.setSystemTime(new Date(Date.now() + 20 * 60_000));
     expect(getCurrentTimeAsCommunityTimeZone({ timeZone, communityDT, DateTimeOnSelection })).toBe(shown);
-  });
-
-  it('works the community clock out from UTC', () => {
-    vi.setSystemTime(new Date('2024-03-05T20:07:00Z'));
-    processValues.communityTimezoneOffset = '300';
-    expect(getCurrentDateTime()).toBe('2024-3-5$ 3:07 PM');
-    vi.setSystemTime(new Date('2024-03-05T04:07:00Z'));
-    expect(getTodaysDate()).toBe('2024-03-04');
-    processValues.communityTimezoneOffset = '';
-    expect(getCurrentDateTime()).toBe('2024-3-5$ 4:07 AM');
   });
 
   it.each([
@@ -89,15 +78,19 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     expect(getMinOffsetWithDaylight(wallClock) - getUTCMinOffset(wallClock)).toBe(added);
   });
 
-  it('reads the chosen community for the date and time of a download', async () => {
+  it('writes every time by the clock of the chosen community, else by the device’s', async () => {
     vi.setSystemTime(new Date('2024-03-05T17:00:00Z'));
+    const times = async (): Promise<string[]> => [
+      await getTodaysDateTime(),
+      await getTodaysDate(),
+      await getCurrentDateTime(),
+    ];
     const DateTimeOnSelection = formatDate(new Date(), 'MM/DD/YYYY HH:mm:ss');
-    const selectedCommunity = { communityDT: '2024-03-05 21:15:00', DateTimeOnSelection };
+    const selectedCommunity = { communityDT: '2024-03-04 21:05:00', DateTimeOnSelection };
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ selectedCommunity }));
-    expect(await getTodaysDateTime()).toBe('2024-03-05 21:15:00');
+    expect(await times()).toEqual(['2024-03-04 21:05:00', '2024-03-04', '2024-3-4$ 9:05 PM']);
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, null);
-    processValues.communityTimezoneOffset = '480';
-    expect(await getTodaysDateTime()).toBe('2024-03-05 09:00:00');
+    expect((await times())[0]).toBe(formatDate(new Date(), 'YYYY-MM-DD HH:mm:ss'));
   });
 
   it.each([

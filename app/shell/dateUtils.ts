@@ -1,7 +1,7 @@
 import { now, zoneHour } from '../platform/clock';
-import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone as communityClockText } from './communityClock';
+import { readStored } from './commonUtils';
+import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from './communityClock';
 import { formatDate, fieldsOf, readDate } from './dateFormat';
-import { processValues } from './processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from './settingsStore';
 import { DATE_FORMAT, TIMEZONE_CODE_OFFSET_MAP } from './texts/systemTables';
 
@@ -15,19 +15,15 @@ interface ZoneOfCode {
 
 const ZONES: Readonly<Record<string, ZoneOfCode>> = TIMEZONE_CODE_OFFSET_MAP;
 
-/** A date whose UTC fields read as the community's wall clock; without a community's offset, as the device's. */
-function getCurrentTimeAsCommunityTimeZone(date: Date = now()): Date {
-  const offset = processValues.communityTimezoneOffset ?? date.getTimezoneOffset();
-  return new Date(date.getTime() - Number(offset) * MINUTE);
-}
-
-function communityClock(pattern: string): string {
-  return formatDate(getCurrentTimeAsCommunityTimeZone(), pattern, 'utc');
+/** The chosen community's time in the given form; without a community the device's. */
+async function communityTime(pattern: string): Promise<string> {
+  const data = await readStored<{ selectedCommunity?: ClockCommunity }>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+  return formatDate(readDate(getCurrentTimeAsCommunityTimeZone(data?.selectedCommunity), 'utc'), pattern, 'utc');
 }
 
 /** Such as "2024-3-5$ 3:07 PM"; callers split it at the "$". */
-export function getCurrentDateTime(): string {
-  return communityClock('YYYY-M-D$ h:mm A');
+export function getCurrentDateTime(): Promise<string> {
+  return communityTime('YYYY-M-D$ h:mm A');
 }
 
 /** The device's time, such as "03:07 PM". */
@@ -35,20 +31,12 @@ export function getCurrentTime(): string {
   return formatDate(now(), 'hh:mm A');
 }
 
-export function getTodaysDate(): string {
-  return communityClock('YYYY-MM-DD');
+export function getTodaysDate(): Promise<string> {
+  return communityTime('YYYY-MM-DD');
 }
 
-/** The chosen community's time, "YYYY-MM-DD HH:mm:ss". */
-export async function getTodaysDateTime(): Promise<string> {
-  const stored = await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-  try {
-    const data = JSON.parse(stored || 'null') as { selectedCommunity?: ClockCommunity } | null;
-    if (!data?.selectedCommunity) return communityClock(DATE_FORMAT.MILITARY_FORMAT);
-    return formatDate(readDate(communityClockText(data.selectedCommunity), 'utc'), DATE_FORMAT.MILITARY_FORMAT, 'utc');
-  } catch {
-    return formatDate(now(), DATE_FORMAT.MILITARY_FORMAT);
-  }
+export function getTodaysDateTime(): Promise<string> {
+  return communityTime(DATE_FORMAT.MILITARY_FORMAT);
 }
 
 function isDeviceInDaylightTime(device: Date): boolean {

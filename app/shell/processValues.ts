@@ -34,8 +34,6 @@ export interface ProcessValues {
   onMobReasonToExitScreen?: boolean;
   /** Tells on the screen in front that the password was changed. */
   callCustomToast?: () => void;
-  /** Minutes west of UTC, as the company record has them. */
-  communityTimezoneOffset?: string | number | null;
   facilityTimeZone?: string;
   Time_Use_Military_Format?: boolean;
   Service_Mobile_ConfirmInBundle?: boolean;

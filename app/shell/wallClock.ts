@@ -1,6 +1,6 @@
 import { now } from '../platform/clock';
-import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone, isDaylightLabel } from '../shell/communityClock';
-import { addDays, fieldsOf, formatDate, parseDate, readDate } from '../shell/dateFormat';
+import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone, isDaylightLabel } from './communityClock';
+import { addDays, fieldsOf, formatDate, parseDate, readDate } from './dateFormat';
 
 export const MINUTE = 60_000;
 

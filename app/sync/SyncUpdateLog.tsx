@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import type { CommunityData } from '../emar/types';
-import { communityNow, MINUTE, readWall } from '../emar/wallClock';
+import { communityNow, MINUTE, readWall } from '../shell/wallClock';
 import { parseJSON } from '../shell/commonUtils';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { printLog } from '../shell/logger';

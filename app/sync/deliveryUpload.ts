@@ -1,5 +1,5 @@
 import type { MedDeliveryRow, ResMedicationsRow } from '../database/types/medicationTypes';
-import { formatWall, readWall, recordedWhen } from '../emar/wallClock';
+import { formatWall, readWall, recordedWhen } from '../shell/wallClock';
 import { parseJSON } from '../shell/commonUtils';
 import { getTimeStamp } from '../shell/communityClock';
 import { SOURCE } from '../shell/constants';

@@ -9,7 +9,7 @@ import { providerListUpdate } from '../emar/downloads/providerDownload';
 import { getResidentData } from '../emar/downloads/residentDownload';
 import { residentDataFormatter } from '../emar/downloads/residentFormatters';
 import type { CommunityData, CommunitySettings, ShiftProvider } from '../emar/types';
-import { whenOf } from '../emar/wallClock';
+import { whenOf } from '../shell/wallClock';
 import { login } from '../network/restLogin';
 import { getCompany } from '../network/serviceCalls';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';

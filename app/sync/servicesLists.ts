@@ -20,7 +20,7 @@ import {
   insertIntoPharmacyTable,
   insertIntoResCovidTable,
   type UnitHistory,
-} from './residentInformation';
+} from '../database/residentInformation';
 
 /** For whom a list is downloaded, and whether somebody still waits for it. */
 export interface ListScope {

@@ -2,7 +2,7 @@ import { getDataDB } from '../database/accessLayer';
 import type { MedDeliveryRow } from '../database/types/medicationTypes';
 import { getSyncFailedRecords, type SyncFailedRecords } from '../emar/session/uploadSelection';
 import { type CommunityData } from '../emar/types';
-import { communityNow, whenOf } from '../emar/wallClock';
+import { communityNow, whenOf } from '../shell/wallClock';
 import { parseJSON } from '../shell/commonUtils';
 import type { SyncFailMedications } from './syncState';
 

@@ -1,7 +1,7 @@
 import { deleteRecordWithEpoch } from '../database/deletes';
 import { createHandHeldSession, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { type CommunityData, settingNumber, type ShiftProvider } from '../emar/types';
-import { MINUTE } from '../emar/wallClock';
+import { MINUTE } from '../shell/wallClock';
 import { getDeletedRecordDataServices } from '../emar/session/uploadSelection';
 import { PATIENCE } from '../network/post';
 import { now } from '../platform/clock';

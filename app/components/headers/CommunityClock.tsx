@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
 import { type CommunityData, isOn } from '../../emar/types';
-import { communityNow, formatWall } from '../../emar/wallClock';
+import { communityNow, formatWall } from '../../shell/wallClock';
 import { getSelectedCommunityTimezone } from '../../shell/communityClock';
 import { parseJSON } from '../../shell/commonUtils';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';

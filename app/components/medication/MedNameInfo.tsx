@@ -7,7 +7,7 @@ import { labelPrefix } from '../../emar/lists/medicationLabel';
 import { rowsOf } from '../../emar/lists/orders';
 import { getActiveRecordItem, interventionsOf } from '../../emar/writers/recordItems';
 import { type CommunityEntry, type CommunitySettings, isOn, type MedicationDetail } from '../../emar/types';
-import { readWall } from '../../emar/wallClock';
+import { readWall } from '../../shell/wallClock';
 import { getRecItemAbbrNameArr } from '../../shell/commonUtils';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';

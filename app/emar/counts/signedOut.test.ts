@@ -14,7 +14,7 @@ import type {
   RecordFormHost,
   RecordFormState,
 } from '../types';
-import { wallText, whenOf } from '../wallClock';
+import { wallText, whenOf } from '../../shell/wallClock';
 import { updateLocalDbAttempt } from '../writers/attemptedWriter';
 import { givenAction } from '../writers/givenWriter';
 import { notGivenAction } from '../writers/notGivenWriter';

@@ -3,7 +3,7 @@ import type { TimeCodesRow } from '../../database/types/medicationTypes';
 import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
 import type { Medication } from '../types';
 import { addDays } from '../../shell/dateFormat';
-import { getDateScheduleDateTime, readWall, wallText, whenOf } from '../wallClock';
+import { getDateScheduleDateTime, readWall, wallText, whenOf } from '../../shell/wallClock';
 
 /** A named range of the day in which doses are passed. */
 export type TimeCode = Pick<TimeCodesRow, 'Name' | 'Time_Range_Begin_Alpha' | 'Time_Range_End_Alpha'>;

@@ -23,7 +23,7 @@ import { getResidentData } from './residentDownload';
 import { residentDataFormatter } from './residentFormatters';
 import { getQuarantineIsolationCheck } from '../lists/residentStatus';
 import type { CommunityData, CommunitySettings, PrePour, ShiftProvider } from '../types';
-import { whenOf } from '../wallClock';
+import { whenOf } from '../../shell/wallClock';
 
 const MED_PASS: PrePour = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' };
 const EAST_WING = 1;

@@ -53,7 +53,7 @@ import {
 import { leaveOfAbsenceFormatter } from '../lists/residentStatus';
 import { getDates } from '../lists/shiftWindow';
 import type { CommunityEntry, CommunitySettings, PrePour } from '../types';
-import { communityNow, formatWall, readWall, subtractDaysInCurrentDate } from '../wallClock';
+import { communityNow, formatWall, readWall, subtractDaysInCurrentDate } from '../../shell/wallClock';
 
 /** What changed on the server since a change stamp. */
 export interface IncrementalDownload {

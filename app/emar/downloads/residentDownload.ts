@@ -13,7 +13,7 @@ import {
   settingNumber,
   type ShiftProvider,
 } from '../types';
-import { communityNow, formatWall, readWall, whenOf } from '../wallClock';
+import { communityNow, formatWall, readWall, whenOf } from '../../shell/wallClock';
 
 const WEEK = 7;
 

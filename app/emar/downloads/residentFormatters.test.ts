@@ -7,7 +7,7 @@ import {
   formatMedicationRow,
   residentDataFormatter,
 } from './residentFormatters';
-import { readWall } from '../wallClock';
+import { readWall } from '../../shell/wallClock';
 import { type DownloadedDelivery, formatDeliveryRows, type RecordItemKey, timeCodesByName } from './deliveryFormatter';
 
 beforeEach(() => {

@@ -15,7 +15,7 @@ import {
 } from './deliveryFormatter';
 import { getMinValueInMinutes, type SchedulingDetails } from '../writers/recordItemData';
 import { type CommunitySettings, isOn } from '../types';
-import { communityNow, formatWall, readWall, startOfDay, wallText } from '../wallClock';
+import { communityNow, formatWall, readWall, startOfDay, wallText } from '../../shell/wallClock';
 
 const NO_PICTURE = '0'.repeat(32);
 

@@ -14,7 +14,7 @@ import {
   type MedPassItem,
   type MedPassResident,
 } from '../types';
-import { communityNow, MINUTE, readWall } from '../wallClock';
+import { communityNow, MINUTE, readWall } from '../../shell/wallClock';
 
 /** So many residents' doses are still listed one by one when the medication pass is closed. */
 const LISTED_ITEMS = 6;

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { getMedicationsDates, getMedicationsDetails } from './medicationLists';
 import { getProviderDateTime } from './shiftWindow';
 import type { CommunityData, Delivery, Medication } from '../types';
-import { dateOfWhen, formatWall, wallText, whenOf } from '../wallClock';
+import { dateOfWhen, formatWall, wallText, whenOf } from '../../shell/wallClock';
 
 const DAY = '12/20/2026';
 const LISTS = ['scheduleMedications', 'missedMedications', 'futureMedications'] as const;

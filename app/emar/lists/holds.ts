@@ -1,5 +1,5 @@
 import type { Medication } from '../types';
-import { readWall, wallText } from '../wallClock';
+import { readWall, wallText } from '../../shell/wallClock';
 import { type Residing, rowsOf } from './orders';
 
 interface HoldEntry {

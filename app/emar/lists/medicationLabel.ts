@@ -1,6 +1,6 @@
 import { CONFIG } from '../../shell/constants';
 import type { Medication } from '../types';
-import { communityNow, dateOfWhen, deviceNow, MINUTE, readWall, startOfDay } from '../wallClock';
+import { communityNow, dateOfWhen, deviceNow, MINUTE, readWall, startOfDay } from '../../shell/wallClock';
 
 const HOUR = 60 * MINUTE;
 

@@ -15,7 +15,7 @@ import {
 } from './dueResidents';
 import { getQuarantineIsolationCheck } from './residentStatus';
 import type { CommunityData, Delivery, Medication, MedPassResident } from '../types';
-import { wallText, whenOf } from '../wallClock';
+import { wallText, whenOf } from '../../shell/wallClock';
 
 const DAY = '12/20/2026';
 const SHIFT = { Shift_Start: '7:00 AM', Shift_End: '3:00 PM' };

@@ -14,7 +14,7 @@ import {
   type ResultDueCount,
   settingNumber,
 } from '../types';
-import { communityNow, formatWall, MINUTE, readWall, wallText, whenOf } from '../wallClock';
+import { communityNow, formatWall, MINUTE, readWall, wallText, whenOf } from '../../shell/wallClock';
 
 const DATE_TIME = 'YYYY-MM-DD HH:mm:ss';
 const TO_THE_MINUTE = 'YYYY-MM-DD HH:mm';

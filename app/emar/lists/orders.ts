@@ -1,6 +1,6 @@
 import { addDays } from '../../shell/dateFormat';
 import type { Delivery, Medication, MedicationDetail, MedPassItem } from '../types';
-import { readWall, startOfDay } from '../wallClock';
+import { readWall, startOfDay } from '../../shell/wallClock';
 
 /** A resident with doses and the orders behind them. */
 export interface Residing<Dose = Delivery, Order = Medication> {

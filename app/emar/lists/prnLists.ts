@@ -3,7 +3,7 @@ import { isOnHold } from './holds';
 import { medicationLabel } from './medicationLabel';
 import { uniqueRowId } from './medicationLists';
 import type { Medication, MedicationDetail, MedPassItem } from '../types';
-import { MINUTE, readWall } from '../wallClock';
+import { MINUTE, readWall } from '../../shell/wallClock';
 
 const DAY = 24 * 60 * MINUTE;
 

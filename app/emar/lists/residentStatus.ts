@@ -2,7 +2,7 @@ import type { ResCOVIDTrackerRow, ResLeaveOfAbsenceRow } from '../../database/ty
 import type { ClockCommunity } from '../../shell/communityClock';
 import { addDays } from '../../shell/dateFormat';
 import { rowsOf } from './orders';
-import { communityNow, formatWall, readWall, startOfDay } from '../wallClock';
+import { communityNow, formatWall, readWall, startOfDay } from '../../shell/wallClock';
 
 type Rows<Row> = readonly Row[] | Readonly<Record<string, Row>> | null | undefined;
 type DateValue = Date | string | null | undefined;

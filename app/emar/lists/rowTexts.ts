@@ -3,7 +3,7 @@ import { parseDate } from '../../shell/dateFormat';
 import { convertISODateToDtTm, getDateTimeFromISO } from '../../shell/dateTexts';
 import { REFILL_STATUS } from '../../shell/texts/medPassTexts';
 import type { MedPassItem } from '../types';
-import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall } from '../wallClock';
+import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall } from '../../shell/wallClock';
 
 type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { getDates, getProviderDateTime, getShiftRecords } from './shiftWindow';
 import type { PrePour } from '../types';
-import { diffMinutes, getDateScheduleDateTime, pouredTimeFromWhen, readWall, whenOf } from '../wallClock';
+import { diffMinutes, getDateScheduleDateTime, pouredTimeFromWhen, readWall, whenOf } from '../../shell/wallClock';
 
 const BUFFERS = { Med_Passing_Mnts_Before: 30, Med_Passing_Mnts_After: '60' };
 const shift = (Shift_Start: string, Shift_End: string) => ({ Shift_Start, Shift_End });

@@ -9,7 +9,7 @@ import {
   settingNumber,
   type ShiftProvider,
 } from '../types';
-import { communityNow, formatWall, MINUTE, readWall, startOfDay } from '../wallClock';
+import { communityNow, formatWall, MINUTE, readWall, startOfDay } from '../../shell/wallClock';
 
 const WINDOW_TEXT = 'YYYY-MM-DD HH:mm';
 const DAY_TEXT = 'YYYY-MM-DD';

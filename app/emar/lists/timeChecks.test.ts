@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import type { MedPassItem } from '../types';
-import { whenOf } from '../wallClock';
+import { whenOf } from '../../shell/wallClock';
 import { prnFrequencyValidation, validateTime } from './timeChecks';
 
 const NOW = '07/03/2026 02:05:50 PM';

@@ -1,6 +1,6 @@
 import { TimingMsg } from '../../shell/texts/medPassTexts';
 import type { MedPassItem, RecordFormHost } from '../types';
-import { MINUTE, readWall, whenOf } from '../wallClock';
+import { MINUTE, readWall, whenOf } from '../../shell/wallClock';
 
 export interface TimeCheck {
   isShow: boolean;

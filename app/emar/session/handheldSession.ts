@@ -19,7 +19,7 @@ import { LOGIN_SCREEN_TEXT } from '../../shell/texts/loginTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { IOS_DEVICE_MODAL_NAME } from '../../shell/texts/systemTables';
 import type { CommunityData, MedProvider } from '../types';
-import { diffMinutes, MINUTE, readWall } from '../wallClock';
+import { diffMinutes, MINUTE, readWall } from '../../shell/wallClock';
 
 const DAY = 24 * 60 * MINUTE;
 

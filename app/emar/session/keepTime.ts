@@ -2,7 +2,7 @@ import { getCompany } from '../../network/serviceCalls';
 import { now } from '../../platform/clock';
 import { followCommunityClock, getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import type { CommunityEntry, CommunitySettings } from '../types';
-import { MINUTE } from '../wallClock';
+import { MINUTE } from '../../shell/wallClock';
 
 const TICK = 1000;
 

@@ -12,7 +12,7 @@ import { formatDate, parseDateBy } from '../../shell/dateFormat';
 import { printLog } from '../../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
 import { isOn, type ProviderSchedule, type SessionData, type ShiftProvider } from '../types';
-import { formatWall, readWall } from '../wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 
 type Id = string | number | null | undefined;
 

@@ -8,7 +8,7 @@ import { isSigned, verifiedBy, withCountData, withNewCount, withSecondSignature 
 import { createRecordItemData } from './recordItemData';
 import { getRecordItemArray } from './recordItems';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost, RecordFormState } from '../types';
-import { formatWall, readWall } from '../wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 
 /** A note typed for the medication replaces its stored one; that of the whole pass stands below. */
 function noteOf(row: MedPassItem, { notes, medPassNote }: RecordFormState): string {

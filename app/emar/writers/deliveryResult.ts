@@ -18,7 +18,7 @@ import type {
   MedSpecificForm,
   RecordFormHost,
 } from '../types';
-import { formatWall, getIOSFormatDateString, readWall, recordedWhen } from '../wallClock';
+import { formatWall, getIOSFormatDateString, readWall, recordedWhen } from '../../shell/wallClock';
 
 /** The administration time of an action: the one that the caregiver set, else the community's time now. */
 export function administrationTime(

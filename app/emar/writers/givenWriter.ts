@@ -31,7 +31,7 @@ import {
   type RecordFormHost,
   type RecordFormState,
 } from '../types';
-import { formatWall, readWall, recordedWhen } from '../wallClock';
+import { formatWall, readWall, recordedWhen } from '../../shell/wallClock';
 
 /** A count row that was written for this dose before changes that entry. */
 export function isNewCount(row: CountRow): boolean {

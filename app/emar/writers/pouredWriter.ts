@@ -5,7 +5,7 @@ import { saveRecording, withEncodedMoreData } from './deliveryResult';
 import { changeOfRecording } from '../lists/listRefresh';
 import { withNewCount, withSecondSignature } from './passFields';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost } from '../types';
-import { formatWall, readWall, recordedWhen } from '../wallClock';
+import { formatWall, readWall, recordedWhen } from '../../shell/wallClock';
 
 /** For which pass a dose was poured: its own scheduled day and time, or the name of its range. */
 function scheduledStamp(selected: MedPassItem, host: RecordFormHost): Partial<CountRow> {

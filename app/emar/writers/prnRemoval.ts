@@ -14,7 +14,7 @@ import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore'
 import { isLater } from '../counts/countRows';
 import { rowsOf } from '../lists/orders';
 import { isOn, type MedPassItem, type RecordFormHost, type RowChange } from '../types';
-import { formatWall, readWall } from '../wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { buildPrevInfoRows } from './deliveryResult';
 
 type RemovalHost = Pick<RecordFormHost, 'communityPermissions' | 'updateMedicationList'>;

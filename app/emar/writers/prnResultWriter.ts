@@ -3,7 +3,7 @@ import { toTimestamp } from '../../shell/dateUtils';
 import { PRN_SAVE_RESULT_COLUMN_ARR } from '../../shell/texts/columnLists';
 import { buildPrevInfoRows, saveRecording } from './deliveryResult';
 import { isOn, type LoginEmployee, type MedPassItem, type RecordFormHost, type RowChange } from '../types';
-import { formatWall, readWall } from '../wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 
 /** What was seen of a dose as needed, with its pain scale where the order records pain. */
 export interface PrnResult {

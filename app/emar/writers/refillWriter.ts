@@ -4,7 +4,7 @@ import { toTimestamp } from '../../shell/dateUtils';
 import { SAVE_REFILL } from '../../shell/texts/columnLists';
 import { pickColumns } from './deliveryResult';
 import type { MedPassItem, RecordFormHost } from '../types';
-import { formatWall, readWall } from '../wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 
 export type RefillChoice = 'Needs Refill' | 'None';
 

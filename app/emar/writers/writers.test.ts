@@ -15,7 +15,7 @@ import { removePrnRecord } from './prnRemoval';
 import { updateLocalDbSaveResult } from './prnResultWriter';
 import { refillAction } from './refillWriter';
 import type { CountRow, MedicationDetail, MedPassItem, RecordFormHost, RecordFormState, VitalEntry } from '../types';
-import { whenOf } from '../wallClock';
+import { whenOf } from '../../shell/wallClock';
 
 const USER = { Initials_Display: 'DC', ID: 'E1' };
 const WITNESS = {

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import { getMissHeldStatus } from '../../emar/lists/rowTexts';
 import { isOn, type MedPassItem } from '../../emar/types';
-import { formatWall, readWall } from '../../emar/wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { isAllowed, isAllSelected } from '../pass/selection';
 import type { PassPartProps } from '../types';
 import {

@@ -1,4 +1,4 @@
-import { removeLeadingZeros } from '../../emar/emoji';
+import { removeLeadingZeros } from '../../shell/emoji';
 import { dateTimeWithFormat } from '../../emar/lists/rowTexts';
 import type { MedicationDetail, MedPassItem } from '../../emar/types';
 import { parseJSON } from '../../shell/commonUtils';

@@ -9,7 +9,7 @@ import { checkPrnResultWaitingTimestamp } from '../../emar/lists/prnLists';
 import { getQuarantineIsolationCheck } from '../../emar/lists/residentStatus';
 import { preventSimultaneousClick } from '../../emar/tapGuards';
 import { isOn, type MedPassItem } from '../../emar/types';
-import { formatWall, readWall } from '../../emar/wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { onBackPress } from '../../platform/backButton';
 import { isWindowLandscape } from '../../platform/deviceKind';
 import { onOrientationChange } from '../../platform/orientation';

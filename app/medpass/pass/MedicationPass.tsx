@@ -3,7 +3,7 @@ import { Component, type ReactNode } from 'react';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { getDataDB } from '../../database/accessLayer';
 import type { LoginEmployee, RowChange, ShiftProvider } from '../../emar/types';
-import { watchBackgroundLimit } from '../../network/backgroundLimit';
+import { watchBackgroundLimit } from '../../shell/backgroundLimit';
 import { lockToPortrait } from '../../platform/orientation';
 import type { PassReference } from '../../recording/types';
 import { createChoiceListData, parseJSON } from '../../shell/commonUtils';

@@ -14,7 +14,7 @@ import {
   settingNumber,
   type ShiftProvider,
 } from '../../emar/types';
-import { formatWall, readWall } from '../../emar/wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { addDays } from '../../shell/dateFormat';
 import type { PassLists } from '../types';
 

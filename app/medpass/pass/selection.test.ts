@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
-import { whenOf } from '../../emar/wallClock';
+import { whenOf } from '../../shell/wallClock';
 import type { Selection, SelectionQuestion } from '../types';
 import { answerYes, isAllSelected, type PassRules, preselectPoured, tapAll, tapRow } from './selection';
 

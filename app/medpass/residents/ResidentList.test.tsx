@@ -5,7 +5,7 @@ import { insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
 import { localDatabase } from '../../database/localDatabase';
 import type { TableInput } from '../../database/databaseOption';
-import { wallText, whenOf } from '../../emar/wallClock';
+import { wallText, whenOf } from '../../shell/wallClock';
 import { deviceFile } from '../../platform/installation';
 import type { Navigation } from '../../shell/navigationUtils';
 import { processValues } from '../../shell/processValues';

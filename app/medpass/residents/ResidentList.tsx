@@ -7,7 +7,7 @@ import { TapCover } from '../../components/TapCover';
 import { getDataDB } from '../../database/accessLayer';
 import type { MedPassResident } from '../../emar/types';
 import { PasswordSetToast } from '../../login/PasswordSetToast';
-import { watchBackgroundLimit } from '../../network/backgroundLimit';
+import { watchBackgroundLimit } from '../../shell/backgroundLimit';
 import { lockToPortrait } from '../../platform/orientation';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { type Navigation, navigateToScreen, resetEntireBackStack } from '../../shell/navigationUtils';

@@ -1,11 +1,11 @@
 import { RECORD_ITEMS } from '../../database/databaseConstants';
 import type { TimeCodesRow } from '../../database/types/medicationTypes';
 import type { ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
-import { removeLeadingZeros } from '../../emar/emoji';
+import { removeLeadingZeros } from '../../shell/emoji';
 import { residentListHasMedications, residentListSelfAdministerMedications } from '../../emar/lists/dueResidents';
 import { getQuarantineIsolationCheck, leaveOfAbsenceFormatter } from '../../emar/lists/residentStatus';
 import { type CommunityData, isOn, type MedPassItem, type MedPassResident } from '../../emar/types';
-import { formatWall, readWall } from '../../emar/wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { sortMedsTime } from '../../shell/commonUtils';
 import { getDateTimeInCommunityFormat, type PassTime } from '../../shell/dateTexts';
 

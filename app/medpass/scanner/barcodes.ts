@@ -1,5 +1,5 @@
 import { type CommunitySettings, isOn, type MedicationDetail, type MedPassItem } from '../../emar/types';
-import { formatWall, readWall } from '../../emar/wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { SCANNER_TEXT } from '../../shell/texts/medPassTexts';
 
 /** As the camera's reader names them. */

@@ -1,7 +1,7 @@
 import { isOn, type CommunitySettings, type MedPassItem } from '../../emar/types';
-import { formatWall, readWall } from '../../emar/wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { getActiveRecordItem } from '../../emar/writers/recordItems';
-import { removeLeadingZeros } from '../../emar/emoji';
+import { removeLeadingZeros } from '../../shell/emoji';
 import { getRecItemAbbrNameArr } from '../../shell/commonUtils';
 import { parseDateBy } from '../../shell/dateFormat';
 import { getDateTimeFromISO, getDateTimeInCommunityFormat } from '../../shell/dateTexts';

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 
 import { TimeField } from '../../components/TimeField';
 import { isOn } from '../../emar/types';
-import { formatWall } from '../../emar/wallClock';
+import { formatWall } from '../../shell/wallClock';
 import { SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
 import type { PassView } from '../types';
 import {

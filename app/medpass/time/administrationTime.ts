@@ -1,6 +1,6 @@
 import { passingBuffers } from '../../emar/lists/shiftWindow';
 import type { CommunitySettings, ShiftProvider } from '../../emar/types';
-import { formatWall, MINUTE, readWall } from '../../emar/wallClock';
+import { formatWall, MINUTE, readWall } from '../../shell/wallClock';
 import { PRE_POUR, SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
 import { typedTime } from './prePourTime';
 

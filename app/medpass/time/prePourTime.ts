@@ -1,7 +1,7 @@
 import { fieldsOf } from '../../shell/dateFormat';
 import { getHourAndMinute_24, getHoursMinsFrom24 } from '../../shell/dateTexts';
 import { PRE_POUR } from '../../shell/texts/medPassTexts';
-import { formatWall, MINUTE, readWall } from '../../emar/wallClock';
+import { formatWall, MINUTE, readWall } from '../../shell/wallClock';
 
 const QUARTER = 15 * MINUTE;
 const HOUR = 60 * MINUTE;

@@ -1,4 +1,4 @@
-import { recordedWhen } from '../../emar/wallClock';
+import { recordedWhen } from '../../shell/wallClock';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 
 const TICK = 1000;

@@ -5,7 +5,7 @@ import { CheckBoxRow } from '../../components/medication/CheckBoxRow';
 import { HeedwellLabel } from '../../components/medication/HeedwellLabel';
 import { TextInputNotes } from '../../components/medication/TextInputNotes';
 import { TimeObserved } from '../../components/medication/TimeObserved';
-import { cleanTypedText } from '../../emar/emoji';
+import { cleanTypedText } from '../../shell/emoji';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { NOT_STORED_MSG } from '../../shell/texts/narcoticTexts';
 import { HEEDWELL_OPTIONS } from '../../shell/texts/servicesTexts';

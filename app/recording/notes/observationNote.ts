@@ -1,6 +1,6 @@
 import { insertInDB } from '../../database/accessLayer';
 import { isOn } from '../../emar/types';
-import { formatWall, readWall } from '../../emar/wallClock';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { generateUUID } from '../../shell/commonUtils';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import type { HeedwellRoute } from '../types';

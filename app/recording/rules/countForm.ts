@@ -1,5 +1,5 @@
 import { getNarcoticCountRows, roundQuantity } from '../../emar/counts/countRows';
-import { cleanTypedText } from '../../emar/emoji';
+import { cleanTypedText } from '../../shell/emoji';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { NARCOTIC_VALIDATION_MSG, Narcotic } from '../../shell/texts/narcoticTexts';

@@ -1,5 +1,5 @@
 import { SITES } from '../../emar/bodySites';
-import { cleanTypedText } from '../../emar/emoji';
+import { cleanTypedText } from '../../shell/emoji';
 import { checkNotGivenWithoutWasted } from '../../emar/counts/countRows';
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem, MedSpecificForm, RecordFormState } from '../../emar/types';

@@ -2,7 +2,7 @@ import type { EmployeeRow } from '../../database/types/sessionTypes';
 import { checkNotGivenWithoutWasted } from '../../emar/counts/countRows';
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
-import { recordedWhen } from '../../emar/wallClock';
+import { recordedWhen } from '../../shell/wallClock';
 import { sha256Text } from '../../platform/sha256';
 import { SECOND_SIGNATURE_TEXT } from '../../shell/texts/narcoticTexts';
 import type { CurrentUser, Signature, SignatureRules } from '../types';

@@ -3,7 +3,7 @@ import { StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react
 
 import { checkCircleIcon } from '../../components/icons/controlIcons';
 import { SvgIconView } from '../../components/SvgIconView';
-import { cleanTypedText } from '../../emar/emoji';
+import { cleanTypedText } from '../../shell/emoji';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { SECOND_SIGNATURE_TEXT } from '../../shell/texts/narcoticTexts';
 import { checkSignature, isSignatureValid, signatureFault } from '../rules/secondSignature';

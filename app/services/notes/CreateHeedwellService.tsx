@@ -36,8 +36,8 @@ interface State {
 }
 
 /** The time in the form in which services carry theirs. */
-function serviceTimeNow(): string {
-  const [, time = ''] = getCurrentDateTime().split('$');
+async function serviceTimeNow(): Promise<string> {
+  const [, time = ''] = (await getCurrentDateTime()).split('$');
   return processValues.Time_Use_Military_Format ? formatDate(parseDate(time, 'h:mm A'), 'HHmm') : time;
 }
 
@@ -70,7 +70,7 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
     setH4LNote('');
     const session = await readServicesSession();
     this.ActualStart_DateTime = await getTodaysDateTime();
-    this.Service_Time_Desc = serviceTimeNow();
+    this.Service_Time_Desc = await serviceTimeNow();
     this.setState({ session });
   }
 

@@ -14,7 +14,7 @@ import {
   queryMedicalProfessionalsSpecificResident,
   queryPharmacyByResident,
   queryResCovidTrackerByResident,
-} from '../../sync/residentInformation';
+} from '../../database/residentInformation';
 import type { AppState } from '../createAppStore';
 import { scheduledDetailActions as actions, type ServicesAction } from '../servicesActions';
 

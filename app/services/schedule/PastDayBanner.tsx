@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 
 import { AlertBanner } from '../../components/AlertBanner';
 import type { CommunityData } from '../../emar/types';
-import { communityNow, formatWall, readWall } from '../../emar/wallClock';
+import { communityNow, formatWall, readWall } from '../../shell/wallClock';
 import { filterServiceProviderListByShiftTime, type ServiceShift } from '../../login/providerLists';
 import { readStored } from '../../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';

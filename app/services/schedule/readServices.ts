@@ -7,7 +7,7 @@ import { getAllServicePlan } from '../../database/servicePlanTable';
 import type { ResidentRow, ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
 import type { PRNOnHoldRow, ServicePlanRow } from '../../database/types/servicesTypes';
 import { sortByField } from '../../shell/commonUtils';
-import { communityNow, formatWall, readWall } from '../../emar/wallClock';
+import { communityNow, formatWall, readWall } from '../../shell/wallClock';
 import type { ClockCommunity } from '../../shell/communityClock';
 import type { ResidentOfList, ServiceItem } from '../servicesContracts';
 
