@@ -95,6 +95,20 @@ export default tseslint.config(
     },
   },
   {
+    files: ['app/**/*.tsx'],
+    ignores: ['app/platform/**'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          name: 'react-native',
+          importNames: ['Modal'],
+          message: 'iOS forgets modals: take Layer of platform/Layer.tsx.',
+        },
+      ],
+    },
+  },
+  {
     files: ['**/*.js', '**/*.cjs'],
     extends: [tseslint.configs.disableTypeChecked],
     languageOptions: { globals: globals.node },

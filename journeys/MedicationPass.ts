@@ -10,8 +10,6 @@ import { chooseProvider, logIn, openMenu } from './steps';
  * it doesn't matter that the app knows the server's clock to a second only.
  */
 export const EVENING = { device: new Date('2026-03-05T19:45:30-06:00'), server: '2026-03-05 19:45:30' };
-/** The longest time for which a recording keeps taps from the lists. */
-const GUARD = 2500;
 const DANA = 'E1';
 /** How far the wheel turns. */
 const TO_THE_TOP = -10_000;
@@ -37,13 +35,12 @@ export class MedicationPass {
     return pass;
   }
 
-  /** Waits for a dialog that fades in and takes the focus, and skips the times in which second taps are ignored. */
+  /** Waits for a dialog that fades in and takes the focus. */
   async settle(): Promise<void> {
     await this.page.evaluate(() => {
       const passing = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
       return Promise.allSettled(passing.map(({ finished }) => finished));
     });
-    await this.page.clock.runFor(GUARD);
   }
 
   async tap(target: Locator, clickCount = 1): Promise<void> {

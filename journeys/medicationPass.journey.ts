@@ -21,6 +21,12 @@ async function look(pass: MedicationPass, see: See, name: string, text: RegExp):
   await page.keyboard.press('Escape');
 }
 
+/** Sets both clocks so many minutes on from the evening's beginning. */
+async function setMinutesLater({ page }: MedicationPass, { control }: RunningServer, minutes: number): Promise<void> {
+  control.world.setNow(WallTime.read(EVENING.server).plusMinutes(minutes));
+  await page.clock.setFixedTime(EVENING.device.getTime() + minutes * MINUTE);
+}
+
 interface Way {
   way: string;
   module?: 'EMAR' | 'Pre-Pour';
@@ -95,7 +101,7 @@ const WAYS: Way[] = [
   },
   {
     way: 'the clock goes on, and a tap comes twice',
-    play: async (pass, see, { control }) => {
+    play: async (pass, see, server) => {
       const { page, size } = pass;
       const resident = page.getByText('Unit: 1A');
       await resident.waitFor();
@@ -110,11 +116,68 @@ const WAYS: Way[] = [
       await pass.select('Metoprolol');
       await pass.fillRecord();
       await pass.type('Pulse', '72');
-      control.world.setNow(WallTime.read(EVENING.server).plusMinutes(40));
-      await page.clock.setFixedTime(EVENING.device.getTime() + 40 * MINUTE);
+      for (const minutes of [14, 28, 40]) {
+        await setMinutesLater(pass, server, minutes);
+        await pass.tap(page.getByRole('textbox', { name: 'Pulse' }));
+      }
       // It is missed now, still selected, and nothing typed is lost.
       await see(/S: ?0 P: ?0 M\/H: ?1 Time: 8:25 PM/);
       expect(await page.getByRole('textbox', { name: 'Pulse' }).inputValue()).toBe('72');
+    },
+  },
+  {
+    way: 'three doses are ticked as fast as it goes, and one is taken back',
+    play: async (pass, _see, server) => {
+      const { page } = pass;
+      await pass.open('Ito, Kenji');
+      const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(name) });
+      await box('Omeprazole').click();
+      await box('Weekly weight').click();
+      // The second tap of a double tap takes nothing back.
+      await box('Multivitamin').dblclick();
+      await page.waitForTimeout(500);
+      await box('Weekly weight').click();
+      await page.getByRole('button', { name: 'Given', exact: true }).click();
+      await pass.seeStored();
+      await pass.sync();
+      const given = ['Multivitamin tablet', 'Omeprazole 20 mg capsule'];
+      const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
+      await vi.waitFor(() => expect(stored().sort()).toEqual(given), 20_000);
+    },
+  },
+  {
+    way: 'a visit ends, and what was begun is finished first',
+    play: async (pass, see, server) => {
+      const pulse = pass.page.getByRole('textbox', { name: 'Pulse' });
+      await pass.open('Adams, Ruth');
+      await pass.select('Metoprolol');
+      await pass.fillRecord();
+      await pass.type('Pulse', '72');
+      await pass.type('Quantity Given', '1');
+      await setMinutesLater(pass, server, 180);
+      await see(/M\/H: ?1 Time: 10:45 PM/);
+      expect(await pulse.inputValue()).toBe('');
+      await pass.type('Pulse', '80');
+      await pass.record('Given');
+      await pass.choose('Internet outage');
+      await pass.press('Save');
+      await see(/Select Resident .*Adams, Ruth/);
+      // There the sync comes by itself, in half a minute.
+      await pass.page.clock.runFor(30_000);
+      const given = { Medication: 'Metoprolol 25 mg tablet', Missed_Held_Update_Reason: 'Internet outage' };
+      await vi.waitFor(() => expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]), 20_000);
+
+      await setMinutesLater(pass, server, 230);
+      await pass.open('Adams, Ruth');
+      await pass.select('Metoprolol');
+      await pass.fillRecord();
+      expect(await pulse.inputValue()).toBe('');
+      if (pass.size === 'phone') await pass.press('Close');
+      // Sooner it would be a bounce.
+      await pass.page.clock.runFor(400);
+      await pass.select('Metoprolol');
+      await setMinutesLater(pass, server, 245);
+      await see(/Select Resident .*Adams, Ruth/);
     },
   },
   {

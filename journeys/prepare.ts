@@ -6,14 +6,14 @@ import { delimiter, join } from 'node:path';
 import bundledBrowser from '@sparticuz/chromium';
 import type { TestProject } from 'vitest/node';
 
-import { bundleForAndroid, bundleForBrowser } from '../tools/expo';
+import { bundleForBrowser, bundleForDevice } from '../tools/expo';
 import { serveFolder } from '../tools/serveFolder';
 
 declare module 'vitest' {
   export interface ProvidedContext {
     address: string;
     browser: string;
-    androidBundle: string;
+    deviceBundles: { android: string; ios: string };
   }
 }
 
@@ -35,13 +35,17 @@ async function findBrowser(folder: string): Promise<string> {
   }
 }
 
-/** Builds the app for the browser and for Android, and finds the browser. */
+/** Builds the app for the browser and for both kinds of devices, and finds the browser. */
 export default async function prepare(project: TestProject): Promise<() => void> {
   const folder = mkdtempSync(join(tmpdir(), 'caregiver-app-'));
   project.provide('browser', await findBrowser(folder));
-  const androidBundle = join(folder, 'android.js');
-  await Promise.all([bundleForBrowser(join(folder, 'web')), bundleForAndroid(androidBundle)]);
-  project.provide('androidBundle', androidBundle);
+  const deviceBundles = { android: join(folder, 'android.js'), ios: join(folder, 'ios.js') };
+  await Promise.all([
+    bundleForBrowser(join(folder, 'web')),
+    bundleForDevice('android', deviceBundles.android),
+    bundleForDevice('ios', deviceBundles.ios),
+  ]);
+  project.provide('deviceBundles', deviceBundles);
   const app = await serveFolder(join(folder, 'web'), 0);
   project.provide('address', `http://localhost:${(app.address() as AddressInfo).port}`);
   return () => {

@@ -351,7 +351,7 @@ const WAYS: Way[] = [
       await pass.page.keyboard.press('Enter');
       await pass.answer(/INR.*6\.2/s, 'Yes');
       await pass.settle();
-      await pass.page.locator('[aria-label=INR]:focus').fill('5.2');
+      await pass.page.locator('[aria-label=INR]:focus').fill('5,2');
       await pass.record('Given');
       // The field was left for the button: the question about its value comes first.
       await pass.answer(/INR.*5\.2/s, 'No, Continue');

@@ -52,7 +52,7 @@ it('makes a working community of a small file', () => {
   expect(store.rows('Med_Provider')).toMatchObject([{ Facility: 'MAIN', Res_Med_Providers: [{ Res_Number: 7 }] }]);
   const [provider] = store.rows('Service_Provider');
   expect(store.rows('Schedule')).toMatchObject([
-    { Provider: provider?.Code, Res_Number: 7, Minutes_Service: 20, Service_Time_Desc: '9:30 AM' },
+    { Provider: provider?.Code, Res_Number: 7, Service_Time_Desc: '9:30 AM' },
   ]);
 });
 

@@ -170,7 +170,7 @@ it('gives back the services that a device confirmed, also when it has lost its s
   const found = (UUID: unknown) => changed.find((entry) => entry.UUID === UUID);
   const received = { Employee_ID: 'E1', Employee_Name: 'Dana Reyes', Minutes_of_Service_Actual: 10 };
   expect(found(planned.UUID)).toMatchObject({ ...planned, completed: true, Service_Received: received });
-  expect(found('AS NEEDED')).toMatchObject({ PRN: true, Minutes_Service: asNeeded.Minutes_Service, completed: true });
+  expect(found('AS NEEDED')).toMatchObject({ Service_Plan_ID: asNeeded.Service_Plan_ID, completed: true });
   expect(found('UNPLANNED')).toMatchObject({ Service_Date: '2024-03-05', Service_Time_Desc: '8:10 AM' });
   expect(found('UNPLANNED')).not.toHaveProperty('Service_Plan_ID');
 });

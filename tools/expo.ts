@@ -17,7 +17,7 @@ export function bundleForBrowser(folder: string): Promise<void> {
 }
 
 /** One file of plain code, as a device's engine runs it. */
-export function bundleForAndroid(file: string, entry = 'app/entry.tsx'): Promise<void> {
+export function bundleForDevice(system: 'android' | 'ios', file: string): Promise<void> {
   const plain = ['--dev', 'false', '--minify', 'false', '--bytecode', 'false'];
-  return expo('export:embed', '--platform', 'android', ...plain, '--entry-file', entry, '--bundle-output', file);
+  return expo('export:embed', '--platform', system, ...plain, '--entry-file', 'app/entry.tsx', '--bundle-output', file);
 }

@@ -7,8 +7,9 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { Device, type Work, ZONE } from '../journeys/device/Device';
 import type { Recording } from '../journeys/device/Engine';
 import { largeCommunity } from '../server/demo/largeCommunity';
+import { MedicationPass } from '../server/demo/medicationPass';
 import { startServer } from '../server/server';
-import { bundleForAndroid } from './expo';
+import { bundleForDevice } from './expo';
 import { replay } from './replay';
 
 /** With the dialog of a sync. */
@@ -182,6 +183,47 @@ const SERVICES_BY_UNIT: readonly Step[] = [
   afterSearch('the residents with services', 'Search By Name'),
 ];
 
+const DOSES = ['1', '2', '3', '4', '5', '6', '7', '8'].map((number) => `Dose ${number}`);
+
+/** All of one resident, due at once and with readings. */
+const withReadings: typeof largeCommunity = (now) => {
+  const community = largeCommunity(now);
+  const pass = new MedicationPass(now, 1);
+  const readings = { Record_Blood_Pressure: true, Record_Pulse: true, Record_Weight: true };
+  for (const name of DOSES) pass.due(pass.order(1001, name, 'Take 1 tablet.', readings), 0);
+  return { ...community, tables: { ...community.tables, ...pass.tables() } };
+};
+
+const TYPING: readonly Step[] = [
+  {
+    name: 'a digit of a reading for 8 doses',
+    before: async (device) => {
+      await logIn(device);
+      await device.tap('Everyone');
+      await device.tap('Next');
+      await device.tap('EMAR');
+      await device.tap('Resident 1, Pat');
+      for (const name of DOSES) await device.tap(name);
+      await device.tap('Record Items');
+      await device.type('Pulse', '7');
+    },
+    play: (device) => device.type('Pulse', '72'),
+  },
+  {
+    name: 'a letter of the note for the pass',
+    before: async (device) => {
+      await device.tap('Med Pass Note');
+      await device.type('Med Pass Note', 'A');
+    },
+    play: (device) => device.type('Med Pass Note', 'As'),
+  },
+  {
+    name: "a letter of a dose's note",
+    before: (device) => device.type('Note: Dose 1', 'A'),
+    play: (device) => device.type('Note: Dose 1', 'As'),
+  },
+];
+
 const byUnit: typeof largeCommunity = (now) => {
   const community = largeCommunity(now);
   return { ...community, tables: { ...community.tables, Companies: [{ Code: 'MAIN', Schedule_Order: 'Unit' }] } };
@@ -189,6 +231,7 @@ const byUnit: typeof largeCommunity = (now) => {
 
 const SESSIONS: readonly Session[] = [
   { community: largeCommunity, steps: MEDICATION },
+  { community: withReadings, steps: TYPING },
   { community: largeCommunity, steps: SERVICES_BY_TIME },
   { community: byUnit, steps: SERVICES_BY_UNIT },
 ];
@@ -214,7 +257,7 @@ async function play(bundle: string, { community, steps }: Session, engine?: stri
   const tablet = mkdtempSync(join(tmpdir(), 'tablet-'));
   const server = await startServer({ restPort: 0, graphqlPort: 0, community });
   const recordings: Recording[] = [];
-  const device = new Device({ bundle, folder: tablet, server, engine, recordings });
+  const device = new Device({ system: 'android', bundle, folder: tablet, server, engine, recordings });
   try {
     await device.start();
     for (const step of steps) {
@@ -255,7 +298,7 @@ const engines = { 'In Node': undefined, ...(hermes && { 'In the engine of the de
 const folder = mkdtempSync(join(tmpdir(), 'waits-'));
 try {
   const bundle = join(folder, 'android.js');
-  await bundleForAndroid(bundle);
+  await bundleForDevice('android', bundle);
   for (const [place, engine] of Object.entries(engines)) {
     console.log(`\n${place.padEnd(WIDTH)}  at work  longest block`);
     for (const session of SESSIONS) {

@@ -1,6 +1,7 @@
 import { Component, type ComponentRef, createRef, type ReactNode, type RefObject } from 'react';
-import { Dimensions, type EventSubscription, Modal, Pressable, StyleSheet, View } from 'react-native';
+import { Dimensions, type EventSubscription, Pressable, StyleSheet, View } from 'react-native';
 
+import { Layer } from '../platform/Layer';
 import { COLOR } from '../shell/constants';
 import { type Box, popoverPlace, type Size } from './dialogs/popoverPlace';
 
@@ -54,18 +55,13 @@ export class Popover extends Component<Props, State> {
     const screen = Dimensions.get('window');
     const size = sizeOf(anchor, screen);
     return (
-      <Modal
-        transparent
-        supportedOrientations={['portrait', 'landscape']}
-        {...(label !== undefined && { 'aria-label': label })}
-        onRequestClose={this.handleClose}
-      >
+      <Layer isVisible aria-label={label} onRequestClose={this.handleClose}>
         <View style={[styles.popover, { width: size.width }, popoverPlace(anchor, size, screen)]}>
           {renderContent(this.handleClose, size)}
         </View>
         {/* Behind the popover, but after it for who goes from control to control. */}
         <Pressable role="button" aria-label="Close" style={StyleSheet.absoluteFill} onPress={this.handleClose} />
-      </Modal>
+      </Layer>
     );
   }
 

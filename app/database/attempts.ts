@@ -12,7 +12,7 @@ const linesOf = (text: unknown, end: string): string[] =>
   (typeof text === 'string' ? text.split(end) : []).filter(Boolean);
 
 /** The lines of both texts; those of the second that the first lacks. */
-function joined(first: unknown, second: unknown, end: string): { lines: string[]; added: string[] } {
+export function joined(first: unknown, second: unknown, end: string): { lines: string[]; added: string[] } {
   const known = linesOf(first, end);
   const added = linesOf(second, end).filter((line) => !known.includes(line));
   return { lines: [...known, ...added], added };

@@ -7,6 +7,7 @@ export const WAITING = {
   Res_Medications: 'Is_Res_Med_Changed = true AND Is_Synced = false',
   Med_Count_Log: 'Is_Changed = true AND Is_Synced = false',
   Schedule: 'Is_Changed = true AND Is_Synced = false',
+  Vitals: 'Is_Synced = false',
   Heedwell: 'Is_Synced = false',
   RecycleBin: 'Is_Synced = false',
 } as const;

@@ -1,8 +1,9 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RowInput } from '../platform/recordType';
 import { writeDB } from './accessLayer';
+import { withEntry, withoutEntry } from './countChain';
 import { CountGroups, linkNewEntry } from './countLinks';
-import { MedCountLogSchema } from './types/medicationTypes';
+import { type MedCountLogRow, MedCountLogSchema } from './types/medicationTypes';
 
 /** A count entry as the medication pass records it. */
 export type RecordedCount = RowInput<typeof MedCountLogSchema> & {
@@ -10,33 +11,44 @@ export type RecordedCount = RowInput<typeof MedCountLogSchema> & {
   readonly NarcoticCountSetup?: boolean;
 };
 
-/** The prescription's earlier current entries, of the order itself and of the group that shares its supply. */
-function supersede(transaction: WriteTransaction, entry: RecordedCount): void {
-  const { Rx_Number = '', Res_Med_ID = 0, Group_Res_Med_ID: group } = entry;
-  const owner = group ? '(Res_Med_ID = $1 OR Group_Res_Med_ID = $2)' : 'Res_Med_ID = $1';
-  const current = transaction.read(MedCountLogSchema, {
-    where: `Most_Current = true AND Rx_Number = $0 AND ${owner}`,
-    args: [Rx_Number, Res_Med_ID, group ?? 0],
+/** The entries of an order, and of the group that shares its supply. */
+function logOf(
+  transaction: WriteTransaction,
+  { Res_Med_ID, Group_Res_Med_ID: group }: RecordedCount,
+): MedCountLogRow[] {
+  return transaction.read(MedCountLogSchema, {
+    where: group ? 'Res_Med_ID = $0 OR Group_Res_Med_ID = $1' : 'Res_Med_ID = $0',
+    args: [Res_Med_ID ?? 0, group ?? 0],
   });
-  for (const { UUID } of current) {
-    transaction.merge(MedCountLogSchema, { UUID, Most_Current: false, Is_Synced: false, Is_Changed: true });
-  }
+}
+
+function mergeChanged(transaction: WriteTransaction, before: readonly MedCountLogRow[], after: MedCountLogRow[]): void {
+  for (const entry of after) if (!before.includes(entry)) transaction.merge(MedCountLogSchema, entry);
 }
 
 export function storeCounts(transaction: WriteTransaction, entries: readonly RecordedCount[]): void {
   if (entries.length === 0) return;
   // Looks through every order.
   const groups = new CountGroups(transaction);
-  for (const entry of entries) {
-    const { Most_Current, ...rest } = entry;
-    if (entry.UUID && transaction.has(MedCountLogSchema, entry.UUID)) {
-      transaction.merge(MedCountLogSchema, rest);
-    } else {
-      supersede(transaction, entry);
-      const isCurrent = entry.NarcoticCountSetup === true || Most_Current === true;
-      linkNewEntry(transaction, { ...rest, Most_Current: isCurrent }, groups.ordersOf(transaction, entry));
-    }
+  for (const { NarcoticCountSetup, ...entry } of entries) {
+    const log = logOf(transaction, entry);
+    const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
+    const Most_Current = NarcoticCountSetup === true || entry.Most_Current === true;
+    if (!stored) linkNewEntry(transaction, { ...entry, Most_Current }, groups.ordersOf(transaction, entry));
+    mergeChanged(transaction, log, withEntry(log, { ...stored, ...entry, Most_Current } as MedCountLogRow));
   }
+}
+
+/** Takes the counts of a dose out, and answers them. */
+export function removeCounts(transaction: WriteTransaction, Med_Delivery_UUID: string): MedCountLogRow[] {
+  const ofDose = { where: 'Med_Delivery_UUID = $0', args: [Med_Delivery_UUID] };
+  const removed = transaction.read(MedCountLogSchema, ofDose);
+  for (const entry of removed) {
+    const log = logOf(transaction, entry);
+    mergeChanged(transaction, log, withoutEntry(log, entry.UUID));
+  }
+  transaction.delete(MedCountLogSchema, ofDose);
+  return removed;
 }
 
 /** Stores the counts of a recording and lists them under every order that shares the supply. */

@@ -6,8 +6,9 @@ import { SAVE_REFILL } from '../shell/texts/columnLists';
 import { appendToResident, type ResidentList, writeDB } from './accessLayer';
 import { joinGiven } from './attempts';
 import { isWaiting, WAITING } from './changeFlags';
+import { roundQuantity } from './countChain';
 import { CountGroups, linkNewEntry, listGroupEntries } from './countLinks';
-import { recordTypeNamed, type TableInput } from './databaseOption';
+import { RECORD_TYPES, recordTypeNamed, type TableInput } from './databaseOption';
 import { MedCountLogSchema, MedDeliverySchema, RecycleBin, ResMedications } from './types/medicationTypes';
 import { ResidentSchema } from './types/residentTypes';
 
@@ -48,12 +49,40 @@ function mergeRows(
   });
 }
 
+/** Whose a row is, and the quantities of a controlled drug. */
+function isNeverEmpty(type: RecordType, field: string): boolean {
+  return field !== type.primaryKey && (type.fields[field] === 'float!' || ['Res_Number', 'Res_Med_ID'].includes(field));
+}
+const NEVER_EMPTY = new Map<RecordType, readonly string[]>(
+  RECORD_TYPES.map((type: RecordType) => [type, Object.keys(type.fields).filter((field) => isNeverEmpty(type, field))]),
+);
+
+/** What a count has changed and what it has left tell of each other: an empty balance would pass for an empty packet. */
+function followingQuantities({ Previous_Remaining, Adjust_Qty, Qty_Remaining }: DownloadedCount): DownloadedCount {
+  const [before, change, after] = [Previous_Remaining ?? 0, Adjust_Qty ?? 0, Qty_Remaining ?? 0];
+  return {
+    Previous_Remaining: roundQuantity(after - change),
+    Adjust_Qty: roundQuantity(after - before),
+    Qty_Remaining: roundQuantity(before + change),
+  };
+}
+
+/** Of what came empty but never is, the stored value stays. A new row has what follows from its others, or 0. */
+function withoutGaps<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
+  const given = row as Row;
+  const gaps = NEVER_EMPTY.get(type)?.filter((field) => typeof given[field] !== 'number') ?? [];
+  if (gaps.length === 0) return row;
+  const others: Row = stored ?? (type === MedCountLogSchema ? followingQuantities(row) : {});
+  return { ...row, ...Object.fromEntries(gaps.map((field) => [field, others[field] ?? 0])) };
+}
+
 /**
  * What a downloaded row may change of the stored one with its key. A recording that waits for its upload stays as it
  * is, but a refill request holds back no other change of its order; and what a colleague has given is no longer open
  * here, whatever was tried before.
  */
-function acceptable<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
+function acceptable<Given extends object>(type: RecordType, stored: Row | undefined, given: Given): Given {
+  const row = withoutGaps(type, stored, given);
   if (!stored || !isWaiting(stored)) return row;
   if (type.name === MedDeliverySchema.name && (row as Row).Given === true) return joinGiven(row, stored) as Given;
   const isOrder = type.name === ResMedications.name;
@@ -62,11 +91,18 @@ function acceptable<Given extends object>(type: RecordType, stored: Row | undefi
   return Object.fromEntries(Object.entries(row).filter(([field]) => isAccepted(field))) as Given;
 }
 
-/** Merges a row into the stored one with its key; a new one goes to its resident. */
-function mergeListed(transaction: WriteTransaction, type: RecordType, list: ResidentList, row: Row): void {
-  const stored = transaction.get(type, row[type.primaryKey as string] as string | number);
-  if (stored) transaction.merge(type, acceptable(type, stored, row) as RowInput<RecordType>);
-  else appendToResident(transaction, list, row);
+/** Merges a row into the stored one with its key; a new one goes to its resident, and is left out without one. */
+function mergeListed(transaction: WriteTransaction, type: RecordType, list: ResidentList, given: Row): void {
+  const key = given[type.primaryKey as string] as string | number;
+  const stored: Row | undefined = transaction.get(type, key);
+  const row = acceptable(type, stored, given);
+  const { Res_Number } = given;
+  if (stored) {
+    transaction.merge(type, row as RowInput<RecordType>);
+    // A count can come before its order.
+    const isLost = !stored.Res_Number && transaction.has(ResidentSchema, Number(Res_Number));
+    if (isLost) transaction.link(ResidentSchema, Number(Res_Number), list, key);
+  } else if (typeof Res_Number === 'number') appendToResident(transaction, list, row);
 }
 
 /** What was removed here while the server still has it: a download must not bring it back. */
@@ -188,12 +224,17 @@ export type DownloadedCount = RowInput<typeof MedCountLogSchema>;
 export function updateEpochResMedicationsDispensedQuantity(entries: readonly DownloadedCount[]): Promise<boolean> {
   return mergeRows('Res Medication DispensedQuantity', 'Res_Medications', entries, (transaction, entry) => {
     const { Res_Med_ID, Rx_Number, Qty_Dispensed } = entry as DownloadedCount;
-    if (typeof Qty_Dispensed !== 'number') throw new TypeError('a count entry needs its Qty_Dispensed');
     const order = Res_Med_ID ? transaction.get(ResMedications, Res_Med_ID) : undefined;
-    if (order?.Prescription_Number === Rx_Number) {
+    if (typeof Qty_Dispensed === 'number' && order?.Prescription_Number === Rx_Number) {
       transaction.merge(ResMedications, { Res_Med_ID, Dispense_Qty: String(Qty_Dispensed) });
     }
   });
+}
+
+/** A count that came without its order belongs to that of its dose. */
+function withOrder(transaction: WriteTransaction, entry: DownloadedCount): DownloadedCount {
+  if (entry.Res_Med_ID) return entry;
+  return { ...entry, Res_Med_ID: transaction.get(MedDeliverySchema, entry.Med_Delivery_UUID ?? '')?.Res_Med_ID };
 }
 
 export function updateEpochMedCountLogData(entries: readonly DownloadedCount[]): Promise<boolean> {
@@ -203,8 +244,10 @@ export function updateEpochMedCountLogData(entries: readonly DownloadedCount[]):
     for (const entry of some) {
       if (removed.has(entry.UUID)) continue;
       const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
-      if (!stored) linkNewEntry(transaction, entry, groups.ordersOf(transaction, entry));
-      else if (!isWaiting(stored)) transaction.merge(MedCountLogSchema, entry);
+      const row = withoutGaps(MedCountLogSchema, stored, withOrder(transaction, entry));
+      if (stored) {
+        if (!isWaiting(stored)) transaction.merge(MedCountLogSchema, row);
+      } else if (row.Res_Med_ID) linkNewEntry(transaction, row, groups.ordersOf(transaction, row));
     }
   });
 }

@@ -2,16 +2,7 @@ import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import { parseDate } from '../shell/dateFormat';
 import type { TableInput } from './databaseOption';
 import { storedEpoch } from './residentTable';
-import {
-  type Failure,
-  failure,
-  type ListAnswer,
-  listOf,
-  requestList,
-  storeAll,
-  withDatabase,
-  type WriteAnswer,
-} from './tableAccess';
+import { type Failure, passOn, requestList, storeAll, withDatabase, type WriteAnswer } from './tableAccess';
 import { type ResLeaveOfAbsenceRow, ResLeaveOfAbsenceSchema } from './types/residentTypes';
 
 const ListResidentOnLeaveQuery = `
@@ -63,17 +54,15 @@ export function insertIntoResLeaveOfAbsenceTable(leaves: readonly LeaveRecord[])
   return storeAll('ResLeaveofAbsence: insertIntoResLeaveOfAbsenceTable', ResLeaveOfAbsenceSchema, rows);
 }
 
-/** The leaves that run at a moment of the community's wall clock, its digits held as UTC. */
-export function queryResidentLeaveOfAbsence(now: Date): Promise<ListAnswer<ResLeaveOfAbsenceRow>> {
-  return withDatabase<ListAnswer<ResLeaveOfAbsenceRow>>(
+/** The leaves that run at a moment of the community's wall clock, its digits held as UTC. One without an end goes on. */
+export function queryResidentLeaveOfAbsence(now: Date): Promise<ResLeaveOfAbsenceRow[]> {
+  return withDatabase(
     'ResLeaveofAbsence: queryResidentLeaveOfAbsence',
-    async (database) => {
-      const leaves = await database.read(ResLeaveOfAbsenceSchema, {
-        where: 'Start_Date_Time <= $0 AND End_Date_Time >= $0',
-        args: [now],
-      });
-      return leaves.length > 0 ? listOf(leaves) : failure('No LOA data found');
-    },
-    failure,
+    (database) =>
+      database.read(ResLeaveOfAbsenceSchema, {
+        where: 'Start_Date_Time <= $0 AND (End_Date_Time >= $0 OR End_Date_Time = $1)',
+        args: [now, null],
+      }),
+    passOn,
   );
 }

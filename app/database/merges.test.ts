@@ -63,6 +63,11 @@ describe('a download', () => {
       ['D3', false, 'server'],
     ]);
     expect(data[0]?.isEMAR).toBe(false);
+    // Whose a dose is it keeps, and one that is nobody's is left out.
+    const nobodys = ['D2', 'D4'].map((UUID) => ({ UUID, Res_Number: null }));
+    expect(await insertEpochMedLiveryChanges(nobodys)).toBe(true);
+    const doses = (await getDataDB('MedDelivery')).data;
+    expect(doses.map(({ UUID, Res_Number }) => [UUID, Res_Number])).toEqual(['D1', 'D2', 'D3'].map((id) => [id, 101]));
 
     await deleteRecordWithEpoch(['D1', 'D2'].map((Key_Value) => ({ Table_Name: 'Med_Delivery', Key_Value })));
     await deleteRecordWithKey('MedDelivery', [101]);
@@ -189,6 +194,41 @@ describe('a controlled-drug count', () => {
     for (const id of [7, 8, 9]) expect(await countsOf(id)).toEqual(['A', 'B']);
   });
 
+  it('comes with a gap: a known quantity stays, and no gap stops a download', async () => {
+    const empty = { Specific_Quantity: null, Last_Received_Qty: null };
+    const ofResident = { Res_Number: 101, Prescription_Number: 'R1' };
+    await insertInDBLinking(order(7, { ...ofResident, Dispense_Qty: '30' }), 'Res_Medications');
+    await updateEpochMedCountLogData([count('A', 7, { Qty_Remaining: 27, Is_Changed: false })]);
+
+    const changed = [7, 8].map((id) => order(id, { ...ofResident, ...empty }));
+    expect(await insertEpochResMedicationChanges(changed)).toBe(true);
+    const gap = { Is_Changed: false, Qty_Remaining: null, Qty_Dispensed: null };
+    await insertInDBLinking({ UUID: 'DOSE', Res_Number: 101, Res_Med_ID: 7 }, 'MedDelivery');
+    const ofDose = { Res_Med_ID: null, Med_Delivery_UUID: 'DOSE', Previous_Remaining: 27 };
+    const counts = [count('A', 7, gap), count('B', 7, { ...gap, ...ofDose }), count('X', 7, { Res_Med_ID: null })];
+    expect(await updateEpochResMedicationsDispensedQuantity(counts)).toBe(true);
+    expect(await updateEpochMedCountLogData(counts)).toBe(true);
+    const arriving = order(9, { ...empty, Med_Count_Log: [count('C', 9, { ...gap, Adjust_Qty: -1.1 })] });
+    expect(await insertArrivingResidents([{ Res_Number: 102, Res_Medications: [arriving] }])).toBe(true);
+
+    expect((await getDataDB('Res_Medications')).data).toMatchObject([
+      { Specific_Quantity: 1, Last_Received_Qty: 30, Dispense_Qty: '30' },
+      { Specific_Quantity: 0, Last_Received_Qty: 0 },
+      { Specific_Quantity: 0, Last_Received_Qty: 0 },
+    ]);
+    const { data } = await getDataDB('Med_Count_Log');
+    expect(data.map((entry) => entry.Qty_Remaining)).toEqual([27, 26, 28.9]);
+    expect(await countsOf(7)).toEqual(['A', 'B']);
+  });
+
+  it('can come before its order, which is its resident’s all the same', async () => {
+    await insertInDB('Resident', { Res_Number: 101 });
+    await updateEpochMedCountLogData([count('A', 7)]);
+    await insertEpochResMedicationChanges([order(7, { Res_Number: 101 })]);
+    const [resident] = (await getDataDB('Resident')).data;
+    expect(resident?.Res_Medications).toMatchObject([{ Res_Med_ID: 7, Med_Count_Log: [{ UUID: 'A' }] }]);
+  });
+
   it('goes on under an order that joins its supply later', async () => {
     await insertInDB('Res_Medications', [order(7, { NarcoticCount_Link_Meds: true }), order(10)]);
     await insertInDBLinkingMedCountLog([count('A', 7, { Group_Res_Med_ID: 7 }), count('B', 10)]);
@@ -220,6 +260,13 @@ describe('a controlled-drug count', () => {
       ['C', true, true, ''],
       ['D', true, false, ''],
     ]);
+  });
+
+  it('that waits for its upload is not replaced by the server’s', async () => {
+    const flags = { Qty_Remaining: 27, Is_Synced: false };
+    await insertInDBLinkingMedCountLog([count('A', 10, flags), count('B', 10, { ...flags, Is_Synced: true })]);
+    expect(await updateEpochMedCountLogData([count('A', 10), count('B', 10)])).toBe(true);
+    expect((await getDataDB('Med_Count_Log')).data.map((entry) => entry.Qty_Remaining)).toEqual([27, 29]);
   });
 
   it('stores nothing when one of its entries is unusable', async () => {

@@ -28,5 +28,5 @@ it('lists names as a reader looks for them, and units by their codes', async () 
     ...['adams', 'Öberg', 'Zimmer'],
   ]);
   const services = await queryServiceType();
-  expect(services.success && services.data.map((type) => type.Description)).toEqual(IN_ORDER);
+  expect(services.map((type) => type.Description)).toEqual(IN_ORDER);
 });

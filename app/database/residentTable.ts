@@ -50,7 +50,9 @@ function getUpdatedResidentList(community: string, epoch: number) {
 
 /** The whole number of the last download's change stamp, where one is stored. */
 export async function storedEpoch(): Promise<number | undefined> {
-  const epoch = Number.parseInt((await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME)) ?? '', 10);
+  // Until what an upload found changed is merged, its own stamp would leave that out.
+  const unmerged = await getKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
+  const epoch = Number.parseInt(unmerged ?? (await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME)) ?? '', 10);
   return Number.isNaN(epoch) ? undefined : epoch;
 }
 

@@ -5,13 +5,22 @@ import { printLog } from '../shell/logger';
 import { pause, piecesOf } from '../shell/pieces';
 import { processValues } from '../shell/processValues';
 import { getH4LNote, getH4LType, RECORD_ITEM_FLAGS } from '../shell/servicesHelpers';
-import { TIME_FORMATS } from '../shell/texts/systemTables';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { DATE_FORMAT, TIME_FORMATS } from '../shell/texts/systemTables';
 import { writeDB } from './accessLayer';
+import { joined } from './attempts';
 import { isWaiting } from './changeFlags';
 import type { TableInput } from './databaseOption';
 import { excludedResidents } from './residentTable';
+import { UNCONFIRMED } from './scheduleTable';
 import { serviceTypeDetails } from './serviceTypeTable';
-import { PRNOnHoldSchema, ScheduleSchema, ServicePlanSchema } from './types/servicesTypes';
+import {
+  PRNOnHoldSchema,
+  type ScheduleRow,
+  ScheduleSchema,
+  ServicePlanSchema,
+  VitalsSchema,
+} from './types/servicesTypes';
 
 interface DownloadedHold {
   StartDtTm?: string | null;
@@ -91,6 +100,8 @@ function whenText(date: string | null | undefined, time: string | null | undefin
   return `${date} ${formatDate(new Date(read.serviceTime), pattern)}`;
 }
 
+const END_OF_DAY = '11:59 PM';
+
 function toPlan(plan: DownloadedPlan): PlanInput {
   const flags = Object.fromEntries(RECORD_ITEM_FLAGS.map((flag) => [flag, Boolean(plan[flag])])) as Record<
     RecordItemFlag,
@@ -100,7 +111,8 @@ function toPlan(plan: DownloadedPlan): PlanInput {
     ...plan,
     ...flags,
     Effective_When: whenText(plan.Effective_Date, plan.Effective_Time),
-    End_When_Future: whenText(plan.End_Date, plan.End_Time),
+    // The office can take an end back.
+    End_When_Future: whenText(plan.End_Date, plan.End_Time || END_OF_DAY) ?? '',
     Record_Other_Name: plan.Record_Other ?? '',
     Record_Other2_Name: plan.Record_Other_2 ?? '',
   };
@@ -167,6 +179,21 @@ function confirmationFields(confirmation: ServiceReceived, vitals: VitalsByKey):
   };
 }
 
+/** Cancelled here by somebody who didn't know that a colleague has confirmed it. */
+function isOverruled(here: ScheduleRow, { completed, Service_Received }: DownloadedSchedule, user: string): boolean {
+  const isConfirmed = completed === true && Boolean(Service_Received) && !Service_Received?.Canceled_Code;
+  return isConfirmed && here.Canceled_Code !== '' && !here.Was_Confirmed && Service_Received?.Employee_ID !== user;
+}
+
+/** What was typed with an overruled cancellation joins the colleague's note, and goes up with it. */
+function withTypedNote(confirmed: ScheduleInput, { Note }: ScheduleRow): ScheduleInput {
+  const { lines, added } = joined(confirmed.Note, Note, '\n');
+  if (added.length === 0) return { ...confirmed, Is_Synced: true };
+  const start = formatDate(readDate(confirmed.ActualStart_DateTime, 'utc'), DATE_FORMAT.MILITARY_FORMAT, 'utc');
+  const waits = { Is_Changed: true, Was_Confirmed: true };
+  return { ...confirmed, Note: lines.join('\n'), ActualStart_DateTime: start, ...waits };
+}
+
 class Writer {
   private readonly minutesOfType = new Map<string, number>();
 
@@ -175,6 +202,7 @@ class Writer {
     private readonly schedules: readonly DownloadedSchedule[],
     private readonly vitals: VitalsByKey,
     private readonly minutesOf: (code: string) => number,
+    private readonly user: string,
   ) {}
 
   /**
@@ -183,51 +211,56 @@ class Writer {
    */
   pieces(excluded: ReadonlySet<number>): ((transaction: WriteTransaction) => void)[] {
     const isServed = ({ Res_Number }: { Res_Number?: number | null }): boolean => !excluded.has(Res_Number ?? 0);
-    const planOf = new Map(this.plans.map((plan) => [plan.Service_Plan_ID, plan]));
-    const firstOfPlan = new Map<number | null | undefined, DownloadedSchedule>();
-    for (const schedule of this.schedules) {
-      if (!firstOfPlan.has(schedule.Service_Plan_ID)) firstOfPlan.set(schedule.Service_Plan_ID, schedule);
-    }
     return [
       ...this.plans.filter(isServed).map((plan) => (transaction: WriteTransaction) => {
         this.storePlan(transaction, plan);
       }),
       ...this.schedules.filter(isServed).map((schedule) => (transaction: WriteTransaction) => {
-        const { Service_Plan_ID: id } = schedule;
-        const source = (id ? planOf.get(id) : undefined) ?? firstOfPlan.get(id) ?? schedule;
-        this.storeSchedule(transaction, schedule, source);
+        this.storeSchedule(transaction, schedule);
       }),
     ];
   }
 
   private storePlan(transaction: WriteTransaction, plan: DownloadedPlan): void {
-    const { Service_Plan_ID, On_Hold_List } = plan;
+    const { Service_Plan_ID, On_Hold_List, PRN, Minutes_Service } = plan;
     const holds = (On_Hold_List ?? []).map(toHold);
     transaction.merge(ServicePlanSchema, toPlan(plan));
     if (!Service_Plan_ID) return;
     transaction.delete(PRNOnHoldSchema, { where: 'Service_Plan_ID = $0', args: [Service_Plan_ID] });
     for (const hold of holds) transaction.create(PRNOnHoldSchema, { ...hold, Service_Plan_ID });
+    const open = { where: 'Service_Plan_ID = $0 AND Completed = false', args: [Service_Plan_ID] };
+    for (const { UUID } of transaction.read(ScheduleSchema, open)) {
+      transaction.merge(ScheduleSchema, { UUID, PRN, Minutes_Service });
+    }
   }
 
-  private storeSchedule(
-    transaction: WriteTransaction,
-    schedule: DownloadedSchedule,
-    source: { PRN?: boolean | null; Minutes_Service?: number | null },
-  ): void {
-    // A service that was confirmed here and not sent yet stays as the caregiver left it.
-    if (isWaiting(transaction.get(ScheduleSchema, schedule.UUID ?? ''))) return;
-    const isPlanned = 'Service_Plan_ID' in schedule;
+  private storeSchedule(transaction: WriteTransaction, schedule: DownloadedSchedule): void {
+    const here = transaction.get(ScheduleSchema, schedule.UUID ?? '');
+    if (!here || !isWaiting(here)) transaction.merge(ScheduleSchema, this.toEntry(transaction, schedule));
+    // Whatever else was recorded here and not sent yet stays as the caregiver left it.
+    else if (isOverruled(here, schedule, this.user)) {
+      const confirmed = { ...UNCONFIRMED, ...this.toEntry(transaction, schedule) };
+      transaction.merge(ScheduleSchema, withTypedNote(confirmed, here));
+      // Readings that were taken here go up by themselves, but under the same id they would replace the colleague's.
+      const { Res_Vitals_UUID } = confirmed;
+      transaction.delete(VitalsSchema, { where: 'Res_Vitals_UUID = $0', args: [Res_Vitals_UUID ?? ''] });
+    }
+  }
+
+  private toEntry(transaction: WriteTransaction, schedule: DownloadedSchedule): ScheduleInput {
     const { completed, note, Service_Received, ...fields } = schedule;
-    transaction.merge(ScheduleSchema, {
+    // The server tells what an entry has of its plan with the plan alone.
+    const plan = transaction.get(ServicePlanSchema, schedule.Service_Plan_ID ?? 0);
+    return {
       ...fields,
-      PRN: isPlanned ? source.PRN : schedule.PRN,
-      Minutes_Service: isPlanned ? source.Minutes_Service : this.standardMinutes(schedule.Service_Type ?? ''),
-      Completed: completed,
-      Note: note,
+      ...(plan && { PRN: plan.PRN, Minutes_Service: plan.Minutes_Service }),
+      ...(!('Service_Plan_ID' in schedule) && { Minutes_Service: this.standardMinutes(schedule.Service_Type ?? '') }),
+      // A service that the office has opened again was not done yet, whatever was recorded the first time.
+      ...(completed ? { Completed: true, Note: note } : { ...UNCONFIRMED, Note: note ?? '' }),
       DateTime: `${schedule.Service_Date ?? ''} ${schedule.Service_Time ?? ''}`,
       Service_Time_Desc: displayTime(schedule.Service_Time_Desc),
-      ...received(Service_Received, this.vitals),
-    });
+      ...(completed && received(Service_Received, this.vitals)),
+    };
   }
 
   private standardMinutes(code: string): number {
@@ -251,12 +284,15 @@ export async function insertIntoServicePlanTable(
   isClosed = (): boolean => false,
 ): Promise<{ success: boolean }> {
   const tag = 'ServicePlanTable: insertIntoServicePlanTable';
-  const detailOf = await serviceTypeDetails();
+  const detailOf = await serviceTypeDetails().catch(() => undefined);
+  if (!detailOf) return { success: false };
+  const user = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
   const minutesOf = (code: string): number => {
     const detail = detailOf(code);
     return (detail.success ? detail.data.Standard_Minutes : undefined) ?? 0;
   };
-  const pieces = new Writer(plans ?? [], schedules ?? [], vitals ?? {}, minutesOf).pieces(await excludedResidents());
+  const writer = new Writer(plans ?? [], schedules ?? [], vitals ?? {}, minutesOf, user);
+  const pieces = writer.pieces(await excludedResidents());
   let isStored = true;
   for (const some of piecesOf(pieces, STORED_TOGETHER)) {
     await pause();

@@ -5,7 +5,7 @@ import { getH4LCode, RECORD_ITEM_FLAGS, SYNC_MESSAGES } from '../shell/servicesH
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { showToast } from '../shell/toastUtil';
 import { readText } from '../platform/keyValueStore';
-import { WAITING } from './changeFlags';
+import { isWaiting, WAITING } from './changeFlags';
 import type { TableInput } from './databaseOption';
 import { querySpecificResidentWithPictureFromDB, type ResidentWithPicture } from './residentTable';
 import { getServicePlanFromServicePlanId } from './servicePlanTable';
@@ -47,10 +47,17 @@ export type PendingVitals = Omit<TableInput<'Vitals'>, 'Height' | 'Weight'> & {
   Weight?: number | string | null;
 };
 
-/** Nothing pending is nothing to store. */
+/**
+ * Nothing pending is nothing to store. Readings that haven't changed don't go up again: a colleague may have corrected
+ * them on the server since.
+ */
 export function storeVitals(transaction: WriteTransaction, { Height, Weight, ...others }: PendingVitals): void {
-  if (!others.Res_Vitals_UUID) return;
+  const { Res_Vitals_UUID } = others;
+  if (!Res_Vitals_UUID) return;
+  const before = JSON.stringify(transaction.get(VitalsSchema, Res_Vitals_UUID));
   transaction.merge(VitalsSchema, { ...others, ...numbersIn({ Height, Weight }, ['Height', 'Weight']) });
+  if (JSON.stringify(transaction.get(VitalsSchema, Res_Vitals_UUID)) === before) return;
+  transaction.merge(VitalsSchema, { Res_Vitals_UUID, Is_Synced: false });
 }
 
 /**
@@ -61,12 +68,15 @@ function storePending(transaction: WriteTransaction, confirmation: ServiceConfir
   const numbers = numbersIn(confirmation, ['Record_Weight', 'Record_Height']);
   const pending = Object.assign(confirmation, numbers, { Is_Changed: true, Is_Synced: false });
   const { UUID, Res_Number, Service_Plan_ID, ...fields } = pending;
-  if (!UUID || !(Res_Number || transaction.has(ScheduleSchema, UUID))) {
+  const stored = transaction.get(ScheduleSchema, UUID ?? '');
+  if (!UUID || !(Res_Number || stored)) {
     throw new TypeError('a new service needs its UUID and its Res_Number');
   }
+  const wasConfirmed = stored?.Completed === true && stored.Canceled_Code === '';
   transaction.merge(ScheduleSchema, {
     ...fields,
     UUID,
+    Was_Confirmed: isWaiting(stored) ? stored?.Was_Confirmed : wasConfirmed,
     ...(Res_Number && { Res_Number }),
     ...(Service_Plan_ID && { Service_Plan_ID }),
   });
@@ -190,8 +200,13 @@ export function confirmVisit(
   );
 }
 
-const UNCONFIRMED = {
+/** A service of which nothing is recorded. */
+export const UNCONFIRMED = {
   Completed: false,
+  Confirmed_By_Emp_ID: '',
+  Confirmed_By_Emp_Name: '',
+  Res_Vitals_UUID: '',
+  Service_Confirm_Group_ID: '',
   Minutes_of_Service_Actual: 0,
   Record_Height: 0,
   Record_Weight: 0,
@@ -241,8 +256,6 @@ function readSchedules(operation: string, query: Query<typeof ScheduleSchema>): 
   return withDatabase(TAG + operation, (database) => database.read(ScheduleSchema, query), passOn);
 }
 
-const NONE = (): ScheduleRow[] => [];
-
 export type ScheduleWithDetail = ScheduleRow &
   WithServiceType & { residentDetail?: ResidentWithPicture | Record<string, never> };
 
@@ -278,7 +291,7 @@ export function getScheduledAndIncompleteServicesListForResident(residents: Resi
 
 export async function getRefreshedScheduleDataFromUUID(UUID: string): Promise<ScheduleWithDetail[]> {
   const query = { where: 'UUID = $0', args: [UUID] };
-  return withServiceTypes(await readSchedules('getRefreshedScheduleDataFromUUID', query).catch(NONE));
+  return withServiceTypes(await readSchedules('getRefreshedScheduleDataFromUUID', query));
 }
 
 export async function getScheduleDataFromUUID(UUID: string): Promise<ScheduleWithDetail[]> {
@@ -302,10 +315,10 @@ export async function querySchedulePlanByResidentId(entry: { UUID: string }): Pr
       const schedules = await database.read(ScheduleSchema, { where: 'UUID = $0', args: [entry.UUID] });
       const entries = schedules.map(async (schedule): Promise<CompletedEntry> => {
         const plan = await getServicePlanFromServicePlanId(schedule.Service_Plan_ID);
-        if (!plan.success) return schedule;
-        const { Effective_When } = plan.data;
+        if (!plan) return schedule;
+        const { Effective_When } = plan;
         const asked = schedule.Canceled_Code
-          ? Object.fromEntries(RECORD_ITEM_FLAGS.map((flag) => [flag, plan.data[flag]]))
+          ? Object.fromEntries(RECORD_ITEM_FLAGS.map((flag) => [flag, plan[flag]]))
           : {};
         return { ...schedule, ...asked, Effective_When };
       });
@@ -368,7 +381,7 @@ function toUploadRecord(schedule: ScheduleRow): ScheduleUploadRecord {
 export const READY_TO_SEND = `${WAITING.Schedule} AND Completed = true`;
 
 export async function getScheduleDataForSync(): Promise<ScheduleUploadRecord[]> {
-  const schedules = await readSchedules('getScheduleDataForSync', { where: READY_TO_SEND }).catch(NONE);
+  const schedules = await readSchedules('getScheduleDataForSync', { where: READY_TO_SEND });
   printLog(`${TAG}getScheduleDataForSync`, `total schedules to upload = ${schedules.length}`);
   if (schedules.length === 0) printLog(`${TAG}getScheduleDataForSync`, SYNC_MESSAGES.SYNC_NO_DATA_TO_UPLOAD);
   return schedules.map(toUploadRecord);

@@ -1,12 +1,20 @@
 import type { Query } from '../platform/objectDatabase';
+import { readWall } from '../shell/wallClock';
 import { serviceTypeDetails, type WithServiceType } from './serviceTypeTable';
-import { failure, type ListAnswer, listOf, passOn, type SingleAnswer, withDatabase } from './tableAccess';
+import { failure, type ListAnswer, listOf, passOn, withDatabase } from './tableAccess';
 import { type ScheduleRow, ScheduleSchema, type ServicePlanRow, ServicePlanSchema } from './types/servicesTypes';
 
 const TAG = 'ServicePlanTable: ';
 
 function readPlans(operation: string, query: Query<typeof ServicePlanSchema>): Promise<ServicePlanRow[]> {
   return withDatabase(TAG + operation, (database) => database.read(ServicePlanSchema, query), passOn);
+}
+
+/** The plans for services as needed that the office hasn't ended at a moment of the community's wall clock. */
+async function readOffered(operation: string, now: Date, residents?: readonly number[]): Promise<ServicePlanRow[]> {
+  const ofResidents = residents ? { where: 'PRN = true AND Res_Number IN $0', args: [residents] } : undefined;
+  const plans = await readPlans(operation, ofResidents ?? { where: 'PRN = true' });
+  return plans.filter((plan) => !(readWall(plan.End_When_Future) <= now));
 }
 
 export type PlanWithDetail = ServicePlanRow & WithServiceType & { residentDetail?: Record<string, never> };
@@ -16,44 +24,35 @@ async function withServiceTypes(plans: readonly ServicePlanRow[]): Promise<PlanW
   return plans.map((plan) => ({ ...plan, serviceTypeDetail: detailOf(plan.Service_Type) }));
 }
 
-/** Every plan for services as needed. */
-export async function getAllServicePlan(): Promise<PlanWithDetail[]> {
-  const plans = await withServiceTypes(await readPlans('getAllServicePlan', { where: 'PRN = true' }));
+/** What may be given as needed to anybody. */
+export async function getAllServicePlan(now: Date): Promise<PlanWithDetail[]> {
+  const plans = await withServiceTypes(await readOffered('getAllServicePlan', now));
   return plans.map((plan) => ({ ...plan, residentDetail: {} }));
 }
 
-export async function getServicePlanForResident(Res_Number: number): Promise<PlanWithDetail[]> {
-  const where = 'PRN = true AND Res_Number = $0';
-  return withServiceTypes(await readPlans('getServicePlanForResident', { where, args: [Res_Number] }));
+export async function getServicePlanForResident(Res_Number: number, now: Date): Promise<PlanWithDetail[]> {
+  return withServiceTypes(await readOffered('getServicePlanForResident', now, [Res_Number]));
 }
 
-export function getServicePlanForResidentList(residents: readonly { Res_Number: number }[]): Promise<ServicePlanRow[]> {
+export function getServicePlanForResidentList(
+  residents: readonly { Res_Number: number }[],
+  now: Date,
+): Promise<ServicePlanRow[]> {
   const numbers = residents.map((resident) => resident.Res_Number);
-  return readPlans('getServicePlanForResidentList', { where: 'PRN = true AND Res_Number IN $0', args: [numbers] });
+  return readOffered('getServicePlanForResidentList', now, numbers);
 }
 
 export function getEffectiveWhenForServicePlanList(
   records: readonly { Service_Plan_ID: number }[],
 ): Promise<ServicePlanRow[]> {
   const numbers = records.map((record) => record.Service_Plan_ID);
-  const query = { where: 'Service_Plan_ID IN $0', args: [numbers] };
-  return readPlans('getEffectiveWhenForServicePlanList', query).catch(() => []);
+  return readPlans('getEffectiveWhenForServicePlanList', { where: 'Service_Plan_ID IN $0', args: [numbers] });
 }
 
-export function getServicePlanFromServicePlanId(
-  Service_Plan_ID: number,
-): Promise<SingleAnswer<ServicePlanRow> & { totalCount?: number }> {
-  return withDatabase<SingleAnswer<ServicePlanRow> & { totalCount?: number }>(
-    `${TAG}getServicePlanFromServicePlanId`,
-    async (database) => {
-      const [data] = await database.read(ServicePlanSchema, {
-        where: 'Service_Plan_ID = $0',
-        args: [Service_Plan_ID],
-      });
-      return data ? { success: true, data, totalCount: 1 } : failure('No service plan found');
-    },
-    failure,
-  );
+/** Nothing where the server has sent no such plan. */
+export async function getServicePlanFromServicePlanId(Service_Plan_ID: number): Promise<ServicePlanRow | undefined> {
+  const query = { where: 'Service_Plan_ID = $0', args: [Service_Plan_ID] };
+  return (await readPlans('getServicePlanFromServicePlanId', query))[0];
 }
 
 /** What the detail of a service that isn't completed yet shows: its plan, or the resident's unplanned entries. */

@@ -6,8 +6,7 @@ import {
   compareNames,
   type Failure,
   failure,
-  type ListAnswer,
-  listOf,
+  passOn,
   requestList,
   storeAll,
   withDatabase,
@@ -41,7 +40,6 @@ type FacilityServiceType = ServiceTypeInput & {
 };
 
 const TAG = 'ServiceTypeTable: ';
-const NOT_FOUND: Failure = { success: false, data: [], error: 'No service types found' };
 
 function toServiceType({
   Service_Code,
@@ -87,26 +85,16 @@ function byDescription(left: ServiceTypeRow, right: ServiceTypeRow): number {
   return compareNames(left.Description, right.Description);
 }
 
-function queryTypes(
-  operation: string,
-  where: string | undefined,
-  isListed: (type: ServiceTypeRow) => boolean = () => true,
-): Promise<ListAnswer<ServiceTypeRow>> {
-  return withDatabase<ListAnswer<ServiceTypeRow>>(
-    TAG + operation,
-    async (database) => {
-      const listed = (await database.read(ServiceTypeSchema, { where })).filter(isListed).sort(byDescription);
-      return listed.length > 0 ? listOf(listed) : NOT_FOUND;
-    },
-    failure,
-  );
+async function queryTypes(operation: string, where?: string): Promise<ServiceTypeRow[]> {
+  const read = withDatabase(TAG + operation, (database) => database.read(ServiceTypeSchema, { where }), passOn);
+  return (await read).sort(byDescription);
 }
 
-export function queryServiceType(): Promise<ListAnswer<ServiceTypeRow>> {
-  return queryTypes('queryServiceType', undefined);
+export function queryServiceType(): Promise<ServiceTypeRow[]> {
+  return queryTypes('queryServiceType');
 }
 
-export function queryServiceTypeList(): Promise<ListAnswer<ServiceTypeRow>> {
+export function queryServiceTypeList(): Promise<ServiceTypeRow[]> {
   return queryTypes('queryServiceTypeList', OPEN_TO_UNSCHEDULED);
 }
 
@@ -116,10 +104,9 @@ function isGivenBy(type: ServiceTypeRow, providerCode: string | null | undefined
 }
 
 /** What the chosen service provider offers as unscheduled services. */
-export function getApplicableProviderServiceTypeList(): Promise<ListAnswer<ServiceTypeRow>> {
-  return queryTypes('getApplicableProviderServiceTypeList', OPEN_TO_UNSCHEDULED, (type) =>
-    isGivenBy(type, processValues.selectedServiceProviderCode),
-  );
+export async function getApplicableProviderServiceTypeList(): Promise<ServiceTypeRow[]> {
+  const types = await queryTypes('getApplicableProviderServiceTypeList', OPEN_TO_UNSCHEDULED);
+  return types.filter((type) => isGivenBy(type, processValues.selectedServiceProviderCode));
 }
 
 /** The service type of a schedule entry or a plan, as it goes with their copies to the screens. */
@@ -133,12 +120,13 @@ export function serviceTypeDetails(): Promise<(code: string) => ServiceTypeDetai
       const types = new Map((await database.read(ServiceTypeSchema)).map((type) => [type.Code, type]));
       return (code) => ({ success: true, data: { ...types.get(code) }, totalCount: types.size });
     },
-    (error) => () => failure(error),
+    passOn,
   );
 }
 
+/** A service can be recorded also where its type can't be read. */
 export async function getSpecificServiceTypeFromDB(code: string): Promise<ServiceTypeDetail> {
-  return (await serviceTypeDetails())(code);
+  return serviceTypeDetails().then((detailOf) => detailOf(code), failure);
 }
 
 function typesOfCodes(operation: string, codes: readonly string[]): Promise<ServiceTypeRow[] | undefined> {

@@ -18,6 +18,7 @@ import {
   getScheduleDataForSync,
   markSchedulesSent,
 } from './scheduleTable';
+import { getServicePlanForResident } from './servicePlanTable';
 import { getApplicableProviderServiceTypeList } from './serviceTypeTable';
 import { confirmScheduleVitals, getResVitalsDataForSync } from './vitalsTable';
 
@@ -87,6 +88,27 @@ describe('a schedule download', () => {
     ]);
   });
 
+  it('gives an entry that comes alone the terms of its stored plan, and new terms to those that are open', async () => {
+    const received = { Minutes_of_Service_Actual: 12 };
+    await insertIntoServicePlanTable([plan], [scheduled('A'), scheduled('B', { completed: true, ...received })]);
+    await insertIntoServicePlanTable([], [scheduled('C')]);
+    await insertIntoServicePlanTable([{ ...plan, PRN: false, Minutes_Service: 40 }], []);
+    expect((await schedules()).map((row) => [row.UUID, row.PRN, row.Minutes_Service])).toEqual([
+      ['A', false, 40],
+      ['B', true, 15],
+      ['C', false, 40],
+    ]);
+  });
+
+  it('keeps nothing recorded of an entry that the server has opened again', async () => {
+    const Service_Received = { Res_Vitals_UUID: 'V', Minutes_of_Service_Actual: 12, Note: 'fine', Record_Site: '4' };
+    const done = scheduled('A', { Location: 'Room', completed: true, Service_Received });
+    await insertIntoServicePlanTable([plan], [done], { V: { Pulse: '27' } });
+    await insertIntoServicePlanTable([], [{ ...done, completed: false }], { V: { Pulse: '27' } });
+    const nothing = { Completed: false, Record_Pulse: '', Record_Site: '', Res_Vitals_UUID: '', Note: '' };
+    expect(await schedules()).toMatchObject([{ ...nothing, Minutes_of_Service_Actual: 0, Location: 'Room' }]);
+  });
+
   it('leaves a service alone that was confirmed here and not sent', async () => {
     await insertIntoServicePlanTable([plan], [scheduled('A')]);
     await confirmSchedule({ UUID: 'A', Completed: true, Note: 'done' });
@@ -149,29 +171,46 @@ describe.each(['America/New_York', 'Asia/Tokyo'])('on a device in %s', (zone) =>
   });
 
   it.each([
-    ['08:59:59', false],
-    ['09:00:00', true],
-    ['17:00:00', true],
-    ['17:00:01', false],
-  ])('a hold from 9 to 5 at %s is %s', async (time, isOnHold) => {
+    ['08:59:59', 0],
+    ['09:00:00', 1],
+    ['17:00:00', 1],
+    ['17:00:01', 0],
+  ])('of a hold from 9 to 5, and one from 5 on without an end, %s falls into %d', async (time, count) => {
     const On_Hold_List = [{ StartDtTm: '2024-03-10 09:00:00', EndDtTm: '03/10/2024 17:00:00', Reason: 'x' }];
-    await insertIntoServicePlanTable([{ Service_Plan_ID: 4, Res_Number: 101, On_Hold_List }], []);
-    const answer = await queryPRNOnHoldForServicePlan([{ Service_Plan_ID: 4 }], community(`2024-03-10 ${time}`));
-    expect(answer.success).toBe(isOnHold);
-    expect((await queryPRNOnHoldForServicePlan([{ Service_Plan_ID: 5 }], community('2024-03-10 10:00'))).success).toBe(
-      false,
-    );
+    const endless = { Service_Plan_ID: 5, On_Hold_List: [{ StartDtTm: '2024-03-10 17:00:00', EndDtTm: '' }] };
+    await insertIntoServicePlanTable([{ Service_Plan_ID: 4, Res_Number: 101, On_Hold_List }, endless], []);
+    const holds = (Service_Plan_ID: number, text: string) =>
+      queryPRNOnHoldForServicePlan([{ Service_Plan_ID }], community(text));
+    expect(await holds(4, `2024-03-10 ${time}`)).toHaveLength(count);
+    expect(await holds(5, `2024-03-10 ${time}`)).toHaveLength(time < '17' ? 0 : 1);
+    expect(await holds(5, '2025-03-10 00:00')).toHaveLength(1);
+  });
+
+  it.each([false, true])('a service as needed is offered until the office has ended it; 24 hours: %s', async (is24) => {
+    processValues.Time_Use_Military_Format = is24;
+    const PRN = { PRN: true, Res_Number: 101 };
+    const ends = [{}, { End_Date: '03/10/2024', End_Time: '2:30 PM' }, { End_Date: '03/10/2024' }];
+    const plans = ends.map((end, place) => ({ ...PRN, ...end, Service_Plan_ID: place + 1 }));
+    await insertIntoServicePlanTable(plans, []);
+    const offeredAt = async (text: string) =>
+      (await getServicePlanForResident(101, new Date(`${text}Z`))).map((row) => row.Service_Plan_ID);
+    expect(await offeredAt('2024-03-10T14:29:59')).toEqual([1, 2, 3]);
+    expect(await offeredAt('2024-03-10T14:30:00')).toEqual([1, 3]);
+    expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1]);
+    await insertIntoServicePlanTable([{ ...PRN, Service_Plan_ID: 2, End_Date: null, End_Time: null }], []);
+    expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1, 2]);
   });
 
   it('a leave runs between its ends on the community clock', async () => {
     await insertIntoResLeaveOfAbsenceTable([
       { Unique_ID: 1, From_Date: '03/10/2024', From_Time: '02:30:00', To_Date: '03/11/2024', To_Time: '09:00:00' },
-      { Unique_ID: 2, From_Date: '03/01/2024', From_Time: '00:00:00', To_Date: '', To_Time: '' },
+      { Unique_ID: 2, From_Date: '03/11/2024', From_Time: '08:00:00', To_Date: '', To_Time: '' },
     ]);
-    const runsAt = async (text: string) => (await queryResidentLeaveOfAbsence(new Date(`${text}Z`))).success;
-    expect(await runsAt('2024-03-10T02:29:59')).toBe(false);
-    expect(await runsAt('2024-03-10T02:30:00')).toBe(true);
-    expect(await runsAt('2024-03-11T09:00:01')).toBe(false);
+    const runAt = async (text: string) =>
+      (await queryResidentLeaveOfAbsence(new Date(`${text}Z`))).map((leave) => leave.Unique_ID);
+    expect(await runAt('2024-03-10T02:29:59')).toEqual([]);
+    expect(await runAt('2024-03-10T02:30:00')).toEqual([1]);
+    expect(await runAt('2024-03-11T09:00:01')).toEqual([2]);
   });
 });
 
@@ -276,9 +315,9 @@ it('offers a provider only the services that name its whole code', async () => {
     { Code: 'C', Provider_Codes: 'AM', Inactive: true },
   ]);
   processValues.selectedServiceProviderCode = 'AM';
-  expect(await getApplicableProviderServiceTypeList()).toMatchObject({ data: [{ Code: 'A' }], totalCount: 1 });
+  expect(await getApplicableProviderServiceTypeList()).toMatchObject([{ Code: 'A' }]);
   processValues.selectedServiceProviderCode = '';
-  expect((await getApplicableProviderServiceTypeList()).success).toBe(false);
+  expect(await getApplicableProviderServiceTypeList()).toEqual([]);
 });
 
 it("knows an observation's category by its exact label", () => {

@@ -1,7 +1,8 @@
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { WAITING } from './changeFlags';
 import { type PendingVitals, storeVitals } from './scheduleTable';
-import { failure, withDatabase, type WriteAnswer } from './tableAccess';
+import { failure, passOn, withDatabase, type WriteAnswer } from './tableAccess';
 import { type VitalsRow, VitalsSchema } from './types/servicesTypes';
 import { SessionLoginSchema } from './types/sessionTypes';
 
@@ -68,18 +69,38 @@ function toUploadRecord(row: VitalsRow, Facility: string, Create_By: string | nu
   };
 }
 
-/** Every stored row goes with each upload: vitals carry no flags. */
+/** What the server hasn't taken as it stands. */
 export function getResVitalsDataForSync(): Promise<VitalsUploadRecord[]> {
   return withDatabase<VitalsUploadRecord[]>(
     `${TAG}getResVitalsDataForSync`,
     async (database) => {
       const user = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
-      const rows = await database.read(VitalsSchema);
+      const rows = await database.read(VitalsSchema, { where: WAITING.Vitals });
       const [session] = await database.read(SessionLoginSchema);
       printLog(`${TAG}getResVitalsDataForSync`, `total resVitals to upload = ${rows.length}`);
       if (rows.length > 0 && !session) throw new Error('no session is stored');
       return rows.map((row) => toUploadRecord(row, session?.Facility_Code ?? '', user));
     },
-    () => [],
+    passOn,
+  );
+}
+
+/** Marks what the server accepted; readings that were corrected meanwhile still wait for their next upload. */
+export function markVitalsSent(sent: readonly VitalsUploadRecord[]): Promise<boolean> {
+  return withDatabase(
+    `${TAG}markVitalsSent`,
+    async (database) => {
+      await database.write((transaction) => {
+        for (const record of sent) {
+          const { Res_Vitals_UUID, Facility, Create_By } = record;
+          const row = transaction.get(VitalsSchema, Res_Vitals_UUID);
+          if (row && JSON.stringify(toUploadRecord(row, Facility, Create_By)) === JSON.stringify(record)) {
+            transaction.merge(VitalsSchema, { Res_Vitals_UUID, Is_Synced: true });
+          }
+        }
+      });
+      return true;
+    },
+    () => false,
   );
 }

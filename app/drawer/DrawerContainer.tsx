@@ -346,6 +346,7 @@ export class DrawerContainer extends Component<Props, State> {
         isUploadingCompleted={sync.isUploadingCompleted}
         isUploadOnly={sync.isUploadOnly}
         notSynced={sync.notSynced}
+        syncFailMedications={sync.syncFailMedications}
         showUploadCrossIcon={sync.showUploadCrossIcon}
         isNetAvail={dialog?.kind !== 'notSynced'}
         onCloseSyncDlg={this.sync.onCloseSyncDlg}
@@ -415,8 +416,9 @@ export class DrawerContainer extends Component<Props, State> {
           queryLog={dialog?.kind === 'queries' ? dialog.log : []}
           onClose={this.closeAllModal}
         />
-        <LoaderOverlay isVisible={dialog?.kind === 'loading'} />
-        <LoaderOverlay isVisible={dialog?.kind === 'checking' || (sync.isChecking && !sync.isShown)} isFrom="Emar" />
+        <LoaderOverlay
+          isVisible={dialog?.kind === 'loading' || dialog?.kind === 'checking' || (sync.isChecking && !sync.isShown)}
+        />
       </>
     );
   }

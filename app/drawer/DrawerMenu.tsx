@@ -181,6 +181,7 @@ export class DrawerMenu extends Component<Props> {
               <SyncUpdateLog
                 isUploadPopup={false}
                 isShowAlert={isShowAlert}
+                isOpen={isOpen}
                 getSyncFailData={this.props.getSyncFailData}
               />
             </MenuItem>

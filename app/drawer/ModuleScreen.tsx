@@ -12,7 +12,6 @@ import { getDataDB } from '../database/accessLayer';
 import { deleteLimitedDB } from '../database/deletes';
 import { updateProviderSch, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import { type CommunityData, type PrePour, type SessionData, settingNumber, type ShiftProvider } from '../emar/types';
-import { showErrorAfterLoader } from '../login/communitySetup';
 import { PasswordSetToast } from '../login/PasswordSetToast';
 import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
 import type { PrePourChoice } from '../medpass/time/prePourTime';
@@ -31,6 +30,7 @@ import { printLog } from '../shell/logger';
 import { type Navigation, resetEntireBackStack, routeUserBasedOnScheduleOrder } from '../shell/navigationUtils';
 import { emar } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { showErrorDialog } from '../shell/systemAlert';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
 import { NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
@@ -154,7 +154,7 @@ export class ModuleScreen extends Component<Props, State> {
     } catch (error) {
       printLog('ModuleScreen: enter', error instanceof Error ? error.message : 'unknown failure');
       this.setState({ isDialogVisible: false });
-      showErrorAfterLoader(NOT_STORED_MSG);
+      showErrorDialog(NOT_STORED_MSG);
     }
   }
 

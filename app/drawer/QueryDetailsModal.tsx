@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { FlatList, Image, Modal, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Image, StyleSheet, Text, View } from 'react-native';
 
 import { DialogHeader } from '../components/dialogs/DialogHeader';
 import { IconButton } from '../components/IconButton';
@@ -8,6 +8,7 @@ import { ResidentSearchBar } from '../components/headers/ResidentSearchBar';
 import { TouchArea } from '../components/TouchArea';
 import { UnderStatusBar } from '../components/headers/UnderStatusBar';
 import type { QueryLogsRow } from '../database/types/sessionTypes';
+import { Layer } from '../platform/Layer';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ICON } from '../shell/icons';
@@ -42,7 +43,7 @@ export function QueryDetailsModal({ visible, queryLog, onClose }: Props): ReactN
   const wanted = (search ?? '').toUpperCase();
   const rows = queryLog.filter((row) => row.Query_Name.toUpperCase().includes(wanted));
   return (
-    <Modal transparent visible={visible} onRequestClose={onClose}>
+    <Layer isVisible={visible} onRequestClose={onClose}>
       <View style={styles.backdrop}>
         <View style={styles.page}>
           {search === undefined ? (
@@ -94,7 +95,7 @@ export function QueryDetailsModal({ visible, queryLog, onClose }: Props): ReactN
           />
         </View>
       </View>
-    </Modal>
+    </Layer>
   );
 }
 

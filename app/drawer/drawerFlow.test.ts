@@ -241,14 +241,14 @@ describe('a confirmed exit', () => {
 
 describe('what the server does not have', () => {
   it.each([
-    ['a dose still waits', 0, recordDose],
-    ['a recording was refused', 1, () => Promise.resolve()],
-  ])('keeps the user here after a sync: %s', async (_name, notSynced, record) => {
+    ['a dose still waits', 0, recordDose, { kind: 'notSynced' }],
+    ['a recording was refused', 1, () => Promise.resolve(), undefined],
+  ])('keeps the user here after a sync: %s', async (_name, notSynced, record, dialog) => {
     await insertInDB('Resident', { Res_Number: 101 });
     await record();
     const { flow, seen } = openDrawer();
     await flow.leaveAfterSync('Login', notSynced);
-    expect(seen).toMatchObject({ dialog: undefined, isOpen: true, route: '' });
+    expect(seen).toMatchObject({ dialog, isOpen: true, route: '' });
     expect((await getDataDB('Resident')).data).toHaveLength(1);
     expect(calls('/logout')).toBe(0);
   });

@@ -6,7 +6,6 @@ import { type LogoutSignal, shouldLogout } from '../emar/session/handheldSession
 import { getRouteName } from '../emar/drawerRoute';
 import type { MedPassCloseMessage } from '../emar/lists/dueResidents';
 import { type CommunityData, isOn, type PrePour, type ShiftProvider } from '../emar/types';
-import { showErrorAfterLoader } from '../login/communitySetup';
 import type { ReasonToExitRoute } from '../medpass/side/ReasonToExit';
 import type { PrePourChoice } from '../medpass/time/prePourTime';
 import { logout } from '../network/restCalls';
@@ -73,8 +72,8 @@ export interface DrawerFlowHost {
   closeDrawer: () => void;
 }
 
-/** A second tap within this time starts nothing more. */
-const TAP_GUARD = 2_000;
+/** The second tap of a double tap starts nothing more. */
+const TAP_GUARD = 400;
 
 const BACK_EXITS: readonly Switch[] = ['ResidentBackExitMedPass', 'ResidentBackExitPrePour'];
 
@@ -153,7 +152,7 @@ export class DrawerFlow {
     await logout();
     const isCleared = await clearDevice();
     this.host.resetTo(ROUTE_NAMES.LOGIN);
-    if (!isCleared) showErrorAfterLoader(DATA_NOT_REMOVED);
+    if (!isCleared) showErrorDialog(DATA_NOT_REMOVED);
   };
 
   syncData = async (): Promise<void> => {
@@ -213,7 +212,7 @@ export class DrawerFlow {
     if (!isLeaving && (await this.hasEnded())) return;
     if (this.host.kind === 'medProvider') {
       if (await deleteLimitedDB(true)) this.host.resetTo(ROUTE_NAMES.COMMUNITY_LIST);
-      else showErrorAfterLoader(DATA_NOT_REMOVED);
+      else showErrorDialog(DATA_NOT_REMOVED);
       return;
     }
     this.pendingSwitch = request;
@@ -291,7 +290,7 @@ export class DrawerFlow {
     this.host.show({ kind: 'loading' });
     const isEntered = await isStored(this.change(prePour));
     this.host.show(undefined);
-    if (!isEntered) showErrorAfterLoader(NOT_STORED_MSG);
+    if (!isEntered) showErrorDialog(NOT_STORED_MSG);
   }
 
   private async change(prePour: PrePour): Promise<void> {
@@ -350,14 +349,17 @@ export class DrawerFlow {
     await this.host.sync.syncDataHandler({ route: getRouteName(item), scheduleLogRows });
   };
 
-  /** After the upload: whatever the server doesn't have yet keeps the user here, since leaving deletes it. */
+  /**
+   * After the upload: whatever the server doesn't have yet keeps the user here, since leaving deletes it. What it refused
+   * has been told.
+   */
   leaveAfterSync = async (route: string, notSynced: number): Promise<void> => {
     this.host.show({ kind: 'loading' });
     if (notSynced === 0 && !(await hasUnsentWork())) {
       await this.navigateToScreen(route);
       return;
     }
-    this.host.show(undefined);
+    this.host.show(notSynced === 0 ? { kind: 'notSynced' } : undefined);
     this.host.openDrawer();
   };
 
@@ -371,7 +373,7 @@ export class DrawerFlow {
     // After a logout the server knows the session no more: the login screen offers what is left of it here.
     if (outcome === 'left' || route === ROUTE_NAMES.LOGIN) this.host.resetTo(route);
     else this.host.show(undefined);
-    if (outcome === 'not cleared') showErrorAfterLoader(DATA_NOT_REMOVED);
+    if (outcome === 'not cleared') showErrorDialog(DATA_NOT_REMOVED);
   }
 
   discardServices = async (): Promise<void> => {

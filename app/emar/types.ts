@@ -147,11 +147,10 @@ export interface VerifiedBy {
 }
 
 export interface SecondSignature extends VerifiedBy {
+  /** Empty until the second person has signed. */
   SecondSig_Employee_ID: string;
   /** When minutes. */
   SecondSig_When: number;
-  isValidUserName?: boolean;
-  isValidPassword?: boolean;
 }
 
 /** The count of a dose; from the second prescription on its number follows the field's name. */
@@ -239,7 +238,6 @@ export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaini
   countSetup?: boolean;
   NarcoticCountSetup?: boolean;
   last_Action?: string;
-  isPrescriptionEditable?: boolean;
   isNotGivenWithoutWasted?: boolean;
   Unique_Id?: string;
 }
@@ -344,11 +342,11 @@ export interface RecordFormHost {
 /** The controlled-drug count rows of each selected row, by its `Unique_Id`. */
 export type CountRowsByRow = Record<string, CountRow[]>;
 
-/** What was typed for the selection as a whole, and by medication. */
+/** What was typed for the selection as a whole, and by dose. */
 export interface RecordFormState {
   medPassNote: string;
-  /** The notes typed on the lists, by `Res_Med_ID`. */
-  notes: ReadonlyMap<number, string>;
+  /** The notes typed on the lists, by `Unique_Id`. */
+  notes: ReadonlyMap<string, string>;
   medSpecificFormVal: MedSpecificForm;
   selectedNotGivenReasonName: string;
   selectedHeldNotGivenReasonName: string;

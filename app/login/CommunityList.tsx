@@ -19,12 +19,12 @@ import { isTabletOrIpad } from '../shell/deviceUtils';
 import { printLog } from '../shell/logger';
 import { type Navigation, resetEntireBackStack } from '../shell/navigationUtils';
 import { emar } from '../shell/processValues';
+import { showErrorDialog } from '../shell/systemAlert';
 import { ALERT_CONTENT, NO_NET_CONNECTION } from '../shell/texts/loginTexts';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT, ROUTE_NAMES } from '../shell/texts/systemTables';
 import { chooseCommunity, getGlobalPermissions, getListedCommunities } from './communityList';
 import { CommunityListItem } from './CommunityListItem';
-import { showErrorAfterLoader } from './communitySetup';
 import { PasswordSetToast } from './PasswordSetToast';
 
 interface Props {
@@ -86,7 +86,7 @@ export class CommunityList extends Component<Props, State> {
     this.setState({ isChoosing: true });
     const result = await chooseCommunity(community, this.global).catch((error: unknown) => {
       printLog('CommunityList: choose', error);
-      showErrorAfterLoader(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
+      showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
       return 'failed';
     });
     this.setState({ isChoosing: false, alert: result === 'offline' || result === 'noAccess' ? result : undefined });

@@ -38,7 +38,7 @@ async function storeSession(): Promise<void> {
     company: 'MAPLE',
     userName: 'dana',
     Provider_Selection_Config: JSON.stringify({ medProviderSelected: false, serviceProviderSelected: true }),
-    selectedServiceProviderName: 'Care Team',
+    selectedServiceProviderName: 'care team',
     selectedServiceProviderDate: '2026-03-05',
     selectedServiceProviderCode: 'CARE',
   });

@@ -12,6 +12,7 @@ import { popupWidth } from '../components/dialogs/popupWidth';
 import { SvgIconView } from '../components/SvgIconView';
 import { TopComponent } from '../components/dialogs/TopComponent';
 import { TouchArea } from '../components/TouchArea';
+import { removeNeedlessDigests } from '../database/employeeTable';
 import { doesUserSessionExist } from '../database/sessionTable';
 import { SessionValues } from '../network/sessionValues';
 import { closeApp, onBackPress } from '../platform/backButton';
@@ -32,10 +33,10 @@ import {
   RESET_PASSWORD,
 } from '../shell/texts/loginTexts';
 import { SyncProgressDialog } from '../sync/SyncProgressDialog';
-import { SYNC_STATUS } from '../shell/texts/syncTexts';
+import { AT_REST, type SyncProgress } from '../sync/syncState';
 import { listDumpNames } from './dumpFiles';
 import { readLockedProviders } from './lockedProviders';
-import { LockedSession, readProviderSelection, type UploadPopup } from './lockedSession';
+import { LockedSession, readProviderSelection } from './lockedSession';
 import { type LoginFields, LoginForm } from './LoginForm';
 import { getEmptyFieldErrors, loginValidation } from './loginValidation';
 import { NewLogin, type PasswordStatus } from './newLogin';
@@ -68,7 +69,7 @@ interface State extends LoginFields {
   unLockedSessionFileList: readonly string[];
   dialog?: LoginDialog | undefined;
   passwordStatus?: PasswordStatus | undefined;
-  upload?: UploadPopup;
+  sync: SyncProgress;
   isLandscape: boolean;
 }
 
@@ -85,6 +86,7 @@ export class Login extends Component<Props, State> {
     existUserSession: false,
     lockedProviders: [],
     unLockedSessionFileList: [],
+    sync: AT_REST,
     isLandscape: isLandscape(),
   };
 
@@ -126,6 +128,8 @@ export class Login extends Component<Props, State> {
     void this.restoreForm();
     void this.restoreServiceProvider();
     void this.getFileListAvailableToDownload();
+    // On a full device the next start tries again.
+    removeNeedlessDigests().catch((error: unknown) => printLog('Login: removeNeedlessDigests', error));
   }
 
   override componentWillUnmount(): void {
@@ -164,7 +168,7 @@ export class Login extends Component<Props, State> {
         this.show({ kind: 'loggedOff', message });
       },
       showTakenOver: (message) => this.show({ kind: 'takenOver', message }),
-      onUpload: (upload) => this.setState({ upload }),
+      onSync: (sync) => this.setState({ sync }),
       onUnlocked: this.handleUnlocked,
       resetTo: (route) => this.resetTo(route),
     });
@@ -419,18 +423,13 @@ export class Login extends Component<Props, State> {
     );
   }
 
-  private renderUpload(): ReactNode {
-    const { upload } = this.state;
+  private renderSync(): ReactNode {
+    const { isShown, isChecking, ...progress } = this.state.sync;
     return (
       <SyncProgressDialog
-        visible={upload?.isShown ?? false}
+        {...progress}
+        visible={isShown}
         routName=""
-        syncStatus={upload?.status ?? SYNC_STATUS.IN_PROGRESS}
-        downloadingStatus={SYNC_STATUS.IN_PROGRESS}
-        isUploadingCompleted={upload?.status === SYNC_STATUS.COMPLETED}
-        isUploadOnly
-        notSynced={upload?.notSynced ?? 0}
-        showUploadCrossIcon={upload?.showUploadCrossIcon ?? false}
         isNetAvail
         onCloseSyncDlg={() => this.session?.onCloseSyncDlg()}
         onTryAgainSyncDlg={() => void this.logout(this.session?.onTryAgainSyncDlg)}
@@ -481,7 +480,7 @@ export class Login extends Component<Props, State> {
           passwordChangeSuccess={this.passwordChangeSuccess}
           closeModal={this.closePasswordView}
         />
-        {this.renderUpload()}
+        {this.renderSync()}
         {this.renderAlerts()}
         <PasswordSetToast />
       </KeyboardAvoidingView>

@@ -4,6 +4,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, type TextInp
 import { AppIcons } from '../components/icons/appIcons';
 import { crossedEyeIcon, eyeIcon } from '../components/icons/controlIcons';
 import { IconButton } from '../components/IconButton';
+import { NO_AUTOFILL } from '../components/noAutofill';
 import { SvgIconView } from '../components/SvgIconView';
 import { regexForEmoji } from '../shell/emoji';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
@@ -69,6 +70,7 @@ export class LoginForm extends Component<Props, State> {
         value={this.props[field]}
         autoCapitalize={autoCapitalize}
         autoCorrect={false}
+        {...NO_AUTOFILL}
         returnKeyType="next"
         submitBehavior="submit"
         readOnly={isLocked || isBusy}
@@ -93,6 +95,7 @@ export class LoginForm extends Component<Props, State> {
           secureTextEntry={hidePassword}
           autoCapitalize="none"
           autoCorrect={false}
+          {...NO_AUTOFILL}
           returnKeyType="go"
           readOnly={isBusy}
           style={[styles.field, styles.password]}

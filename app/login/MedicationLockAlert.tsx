@@ -30,16 +30,14 @@ interface ChoiceProps extends TwoButtonsProps {
   isOpacity?: boolean;
   message: string;
   onClose: () => void;
-  children?: ReactNode;
 }
 
-function Choice({ isVisible, isOpacity, message, onClose, children, ...buttons }: ChoiceProps): ReactNode {
+function Choice({ isVisible, isOpacity, message, onClose, ...buttons }: ChoiceProps): ReactNode {
   return (
     <PopupDialog isVisible={isVisible} isOpacity={isOpacity} width={popupWidth(WIDTH)} onRequestClose={onClose}>
       <TopComponent title="Alert" />
       <CenterComponent message={message} />
       <BottomComponentTwoButtons {...buttons} />
-      {children}
     </PopupDialog>
   );
 }
@@ -60,18 +58,18 @@ export function MedicationLockAlert({ lock, mayUnlock, isUnlocking, ...handlers 
     );
   }
   return (
-    <Choice
-      isVisible={lock !== undefined}
-      message={message}
-      onClose={handlers.hideMedProviderLockedAlert}
-      title1="Unlock"
-      action1={handlers.showUnlockMedProviderAlert}
-      title2="OK"
-      action2={handlers.hideMedProviderLockedAlert}
-    >
-      {/* Inside the alert, since iOS shows no second dialog beside the first. */}
+    <>
       <Choice
-        isVisible={isUnlocking}
+        isVisible={lock !== undefined}
+        message={message}
+        onClose={handlers.hideMedProviderLockedAlert}
+        title1="Unlock"
+        action1={handlers.showUnlockMedProviderAlert}
+        title2="OK"
+        action2={handlers.hideMedProviderLockedAlert}
+      />
+      <Choice
+        isVisible={lock !== undefined && isUnlocking}
         isOpacity
         message={UNLOCK_QUESTION}
         onClose={handlers.hideUnlockMedProviderAlert}
@@ -80,6 +78,6 @@ export function MedicationLockAlert({ lock, mayUnlock, isUnlocking, ...handlers 
         title2="Yes"
         action2={handlers.unlockMedProviderSchedule}
       />
-    </Choice>
+    </>
   );
 }

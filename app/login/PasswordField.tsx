@@ -3,6 +3,7 @@ import { StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react
 
 import { crossedEyeIcon, eyeIcon } from '../components/icons/controlIcons';
 import { IconButton } from '../components/IconButton';
+import { NO_AUTOFILL } from '../components/noAutofill';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 
 interface Props {
@@ -25,6 +26,7 @@ export function PasswordField({ label, returnKeyType = 'next', ...field }: Props
           secureTextEntry={isMasked}
           autoCorrect={false}
           autoCapitalize="none"
+          {...NO_AUTOFILL}
           submitBehavior="submit"
           returnKeyType={returnKeyType}
           style={styles.input}

@@ -10,7 +10,6 @@ import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
 import { MenuButton } from '../components/headers/MenuButton';
 import { SvgIconView } from '../components/SvgIconView';
 import { TouchArea } from '../components/TouchArea';
-import { preventSimultaneousClick } from '../emar/tapGuards';
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { closeApp, onBackPress } from '../platform/backButton';
@@ -21,7 +20,7 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { printLog } from '../shell/logger';
 import { type Navigation, resetEntireBackStack } from '../shell/navigationUtils';
-import { emar, processValues } from '../shell/processValues';
+import { emar } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
@@ -193,9 +192,7 @@ export class ProviderScreen extends Component<Props, State> {
   };
 
   private handleServiceProviderItemClick = (provider: ServiceShift): void => {
-    if (!provider.Code || processValues.AnyActionPerformed) return;
-    preventSimultaneousClick();
-    void this.take((selection) => selection.handleServiceProviderItemClick(provider));
+    if (provider.Code) void this.take((selection) => selection.handleServiceProviderItemClick(provider));
   };
 
   private handleClickNext = (): void => {
@@ -330,7 +327,7 @@ export class ProviderScreen extends Component<Props, State> {
           dialogWidth={350}
           onRightButtonClick={() => void this.handleNoInternetAccess()}
         />
-        <LoaderOverlay isVisible={isLoading || isWorking} isFrom="Emar" />
+        <LoaderOverlay isVisible={isLoading || isWorking} />
         <PasswordSetToast />
       </View>
     );

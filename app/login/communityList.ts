@@ -12,8 +12,9 @@ import { isConnected } from '../platform/networkState';
 import { convertStringIntoArray } from '../shell/arrayUtils';
 import { readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
+import { showErrorDialog } from '../shell/systemAlert';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
-import { enterCommunity, showErrorAfterLoader } from './communitySetup';
+import { enterCommunity } from './communitySetup';
 
 /** How a choice ended: the session works in the community, or nothing has changed. Of a failure the user has been told. */
 export type CommunityChoice = 'entered' | 'offline' | 'noAccess' | 'failed';
@@ -74,7 +75,7 @@ export async function chooseCommunity(entry: CommunityEntry, global: CommunityPe
   if (!entry.id || !(await isConnected())) return 'offline';
   const [company] = (await getCompany<CommunitySettings>(entry.id)).data;
   if (!company) {
-    showErrorAfterLoader(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
+    showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
     return 'failed';
   }
   const community = { ...entry, ...(await getPermissionsIn(entry, global)) };

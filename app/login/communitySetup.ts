@@ -11,7 +11,6 @@ import type { CommunityEntry, CommunitySettings, SessionData } from '../emar/typ
 import { adjustCompanyData, getServiceProviders, updateHandHeldSession } from '../network/serviceCalls';
 import { now } from '../platform/clock';
 import { getCurrentDT } from '../shell/dateTexts';
-import { isIOS } from '../shell/deviceUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
@@ -22,18 +21,11 @@ export interface SessionNames {
   key: string | null;
 }
 
-/** iOS shows no alert while the loader goes. */
-export function showErrorAfterLoader(message: string): void {
-  if (isIOS) setTimeout(() => showErrorDialog(message), 500);
-  else showErrorDialog(message);
-}
-
 const { DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR } = RESIDENT_SCREEN_TEXT;
 
 async function getServiceProvidersForCommunity(community: CommunityEntry): Promise<string | undefined> {
-  const answer = await getServiceProviders(community.id);
-  if (!answer.success) return DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR;
-  const providers = answer.data.listServiceProviders?.results ?? [];
+  const { success, data: providers } = await getServiceProviders(community.id);
+  if (!success) return DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR;
   if (providers.length === 0) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
   else await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER, JSON.stringify(providers));
   return undefined;
@@ -74,7 +66,7 @@ export async function enterCommunity(
   const moment = { DateTimeOnSelection: getCurrentDT(), selectedAt: now().getTime() };
   const settings = adjustCompanyData(company);
   if (!(await insertInDB('Companies', settings as TableInput<'Companies'>, true))) {
-    showErrorAfterLoader(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
+    showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
     return false;
   }
   const sessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
@@ -90,6 +82,6 @@ export async function enterCommunity(
     ? await getEmployeeCompaniesServices(community, session)
     : DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR;
   if (isMedPassLoaded || failure === undefined) return true;
-  showErrorAfterLoader(failure);
+  showErrorDialog(failure);
   return false;
 }

@@ -1,3 +1,4 @@
+import { capitalizeFirstLetter } from '../shell/commonUtils';
 import { formatDateTime } from '../shell/dateTexts';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { ProviderSelection } from './lockedSession';
@@ -17,7 +18,7 @@ export async function readLockedProviders(selection: ProviderSelection): Promise
       ? [await nameAndDate(SELECTED_MED_PROVIDER_NAME, SELECTED_MED_PROVIDER_DATE)]
       : []),
     ...(selection.serviceProviderSelected && !(await isScheduleShared())
-      ? [await nameAndDate(SELECTED_SERVICE_PROVIDER_NAME, SELECTED_SERVICE_PROVIDER_DATE)]
+      ? [capitalizeFirstLetter(await nameAndDate(SELECTED_SERVICE_PROVIDER_NAME, SELECTED_SERVICE_PROVIDER_DATE))]
       : []),
   ];
 }

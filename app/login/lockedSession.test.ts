@@ -2,16 +2,17 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vite
 
 import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
-import { getRecordDBCount, insertInDB } from '../database/accessLayer';
+import { getDataDB, getRecordDBCount, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { updateProviderSchOnAutoLogout } from '../emar/session/providerLock';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import type { SyncProgress } from '../sync/syncState';
 import { chooseProvider, Device, firstDownload } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
 import { listDumpNames } from './dumpFiles';
-import { LockedSession, readProviderSelection, type UploadPopup } from './lockedSession';
+import { LockedSession, readProviderSelection } from './lockedSession';
 
 const files = vi.hoisted(() => ({ isFull: false }));
 vi.mock('../platform/textFiles', async (importOriginal) => {
@@ -30,7 +31,7 @@ let server: RunningServer;
 let session: LockedSession;
 /** What the user was shown, one after the other; the upload's popup is told apart. */
 let shown: string[];
-let popup: UploadPopup | undefined;
+let popup: SyncProgress | undefined;
 
 beforeAll(resolveLocalhosts);
 beforeEach(async () => {
@@ -53,19 +54,23 @@ async function reopen(provider: number | 'services' = 1): Promise<Device> {
   const cloudHost = `http://localhost:${server.restPort}`;
   await firstDownload(await chooseProvider(cloudHost, CREDENTIALS.userName, provider));
   await setKeyValue('ENCRYPTED_PASSWORD', await createPasswordVerifier(CREDENTIALS.password));
-  session = new LockedSession(await readProviderSelection(), {
+  session = await findSession();
+  return Device.start(cloudHost);
+}
+
+async function findSession(): Promise<LockedSession> {
+  return new LockedSession(await readProviderSelection(), {
     showNoNetwork: () => shown.push('no network'),
     showNoNetworkForUpload: () => shown.push('not synced'),
     authenticationError: (message = 'Error trying to login') => shown.push(message),
     showLoggedOff: (message) => shown.push(message),
     showTakenOver: (message) => shown.push(message),
-    onUpload: (change) => {
+    onSync: (change) => {
       popup = change;
     },
     onUnlocked: () => shown.push('unlocked'),
     resetTo: (route) => shown.push(route),
   });
-  return Device.start(cloudHost);
 }
 
 const record = async (device: Device): Promise<string> =>
@@ -89,6 +94,8 @@ describe('opening it again', () => {
     await session.handleCurrentSessionPress(CREDENTIALS);
     expect(shown).toEqual([route]);
     expect(processValues.facilityTimeZone).toBe('C');
+    // Held all the time, its schedule needs no sync.
+    expect(server.control.requests.some(({ kind }) => kind === UPLOAD)).toBe(false);
   });
 
   it.each([
@@ -108,7 +115,6 @@ describe('opening it again', () => {
       expect.stringMatching(/^Med Provider Schedule has been checked-out on .+ by .*, ben\.$/),
       true,
     ],
-    ['somebody has given free', () => undefined, 'ModuleScreen', true],
     [
       'nobody can ask about',
       () => server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 }),
@@ -129,6 +135,39 @@ describe('opening it again', () => {
     await session.handleCurrentSessionPress(CREDENTIALS);
     expect([shown, isHeld(), await isLocked()]).toEqual([[expected], isTaken, true]);
   });
+
+  it('shows no list from before its schedule was free, whatever fails on the way, also after the app was killed', async () => {
+    await reopen();
+    const { store } = server.control.world;
+    const doses = store.rows('Med_Delivery');
+    /** A colleague unlocks the schedule, gives a dose and leaves; then the app is started, and somebody opens it. */
+    const comeBack = async (fault?: string): Promise<{ isOpen: boolean; isDoseKnown: boolean }> => {
+      await updateProviderSchOnAutoLogout(true);
+      const { UUID, ...dose } = doses.pop() ?? {};
+      store.put('Med_Delivery', { ...dose, UUID, Given: true });
+      if (fault) server.control.fail({ kind: fault, status: 503 });
+      const open = async (): Promise<boolean> => {
+        shown = [];
+        session = await findSession();
+        await session.handleCurrentSessionPress(CREDENTIALS);
+        if (popup?.isShown) session.onCloseSyncDlg();
+        await vi.waitFor(() => expect(shown).toHaveLength(1));
+        return shown[0] === 'ModuleScreen';
+      };
+      let isOpen = await open();
+      server.control.clearFaults();
+      // Whoever is turned away tries again.
+      isOpen ||= await open();
+      const { data } = await getDataDB('MedDelivery', { where: 'UUID = $0 AND Given = true', args: [UUID as string] });
+      return { isOpen, isDoseKnown: data.length === 1 };
+    };
+    server.control.requests.length = 0;
+    const isUpToDate = { isOpen: true, isDoseKnown: true };
+    expect(await comeBack()).toEqual(isUpToDate);
+    const kinds = new Set(server.control.requests.map(({ kind }) => kind));
+    expect(kinds.size).toBeGreaterThan(15);
+    for (const kind of kinds) expect(await comeBack(kind), kind).toEqual(isUpToDate);
+  }, 60_000);
 
   it('needs a connection, and says so', async () => {
     await reopen();
@@ -163,7 +202,7 @@ describe('its logout', () => {
     await record(await reopen());
     server.control.fail({ kind: UPLOAD, status: 503 });
     await session.unlockHandler();
-    expect(popup).toMatchObject({ isShown: true, status: 'failed', showUploadCrossIcon: true });
+    expect(popup).toMatchObject({ isShown: true, syncStatus: 'failed', showUploadCrossIcon: true });
     expect([isOnServer(), isHeld(), await isLocked(), shown]).toEqual([false, true, true, []]);
     await session.onTryAgainSyncDlg();
     expect([isOnServer(), isHeld(), await isLocked(), shown]).toEqual([true, false, false, ['unlocked']]);
@@ -172,7 +211,8 @@ describe('its logout', () => {
   it('tells how many doses the server refused, and keeps them', async () => {
     server.control.refuse([await record(await reopen())]);
     await session.unlockHandler();
-    expect(popup).toMatchObject({ isShown: true, status: 'failed', notSynced: 1 });
+    expect(popup).toMatchObject({ isShown: true, syncStatus: 'completed', notSynced: 1 });
+    expect(popup?.syncFailMedications.scheduled).toHaveLength(1);
     expect([isHeld(), await isLocked()]).toEqual([true, true]);
   });
 
@@ -248,6 +288,13 @@ describe('giving it up', () => {
     server.control.fail({ kind: '/validateSession', status: 503 });
     await session.onPressYesFromUnlockSessionModal();
     expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], false, false]);
+  });
+
+  it('stays while its schedule can’t be given back, which would keep everybody out', async () => {
+    await record(await reopen());
+    server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
+    await session.onPressYesFromUnlockSessionModal();
+    expect([shown, isHeld(), await isLocked()]).toEqual([['no network'], true, true]);
   });
 
   it('sends what was removed before the user answers', async () => {

@@ -1,6 +1,7 @@
 import { getDataDB } from '../database/accessLayer';
 import { createHandHeldSessionLogoutData, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
+import { endRequests } from '../network/post';
 import { loginWithExistingSession, logout, validateToken } from '../network/restCalls';
 import type { Credentials } from '../network/restLogin';
 import { updateHandHeldSession } from '../network/serviceCalls';
@@ -11,16 +12,18 @@ import { CONFIG } from '../shell/constants';
 import { getScheduleRoute } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
-import type { SyncState } from '../shell/syncDialogInfo';
 import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE, RESET_PASSWORD } from '../shell/texts/loginTexts';
 import { DATA_NOT_REMOVED, SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
-import { clearDevice, type HeldSchedules, releaseSchedules } from '../sync/leaveSession';
+import { clearDevice, clearSentSession, type HeldSchedules, releaseSchedules } from '../sync/leaveSession';
 import { lockProvider } from '../sync/medDownload';
-import { readScheduleHold, type ScheduleHold } from '../sync/scheduleHolder';
+import { areListsOld, readScheduleHold, type ScheduleHold, setListsOld } from '../sync/scheduleHolder';
 import { keepUnsentWork, loggedOffMessage, unlockQuestion } from '../sync/sessionDump';
 import { hasUnsentWork } from '../sync/syncCounters';
-import { getNotSynced } from '../sync/syncFailures';
+import { getSyncFailData } from '../sync/syncFailures';
+import { SyncHandler } from '../sync/syncHandler';
+import { AT_REST, type SyncProgress } from '../sync/syncState';
+import { inTurn } from '../sync/turns';
 import { getDataForSync } from '../sync/uploadPackage';
 import { uploadEMARServicesDataToServer } from '../sync/uploadSenders';
 
@@ -29,30 +32,16 @@ export interface ProviderSelection {
   serviceProviderSelected: boolean;
 }
 
-/** Where the upload before a logout stands. */
-export interface UploadPopup {
-  isShown: boolean;
-  status: SyncState;
-  showUploadCrossIcon: boolean;
-  notSynced: number;
-}
-
-const AT_REST: UploadPopup = {
-  isShown: false,
-  status: SYNC_STATUS.IN_PROGRESS,
-  showUploadCrossIcon: true,
-  notSynced: 0,
-};
-
 export interface LockedSessionHost {
   showNoNetwork: () => void;
   showNoNetworkForUpload: () => void;
   authenticationError: (message?: string) => void;
   /** The server has ended the session: what the user reads before it is closed here too. */
   showLoggedOff: (message: string) => void;
-  /** A colleague works with the schedule now: the session stays locked. */
+  /** A colleague has the schedule, or had it, and the new lists have not come: the session stays locked. */
   showTakenOver: (message: string) => void;
-  onUpload: (popup: UploadPopup) => void;
+  /** How the upload before a logout goes, or the sync before the work goes on. */
+  onSync: (popup: SyncProgress) => void;
   /** The device holds no session any more: the form takes a new login. */
   onUnlocked: () => void;
   resetTo: (route: string) => void;
@@ -84,6 +73,8 @@ export class LockedSession {
   private popup = AT_REST;
   private isSessionValid = false;
   private attempt: LogoutAttempt | undefined;
+  /** Brings the lists up to date before anybody sees them. */
+  private sync: SyncHandler | undefined;
   private closeControlTimer: ReturnType<typeof setInterval> | undefined;
 
   constructor(
@@ -93,12 +84,13 @@ export class LockedSession {
 
   close(): void {
     clearInterval(this.closeControlTimer);
+    this.sync?.dispose();
   }
 
-  private changePopup(change: Partial<UploadPopup>): void {
+  private changePopup(change: Partial<SyncProgress>): void {
     this.popup = { ...this.popup, ...change };
     if (!this.popup.isShown) clearInterval(this.closeControlTimer);
-    this.host.onUpload(this.popup);
+    this.host.onSync(this.popup);
   }
 
   /** "Open": the credentials are checked on the device, the session on the server. */
@@ -123,8 +115,41 @@ export class LockedSession {
       this.host.showTakenOver(hold.takenOver);
       return;
     }
+    const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+    const medProvider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
+    if (communityData && medProvider && (await areListsOld())) await this.bringLists(communityData, medProvider);
+    else await this.goOn(communityData);
+  }
+
+  /** Leads on once its popup has gone, but not to lists that are still the old ones. */
+  private async bringLists(communityData: CommunityData, medProvider: ShiftProvider): Promise<void> {
+    this.sync?.dispose();
+    const handler = new SyncHandler({
+      session: () => ({ communityData, medProvider, isServiceProviderSelected: false }),
+      onChange: (progress) => {
+        const isSeen = this.popup.isShown && !progress.isShown;
+        this.changePopup(progress);
+        if (isSeen) void this.leaveSync(communityData);
+      },
+      signalLogout: this.updateSessionLogout,
+      showTakenOver: this.host.showTakenOver,
+      showNoNetwork: this.host.showNoNetwork,
+      refreshLists: () => Promise.resolve(),
+      leave: () => undefined,
+      closeDrawer: () => undefined,
+    });
+    this.sync = handler;
+    await handler.syncDataHandler({ withDownload: true, fromModuleScreen: true });
+    if (!handler.state.isShown) this.sync = undefined;
+  }
+
+  private async leaveSync(communityData: CommunityData): Promise<void> {
+    this.sync = undefined;
+    if (!(await areListsOld())) await this.goOn(communityData);
+  }
+
+  private async goOn(community: CommunityData | undefined): Promise<void> {
     const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
-    const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
     // The session's settings are those of the Services: a community without them has none, or those of the one before.
     processValues.facilityTimeZone = session?.Facility_TimeZone;
     processValues.Service_Mobile_ConfirmInBundle = isOn(session?.Service_Mobile_ConfirmInBundle);
@@ -138,6 +163,7 @@ export class LockedSession {
     if (!this.selection.medProviderSelected) return 'held';
     const hold = await readScheduleHold();
     if (hold !== 'free') return hold;
+    await setListsOld(true);
     return (await lockProvider()) ? 'held' : 'unknown';
   }
 
@@ -157,10 +183,8 @@ export class LockedSession {
     this.host.showLoggedOff(await loggedOffMessage(session));
   };
 
-  /** Gives the session up after the server has ended it; what was never sent goes to the day's file first. */
-  sessionLoggedOut = async (): Promise<void> => {
-    if (await this.keepDump()) await this.discard(this.isSessionValid);
-  };
+  /** Gives the session up after the server has ended it. */
+  sessionLoggedOut = (): Promise<void> => this.discard(this.isSessionValid);
 
   /** What the user is asked before giving the session up. Whatever the answer, the pending deletions are sent. */
   async getDataOnUnlockSession(): Promise<string> {
@@ -177,19 +201,24 @@ export class LockedSession {
       return;
     }
     // Where nobody can say, the schedules are given back all the same.
-    if (await this.keepDump()) await this.discard((await validateToken()) !== 'ended');
+    await this.discard((await validateToken()) !== 'ended');
   };
 
-  /** The file is the last trace of the work: while it isn't written, nothing is deleted. */
-  private async keepDump(): Promise<boolean> {
-    const isKept = await keepUnsentWork();
-    if (!isKept) this.host.authenticationError(RESET_PASSWORD.ERROR_TO_RESET);
-    return isKept;
-  }
-
+  /**
+   * A schedule that could not be given back would keep everybody out, and the day's file is the last trace of what was
+   * never sent: without either the session stays.
+   */
   private async discard(isValid: boolean): Promise<void> {
-    if (isValid && (await releaseSchedules(this.held))) await closeHandHeldSession();
-    await this.endHere();
+    if (isValid && !(await releaseSchedules(this.held))) {
+      this.host.showNoNetwork();
+      return;
+    }
+    if (!(await keepUnsentWork())) {
+      this.host.authenticationError(RESET_PASSWORD.ERROR_TO_RESET);
+      return;
+    }
+    if (isValid) await closeHandHeldSession();
+    await this.endHere(clearDevice);
   }
 
   private get held(): HeldSchedules {
@@ -197,9 +226,9 @@ export class LockedSession {
     return { hasMedProvider, hasServiceProvider };
   }
 
-  private async endHere(): Promise<void> {
+  private async endHere(clear: () => Promise<boolean>): Promise<void> {
     await logout();
-    if (await clearDevice()) this.host.onUnlocked();
+    if (await clear()) this.host.onUnlocked();
     else this.host.authenticationError(DATA_NOT_REMOVED);
   }
 
@@ -212,6 +241,7 @@ export class LockedSession {
     });
 
   onTryAgainSyncDlg = (): Promise<void> =>
+    this.sync?.onTryAgainSyncDlg() ??
     this.logOut(async (attempt) => {
       if (await isConnected()) await this.uploadAndLogout(attempt);
       else this.host.showNoNetwork();
@@ -231,7 +261,7 @@ export class LockedSession {
 
   private async uploadAndLogout(attempt: LogoutAttempt): Promise<void> {
     if (!(await this.upload(attempt))) return;
-    if ((await releaseSchedules(this.held)) && (await closeHandHeldSession())) await this.endHere();
+    if ((await releaseSchedules(this.held)) && (await closeHandHeldSession())) await this.endHere(clearSentSession);
     else this.host.authenticationError(SYNC_ERR_MSG);
   }
 
@@ -241,26 +271,27 @@ export class LockedSession {
       return true;
     }
     this.offerCloseLater();
-    this.changePopup({ ...AT_REST, isShown: true, showUploadCrossIcon: false });
+    this.changePopup({ ...AT_REST, isShown: true, isUploadOnly: true });
     const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
-    const { isEMARSuccess, isServicesSuccess } = await uploadEMARServicesDataToServer(
-      provider,
-      [],
-      false,
-      this.selection,
+    const { isEMARSuccess, isServicesSuccess } = await inTurn(() =>
+      uploadEMARServicesDataToServer(provider, [], false, this.selection),
     );
-    const isSent =
+    const isUploaded =
       (!this.selection.medProviderSelected || isEMARSuccess === true) &&
-      (!this.selection.serviceProviderSelected || isServicesSuccess === true) &&
-      !(await hasUnsentWork());
+      (!this.selection.serviceProviderSelected || isServicesSuccess === true);
+    const isSent = isUploaded && !(await hasUnsentWork());
+    const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+    const refused = !isSent && community ? await getSyncFailData(community) : undefined;
     if (this.attempt !== attempt) return false;
-    if (!isSent) {
-      this.changePopup({ status: SYNC_STATUS.FAILED, showUploadCrossIcon: true, notSynced: await getNotSynced() });
-      return false;
-    }
-    this.changePopup({ status: SYNC_STATUS.COMPLETED });
-    setTimeout(() => this.changePopup({ isShown: false }), 100);
-    return true;
+    const isDone = isSent || (isUploaded && refused !== undefined && refused.notSynced > 0);
+    this.changePopup({
+      ...refused,
+      syncStatus: isDone ? SYNC_STATUS.COMPLETED : SYNC_STATUS.FAILED,
+      isUploadingCompleted: isSent,
+      showUploadCrossIcon: !isSent,
+    });
+    if (isSent) setTimeout(() => this.changePopup({ isShown: false }), 100);
+    return isSent;
   }
 
   private offerCloseLater(): void {
@@ -272,10 +303,13 @@ export class LockedSession {
 
   /** An upload that still runs first shows as failed, and the next logout may begin; closed once more, the popup goes. */
   onCloseSyncDlg = (): void => {
-    if (this.popup.status === SYNC_STATUS.IN_PROGRESS) {
+    if (this.sync) {
+      this.sync.onCloseSyncDlg();
+    } else if (this.popup.syncStatus === SYNC_STATUS.IN_PROGRESS) {
       this.attempt?.giveUp();
       this.attempt = undefined;
-      this.changePopup({ status: SYNC_STATUS.FAILED });
+      endRequests();
+      this.changePopup({ syncStatus: SYNC_STATUS.FAILED });
     } else this.changePopup({ isShown: false });
   };
 }

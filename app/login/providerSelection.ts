@@ -162,7 +162,7 @@ export class ProviderSelection {
     const { fName, lName } = getProviderLockingDetail(schedule);
     return {
       providerId: Med_Provider_ID,
-      time: holderOf(schedule, this.isMilitary).when,
+      time: holderOf(schedule, this.data).when,
       holder: `${lName}, ${fName}`,
       sessionId: (schedule.Login_External_ID ?? '').slice('VYN.'.length),
       employeeId: schedule.Checked_Out_By_Emp_ID ?? null,

@@ -41,8 +41,8 @@ export interface SortDetails {
   sortAsc: boolean;
 }
 
-/** The selected rows' `Unique_Id` in order, and whether the scanner chose them. */
-export type Selection = ReadonlyMap<string, { isScanned: boolean }>;
+/** The selected rows' `Unique_Id` in order, and whether the scanner chose them, or the app because they were poured. */
+export type Selection = ReadonlyMap<string, { isScanned: boolean; isPreselected?: boolean }>;
 
 /** "Yes" selects `ids`. A select-all can need more than one answer: `next` follows "Ok" or "Yes". */
 export interface SelectionQuestion {
@@ -77,8 +77,8 @@ export interface PassView extends PassReference, PassTime, RecordView {
   medSortDetails: Readonly<Record<SortedList, SortDetails>>;
   selection: Selection;
   selectedMedicationCount: AllCounts;
-  /** Typed on the lists, by `Res_Med_ID`. */
-  notes: ReadonlyMap<number, string>;
+  /** Typed on the lists, by `Unique_Id`. */
+  notes: ReadonlyMap<string, string>;
   /** As-needed doses that wait for their result. */
   PRNWaitingResultsCount: number;
   /** Which of the two keys the listed medications need. */
@@ -108,7 +108,7 @@ export interface PassActions {
   takeScanned: (ids: readonly string[]) => void;
   toggleOrder: (list: SortedList, column: SortDetails['sortOn']) => void;
   /** At every keystroke. */
-  typeNote: (Res_Med_ID: number, text: string) => void;
+  typeNote: (Unique_Id: string, text: string) => void;
   /** Whether it is stored. */
   refill: (row: MedPassItem, choice: RefillChoice) => Promise<boolean>;
   showPrnMedResultModal: (row: MedPassItem) => void;

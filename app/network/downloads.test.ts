@@ -164,7 +164,9 @@ it('brings the orders and doses of the shift, and each of them again once it has
   const orders = (await downloadAll(provider))[0]?.Res_Medications.Res_Medications ?? [];
   expect(orders.map((order) => order.Res_Med_ID)).toEqual(wanted(ORDERS));
   expect(orders[0]?.Med_Deliveries.Med_Deliveries.map((dose) => dose.UUID)).toEqual(wanted(DOSES));
-  expect((await downloadChanges(resMedicationQueryConfig)).map((order) => order.Res_Med_ID)).toEqual(wanted(ORDERS));
+  // One that is stored may have ended long ago since, or be passed by others now.
+  const changed = (await downloadChanges(resMedicationQueryConfig)).map((order) => order.Res_Med_ID);
+  expect(changed).toEqual(ORDERS.map(([name]) => name));
   expect((await downloadChanges(medDeliveryQueryConfig)).map((dose) => dose.UUID)).toEqual(wanted(DOSES));
 });
 

@@ -102,33 +102,12 @@ export const residentQueryConfig = listConfig<ChangedResidents>(
   },
 );
 
-type ChangedMedications = SinceEpoch &
-  Pick<DownloadBounds, 'endDate' | 'recentDCStart' | 'administeredBy' | 'facilityID'> & {
-    resNumbers: readonly number[];
-  };
-
-export const resMedicationQueryConfig = listConfig<ChangedMedications>(
+/** Also what the first download leaves out: an order that is stored here may have become such a one. */
+export const resMedicationQueryConfig = listConfig(
   'ListResMedications',
   'Res_Medication_List_Filters',
   MEDICATION_FIELDS,
-  ({ endDate, recentDCStart, administeredBy, facilityID, epoch, resNumbers }) => ({
-    compoundAll: [
-      {
-        any: [
-          meets('End_Date_Future', 'DATE_AFTER', { value: endDate }),
-          isInRange('End_Date_Future', recentDCStart, endDate),
-        ],
-      },
-      {
-        all: [
-          equals('Admin_By', administeredBy),
-          equals('Facility', facilityID),
-          changedSince(epoch),
-          isOneOf('Res_Number', resNumbers),
-        ],
-      },
-    ],
-  }),
+  changedOfResidents,
 );
 
 type ChangedDeliveries = SinceEpoch &

@@ -18,6 +18,13 @@ async function exchange(url: string, request: RequestInit): Promise<Answer> {
   return { isOk: response.ok, status: response.status, text: await response.text() };
 }
 
+const underWay = new Set<() => void>();
+
+/** Ends what is still without an answer: nobody waits for it any more. */
+export function endRequests(): void {
+  for (const end of underWay) end();
+}
+
 /** Every call to a server. One that stays silent for too long ends like one whose answer was lost: it throws. */
 export async function post(
   url: string,
@@ -26,16 +33,19 @@ export async function post(
   patience: number = PATIENCE.QUESTION,
 ): Promise<Answer> {
   const controller = new AbortController();
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let end = (): void => undefined;
   const silence = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => {
+    end = () => {
       reject(new Error('Could not connect to server'));
       controller.abort();
-    }, patience);
+    };
   });
+  const timer = setTimeout(end, patience);
+  underWay.add(end);
   try {
     return await Promise.race([exchange(url, { method: 'POST', headers, body, signal: controller.signal }), silence]);
   } finally {
     clearTimeout(timer);
+    underWay.delete(end);
   }
 }

@@ -52,16 +52,7 @@ export interface ListResult<Row> {
 type Row = Record<string, unknown>;
 type ListAnswer<Item> = Readonly<Record<string, { results?: Item[] | null } | null | undefined>>;
 
-async function fetchList<Item = Row>(
-  document: string,
-  variables: Variables,
-  rootProp: string,
-): Promise<ListResult<Item>> {
-  const answer = await performGraphQLFetch<ListAnswer<Item>>(document, variables);
-  return { success: answer.success, data: (answer.success ? answer.data[rootProp]?.results : undefined) ?? [] };
-}
-
-/** For lists in which nothing may be missing: a part of one counts as a failure. */
+/** A part of the list counts as a failure. */
 async function fetchWholeList<Item = Row>(
   document: string,
   variables: Variables,
@@ -81,11 +72,11 @@ const CHOICE_LISTS = [
 ];
 
 export function getChoiceList() {
-  return fetchList(GetChoiceList, GetChoiceListFilter(CHOICE_LISTS), 'listAllChoiceLists');
+  return fetchWholeList(GetChoiceList, GetChoiceListFilter(CHOICE_LISTS), 'listAllChoiceLists');
 }
 
 export function getEmployeeCompany(employeeIds: string | readonly string[]) {
-  return fetchList(GetEmployeeCompany, GetEmployeeCompanyFilter(employeeIds), 'listEmployeeCompanies');
+  return fetchWholeList(GetEmployeeCompany, GetEmployeeCompanyFilter(employeeIds), 'listEmployeeCompanies');
 }
 
 /** The employee's record itself; an empty list when the call failed. */
@@ -102,9 +93,11 @@ export function getSecurityGroups(groupIds: readonly (string | number)[]) {
   return fetchWholeList(GetSecurityGroups, GetSecurityGroupsFilter(groupIds), 'listSecurityGroups');
 }
 
-export function getCompany<Company = Row>(codes: string | readonly string[]) {
+/** Each record is of use by itself, also where others are missing. */
+export async function getCompany<Company = Row>(codes: string | readonly string[]): Promise<ListResult<Company>> {
   const variables = getListCompaniesFilter(typeof codes === 'string' ? [codes] : codes);
-  return fetchList<Company>(getListCompaniesQuery, variables, 'listCompanies');
+  const answer = await performGraphQLFetch<ListAnswer<Company>>(getListCompaniesQuery, variables);
+  return { success: answer.success, data: (answer.success ? answer.data.listCompanies?.results : undefined) ?? [] };
 }
 
 export async function getAllEmployeesForCommunity(
@@ -120,11 +113,11 @@ export async function getAllEmployeesForCommunity(
 
 export function getMedProviderList<Provider = Row>(facility: string, providerIds: readonly (string | number)[] = []) {
   const variables = providerIds.length > 0 ? getMedProviderFilterForEpoch(providerIds) : getMedProviderFilter(facility);
-  return fetchList<Provider>(GetMedProvider, variables, 'listMedProviders');
+  return fetchWholeList<Provider>(GetMedProvider, variables, 'listMedProviders');
 }
 
 export function getMedTimeCodes(facility: string) {
-  return fetchList(MedTimeCode, getMedTimeCodeFilter(facility), 'listMedTimeCodes');
+  return fetchWholeList(MedTimeCode, getMedTimeCodeFilter(facility), 'listMedTimeCodes');
 }
 
 /** Each with its lock: one that is missing would pass for free. */
@@ -167,9 +160,10 @@ export interface ServiceProvider {
 }
 
 export function getServiceProviders(facility: string) {
-  return performGraphQLFetch<{ listServiceProviders?: { results?: ServiceProvider[] | null } | null }>(
+  return fetchWholeList<ServiceProvider>(
     ListServiceProvidersQuery,
     getServiceProviderList(facility),
+    'listServiceProviders',
   );
 }
 

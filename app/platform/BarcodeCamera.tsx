@@ -1,6 +1,6 @@
 import { type BarcodeType, CameraView, useCameraPermissions } from 'expo-camera';
 import { type ReactNode, useEffect, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, type TextStyle, View } from 'react-native';
 
 import { prepareDecoder } from './barcodeDecoder';
 
@@ -30,10 +30,14 @@ export interface BarcodeRead {
 interface Props {
   /** Called for as long as a code is in the picture. */
   onRead: (read: BarcodeRead) => void;
+  /** Of the text that stands in place of the picture. */
+  messageStyle: TextStyle;
+  /** Lies over the picture. */
+  children: ReactNode;
 }
 
 /** The camera's picture; asks for leave to use the camera when it needs to. */
-export function BarcodeCamera({ onRead }: Props): ReactNode {
+export function BarcodeCamera({ onRead, messageStyle, children }: Props): ReactNode {
   const [permission, askPermission] = useCameraPermissions();
   const [isAsked, setIsAsked] = useState(false);
   const [isMissing, setIsMissing] = useState(false);
@@ -46,29 +50,35 @@ export function BarcodeCamera({ onRead }: Props): ReactNode {
       .finally(() => setIsAsked(true));
   }, [needsAnswer, askPermission]);
 
-  if (permission?.granted && !isMissing) {
+  const isRefused = isAsked && !permission?.granted;
+  if (isMissing || isRefused) {
     return (
-      <CameraView
-        style={styles.fill}
-        facing="back"
-        barcodeScannerSettings={SETTINGS}
-        onBarcodeScanned={onRead}
-        onMountError={() => setIsMissing(true)}
-      />
+      <View style={[styles.fill, styles.empty]}>
+        <Text style={messageStyle}>
+          {isMissing
+            ? 'The camera cannot be used at the moment.'
+            : 'Scanning needs the camera. Please allow it in the settings of this device.'}
+        </Text>
+      </View>
     );
   }
   return (
-    <View style={[styles.fill, styles.empty]}>
-      {isMissing && <Text style={styles.message}>The camera cannot be used at the moment.</Text>}
-      {isAsked && !isMissing && (
-        <Text style={styles.message}>Scanning needs the camera. Please allow it in the settings of this device.</Text>
+    <View style={styles.fill}>
+      {permission?.granted && (
+        <CameraView
+          style={styles.fill}
+          facing="back"
+          barcodeScannerSettings={SETTINGS}
+          onBarcodeScanned={onRead}
+          onMountError={() => setIsMissing(true)}
+        />
       )}
+      {children}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  empty: { alignItems: 'center', justifyContent: 'center', padding: 24, backgroundColor: '#000' },
-  message: { fontSize: 18, textAlign: 'center', color: '#fff' },
+  empty: { alignItems: 'center', justifyContent: 'center', padding: 24 },
 });

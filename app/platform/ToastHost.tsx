@@ -6,13 +6,15 @@ const LONG_DURATION = 3500;
 
 interface State {
   text: string | undefined;
+  /** Each is a view of its own, above the dialogs that have opened since the last. */
+  count: number;
 }
 
 let show: ((text: string) => void) | undefined;
 
 /** Draws the toasts of iOS, which has none of its own, above every dialog. */
 export class ToastHost extends Component<object, State> {
-  override state: State = { text: undefined };
+  override state: State = { text: undefined, count: 0 };
 
   private timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -27,7 +29,7 @@ export class ToastHost extends Component<object, State> {
 
   private handleShow = (text: string): void => {
     clearTimeout(this.timer);
-    this.setState({ text });
+    this.setState(({ count }) => ({ text, count: count + 1 }));
     this.timer = setTimeout(this.handleDurationOver, LONG_DURATION);
   };
 
@@ -36,10 +38,10 @@ export class ToastHost extends Component<object, State> {
   };
 
   override render(): ReactNode {
-    const { text } = this.state;
+    const { text, count } = this.state;
     if (text === undefined) return null;
     return (
-      <FullWindowOverlay>
+      <FullWindowOverlay key={count} unstable_accessibilityContainerViewIsModal={false}>
         <View style={styles.place} pointerEvents="none">
           <Text style={styles.toast} accessibilityLiveRegion="polite">
             {text}

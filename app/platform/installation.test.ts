@@ -8,8 +8,11 @@ import type { DeviceFile } from './deviceFile';
 
 const place = vi.hoisted(() => ({ folder: '' }));
 vi.mock('./sqliteConnection', async (original) => {
-  const { openConnection } = await original<typeof import('./sqliteConnection')>();
-  return { openConnection: (name: string) => openConnection(`${place.folder}/${name}`) };
+  const { deleteDatabase, openConnection } = await original<typeof import('./sqliteConnection')>();
+  return {
+    deleteDatabase: (name: string) => deleteDatabase(`${place.folder}/${name}`),
+    openConnection: (name: string) => openConnection(`${place.folder}/${name}`),
+  };
 });
 
 beforeEach(() => {
@@ -51,6 +54,14 @@ it.each<[string, (bytes: Buffer) => Buffer]>([
   await second.close();
   const third = await start();
   expect(await storedIn(third)).toEqual([{ id: 7 }]);
-  await third.close();
   expect(readFileSync(damaged).equals(bytes)).toBe(true);
+
+  // Once nothing is left to be saved.
+  const { emptyDamagedFiles } = await import('./installation');
+  await emptyDamagedFiles();
+  await third.close();
+  expect(readFileSync(damaged).includes('xxx')).toBe(false);
+  const fourth = await start();
+  expect(await storedIn(fourth)).toEqual([{ id: 7 }]);
+  await fourth.close();
 });

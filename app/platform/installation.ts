@@ -1,5 +1,5 @@
 import { DEVICE_FILE_NAME, DeviceFile } from './deviceFile';
-import { openConnection } from './sqliteConnection';
+import { deleteDatabase, openConnection } from './sqliteConnection';
 
 /** SQLite's own words for a file that it can't read. */
 const DAMAGED = /database disk image is malformed|file is not a database/;
@@ -9,11 +9,19 @@ const READ_ALL: Readonly<Record<string, string>> = {
   setting: 'SELECT total(length(value)) FROM setting',
 };
 
-async function readAll(file: DeviceFile): Promise<void> {
-  for (const table of await file.query<{ name: string }>('SELECT name FROM sqlite_master')) {
+/** The only table of a file that was emptied after the next one had taken its place. */
+const REPLACED = 'replaced';
+
+const damaged = new Set<string>();
+
+/** False where the file only leads on to the next one. */
+async function readAll(file: DeviceFile): Promise<boolean> {
+  const tables = await file.query<{ name: string }>('SELECT name FROM sqlite_master');
+  for (const table of tables) {
     const sql = READ_ALL[table.name];
     if (sql) await file.query(sql);
   }
+  return !tables.some(({ name }) => name === REPLACED);
 }
 
 /**
@@ -21,15 +29,27 @@ async function readAll(file: DeviceFile): Promise<void> {
  * start comes the same way to the same file.
  */
 async function openUndamaged(number = 1): Promise<DeviceFile> {
-  const connection = await openConnection(number === 1 ? DEVICE_FILE_NAME : `${DEVICE_FILE_NAME}-${number}`);
+  const name = number === 1 ? DEVICE_FILE_NAME : `${DEVICE_FILE_NAME}-${number}`;
+  const connection = await openConnection(name);
   try {
     const file = await DeviceFile.open(connection);
-    await readAll(file);
-    return file;
+    if (await readAll(file)) return file;
   } catch (error) {
     if (!DAMAGED.test(String(error))) throw error;
-    await connection.close().catch(() => undefined);
-    return openUndamaged(number + 1);
+    damaged.add(name);
+  }
+  await connection.close().catch(() => undefined);
+  return openUndamaged(number + 1);
+}
+
+/** Removes what the damaged files still hold of earlier sessions. Their names stay, and lead on to the current file. */
+export async function emptyDamagedFiles(): Promise<void> {
+  for (const name of damaged) {
+    await deleteDatabase(name);
+    const connection = await openConnection(name);
+    await connection.run(`CREATE TABLE ${REPLACED} (id INTEGER)`);
+    await connection.close();
+    damaged.delete(name);
   }
 }
 

@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs';
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
 
 import type { SqliteConnection } from './sqliteConnection';
@@ -22,4 +23,9 @@ export function openConnection(name: string): Promise<SqliteConnection> {
       return Promise.resolve();
     },
   });
+}
+
+export function deleteDatabase(name: string): Promise<void> {
+  rmSync(name, { force: true });
+  return Promise.resolve();
 }

@@ -1,4 +1,4 @@
-import { openDatabaseAsync } from 'expo-sqlite';
+import { deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite';
 
 import { prepareSqliteFiles } from './sqliteFiles';
 
@@ -21,4 +21,9 @@ export async function openConnection(name: string): Promise<SqliteConnection> {
     all: (sql, values = []) => database.getAllAsync(sql, [...values]),
     close: () => database.closeAsync(),
   };
+}
+
+/** Of a database that nobody has open. */
+export function deleteDatabase(name: string): Promise<void> {
+  return deleteDatabaseAsync(`${name}.db`);
 }

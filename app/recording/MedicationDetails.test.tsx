@@ -7,6 +7,13 @@ import type { RecordFormProps } from './types';
 
 vi.mock('../platform/deviceKind', async (original) => ({ ...(await original<object>()), isTabletWindow: true }));
 
+// jsdom lays nothing out: here the fields stand below each other.
+Object.defineProperty(HTMLInputElement.prototype, 'offsetTop', {
+  get(this: HTMLInputElement) {
+    return [...document.querySelectorAll('input')].indexOf(this);
+  },
+});
+
 function open(...selected: MedPassItem[]): void {
   const props = {
     selected,

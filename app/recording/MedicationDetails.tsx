@@ -4,17 +4,18 @@ import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { IconButton } from '../components/IconButton';
 import { closeIcon } from '../components/icons/controlIcons';
 import { MedPassIcons } from '../components/icons/medPassIcons';
+import { TapCover } from '../components/TapCover';
 import { isOn, type MedPassItem, type SelectionCounts } from '../emar/types';
 import { type ButtonNames, getButtonName } from '../emar/writers/recordItems';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
-import { processValues } from '../shell/processValues';
+import { remembered } from '../shell/remembered';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { MED_PASS_DROP_DOWN_NAME } from '../shell/texts/medPassTexts';
 import { ActionBar } from './dialogs/ActionBar';
 import { RecordDialogs } from './dialogs/RecordDialogs';
 import { type FlowScreen, RecordFlow } from './recordFlow';
-import { EMPTY_FORM, withSelection } from './rules/formValues';
+import { EMPTY_FORM, isTyped, withoutReadings, withSelection } from './rules/formValues';
 import { folded, maximized, rowsToRecord, type Section } from './rules/recordView';
 import { RecordSection } from './section/RecordSection';
 import type {
@@ -32,6 +33,9 @@ const isTablet = isTabletOrIpad();
 /** So long, in milliseconds, a dialog that goes keeps the focus and the keyboard to itself. */
 const DIALOG_GONE = 500;
 
+/** On tablets. */
+const PANEL_WIDTH = 320;
+
 interface State {
   values: FormValues;
   dialog?: RecordDialog | undefined;
@@ -40,14 +44,20 @@ interface State {
   userName: string;
 }
 
-function rulesOf(props: RecordFormProps, userName: string): FormRules {
+/** What the rules are made of, side by side. */
+function factsOf(props: RecordFormProps, userName: string) {
   return {
     settings: props.communityData.selectedCommunitySetting,
     isPrePour: props.isPrePour,
     employees: props.employeeList,
-    currentUser: { userName, ID: props.loginEmployeeDetails.ID },
     communityDT: props.communityDT,
+    userName,
+    ID: props.loginEmployeeDetails.ID,
   };
+}
+
+function rulesOf({ userName, ID, ...facts }: ReturnType<typeof factsOf>): FormRules {
+  return { ...facts, currentUser: { userName, ID } };
 }
 
 function countsOf(rows: readonly MedPassItem[]): SelectionCounts {
@@ -67,12 +77,11 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
 
   /** A dose has its form from the moment it is selected. */
   static getDerivedStateFromProps(props: RecordFormProps, state: State): Partial<State> | null {
-    const values = withSelection(state.values, props.selected, rulesOf(props, state.userName));
+    const values = withSelection(state.values, props.selected, rulesOf(factsOf(props, state.userName)));
     return values === state.values ? null : { values, focus: undefined };
   }
 
   override componentDidMount(): void {
-    processValues.medActionPerformed = false;
     void this.readUser();
   }
 
@@ -117,6 +126,12 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   showPrnMedResultModal = (dose: MedPassItem): void => this.flow.showPrnMedResultModal(dose);
   pouredHandler = (): Promise<boolean> => this.flow.pouredHandler();
   closeAllPopup = (): void => this.setState({ dialog: undefined });
+  isTyped = (): boolean => isTyped(this.latest);
+
+  forgetReadings = (): void => {
+    this.flow.letActionGo();
+    this.change((values) => withoutReadings(values, this.props.selected, this.settings()));
+  };
 
   private handleAction = (action: RecordAction): void => {
     Keyboard.dismiss();
@@ -140,6 +155,11 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
     this.props.screen.changeRecordView({ showRecordItemForm: false, collapsibleRecordItem: true });
   };
 
+  private readonly rulesFrom = remembered(rulesOf);
+  private rules(): FormRules {
+    return this.rulesFrom(factsOf(this.props, this.state.userName));
+  }
+
   private settings() {
     return this.props.communityData.selectedCommunitySetting;
   }
@@ -160,12 +180,12 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   }
 
   private renderSection(): ReactNode {
-    const { values, focus, userName } = this.state;
+    const { values, focus } = this.state;
     return (
       <RecordSection
         form={this.props}
         values={values}
-        rules={rulesOf(this.props, userName)}
+        rules={this.rules()}
         change={this.change}
         leaveField={this.flow.leaveField}
         focus={focus}
@@ -234,7 +254,11 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
     return (
       <View pointerEvents="box-none" style={StyleSheet.absoluteFill}>
         {isTablet ? this.renderTablet() : this.renderPhone()}
-        <RecordDialogs dialog={this.state.dialog} flow={this.flow} rules={rulesOf(this.props, this.state.userName)} />
+        {/* The second tap on a dose records nothing, and that on an action selects nothing. */}
+        <View pointerEvents="box-none" style={styles.actions}>
+          <TapCover key={String(this.offersActions())} />
+        </View>
+        <RecordDialogs dialog={this.state.dialog} flow={this.flow} rules={this.rules()} />
       </View>
     );
   }
@@ -247,7 +271,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     right: 0,
     bottom: 0,
-    width: 320,
+    width: PANEL_WIDTH,
     maxHeight: '100%',
     backgroundColor: COLOR.PRIMARY_WHITE,
     ...SHADOW,
@@ -268,5 +292,6 @@ const styles = StyleSheet.create({
     backgroundColor: COLOR.PRIMARY_WHITE,
     ...SHADOW,
   },
+  actions: { position: 'absolute', right: 0, bottom: 0, width: isTablet ? PANEL_WIDTH : '100%', height: 60 },
   phoneBar: { position: 'absolute', left: 0, right: 0, bottom: 0, backgroundColor: COLOR.PRIMARY_WHITE, ...SHADOW },
 });

@@ -5,10 +5,9 @@ import type { TableInput } from '../database/databaseOption';
 import { deleteEntireDatabase } from '../database/deletes';
 import type { CommunityData, MedPassItem, RowChange } from '../emar/types';
 import { sha256Text } from '../platform/sha256';
-import { processValues } from '../shell/processValues';
 import { RecordFlow } from './recordFlow';
 import { chooseCountIs } from './rules/countForm';
-import { changeCount, EMPTY_FORM, typeItem, typeSpecific, withSelection } from './rules/formValues';
+import { changeCount, EMPTY_FORM, typeItem, typeQuantityGiven, typeSpecific, withSelection } from './rules/formValues';
 import { checkSignature } from './rules/secondSignature';
 import type { FieldFocus, FormRules, FormValues, RecordDialog, RecordFormProps, RecordView } from './types';
 
@@ -123,11 +122,7 @@ function open(...selected: MedPassItem[]) {
       shown.focus = field;
     },
   });
-  const press = async (action: Parameters<RecordFlow['press']>[0]) => {
-    processValues.AnyActionPerformed = false;
-    return flow.press(action);
-  };
-  return { flow, shown, change, press };
+  return { flow, shown, change, press: flow.press };
 }
 
 const stored = async (UUID: string) => (await getDataDB('MedDelivery', { where: 'UUID = $0', args: [UUID] })).data[0];
@@ -159,7 +154,7 @@ it('a missing reading stops the action: first the form opens, then it is told', 
   await press('Given');
   expect(shown.dialog).toMatchObject({ kind: 'problem', problem: { kind: 'item' } });
   flow.closeProblem();
-  change((values) => typeItem(values, [PULSE], 'Pulse', '72', SETTINGS));
+  change((values) => typeItem(values, [PULSE], 'Pulse', '72'));
   expect(await press('Given')).toBe(true);
   expect(await stored('D1')).toMatchObject({ Given: true, Record: '{"P":"72"}' });
   expect([shown.isSelected, shown.rows[0]?.Given]).toEqual([false, true]);
@@ -170,7 +165,7 @@ it.each([
   ['breaks off', () => Promise.reject(new Error('a row can not be built'))],
 ])('a write that %s is told, and the next press records the dose once', async (_how, write) => {
   const { shown, press, change, flow } = open(PULSE);
-  change((values) => typeItem(values, [PULSE], 'Pulse', '72', SETTINGS));
+  change((values) => typeItem(values, [PULSE], 'Pulse', '72'));
   const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB').mockImplementationOnce(write);
   expect(await press('Given')).toBe(false);
   expect([shown.dialog?.kind, shown.isSelected, shown.values.rows.A?.items.Pulse]).toEqual(['notStored', true, '72']);
@@ -184,9 +179,9 @@ it('a blood pressure out of every range is asked about half by half, whichever o
   const ranges = { FromNum: [90, 60], ToNum: [140, 90], To: ['140', '90'], SysDia: ['Systolic', 'Diastolic'] };
   const RecordItems_MoreInfo = JSON.stringify({ 'Blood Pressure (B/P)': ranges });
   const row = dose('A', 'D1', { Record_Blood_Pressure: true, RecordItems_MoreInfo }, { Is_Scheduled: true });
-  const { flow, shown, change } = open(row);
+  const { flow, shown, change, press } = open(row);
   const leave = (key: 'Blood_Pressure_Systolic' | 'Blood_Pressure_Diastolic', text: string) => {
-    change((values) => typeItem(values, [row], key, text, SETTINGS));
+    change((values) => typeItem(values, [row], key, text));
     flow.leaveField(row, key);
     return shown.dialog;
   };
@@ -196,6 +191,13 @@ it('a blood pressure out of every range is asked about half by half, whichever o
   expect(shown.dialog).toMatchObject({ problem: { field: 'Blood_Pressure_Diastolic' } });
   await flow.acceptProblem();
   expect(shown.dialog).toBeUndefined();
+  change((values) => typeQuantityGiven(values, 'A', '0'));
+  expect(await press('Given')).toBe(true);
+  expect(JSON.parse((await stored('D1'))?.MoreData_ob ?? '')).toEqual({
+    SpecCondResult: {
+      'Blood Pressure (B/P)': expect.objectContaining({ VitalValue: '150/95', QtyGiven: '0' }) as unknown,
+    },
+  });
 });
 
 it('a late dose waits for its reason', async () => {
@@ -262,6 +264,32 @@ it('the result of a dose as needed waits for the pain that its order records', a
   flow.typePainScale('0');
   await flow.saveChoice();
   expect([(await stored('D4'))?.PRN_Results, shown.dialog]).toEqual(['Effective', undefined]);
+});
+
+it('what is being stored is not stored again', async () => {
+  const { flow, press } = open({ ...AS_NEEDED, Medication_Detail: {} });
+  const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB');
+  const storedBy = async (work: () => Promise<unknown>) => {
+    store.mockClear();
+    await Promise.all([work(), work()]);
+    return store.mock.calls.length;
+  };
+  const given = await storedBy(() => press('Given'));
+  flow.showPrnMedResultModal(AS_NEEDED);
+  flow.chooseItem('Effective');
+  flow.typePainScale('0');
+  expect([given, await storedBy(flow.saveChoice)]).toEqual([1, 1]);
+});
+
+it('an action that waits for its reason is let go with the readings', async () => {
+  const { flow, shown, press } = open(MISSED);
+  await press('Given');
+  flow.letActionGo();
+  expect(shown.dialog).toBeUndefined();
+  // What is entered for a dose given before has nothing to do with them.
+  flow.showPrnMedResultModal(AS_NEEDED);
+  flow.letActionGo();
+  expect(shown.dialog?.kind).toBe('prnResult');
 });
 
 it('sites stay with their dose', async () => {

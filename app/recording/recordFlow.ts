@@ -1,6 +1,5 @@
 import { asksForWords, choiceText } from '../components/dialogs/choiceText';
 import { getMedCountLogForWaste } from '../emar/counts/countRows';
-import { preventSimultaneousClick, setActionPerformedOnMedication } from '../emar/tapGuards';
 import { type CommunitySettings, isOn, type MedPassItem, type RecordFormHost } from '../emar/types';
 import { updateLocalDbAttempt } from '../emar/writers/attemptedWriter';
 import { givenAction } from '../emar/writers/givenWriter';
@@ -8,13 +7,12 @@ import { notGivenAction, type Waste } from '../emar/writers/notGivenWriter';
 import { updateListOnPour } from '../emar/writers/pouredWriter';
 import { removePrnRecord } from '../emar/writers/prnRemoval';
 import { updateLocalDbSaveResult } from '../emar/writers/prnResultWriter';
-import { getMedName, getMissedHeldReasonArray, isPainScale } from '../emar/writers/recordItems';
+import { getMissedHeldReasonArray, isPainScale } from '../emar/writers/recordItems';
 import { getChoiceListArr } from '../shell/commonUtils';
 import { printLog } from '../shell/logger';
-import { processValues } from '../shell/processValues';
 import { CHOICE_LIST_NAME, RMV_ERR_CHOICE_LIST_OPTION } from '../shell/texts/narcoticTexts';
 import { checkAction } from './rules/checks';
-import { commitCount, countRowsOf, totalGiven } from './rules/countForm';
+import { countRowsOf, takeCountsOver, totalGiven } from './rules/countForm';
 import {
   acceptMismatch,
   acceptOutOfRange,
@@ -24,7 +22,8 @@ import {
   writtenCounts,
   writtenForm,
 } from './rules/formValues';
-import { isSignatureValid, UNSIGNED } from './rules/secondSignature';
+import { doseName } from './rules/recordView';
+import { UNSIGNED } from './rules/secondSignature';
 import { faultOf } from './rules/validators';
 import type {
   FieldFocus,
@@ -64,6 +63,16 @@ const NO_REASONS = {
 /** These are asked, and the action goes on after "No, Continue". */
 const ASKED: readonly Problem['kind'][] = ['outOfRange', 'mismatch', 'countQuantity'];
 
+/** Asked while an action waits for the answer. */
+const OF_ACTION: readonly RecordDialog['kind'][] = [
+  'problem',
+  'notGivenReason',
+  'lateReason',
+  'heldReason',
+  'askWaste',
+  'wasteSignature',
+];
+
 /** The text of a list's entry, which may have more fields behind a tab. */
 const itemsOf = (items: readonly string[]): string[] =>
   items.map((item) => (item.split('\t')[0] ?? '').trim()).filter((item) => item !== '');
@@ -93,14 +102,19 @@ export class RecordFlow {
 
   /** A press on an action button; answers whether all selected doses are stored. */
   press = async (action: RecordAction): Promise<boolean> => {
-    if (this.isStoring || this.screen.dialog() || processValues.AnyActionPerformed) return false;
-    preventSimultaneousClick();
+    if (this.isStoring || this.screen.dialog()) return false;
     this.screen.changeValues((values) => ({ ...values, ...NO_REASONS }));
     return this.run(action);
   };
 
   /** Asked for when a resident is left in pre-pour. */
   pouredHandler = (): Promise<boolean> => (this.isStoring ? Promise.resolve(false) : this.run('Poured'));
+
+  /** Its readings are gone: an answer would store the doses without them. */
+  letActionGo(): void {
+    const dialog = this.screen.dialog();
+    if (dialog && OF_ACTION.includes(dialog.kind)) this.screen.show(undefined);
+  }
 
   private settings() {
     return this.screen.props().communityData.selectedCommunitySetting;
@@ -110,8 +124,7 @@ export class RecordFlow {
     const { selected, screen } = this.screen.props();
     if (selected.length === 0) return false;
     this.action = action;
-    this.takeCountsOver();
-    setActionPerformedOnMedication();
+    this.screen.changeValues((values) => takeCountsOver(action, selected, values, this.settings()));
     const problem = checkAction(action, selected, this.screen.values(), this.settings());
     screen.handleErrorMarkMobile(problem !== undefined);
     if (problem) {
@@ -130,16 +143,6 @@ export class RecordFlow {
     return action === 'Given' ? this.askLateReason() : this.store();
   }
 
-  private takeCountsOver(): void {
-    const settings = this.settings();
-    this.screen.changeValues((values) =>
-      Object.keys(values.rows).reduce(
-        (all, id) => changeCount(all, id, (count) => commitCount(count, settings)),
-        values,
-      ),
-    );
-  }
-
   /** With folded record items the first press only opens them at the field concerned. */
   private stop(problem: Problem): void {
     const { view, screen } = this.screen.props();
@@ -154,7 +157,7 @@ export class RecordFlow {
   private showProblem(problem: Problem, isFromField: boolean): void {
     const { selected } = this.screen.props();
     const dose = selected.find(({ Unique_Id }) => selected.length > 1 && Unique_Id === problem.Unique_Id);
-    const message = dose ? `${getMedName(dose)}\n\n${problem.message}` : problem.message;
+    const message = dose ? `${doseName(dose, selected, this.settings())}\n\n${problem.message}` : problem.message;
     this.screen.show({ kind: 'problem', problem: { ...problem, message }, isFromField });
   }
 
@@ -290,7 +293,7 @@ export class RecordFlow {
 
   saveWaste = async (): Promise<void> => {
     const dialog = this.screen.dialog();
-    if (dialog?.kind !== 'wasteSignature' || !isSignatureValid(dialog.witness)) return;
+    if (dialog?.kind !== 'wasteSignature' || dialog.witness.state !== 'valid') return;
     this.screen.show(undefined);
     await this.store({ isCounted: true, witness: { narcotic: dialog.witness } });
   };
@@ -354,7 +357,6 @@ export class RecordFlow {
     if (this.isStoring) return false;
     const { screen } = this.screen.props();
     this.isStoring = true;
-    setActionPerformedOnMedication();
     screen.showHideLoader(true);
     try {
       return await work();

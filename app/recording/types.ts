@@ -56,6 +56,8 @@ export type SpecificKey = Extract<
 export interface TypedCount {
   /** The row that the form started from: without its marks one dose is signed out twice. */
   source: CountRow;
+  /** What the doses selected before this one take of the same prescription. */
+  takenBefore: number;
   Rx_Number: string;
   Adjust_Qty: string;
   Qty_Remaining: string;
@@ -68,6 +70,8 @@ export interface CountForm {
   isReadOnly: boolean;
   /** False while untouched: then it is no count. */
   isReported: boolean;
+  /** The last action went without it, since it was untouched: it takes nothing of what the next doses count. */
+  isLeftOut?: boolean;
   /** The sum given for which "No, Continue" was answered. */
   acceptedTotal?: number;
 }
@@ -76,10 +80,8 @@ export interface CountForm {
 export interface Signature extends SecondSignature {
   /** As typed. */
   Login_Name: string;
-  isValidUserName: boolean;
-  isValidPassword: boolean;
-  isCurrentUser: boolean;
-  passwordContainValue: boolean;
+  /** "own" is the current user's, who can't be the second person. */
+  state: 'empty' | 'unknown' | 'own' | 'no password' | 'wrong password' | 'valid';
 }
 
 /** All that is typed for one selected dose. What follows from it is worked out when it is asked for. */
@@ -191,7 +193,7 @@ export interface RecordView {
 
 /** What the form asks of the medication pass around it. */
 export interface RecordScreen extends Pick<RecordFormHost, 'updateMedicationList'> {
-  /** After a recording: empties the selection, and forgets the notes of its doses as needed. */
+  /** After a recording: what was chosen and typed for it holds for nothing else. */
   resetSelectedMedicationList: () => void;
   showHideLoader: (isShown: boolean) => void;
   changeRecordView: (change: Partial<RecordView>) => void;
@@ -209,8 +211,8 @@ export interface RecordFormProps extends PassReference, PassTime {
   lists: Readonly<Record<MedicationListName, readonly MedPassItem[]>>;
   /** Copies in the order of selection, with `Is_Scanned`. */
   selected: readonly MedPassItem[];
-  /** Typed on the lists, by `Res_Med_ID`. */
-  notes: ReadonlyMap<number, string>;
+  /** Typed on the lists, by `Unique_Id`. */
+  notes: ReadonlyMap<string, string>;
   isPrePour: boolean;
   selectedDropDownName: PassTab;
   view: RecordView;
@@ -236,6 +238,10 @@ export interface RecordForm {
   /** Pours the selection; answers whether all is stored, and only then the resident is left. */
   pouredHandler: () => Promise<boolean>;
   closeAllPopup: () => void;
+  /** A reading holds for minutes: the selected doses ask for theirs anew, and an action that waits begins anew. */
+  forgetReadings: () => void;
+  /** Whether anything is typed that leaving the resident would lose. */
+  isTyped: () => boolean;
 }
 
 /** Of the note screen on phones, and of the note dialog on tablets. */

@@ -1,6 +1,7 @@
 import { Component, type ReactNode } from 'react';
-import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { Layer } from '../platform/Layer';
 import { COLOR, FONT_FAMILY_MOBILE } from './constants';
 import { isTabletOrIpad } from './deviceUtils';
 
@@ -22,13 +23,7 @@ export class AlertModal extends Component<Props> {
   override render(): ReactNode {
     const { isVisible, alertTitle = 'Alert', alertMessage, onRequestClose } = this.props;
     return (
-      <Modal
-        visible={isVisible}
-        transparent
-        animationType="none"
-        supportedOrientations={isTabletOrIpad() ? ['portrait', 'landscape'] : ['portrait']}
-        onRequestClose={onRequestClose}
-      >
+      <Layer isVisible={isVisible} onRequestClose={onRequestClose}>
         <View style={styles.backdrop}>
           <View style={styles.box} role="alertdialog" aria-label={alertTitle}>
             <Text style={styles.title}>{alertTitle}</Text>
@@ -38,7 +33,7 @@ export class AlertModal extends Component<Props> {
             </Pressable>
           </View>
         </View>
-      </Modal>
+      </Layer>
     );
   }
 }

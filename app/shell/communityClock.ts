@@ -42,6 +42,18 @@ function minutesWest(zone: ZoneCode | '', instant: Date): number {
   }
 }
 
+/**
+ * The minutes that have passed between two times of a community's clock, also in a night in which its clocks are changed.
+ * The hour that comes twice in autumn counts so that they are never too many.
+ */
+export function minutesPassed(from: Date, to: Date, community?: ClockCommunity | null): number {
+  const zone = getSelectedCommunityTimezone(community);
+  const moved = (date: Date, minutes: number): Date => new Date(date.getTime() + minutes * MINUTE);
+  const west = (wall: Date): number => minutesWest(zone, moved(wall, minutesWest(zone, wall)));
+  const anHourLater = minutesWest(zone, moved(from, west(from) + 60));
+  return (to.getTime() - from.getTime()) / MINUTE + west(to) - Math.max(west(from), anHourLater);
+}
+
 /** The device's time without its fraction of a second, also in the hour that comes twice in autumn. */
 function deviceSecond(): Date {
   return new Date(Math.floor(now().getTime() / 1000) * 1000);

@@ -10,6 +10,9 @@ export function cleanTypedText(text: string): string {
   return text.replace(regexForEmoji(), '').replace(/^\s/, '');
 }
 
+/** Number keys have a comma beside the point, and both mean the point. */
+export const withPoint = (text: string): string => text.replace(',', '.');
+
 /**
  * Finds what can't stand in a server's address: blanks, signs but "." and ":", and everything beyond ASCII. `valid` is
  * true when the text must be refused.

@@ -13,18 +13,12 @@ export interface Emar {
 
 export const emar: Emar = {};
 
-/** What the whole app goes by: settings of the chosen community and session, and its guards against double taps. */
+/** What the whole app goes by: settings of the chosen community and session. */
 export interface ProcessValues {
-  /** True for a moment after a guarded tap. */
-  AnyActionPerformed?: boolean;
-  /** True for a moment after a dose was recorded, while the lists take no taps. */
-  medActionPerformed?: boolean;
   /** True while a sync runs: the resident list opens nobody. */
   DisableMoveToMedPass?: boolean;
   /** A medication pass was opened since the last sync started. */
   moveFromResidentToMedPass?: boolean;
-  /** The sync popup was closed by the user. */
-  SYNC_HANDLER?: boolean;
   /** The medication pass screen is open. */
   fromMedpass?: boolean;
   /** Doses are selected there that aren't recorded yet. */

@@ -2,6 +2,13 @@ import { DOWNLOAD_ERR_MSG, SYNC_ERR_MSG, SYNC_ERR_MSG_LINE_TWO, SYNC_STATUS } fr
 
 export type SyncState = (typeof SYNC_STATUS)[keyof typeof SYNC_STATUS];
 
+/** The names of the medications whose recordings the server did not save. */
+export interface SyncFailMedications {
+  scheduled: string[];
+  PRN: string[];
+  missedHeld: string[];
+}
+
 /** One half of the sync popup. */
 export interface SyncDialogPart {
   Title?: string;

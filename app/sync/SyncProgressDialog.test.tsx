@@ -6,6 +6,7 @@ import { insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import { SyncProgressDialog } from './SyncProgressDialog';
+import { SyncUpdateLog } from './SyncUpdateLog';
 
 afterEach(cleanup);
 
@@ -21,6 +22,7 @@ function open(props: Partial<SyncPopupProps>) {
       isUploadingCompleted={false}
       isUploadOnly={false}
       notSynced={0}
+      syncFailMedications={{ scheduled: [], PRN: [], missedHeld: [] }}
       showUploadCrossIcon={false}
       onCloseSyncDlg={vi.fn()}
       handleNoInternet={vi.fn()}
@@ -34,12 +36,14 @@ function open(props: Partial<SyncPopupProps>) {
 }
 
 const UPLOADED = { isUploadingCompleted: true };
+const DONE = { ...UPLOADED, syncStatus: 'completed', downloadingStatus: 'completed' } as const;
 const FAILED = { syncStatus: 'failed' } as const;
 
 it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
   ['Syncing Data', {}, ['In progress']],
   ['Upload Completed', UPLOADED, ['Done', 'In progress']],
-  ['Upload Completed', { ...UPLOADED, syncStatus: 'completed', downloadingStatus: 'completed' }, ['Done', 'Done']],
+  ['Upload Completed', DONE, ['Done', 'Done']],
+  ['Medications failed in sync', { ...DONE, notSynced: 1 }, ['Failed', 'Done']],
   ['Upload Failed', FAILED, ['Failed'], ['Login']],
   ['Download Failed', { ...UPLOADED, downloadingStatus: 'failed' }, ['Done', 'Failed'], ['Login', true]],
   ['Uploading', { isUploadOnly: true, downloadingStatus: 'failed' }, ['In progress']],
@@ -52,6 +56,15 @@ it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
   const button = screen.queryByText('Try again');
   if (button) fireEvent.click(button);
   expect(onTryAgainSyncDlg.mock.calls[0]).toEqual(again);
+});
+
+it('names what the server refused, until it is closed', () => {
+  const onCloseSyncDlg = vi.fn();
+  const syncFailMedications = { scheduled: ['Digoxin'], PRN: [], missedHeld: [] };
+  open({ ...DONE, notSynced: 1, syncFailMedications, onCloseSyncDlg });
+  expect(screen.getByText('Digoxin')).toBeTruthy();
+  fireEvent.click(screen.getByText('OK'));
+  expect(onCloseSyncDlg).toHaveBeenCalledOnce();
 });
 
 it('counts what waits until it is sent, and what was refused', async () => {
@@ -74,4 +87,13 @@ it('counts what waits until it is sent, and what was refused', async () => {
   // The download is tried again.
   change({});
   expect(await screen.findByText('Number of records to be synced: 0')).toBeTruthy();
+  cleanup();
+
+  // Counted again when the drawer opens over it.
+  await insertInDB('MedDelivery', { ...dose, Is_Synced: false }, true);
+  const { rerender } = render(<SyncUpdateLog isUploadPopup={false} isOpen={false} />);
+  await screen.findByText('Number of records to be synced: 1');
+  await insertInDB('MedDelivery', { ...dose, UUID: '2', Is_Synced: false });
+  rerender(<SyncUpdateLog isUploadPopup={false} isOpen />);
+  expect(await screen.findByText('Number of records to be synced: 2')).toBeTruthy();
 });

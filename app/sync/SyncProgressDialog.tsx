@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Image, StyleSheet, Text, View } from 'react-native';
+import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { BottomComponentSingleButton } from '../components/dialogs/BottomComponentSingleButton';
 import type { SyncPopupProps } from '../components/dialogs/DrawerActionDialog';
@@ -13,6 +13,8 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { ICON } from '../shell/icons';
 import { getSyncDownloadDlgInfo, getSyncUploadDlgInfo, type SyncDialogPart } from '../shell/syncDialogInfo';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
+import { REFUSED_MSG, REFUSED_TITLE, SYNC_STATUS } from '../shell/texts/syncTexts';
+import { RefusedMedications } from './RefusedMedications';
 import { SyncUpdateLog } from './SyncUpdateLog';
 
 const MARK = 24;
@@ -40,46 +42,61 @@ export function SyncProgressDialog(props: SyncPopupProps): ReactNode {
   const download = isUploadOnly ? {} : getSyncDownloadDlgInfo(downloadingStatus, isUploadingCompleted);
   const hasDownloadFailed = download.ErrorMsg !== undefined;
   const shown = hasDownloadFailed ? download : upload;
+  const hasRefused = upload.Icon === 'done' && props.notSynced > 0;
+  const isRefusalTold = hasRefused && syncStatus === SYNC_STATUS.COMPLETED;
   return (
-    <PopupDialog isVisible={props.visible} width={popupWidth(500)}>
-      <TopComponentSyncUpload
-        centerTitle={shown.Title ?? ''}
-        showUploadCrossIcon={props.showUploadCrossIcon}
-        action={props.onCloseSyncDlg}
-      />
-      <View style={styles.divider} />
-      <View style={styles.row}>
-        <Text style={styles.text}>Uploading</Text>
-        <PartIcon icon={upload.Icon} />
-      </View>
-      {!isUploadOnly && (
-        <View style={styles.row}>
-          <Text style={styles.text}>Downloading</Text>
-          <PartIcon icon={download.Icon} />
-        </View>
-      )}
-      <View style={styles.log}>
-        {props.visible && (
-          <SyncUpdateLog isUploadPopup notSynced={props.notSynced} isUploadingCompleted={isUploadingCompleted} />
-        )}
-      </View>
-      {shown.ErrorMsg && (
-        <Text role="alert" style={styles.failure}>{`${shown.ErrorMsg}\n${shown.ErrorMsgLineTwo ?? ''}`}</Text>
-      )}
-      {shown.ButtonName && (
-        <BottomComponentSingleButton
-          title={shown.ButtonName}
-          action={() => (hasDownloadFailed ? onTryAgainSyncDlg(routName, true) : onTryAgainSyncDlg(routName))}
+    <>
+      <PopupDialog isVisible={props.visible} width={popupWidth(500)}>
+        <TopComponentSyncUpload
+          centerTitle={isRefusalTold ? REFUSED_TITLE : (shown.Title ?? '')}
+          showUploadCrossIcon={props.showUploadCrossIcon}
+          action={props.onCloseSyncDlg}
         />
-      )}
+        <View style={styles.divider} />
+        <View style={styles.row}>
+          <Text style={styles.text}>Uploading</Text>
+          <PartIcon icon={hasRefused ? 'warning' : upload.Icon} />
+        </View>
+        {!isUploadOnly && (
+          <View style={styles.row}>
+            <Text style={styles.text}>Downloading</Text>
+            <PartIcon icon={download.Icon} />
+          </View>
+        )}
+        <View style={styles.log}>
+          {props.visible && (
+            <SyncUpdateLog isUploadPopup notSynced={props.notSynced} isUploadingCompleted={isUploadingCompleted} />
+          )}
+        </View>
+        {isRefusalTold && (
+          <>
+            <ScrollView style={styles.refused} contentContainerStyle={styles.refusedNames}>
+              <RefusedMedications {...props.syncFailMedications} />
+              <Text role="alert" style={styles.failure}>
+                {REFUSED_MSG}
+              </Text>
+            </ScrollView>
+            <BottomComponentSingleButton title="OK" action={props.onCloseSyncDlg} />
+          </>
+        )}
+        {shown.ErrorMsg && (
+          <Text role="alert" style={styles.failure}>{`${shown.ErrorMsg}\n${shown.ErrorMsgLineTwo ?? ''}`}</Text>
+        )}
+        {shown.ButtonName && (
+          <BottomComponentSingleButton
+            title={shown.ButtonName}
+            action={() => (hasDownloadFailed ? onTryAgainSyncDlg(routName, true) : onTryAgainSyncDlg(routName))}
+          />
+        )}
+      </PopupDialog>
       <InternetNotAvailableWhileUpload
-        isVisible={!props.isNetAvail}
+        isVisible={props.visible && !props.isNetAvail}
         alertTitle="Alert"
         alertMsg={NO_NET_CONNECTION.NO_INTERNET}
         buttonName_2="Ok"
         onRightButtonClick={props.handleNoInternet}
       />
-    </PopupDialog>
+    </>
   );
 }
 
@@ -97,6 +114,8 @@ const styles = StyleSheet.create({
   text: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: LARGE_18, color: COLOR.PRIMARY_GREY_3 },
   mark: { width: MARK, height: MARK },
   log: { paddingHorizontal: 16, paddingVertical: 8 },
+  refused: { flexGrow: 0, maxHeight: 320 },
+  refusedNames: { padding: 16, gap: 12 },
   failure: {
     paddingHorizontal: 10,
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,

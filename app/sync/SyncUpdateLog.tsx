@@ -19,6 +19,8 @@ interface Props {
   isUploadingCompleted?: boolean;
   /** The drawer shows a dialog, which the figures need not follow. */
   isShowAlert?: boolean;
+  /** The drawer can be closed over them. */
+  isOpen?: boolean;
   getSyncFailData?: () => Promise<void>;
 }
 
@@ -43,8 +45,10 @@ export class SyncUpdateLog extends Component<Props, State> {
 
   /** What an upload has sent doesn't wait any more when the download after it is tried again. */
   override componentDidUpdate(previous: Props): void {
-    const { isShowAlert, isUploadingCompleted } = this.props;
-    const hasChanged = previous.isShowAlert !== isShowAlert || previous.isUploadingCompleted !== isUploadingCompleted;
+    const { isShowAlert, isUploadingCompleted, isOpen = false } = this.props;
+    const hasOpened = isOpen && !previous.isOpen;
+    const hasChanged =
+      hasOpened || previous.isShowAlert !== isShowAlert || previous.isUploadingCompleted !== isUploadingCompleted;
     if (hasChanged) void this.refresh();
   }
 
@@ -54,7 +58,8 @@ export class SyncUpdateLog extends Component<Props, State> {
   }
 
   private handleTick = (): void => {
-    if (!emar.isDownloadingProgress && !this.props.isShowAlert) void this.refresh();
+    const { isOpen = false, isShowAlert = false } = this.props;
+    if (isOpen && !isShowAlert && !emar.isDownloadingProgress) void this.refresh();
   };
 
   private async refresh(): Promise<void> {

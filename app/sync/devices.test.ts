@@ -67,7 +67,16 @@ function random(): number {
 const pick = <Item>(items: readonly Item[]): Item | undefined => items[Math.floor(random() * items.length)];
 const happens = (chance: number): boolean => random() < chance;
 
-const MEDICATION: readonly Work[] = ['given', 'notGiven', 'attempted', 'asNeeded', 'removed', 'refill', 'note'];
+const MEDICATION: readonly Work[] = [
+  'given',
+  'corrected',
+  'notGiven',
+  'attempted',
+  'asNeeded',
+  'removed',
+  'refill',
+  'note',
+];
 const FAULTS: readonly Fault[] = [
   { lost: true },
   { broken: true },
@@ -79,6 +88,8 @@ const FAULTS: readonly Fault[] = [
 /** What two may record about the same dose: who is right isn't the question here, but all must end up with the same. */
 const SHARED: readonly Work[] = ['given', 'notGiven', 'attempted'];
 const COUNTED_ORDERS = [1, 2];
+/** What each of them has at first. */
+const THERE = 100;
 const PULSE = '72';
 
 const UPLOADS = ['/emarSyncUploadAPI', '/vynSchedulePutAPI'];
@@ -96,6 +107,14 @@ function workInTheOffice(step: number): void {
     store.remove('Res_Medications', order.Res_Med_ID);
   } else if (order) {
     store.put('Res_Medications', { ...order, Dosage: `${step} mg` });
+  }
+}
+
+/** A colleague unlocks the schedules: whoever works on takes the own one again. */
+function unlockSchedules(): void {
+  const { store } = server.control.world;
+  for (const row of store.rows('Med_Provider_Schedule')) {
+    store.put('Med_Provider_Schedule', { ...row, Checked_Out: false });
   }
 }
 
@@ -132,9 +151,10 @@ function checkOnServer(key: string, { work, note }: Recording, isWaiting: boolea
     return;
   }
   expect(sent, told).toHaveLength(1);
-  const isCounted = work === 'given' && COUNTED_ORDERS.includes(Number(sent[0]?.Res_Med_ID));
+  const isGiven = ['given', 'corrected', 'asNeeded'].includes(work);
+  const isCounted = isGiven && COUNTED_ORDERS.includes(Number(sent[0]?.Res_Med_ID));
   expect(counts, told).toHaveLength(isCounted ? 1 : 0);
-  if (work !== 'given' && work !== 'asNeeded') return;
+  if (!isGiven) return;
   expect(onServer('Res_Vitals', 'Res_Vitals_UUID', sent[0]?.Res_Vitals_UUID), told).toMatchObject([{ Pulse: PULSE }]);
 }
 
@@ -200,10 +220,13 @@ class Tablet {
 
   sync = (): Promise<boolean> => this.do(() => this.device.sync());
   hasUnsentWork = (): Promise<boolean> => this.do(() => this.device.hasUnsentWork());
+  isRemovalWaiting = (): Promise<boolean> => this.do(() => this.device.isRemovalWaiting());
   pass = () => this.do(() => this.device.pass());
 
   /** Everything that was recorded here is on the device as it was, and on the server once, unless it waits. */
   async check(): Promise<void> {
+    const { left, there } = await this.do(() => this.device.balance());
+    expect(left).toBe(there);
     for (const [key, recording] of this.recordings) {
       const { work, note, isLeft = false } = recording;
       const told = `${work} ${note} ${key}`;
@@ -262,6 +285,7 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
   for (let step = 0; step < STEPS; step += 1) {
     const tablet = pick(tablets) as Tablet;
     if (happens(0.2)) workInTheOffice(step);
+    if (happens(0.1)) unlockSchedules();
     if (happens(0.5)) {
       await tablet.record(step);
       continue;
@@ -282,7 +306,8 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
       await tablet.kill();
       await tablet.start();
     } else if ((await running) && !isDisturbed && refused === undefined) {
-      expect(await tablet.hasUnsentWork()).toBe(false);
+      // A removal that the server refuses waits, and holds up nothing else.
+      expect(await tablet.hasUnsentWork()).toBe(await tablet.isRemovalWaiting());
     }
     server.control.clearFaults();
     server.control.world.refused.clear();
@@ -310,8 +335,13 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
     expect(pass.orders.sort()).toEqual(orders.sort());
     expect(pass.doses.sort()).toEqual(doses.sort());
   }
+  expect(onServer('Med_Provider_Schedule', 'Checked_Out', true)).toHaveLength(2);
   const current = server.control.rows('Med_Count_Log').filter((row) => row.Most_Current);
   expect(new Set(current.map((row) => row.Rx_Number)).size).toBe(current.length);
+  for (const { Rx_Number, Qty_Remaining } of current) {
+    const taken = onServer('Med_Count_Log', 'Rx_Number', Rx_Number).map((row) => Number(row.Adjust_Qty));
+    expect(taken.reduce((left, quantity) => left + quantity, THERE)).toBe(Qty_Remaining);
+  }
   expect(onServer('Res_Vitals', 'Source', 'S')).toHaveLength(cleo.recordings.size);
 }, 60_000);
 

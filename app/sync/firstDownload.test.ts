@@ -7,7 +7,7 @@ import { getDataDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import type { ProviderSchedule, ShiftProvider } from '../emar/types';
-import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { isHeldElsewhere } from '../emar/session/providerLock';
 import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
@@ -249,6 +249,16 @@ describe('the Services', () => {
     expect(await reDownloadUpdatedResident('MAIN')).toEqual({ success: true });
     expect(await allergies()).toEqual(['Penicillin, severe']);
     vi.useRealTimers();
+  });
+
+  it('bring what changed before the upload of a medication pass moved the change stamp on', async () => {
+    await firstDownload(await choose('services'));
+    const { store } = server.control.world;
+    await setKeyValues({ unmergedEpoch: store.stamp(), Epoch_Time: store.stamp() + 60 });
+    store.put('Schedule', { ...store.rows('Schedule')[0], note: 'moved to the garden' });
+    expect(await reDownloadProviderSchedule(true)).toEqual({ success: true });
+    expect((await getDataDB('Schedule', { where: "Note = 'moved to the garden'" })).data).toHaveLength(1);
+    await setKeyValue('unmergedEpoch', null);
   });
 
   it('move the change stamp on only with what has been stored', async () => {

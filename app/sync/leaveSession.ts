@@ -6,6 +6,7 @@ import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../
 import type { CommunityData, PrePour } from '../emar/types';
 import { logout } from '../network/restCalls';
 import { updateHandHeldSession } from '../network/serviceCalls';
+import { emptyDamagedFiles } from '../platform/installation';
 import { parseJSON } from '../shell/commonUtils';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
@@ -56,6 +57,13 @@ export async function clearDevice(): Promise<boolean> {
   return (await isStored(cleanKeyValueStore())) && isEmpty;
 }
 
+/** The local end of a session of which the server has everything; what earlier ones have left in damaged files goes too. */
+export async function clearSentSession(): Promise<boolean> {
+  if (!(await clearDevice())) return false;
+  await isStored(emptyDamagedFiles());
+  return true;
+}
+
 /** Leaves what the choice of the next provider or community needs. */
 async function clearSession(route: string): Promise<boolean> {
   return (
@@ -78,7 +86,7 @@ export async function leaveSessionFor(route: string, held: HeldSchedules): Promi
   if (route === ROUTE_NAMES.LOGIN) {
     if (session) await updateHandHeldSession(session);
     await logout();
-    return (await clearDevice()) ? 'left' : 'not cleared';
+    return (await clearSentSession()) ? 'left' : 'not cleared';
   }
   if (await clearSession(route)) return 'left';
   // The caregiver goes on here: a colleague must not take the same doses meanwhile.

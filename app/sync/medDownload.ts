@@ -1,6 +1,7 @@
-import { insertInDB, readRows } from '../database/accessLayer';
+import { readRows } from '../database/accessLayer';
 import { deleteLimitedDB, deleteResidents, deleteSessions } from '../database/deletes';
-import type { TableInput } from '../database/databaseOption';
+import { insertIntoEmployeeTable } from '../database/employeeTable';
+import { insertArrivingResidents } from '../database/epochMerges';
 import type { TimeCodesRow } from '../database/types/medicationTypes';
 import { insertDrugImage } from '../emar/downloads/drugImages';
 import {
@@ -17,21 +18,15 @@ import { readDueResidents } from '../emar/lists/residentReading';
 import { getMedPassCloseMessage } from '../emar/lists/dueResidents';
 import { updateEmployeeSessionTable } from '../emar/session/sessionRecords';
 import { getProviderSchedule } from '../emar/lists/shiftWindow';
-import {
-  type CommunityData,
-  type CommunitySettings,
-  isOn,
-  type ProviderSchedule,
-  type ShiftProvider,
-} from '../emar/types';
+import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
 import { residentNumbersOf } from '../network/listFilters';
 import { createMedProviderScheduleLog, getAllEmployeesForCommunity } from '../network/serviceCalls';
 import { now } from '../platform/clock';
 import { getCurrentTimeAsCommunityTimeZone, getSelectedCommunityTimezone } from '../shell/communityClock';
-import { formatDateTime } from '../shell/dateTexts';
 import { printLog } from '../shell/logger';
 import { pause, piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { communityNow, formatWall, readWall } from '../shell/wallClock';
 import {
   apiError,
   CLOSED,
@@ -82,7 +77,7 @@ async function storeResidents(
     // What is stored after the screen was left would show up under the next provider.
     if (isClosed()) return CLOSED;
     const isStored = await timed(`Resident list size: ${residents.length}. Insert in db`, () =>
-      insertInDB('Resident', residents, true),
+      insertArrivingResidents(residents),
     );
     if (!isStored) return DATABASE_FAILURE;
   }
@@ -100,7 +95,8 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
   if (isClosed()) return CLOSED;
   if (Array.isArray(employees.data) && employees.data.length > 0) {
     // Without them nobody could countersign.
-    if (!(await insertInDB('Employee', employees.data as TableInput<'Employee'>[], true))) return DATABASE_FAILURE;
+    const { success } = await insertIntoEmployeeTable(employees.data);
+    if (!success) return DATABASE_FAILURE;
   }
   const timeCodes = await readRows('Med_Time_Code', { where: 'Facility = $0', args: [community.id] });
   // Whoever an earlier try has brought may have left the provider since.
@@ -124,17 +120,21 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
   return isClosed() ? CLOSED : COMPLETE;
 }
 
-/** Who holds a medication provider's schedule, and since when. */
-export function holderOf(schedule: ProviderSchedule, isMilitary: boolean): HeldSchedule {
+/** Who holds a medication provider's schedule, and since when: a lock that nobody has logged yet is a new one. */
+export function holderOf(schedule: ProviderSchedule, data?: CommunityData | null): HeldSchedule {
   const { fName, lName } = getProviderLockingDetail(schedule);
   const since = schedule.Med_Provider_Sched_Logs?.results?.[0]?.Date_Time;
-  const pattern = isMilitary ? 'MM/DD/YY HHmm' : 'MM/DD/YY hh:mm A';
-  return { module: 'Med', when: formatDateTime(since || now(), pattern), by: `${fName}, ${lName}` };
+  const isMilitary = isOn(data?.selectedCommunitySetting.Time_Use_Military_Format);
+  const when = formatWall(
+    since ? readWall(since) : communityNow(data?.selectedCommunity ?? {}),
+    isMilitary ? 'MM/DD/YY HHmm' : 'MM/DD/YY hh:mm A',
+  );
+  return { module: 'Med', when, by: `${fName}, ${lName}` };
 }
 
-const heldBy = (schedule: ProviderSchedule, settings: CommunitySettings): DownloadOutcome => ({
+const heldBy = (schedule: ProviderSchedule, data: CommunityData): DownloadOutcome => ({
   kind: 'held',
-  by: holderOf(schedule, isOn(settings.Time_Use_Military_Format)),
+  by: holderOf(schedule, data),
 });
 
 /** Checks the schedule out for this session; without that lock a colleague could pass the same doses. */
@@ -186,7 +186,7 @@ async function overtakenBy(visit: MedDownloadVisit): Promise<ProviderSchedule | 
  */
 async function openSession(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const { communityData, provider, isClosed } = visit;
-  const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
+  const { selectedCommunity: community } = communityData;
   visit.onScheduleTaken();
   if (!(await updateEmployeeSessionTable(community, getSelectedCommunityTimezone(community), provider))) {
     return DATABASE_FAILURE;
@@ -195,7 +195,7 @@ async function openSession(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const winner = isLocked && !isClosed() ? await overtakenBy(visit) : undefined;
   if (!isLocked || winner) {
     await deleteSessions();
-    return winner ? heldBy(winner, settings) : SERVER_FAILURE;
+    return winner ? heldBy(winner, communityData) : SERVER_FAILURE;
   }
   if (!isClosed()) {
     await logLock();
@@ -216,11 +216,13 @@ async function takeSchedule(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   // Stamped before the first row was read: what has changed since comes with the first sync.
   const epoch = provider.Schedule.Epoch_Time ?? schedule?.Epoch_Time;
   if (epoch) await startFromEpoch(epoch);
-  if (schedule && (await isHeldElsewhere(schedule))) return heldBy(schedule, communityData.selectedCommunitySetting);
+  if (schedule && (await isHeldElsewhere(schedule))) return heldBy(schedule, communityData);
   const time = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
   await setKeyValues({
     [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: time,
+    [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: time,
     [ASYNC_STORAGE_CONSTANTS.SELECTED_MED_PROVIDER_DATE]: time,
+    [ASYNC_STORAGE_CONSTANTS.ARE_LISTS_OLD]: false,
   });
   return isClosed() ? CLOSED : openSession(visit);
 }

@@ -8,6 +8,7 @@ import { localDatabase } from '../database/localDatabase';
 import { providerListUpdate } from '../emar/downloads/providerDownload';
 import { getResidentData } from '../emar/downloads/residentDownload';
 import { residentDataFormatter } from '../emar/downloads/residentFormatters';
+import { filterPrnList } from '../emar/lists/prnLists';
 import type { CommunityData, CommunitySettings, ShiftProvider } from '../emar/types';
 import { whenOf } from '../shell/wallClock';
 import { login } from '../network/restLogin';
@@ -123,6 +124,49 @@ it.each(['Med_Time_Code', 'Res_Medications'] as const)('is no success while %s c
   expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
 });
 
+describe('an order as needed that the office changes', () => {
+  const order = (Res_Med_ID: number) => ({
+    ...{ Res_Med_ID, Res_Number: 101, Facility: 'MAIN', Medication: `M${Res_Med_ID}`, PRN_Scheduled: true },
+    ...{ Admin_By: 'Regular', End_Date_Future: '01/01/2099' },
+  });
+  const ended = { End_Date_Future: '01/05/2020', Prescription_End_Date: '01/05/2020' };
+  const offered = async (): Promise<string[]> => {
+    const { data } = await getDataDB('Resident', { where: 'Res_Number = 101' });
+    const now = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
+    return filterPrnList(data[0]?.Res_Medications ?? [], now, [], undefined).map((row) => row.Medication ?? '');
+  };
+
+  it('is no longer offered once it has ended long ago or is for nurses, and comes back with its doses', async () => {
+    const { store } = server.control.world;
+    const sync = () => mergeMedicationChanges(communityData, provider, store.stamp());
+    const before = await offered();
+    for (const Res_Med_ID of [1, 2]) store.put('Res_Medications', order(Res_Med_ID));
+    expect(await sync()).toBe(true);
+    expect(await offered()).toEqual([...before, 'M1', 'M2']);
+
+    store.put('Res_Medications', { ...order(1), ...ended });
+    store.put('Res_Medications', { ...order(2), Admin_By: 'Nurse' });
+    store.put('Res_Medications', { ...order(3), ...ended });
+    store.put('Res_Medications', { ...order(4), Admin_By: 'Nurse' });
+    const { Scheduled_When, Facility } = (await dosesOf(101)).find((dose) => dose.Scheduled_When > 0) ?? {};
+    store.put('Med_Delivery', { UUID: 'NURSE', Res_Med_ID: 4, Res_Number: 101, Scheduled_When, Facility });
+    expect(await sync()).toBe(true);
+    expect(await offered()).toEqual(before);
+    const known = (await getDataDB('Res_Medications', { where: 'Res_Med_ID < 5' })).data;
+    expect(known.map((row) => [row.Res_Med_ID, row.Prescription_End_Date])).toEqual([
+      [1, ended.Prescription_End_Date],
+      [2, ''],
+    ]);
+
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+    for (const Res_Med_ID of [2, 4]) store.put('Res_Medications', order(Res_Med_ID));
+    expect(await sync()).toBe(true);
+    vi.useRealTimers();
+    expect(await offered()).toEqual([...before, 'M2', 'M4']);
+    expect((await dosesOf(101)).map(({ UUID }) => UUID)).toContain('NURSE');
+  });
+});
+
 const inDays = (days: number): Date => new Date(Date.now() + days * 86_400_000);
 
 it.each<[string, () => CommunityData]>([
@@ -156,6 +200,15 @@ it.each<[string, () => CommunityData]>([
   store.put('Med_Delivery', { UUID: dose?.UUID, Given: true });
   expect(await mergeMedicationChanges(dataThen(), provider, epoch)).toBe(true);
   expect((await dosesOf(102)).find((row) => row.UUID === dose?.UUID)).toMatchObject({ Given: true });
+});
+
+it('hears what a colleague gives, also when the dose comes without its order', async () => {
+  const { store } = server.control.world;
+  const [dose] = (await dosesOf(101)).filter((row) => !row.Given && !row.PRN);
+  const { UUID, Res_Med_ID } = dose ?? {};
+  store.put('Med_Delivery', { UUID, Given: true, Res_Med_ID: null });
+  expect(await mergeMedicationChanges(communityData, provider, store.stamp())).toBe(true);
+  expect((await dosesOf(101)).find((row) => row.UUID === UUID)).toMatchObject({ Given: true, Res_Med_ID });
 });
 
 it('brings the doses of the days that follow, however long ago they were planned', async () => {

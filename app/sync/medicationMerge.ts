@@ -43,6 +43,8 @@ const TABLES_OF_RESIDENT: readonly TableName[] = [
 const MERGED_TOGETHER = 100;
 const ARRIVING_TOGETHER = 5;
 
+const ORDERS_OF_DOSES = { Res_Medications: [...ORDER_FIELDS, 'Res_Number'] };
+
 /** Merges doses as the server has them; one whose order isn't here is left out. */
 async function mergeDoses(
   doses: readonly DownloadedDelivery[],
@@ -53,7 +55,7 @@ async function mergeDoses(
     const orders = await getDataDB('Res_Medications', {
       where: 'Res_Med_ID IN $0',
       args: [some.map(({ Res_Med_ID }) => Res_Med_ID ?? 0)],
-      fields: { Res_Medications: ORDER_FIELDS },
+      fields: ORDERS_OF_DOSES,
     });
     if (!orders.success) return false;
     const formatted = medDeliveryFormatter(orders.data, some, timeCodes, community);

@@ -2,6 +2,7 @@ import { getDataDB } from '../database/accessLayer';
 import { deleteRecord } from '../database/deletes';
 import { insertEpochMedLiveryChanges } from '../database/epochMerges';
 import type { MedDeliveryRow } from '../database/types/medicationTypes';
+import { withOrders } from '../emar/downloads/changedRows';
 import type { DownloadedDelivery } from '../emar/downloads/deliveryFormatter';
 import { medDeliveryFormatter } from '../emar/downloads/incrementalDownload';
 import { ORDER_FIELDS } from '../emar/lists/medicationLists';
@@ -47,7 +48,7 @@ async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promis
     const isOwn = here?.Given === true && here.Given_or_Recorded_Person_ID === dose.Given_or_Recorded_Person_ID;
     return here && dose.Given && !isOwn;
   });
-  return given.length === 0 || takeOver(given);
+  return given.length === 0 || takeOver(await withOrders(given));
 }
 
 /** A dose as needed that a colleague has removed since is gone: its result, sent from here, would bring it back. */

@@ -1,7 +1,7 @@
 import { getProviderLockingDetail, isTakenByOthers, readStoredSchedule } from '../emar/session/providerLock';
-import { type CommunityData, isOn } from '../emar/types';
-import { parseJSON } from '../shell/commonUtils';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import type { CommunityData } from '../emar/types';
+import { readStored } from '../shell/commonUtils';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { holderOf } from './medDownload';
 
 export const lockText = (time: string, holder: string): string =>
@@ -16,8 +16,19 @@ export async function readScheduleHold(): Promise<ScheduleHold> {
   if (!schedule) return 'unknown';
   if (schedule === 'none') return 'held';
   if (!(await isTakenByOthers(schedule))) return schedule.Checked_Out ? 'held' : 'free';
-  const community = parseJSON<CommunityData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
-  const { when } = holderOf(schedule, isOn(community?.selectedCommunitySetting.Time_Use_Military_Format));
+  const { when } = holderOf(schedule, await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
   const { fName, lName } = getProviderLockingDetail(schedule);
   return { takenOver: lockText(when, `${lName}, ${fName}`) };
+}
+
+/**
+ * While nobody held the schedule here, a colleague may have given doses that the lists still show as open. Noted before
+ * it is taken again, until a download is complete: the app can be killed in between.
+ */
+export function setListsOld(areOld: boolean): Promise<void> {
+  return setKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_LISTS_OLD, areOld);
+}
+
+export async function areListsOld(): Promise<boolean> {
+  return (await getKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_LISTS_OLD)) === 'true';
 }

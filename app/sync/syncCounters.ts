@@ -36,6 +36,7 @@ export async function hasUnsentWork(): Promise<boolean> {
     await getMedCountLogDataToUpload(),
     await getH4LChangeRecCnt(),
     await getDataDB('Schedule', { where: READY_TO_SEND }),
+    await getDataDB('Vitals', { where: WAITING.Vitals }),
   ];
   if (waiting.some(({ success, data }) => !success || data.length > 0)) return true;
   const removed = await getDeletedRecords();

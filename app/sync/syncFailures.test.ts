@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import type { CommunityData } from '../emar/types';
-import { getNotSynced, getSyncFailData } from './syncFailures';
+import { getSyncFailData } from './syncFailures';
 
 const REFUSED = { Is_Changed: true, Is_Synced: false, Sync_Fail: true };
 const QUANTITIES = {
@@ -40,7 +40,6 @@ it('names the medication whose count was refused, once and where the caregiver f
   }));
   expect(await insertInDB('Med_Count_Log', counts)).toBe(true);
 
-  expect(await getNotSynced()).toBe(5);
   expect(await getSyncFailData(community)).toEqual({
     notSynced: 5,
     syncFailMedications: {

@@ -4,15 +4,12 @@ import { getSyncFailedRecords, type SyncFailedRecords } from '../emar/session/up
 import { type CommunityData } from '../emar/types';
 import { communityNow, whenOf } from '../shell/wallClock';
 import { parseJSON } from '../shell/commonUtils';
-import type { SyncFailMedications } from './syncState';
+import type { SyncFailMedications } from '../shell/syncDialogInfo';
 
 export interface SyncFailures {
   notSynced: number;
   syncFailMedications: SyncFailMedications;
 }
-
-const readRefused = (): Promise<SyncFailedRecords> =>
-  getSyncFailedRecords(['RecycleBin', 'MedDelivery', 'Res_Medications', 'Med_Count_Log']);
 
 function countRefused({ PRN, MedDelivery, Res_Medications, Med_Count_Log }: SyncFailedRecords): number {
   const answers = [PRN, MedDelivery, Res_Medications, Med_Count_Log];
@@ -50,21 +47,20 @@ function listOf(dose: NamedDose, now: number): keyof SyncFailMedications {
   return isDue ? 'scheduled' : 'missedHeld';
 }
 
-/** How many recordings the server refused. */
-export async function getNotSynced(): Promise<number> {
-  return countRefused(await readRefused());
-}
-
 /** What the server refused to save, by the lists in which the caregiver knows it. */
 export async function getSyncFailData(communityData: CommunityData): Promise<SyncFailures> {
-  const failed = await readRefused();
+  const failed = await getSyncFailedRecords(['RecycleBin', 'MedDelivery', 'Res_Medications', 'Med_Count_Log']);
   const now = whenOf(communityNow(communityData.selectedCommunity));
   const names: SyncFailMedications = { scheduled: [], PRN: [], missedHeld: [] };
   for (const { Record } of failed.PRN?.data ?? []) {
     const { Medication } = parseJSON<{ Medication?: string }>(Record) ?? {};
     if (Medication) names.PRN.push(Medication);
   }
-  const doses: NamedDose[] = [...(failed.MedDelivery?.data ?? []), ...(await countedDoses(failed))];
+  const doses: NamedDose[] = [
+    ...(failed.MedDelivery?.data ?? []),
+    ...(await countedDoses(failed)),
+    ...(failed.Res_Medications?.data ?? []),
+  ];
   for (const dose of doses) names[listOf(dose, now)].push(dose.Medication);
   return { notSynced: countRefused(failed), syncFailMedications: names };
 }

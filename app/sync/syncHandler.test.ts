@@ -8,6 +8,7 @@ import { deleteEntireDatabase } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { emar, processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { LISTS_OLD_MSG } from '../shell/texts/syncTexts';
 import { lockProvider } from './medDownload';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
 import { chooseProvider, firstDownload } from '../testing/device';
@@ -127,7 +128,11 @@ it('leaves only when the upload went well, and tells of what was refused', async
   server.control.refuse([dose?.UUID ?? '']);
   expect(host.leave).not.toHaveBeenCalled();
   await handler.onTryAgainSyncDlg();
-  await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 1));
+  // Whoever waited is to read it.
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([handler.state.isShown, host.leave.mock.calls]).toEqual([true, []]);
+  handler.onCloseSyncDlg();
+  expect(host.leave).toHaveBeenCalledExactlyOnceWith('Login', 1);
   const refused = { notSynced: 1, syncFailMedications: { scheduled: [dose?.Medication] } };
   expect(handler.state).toMatchObject({ isShown: false, ...refused });
   server.control.fail({ kind: UPLOAD, status: 503 });
@@ -135,8 +140,8 @@ it('leaves only when the upload went well, and tells of what was refused', async
   expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused });
 });
 
-it('shows a sync as failed that the user no longer waits for, and lets the next one wait for its end', async () => {
-  server.control.fail({ kind: UPLOAD, delay: 100 });
+it('shows a sync as failed that the user no longer waits for, and ends it for the next one', async () => {
+  server.control.fail({ kind: UPLOAD, silent: true });
   const handler = new SyncHandler(host);
   const first = handler.syncDataHandler(SYNC_DATA);
   await vi.waitFor(() => expect(asked(UPLOAD)).toBe(1));
@@ -219,6 +224,20 @@ it.each<[string, SyncRequest, isTaken: boolean]>([
   await lockProvider();
 });
 
+it('lets nobody go on with lists from before its schedule was free, until the download has come', async () => {
+  const { store } = server.control.world;
+  store.put('Med_Provider_Schedule', { ...store.rows('Med_Provider_Schedule')[0], Checked_Out: false });
+  server.control.fail({ kind: 'ListMedDeliveries', status: 503 });
+  const handler = new SyncHandler(host);
+  for (const isLed of [true, false]) {
+    await handler.syncDataHandler(SYNC_DATA);
+    host.showTakenOver.mockClear();
+    handler.onCloseSyncDlg();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(host.showTakenOver.mock.calls).toEqual(isLed ? [[LISTS_OLD_MSG]] : []);
+  }
+});
+
 it.each([
   ['runs', 2],
   ['is put off, since somebody records,', 1],
@@ -232,6 +251,40 @@ it.each([
   await first;
   await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 0));
   expect([asked(UPLOAD), handler.state.isShown]).toEqual([uploads, false]);
+});
+
+it.each<[string, SyncRequest]>([
+  ['a sync', SYNC_DATA],
+  ['a logout', { route: 'Login' }],
+])(
+  'lets whoever taps for %s wait with the automatic one for a silent server, and tells how it ended',
+  async (_name, request) => {
+    const { communityData } = session;
+    const selectedCommunitySetting = { ...communityData.selectedCommunitySetting, Mobile_Auto_Sync_Minutes: 5 };
+    const ofSession = { ...session, communityData: { ...communityData, selectedCommunitySetting } };
+    const handler = new SyncHandler({ ...host, session: () => ofSession });
+    server.control.fail({ kind: '/validateSession', status: 503, delay: 50, times: 3 });
+    const isAutomatic = true;
+    await handler.syncDataHandler({ ...SYNC_DATA, isAutomatic });
+    await handler.syncDataHandler({ ...SYNC_DATA, isAutomatic });
+    expect(host.showNoNetwork).toHaveBeenCalledOnce();
+    const waiting = handler.syncDataHandler({ ...SYNC_DATA, isAutomatic });
+    expect(handler.state.isChecking).toBe(false);
+    await handler.syncDataHandler(request);
+    expect(handler.state.isChecking).toBe(true);
+    await waiting;
+    expect([handler.state.isChecking, host.showNoNetwork.mock.calls.length]).toEqual([false, 2]);
+  },
+);
+
+it('tells of no missing connection when “Try again” is tapped twice', async () => {
+  server.control.fail({ kind: UPLOAD, status: 503 });
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(SYNC_DATA);
+  server.control.fail({ kind: '/validateSession', delay: 50 });
+  await Promise.all([handler.onTryAgainSyncDlg(), handler.onTryAgainSyncDlg()]);
+  expect([handler.state.syncStatus, host.showNoNetwork.mock.calls.length]).toEqual(['completed', 0]);
+  handler.dispose();
 });
 
 it('interrupts nobody who has begun to record while the server was asked', async () => {

@@ -1,9 +1,9 @@
 import { deleteRecordWithEpoch } from '../database/deletes';
-import { createHandHeldSession, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
+import { type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { type CommunityData, settingNumber, type ShiftProvider } from '../emar/types';
 import { MINUTE } from '../shell/wallClock';
 import { getDeletedRecordDataServices } from '../emar/session/uploadSelection';
-import { PATIENCE } from '../network/post';
+import { endRequests } from '../network/post';
 import { now } from '../platform/clock';
 import { isConnected } from '../platform/networkState';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
@@ -12,23 +12,21 @@ import { printLog } from '../shell/logger';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
-import { SYNC_STATUS } from '../shell/texts/syncTexts';
+import { LISTS_OLD_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { lockProvider } from './medDownload';
 import { mergeMedicationChanges } from './medicationMerge';
-import { readScheduleHold } from './scheduleHolder';
+import { areListsOld, readScheduleHold, setListsOld } from './scheduleHolder';
 import { keepEpoch, letEpochGo, startingEpoch, startFromEpoch } from './syncEpoch';
 import { getSyncFailData } from './syncFailures';
 import { hasUnsentWork } from './syncCounters';
-import type { SyncProgress } from './syncState';
+import { AT_REST, type SyncProgress } from './syncState';
 import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
+import { inTurn } from './turns';
 import { createProvSchLogSyncData, type ProviderScheduleLogRow } from './scheduleLogRows';
 import { uploadEMARServicesDataToServer } from './uploadSenders';
 
-const SESSION_UNKNOWN = 'Session ID not found';
 const BEFORE_LEAVING = 500;
 const BEFORE_HIDING = 1_000;
-/** Longer than an upload may take: two under way could reach the server in the wrong order. */
-const LONGEST_TURN = 3 * PATIENCE.TRANSFER;
 
 /** What the drawer holds of the session whose work is synced. */
 interface SyncSession {
@@ -54,7 +52,7 @@ export interface SyncHost {
   onChange: (state: SyncProgress) => void;
   /** The server has ended the session. */
   signalLogout: LogoutSignal;
-  /** A colleague has taken the session's schedule over; the user must not go on with it. */
+  /** The user must not go on with these lists: a colleague has the schedule, or had it. */
   showTakenOver: (message: string) => void;
   /** Nothing was sent, since there is no connection. */
   showNoNetwork: () => void;
@@ -65,40 +63,14 @@ export interface SyncHost {
   closeDrawer: () => void;
 }
 
-const AT_REST: SyncProgress = {
-  isChecking: false,
-  isShown: false,
-  syncStatus: SYNC_STATUS.IN_PROGRESS,
-  downloadingStatus: SYNC_STATUS.IN_PROGRESS,
-  isUploadingCompleted: false,
-  isUploadOnly: false,
-  showUploadCrossIcon: false,
-  notSynced: 0,
-  syncFailMedications: { scheduled: [], PRN: [], missedHeld: [] },
-};
-
 /** One sync, from its start until its last answer. */
 interface Attempt {
-  readonly request: SyncRequest;
-  readonly downloads: boolean;
-  /** The user has stopped waiting for it: it runs on, and shows nothing any more. */
+  request: SyncRequest;
+  downloads: boolean;
+  /** Somebody has tapped for it, or for something that has to wait for it. */
+  isAwaited: boolean;
+  /** The user has stopped waiting for it: it ends with what it is about, and shows nothing any more. */
   isGivenUp: boolean;
-}
-
-let lastSync: Promise<unknown> = Promise.resolve();
-
-/**
- * Syncs take turns, those of another drawer too: a late answer must not be merged over what a newer one brought. One
- * that gets no answer at all keeps nobody waiting for ever.
- */
-async function inTurn(work: () => Promise<void>): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const patience = new Promise((resolve) => {
-    timer = setTimeout(resolve, LONGEST_TURN);
-  });
-  const turn = Promise.race([lastSync, patience]).then(work);
-  lastSync = turn.catch(() => undefined);
-  await turn.finally(() => clearTimeout(timer));
 }
 
 /**
@@ -118,21 +90,26 @@ export class SyncHandler {
   private isTriedOnReturn = false;
   private closeTimer: ReturnType<typeof setTimeout> | undefined;
   private endTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Where a sync that went well leads, once its popup has been seen. */
+  private goOn: (() => void) | undefined;
 
   constructor(private readonly host: SyncHost) {}
 
   async syncDataHandler(request: SyncRequest): Promise<void> {
     if (this.attempt?.isGivenUp === false) {
-      if (request.route) this.next = request;
+      if (!request.isAutomatic) this.join(this.attempt, request);
       return;
     }
-    const { withDownload = false, fromModuleScreen = false } = request;
-    const downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
-    const attempt = { request, downloads, isGivenUp: false };
+    const attempt: Attempt = { request, downloads: false, isAwaited: !request.isAutomatic, isGivenUp: false };
     this.request = request;
     this.attempt = attempt;
+    if (this.goOn) this.endPopup();
     try {
-      if (await this.begin(attempt)) await inTurn(() => this.run(attempt));
+      if (await this.begin(attempt)) {
+        await inTurn(async () => {
+          if (!attempt.isGivenUp) await this.run(attempt);
+        });
+      }
     } catch (error) {
       printLog('SyncHandler: syncDataHandler', error instanceof Error ? error.message : 'unknown failure');
       this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
@@ -145,18 +122,27 @@ export class SyncHandler {
     const { next } = this;
     if (!next || this.attempt) return;
     this.next = undefined;
-    clearTimeout(this.endTimer);
     await this.syncDataHandler(next);
   }
 
-  private async begin({ request, downloads }: Attempt): Promise<boolean> {
-    const mustLogout = emar.isDownloadingProgress ? LOGIN_SCREEN_TEXT.NO_INTERNET : await this.checkSession(request);
-    if (request.isAutomatic && !emar.enableAutoSync) {
+  /** Whoever taps while the automatic sync waits for the server waits with it from now on. */
+  private join(attempt: Attempt, request: SyncRequest): void {
+    attempt.isAwaited = true;
+    if (request.route) this.next = request;
+    else if (attempt.request.isAutomatic) this.request = attempt.request = request;
+    if (!this.state.isShown) this.change({ isChecking: true });
+  }
+
+  private async begin(attempt: Attempt): Promise<boolean> {
+    const mustLogout = emar.isDownloadingProgress ? LOGIN_SCREEN_TEXT.NO_INTERNET : await this.checkSession(attempt);
+    if (attempt.isGivenUp) return false;
+    const { isAutomatic = false, withDownload = false, fromModuleScreen = false } = attempt.request;
+    if (isAutomatic && !emar.enableAutoSync) {
       // Somebody has begun to record while the server was asked: the sync is made up for afterwards.
       emar.isAutoSyncPassed = true;
       return false;
     }
-    if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.tellNoNetwork(request);
+    if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.tellNoNetwork(attempt);
     if (mustLogout) {
       // What the user was told holds for a way out that waits as well.
       this.next = undefined;
@@ -165,14 +151,15 @@ export class SyncHandler {
     // The resident list opens nobody meanwhile: a dose recorded on rows that are being replaced would be lost.
     processValues.DisableMoveToMedPass = true;
     processValues.moveFromResidentToMedPass = false;
+    attempt.downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
     this.offerCloseLater();
-    this.change({ ...AT_REST, isShown: true, isUploadOnly: !downloads });
+    this.change({ ...AT_REST, isShown: true, isUploadOnly: !attempt.downloads });
     return true;
   }
 
   /** The automatic sync tries on until there is a connection: nobody needs to hear each time that there is none. */
-  private tellNoNetwork({ isAutomatic }: SyncRequest): void {
-    if (isAutomatic) {
+  private tellNoNetwork({ isAwaited }: Attempt): void {
+    if (!isAwaited) {
       const { selectedCommunitySetting: settings } = this.host.session().communityData;
       const pause = settingNumber(settings.Mobile_Auto_Sync_Minutes) * MINUTE;
       if (performance.now() - this.toldNoNetwork < pause) return;
@@ -181,8 +168,8 @@ export class SyncHandler {
     this.host.showNoNetwork();
   }
 
-  private async checkSession({ isAutomatic = false }: SyncRequest): ReturnType<typeof shouldLogout> {
-    this.change({ isChecking: !isAutomatic });
+  private async checkSession({ isAwaited }: Attempt): ReturnType<typeof shouldLogout> {
+    this.change({ isChecking: isAwaited });
     try {
       return await shouldLogout(this.host.signalLogout);
     } finally {
@@ -196,7 +183,6 @@ export class SyncHandler {
   }
 
   private async run(attempt: Attempt): Promise<void> {
-    if (attempt.isGivenUp) return;
     const { request, downloads } = attempt;
     const epoch = await startingEpoch();
     if (downloads) await keepEpoch(epoch);
@@ -204,6 +190,7 @@ export class SyncHandler {
     const isUploaded = await this.upload(request, downloads);
     if (isUploaded) this.show(attempt, { isUploadingCompleted: true });
     else this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
+    if (attempt.isGivenUp) return;
 
     const hold = this.host.session().medProvider && !request.route ? await readScheduleHold() : 'held';
     // Whoever leaves goes on to do so.
@@ -213,12 +200,15 @@ export class SyncHandler {
       this.host.showTakenOver(hold.takenOver);
       return;
     }
-    // Unlocked by a colleague, but not taken: somebody works on here, and a second device must not pass the same doses.
+    if (hold === 'free') await setListsOld(true);
+    // Unlocked by a colleague: somebody works on here, and a second device must not pass the same doses.
     if (hold === 'free' && isInUse) await lockProvider();
 
     const isDownloaded = !downloads || (await this.download(Number.parseInt(epoch, 10) || 0));
-    if (downloads && isDownloaded) await letEpochGo();
-    else if (downloads) await startFromEpoch(epoch);
+    if (downloads && isDownloaded) {
+      await letEpochGo();
+      await setListsOld(false);
+    } else if (downloads) await startFromEpoch(epoch);
     if (!isDownloaded) this.show(attempt, { downloadingStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
     if (downloads && isDownloaded) await this.host.refreshLists();
     if (!isUploaded && this.isInBackground) this.isTriedOnReturn = true;
@@ -245,42 +235,50 @@ export class SyncHandler {
 
   private async download(epoch: number): Promise<boolean> {
     const { communityData, medProvider, isServiceProviderSelected } = this.host.session();
-    if (medProvider && !(await mergeMedicationChanges(communityData, medProvider, epoch))) return false;
-    if (!isServiceProviderSelected) return true;
+    try {
+      if (medProvider && !(await mergeMedicationChanges(communityData, medProvider, epoch))) return false;
+      return !isServiceProviderSelected || (await this.downloadServices(epoch));
+    } catch (error) {
+      printLog('SyncHandler: download', error instanceof Error ? error.message : 'unknown failure');
+      return false;
+    }
+  }
+
+  private async downloadServices(epoch: number): Promise<boolean> {
+    const { communityData, medProvider } = this.host.session();
     const start = now();
     const residents = await reDownloadUpdatedResident(communityData.selectedCommunity.id);
     if (!residents.success) return false;
     const deleted = await getDeletedRecordDataServices(epoch);
     if (!deleted || !(await deleteRecordWithEpoch(deleted))) return false;
-    const downloadSchedule = () => reDownloadProviderSchedule(medProvider !== undefined, start);
-    const schedule = await downloadSchedule();
-    if (schedule.message !== SESSION_UNKNOWN) return schedule.success;
-    // Nothing has come yet: without a second try the list would pass for up to date.
-    return (await createHandHeldSession()) && (await downloadSchedule()).success;
+    return (await reDownloadProviderSchedule(medProvider !== undefined, start)).success;
   }
 
-  private finish({ request: { route, onDone }, isGivenUp }: Attempt): void {
+  private finish({ request: { route, onDone }, isAwaited, isGivenUp }: Attempt): void {
     if (isGivenUp) return;
     clearTimeout(this.closeTimer);
     this.autoSyncFailed = false;
     onDone?.();
+    const hasRefused = this.state.notSynced > 0;
     this.change({
       syncStatus: SYNC_STATUS.COMPLETED,
       downloadingStatus: SYNC_STATUS.COMPLETED,
-      showUploadCrossIcon: this.state.notSynced > 0,
+      showUploadCrossIcon: hasRefused,
     });
-    this.endTimer = setTimeout(
-      () => {
-        this.hide();
-        if (route) this.host.leave(route, this.state.notSynced);
-        else this.host.closeDrawer();
-      },
-      route ? BEFORE_LEAVING : BEFORE_HIDING,
-    );
+    this.goOn = () => {
+      this.endPopup();
+      if (route) this.host.leave(route, this.state.notSynced);
+      else this.host.closeDrawer();
+    };
+    // What the server has refused is to be read by whoever waited for it.
+    if (hasRefused && isAwaited) return;
+    this.endTimer = setTimeout(this.goOn, route ? BEFORE_LEAVING : BEFORE_HIDING);
   }
 
-  /** "Try again": the same sync once more, after what still runs of the last one. */
-  onTryAgainSyncDlg = async (): Promise<void> => {
+  /** "Try again": the same sync once more, and now somebody waits for it. */
+  onTryAgainSyncDlg = (): Promise<void> => this.tryAgain({ isAutomatic: false });
+
+  private async tryAgain(change: SyncRequest = {}): Promise<void> {
     if (!(await isConnected())) {
       this.host.showNoNetwork();
       return;
@@ -288,38 +286,54 @@ export class SyncHandler {
     this.giveUp();
     const request = this.next ?? this.request;
     this.next = undefined;
-    await this.syncDataHandler(request);
-  };
+    await this.syncDataHandler({ ...request, ...change });
+  }
 
   /** A sync that still runs first shows as failed; closed once more, the popup goes. */
   onCloseSyncDlg = (): void => {
-    processValues.SYNC_HANDLER = true;
+    if (this.goOn) {
+      this.goOn();
+      return;
+    }
     this.autoSyncFailed = true;
     const isAwaited = this.attempt?.isGivenUp === false && this.state.syncStatus === SYNC_STATUS.IN_PROGRESS;
     this.giveUp();
     this.next = undefined;
     if (isAwaited) this.change({ syncStatus: SYNC_STATUS.FAILED });
-    else this.hide();
+    else void this.close();
   };
+
+  private async close(): Promise<void> {
+    this.hide();
+    if (await areListsOld()) this.host.showTakenOver(LISTS_OLD_MSG);
+  }
 
   /** An upload that failed while nobody looked is tried again when the app comes back. */
   setActive(isActive: boolean): void {
     this.isInBackground = !isActive;
     if (!isActive || !this.isTriedOnReturn) return;
     this.isTriedOnReturn = false;
-    void this.onTryAgainSyncDlg();
+    void this.tryAgain();
   }
 
   /** The screen goes, and with it everything that was still to be shown. */
   dispose(): void {
     clearTimeout(this.closeTimer);
     clearTimeout(this.endTimer);
-    this.giveUp();
+    if (this.attempt) this.attempt.isGivenUp = true;
     this.next = undefined;
   }
 
   private giveUp(): void {
-    if (this.attempt) this.attempt.isGivenUp = true;
+    if (!this.attempt) return;
+    this.attempt.isGivenUp = true;
+    endRequests();
+  }
+
+  private endPopup(): void {
+    clearTimeout(this.endTimer);
+    this.goOn = undefined;
+    this.hide();
   }
 
   private hide(): void {

@@ -1,11 +1,5 @@
-import type { SyncState } from '../shell/syncDialogInfo';
-
-/** The names of the medications whose recordings the server did not save. */
-export interface SyncFailMedications {
-  scheduled: string[];
-  PRN: string[];
-  missedHeld: string[];
-}
+import type { SyncFailMedications, SyncState } from '../shell/syncDialogInfo';
+import { SYNC_STATUS } from '../shell/texts/syncTexts';
 
 /** How far a sync has come. */
 export interface SyncProgress {
@@ -20,3 +14,15 @@ export interface SyncProgress {
   notSynced: number;
   syncFailMedications: SyncFailMedications;
 }
+
+export const AT_REST: SyncProgress = {
+  isChecking: false,
+  isShown: false,
+  syncStatus: SYNC_STATUS.IN_PROGRESS,
+  downloadingStatus: SYNC_STATUS.IN_PROGRESS,
+  isUploadingCompleted: false,
+  isUploadOnly: false,
+  showUploadCrossIcon: false,
+  notSynced: 0,
+  syncFailMedications: { scheduled: [], PRN: [], missedHeld: [] },
+};

@@ -1,5 +1,7 @@
 import { type DownloadedPlan, type DownloadedSchedule, insertIntoServicePlanTable } from '../database/scheduleDownload';
+import { storedEpoch } from '../database/residentTable';
 import { storedResidentNumbers } from '../emar/downloads/residentFormatters';
+import { createHandHeldSession } from '../emar/session/handheldSession';
 import { getLocalRestUrl, getRestUrl, isLocalServer, postJSON } from '../network/serverAddresses';
 import { SessionValues } from '../network/sessionValues';
 import { now } from '../platform/clock';
@@ -20,6 +22,8 @@ import {
 import { stampSince } from './syncEpoch';
 
 const PATH = '/vynScheduleDownloadAPI';
+/** The server doesn't know this device's session any more. */
+export const SESSION_UNKNOWN = 'Session ID not found';
 
 interface ScheduleAnswer {
   scheduleList?: {
@@ -70,17 +74,21 @@ export async function downloadScheduleFromAPI(request: {
   }
 }
 
-/** Merges what changed in the provider's schedule; the change stamp moves on only once all of it is stored. */
-export async function reDownloadProviderSchedule(
-  keepsEpoch = false,
-  start = now(),
-): Promise<{ success: boolean; message?: string }> {
-  const epoch = await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME);
-  const answer = await downloadScheduleFromAPI({
+/** What has changed in the provider's schedule; asked for under a new session where the server has lost this one. */
+export async function changedSchedule(): Promise<ScheduleDownload> {
+  const request = {
     Provider_Code: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
-    epoch_time: Number.parseInt(epoch ?? '', 10),
-  });
-  if (!answer.status) return { success: false, ...(answer.message !== undefined && { message: answer.message }) };
+    epoch_time: (await storedEpoch()) ?? Number.NaN,
+  };
+  const answer = await downloadScheduleFromAPI(request);
+  const isLost = !answer.status && answer.message === SESSION_UNKNOWN;
+  return isLost && (await createHandHeldSession()) ? downloadScheduleFromAPI(request) : answer;
+}
+
+/** Merges what changed in the provider's schedule; the change stamp moves on only once all of it is stored. */
+export async function reDownloadProviderSchedule(keepsEpoch = false, start = now()): Promise<{ success: boolean }> {
+  const answer = await changedSchedule();
+  if (!answer.status) return { success: false };
   const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};
   if (!Service_Plan?.length && !Schedule?.length) return { success: true };
   const { success } = await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals);

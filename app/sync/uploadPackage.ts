@@ -1,5 +1,5 @@
 import { getDataDB, insertInDB } from '../database/accessLayer';
-import { getScheduleDataForSync, READY_TO_SEND, type ScheduleUploadRecord } from '../database/scheduleTable';
+import { getScheduleDataForSync, type ScheduleUploadRecord } from '../database/scheduleTable';
 import type { HeedwellRow } from '../database/types/servicesTypes';
 import type {
   MedCountLogRow,
@@ -125,18 +125,17 @@ export interface ServicesPackage {
 }
 
 /** Everything of the Services module that the server doesn't have; whether all of it could be read is told beside it. */
-export async function getServicesDataForSync(): Promise<{ body: ServicesPackage; isComplete: boolean }> {
-  // Counted first: what is recorded meanwhile is in the package, or waits for the next one.
-  const schedules = await getDataDB('Schedule', { where: READY_TO_SEND });
-  const vitals = await getDataDB('Vitals');
+export async function getServicesDataForSync(
+  mayBeSent: (service: ScheduleUploadRecord) => boolean = () => true,
+): Promise<{ body: ServicesPackage; isComplete: boolean }> {
+  const services = await getScheduleDataForSync().catch(() => undefined);
+  const vitals = await getResVitalsDataForSync().catch(() => undefined);
+  const held = (services ?? []).filter((service) => !mayBeSent(service));
+  const isHeld = ({ Res_Vitals_UUID: id }: VitalsUploadRecord) =>
+    held.some((service) => service.Res_Vitals_UUID === id);
   const body = {
-    scheduleUploadData: await getScheduleDataForSync(),
-    vitalsUploadData: await getResVitalsDataForSync(),
+    scheduleUploadData: (services ?? []).filter(mayBeSent),
+    vitalsUploadData: (vitals ?? []).filter((record) => !isHeld(record)),
   };
-  const isComplete =
-    schedules.success &&
-    vitals.success &&
-    body.scheduleUploadData.length >= schedules.data.length &&
-    body.vitalsUploadData.length >= vitals.data.length;
-  return { body, isComplete };
+  return { body, isComplete: services !== undefined && vitals !== undefined };
 }

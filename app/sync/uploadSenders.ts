@@ -1,16 +1,18 @@
 import { markSchedulesSent } from '../database/scheduleTable';
+import { markVitalsSent } from '../database/vitalsTable';
 import { createHandHeldSession } from '../emar/session/handheldSession';
 import { getServicesSyncURL, getSyncURL, postJSON } from '../network/serverAddresses';
+import { getTodaysDateTime } from '../shell/dateUtils';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { checkOpenDoses } from './openDoses';
+import { checkOpenServices } from './openServices';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
+import { SESSION_UNKNOWN } from './syncUtil';
 import { type SavedRows, updateLocalDb } from './uploadMarking';
 import { getDataForSync, getServicesDataForSync, type ServicesPackage } from './uploadPackage';
 
 const ACCEPTED = 'success';
-/** The server doesn't know this device's session any more. */
-const SESSION_UNKNOWN = 'Session ID not found';
 
 interface UploadAnswer {
   message?: unknown;
@@ -63,6 +65,8 @@ async function uploadMedicationPass(
 ): Promise<boolean> {
   const { areKnown, mayBeSent } = await checkOpenDoses();
   const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, mayBeSent);
+  // Kept before the request goes out: also one whose answer is lost may arrive.
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY, await getTodaysDateTime());
   const { message, data } = await syncDataToServer(body);
   if (message !== ACCEPTED || !data) return false;
   const isMarked = Object.values(await updateLocalDb(sent, data)).every(Boolean);
@@ -71,7 +75,8 @@ async function uploadMedicationPass(
 }
 
 async function uploadServices(): Promise<boolean> {
-  const { body, isComplete } = await getServicesDataForSync();
+  const { areKnown, mayBeSent } = await checkOpenServices();
+  const { body, isComplete } = await getServicesDataForSync(mayBeSent);
   let { message } = await SyncServicesDataToServer(body);
   // Whether anything was stored isn't told. The rows go by their ids: sent twice, they are there once.
   if (message === SESSION_UNKNOWN && (await createHandHeldSession())) {
@@ -79,7 +84,8 @@ async function uploadServices(): Promise<boolean> {
   }
   if (message !== ACCEPTED) return false;
   await markSchedulesSent(body.scheduleUploadData);
-  return isComplete;
+  await markVitalsSent(body.vitalsUploadData);
+  return areKnown && isComplete;
 }
 
 /**

@@ -9,7 +9,9 @@ import { deleteEntireDatabase, deleteRecord } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { confirmSchedule } from '../database/scheduleTable';
 import { confirmScheduleVitals } from '../database/vitalsTable';
+import { updateLocalDbAttempt } from '../emar/writers/attemptedWriter';
 import { givenAction } from '../emar/writers/givenWriter';
+import { notGivenAction } from '../emar/writers/notGivenWriter';
 import { refillAction } from '../emar/writers/refillWriter';
 import type { MedPassItem, RecordFormHost, RecordFormState } from '../emar/types';
 import {
@@ -114,10 +116,11 @@ const NOTE = {
   H4L_Note: 'Slept badly',
 };
 
-/** A pass with one dose of each kind, a count, a refill and a note; three earlier records were removed. */
-async function recordPass(): Promise<void> {
-  const host: RecordFormHost = {
-    selectedMedicationList: [SCHEDULED, AS_NEEDED],
+const FORM = { medPassNote: '', notes: new Map(), medSpecificFormVal: {} } as unknown as RecordFormState;
+
+function hostOf(...selectedMedicationList: MedPassItem[]): RecordFormHost {
+  return {
+    selectedMedicationList,
     communityDT: '07/03/2026 02:05:50 PM',
     isTimeChanged: true,
     changedDateTime: '07/03/2026 01:30 PM',
@@ -127,8 +130,12 @@ async function recordPass(): Promise<void> {
     loginEmployeeDetails: { Initials_Display: 'DR', ID: 'E1' },
     updateMedicationList: vi.fn(),
   };
-  const form = { medPassNote: '', notes: new Map(), medSpecificFormVal: {} } as unknown as RecordFormState;
-  await givenAction(form, host, { S: [COUNT] });
+}
+
+/** A pass with one dose of each kind, a count, a refill and a note; three earlier records were removed. */
+async function recordPass(): Promise<void> {
+  const host = hostOf(SCHEDULED, AS_NEEDED);
+  await givenAction(FORM, host, { S: [COUNT] });
   await refillAction(host, SCHEDULED, 'Needs Refill');
   await insertInDB('Heedwell', { UUID: 'N1', ...NOTE });
   for (const [Table_Name, table] of Object.entries(REMOVED)) {
@@ -136,6 +143,22 @@ async function recordPass(): Promise<void> {
     await insertInDB('RecycleBin', { UUID: Table_Name, Table_Name, Record: '{"UUID":"GONE"}' });
   }
 }
+
+const MISSED = { ...SCHEDULED, Is_Scheduled: false, Is_Missed_Held: true };
+it.each<[string, MedPassItem, typeof notGivenAction]>([
+  ['given', SCHEDULED, (form, host) => givenAction(form, host, {})],
+  ['given late', MISSED, (form, host) => givenAction(form, host, {})],
+  ['refused', SCHEDULED, notGivenAction],
+  ['refused late', MISSED, notGivenAction],
+  ['attempted', SCHEDULED, updateLocalDbAttempt],
+])('a dose that was %s goes up with its readings', async (_name, row, record) => {
+  server.control.world.store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: '' });
+  await record({ ...FORM, selectedNotGivenReasonName: 'Refused' }, hostOf(row));
+  await upload();
+  const [sent] = onServer('Med_Delivery', { UUID: DOSE });
+  expect(sent?.Res_Vitals_UUID).toMatch(/^[0-9A-F]{32}$/);
+  expect(onServer('Res_Vitals', { Res_Vitals_UUID: sent?.Res_Vitals_UUID })).toMatchObject([{ Pulse: '72' }]);
+});
 
 it.each<[string, Fault | undefined]>([
   ['at once', undefined],

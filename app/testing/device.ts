@@ -1,15 +1,17 @@
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { isWaiting } from '../database/changeFlags';
-import { deleteRecord } from '../database/deletes';
+import { currentEntries } from '../database/countChain';
 import { confirmSchedule } from '../database/scheduleTable';
-import type { MedDeliveryRow } from '../database/types/medicationTypes';
+import type { MedDeliveryRow, ResMedicationsRow } from '../database/types/medicationTypes';
 import { confirmScheduleVitals } from '../database/vitalsTable';
 import { updateLocalDbAttempt } from '../emar/writers/attemptedWriter';
 import { givenAction } from '../emar/writers/givenWriter';
 import { notGivenAction } from '../emar/writers/notGivenWriter';
+import { removePrnRecord } from '../emar/writers/prnRemoval';
 import { refillAction } from '../emar/writers/refillWriter';
 import type {
   CommunityData,
+  CountRow,
   CountRowsByRow,
   MedPassItem,
   RecordFormHost,
@@ -34,7 +36,8 @@ import { leaveSessionFor } from '../sync/leaveSession';
 import { hasUnsentWork } from '../sync/syncCounters';
 import { SyncHandler } from '../sync/syncHandler';
 
-export type Work = 'given' | 'notGiven' | 'attempted' | 'asNeeded' | 'removed' | 'refill' | 'note' | 'service';
+export type Work =
+  'given' | 'corrected' | 'notGiven' | 'attempted' | 'asNeeded' | 'removed' | 'refill' | 'note' | 'service';
 
 /** Answers one of the items, or nothing of none. */
 export type Pick = <Item>(items: readonly Item[]) => Item | undefined;
@@ -51,15 +54,10 @@ const FORM: RecordFormState = {
   selectedHeldNotGivenReasonName: '',
   selectedMissedNotGivenReasonName: '',
 };
-const COUNT = {
-  NarcoticCountSetup: true,
-  Adjust_Qty: -1,
-  Qty_Remaining: 9,
-  Previous_Remaining: 10,
-  Qty_Dispensed: 0,
-  Actual_Remaining: 0,
-  Entered_Remaining: 0,
-};
+/** So many orders are counted, of which this was there. */
+const COUNTED = 2;
+const THERE = 100;
+const NO_COUNT = { Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 };
 
 async function stored<Value>(key: string): Promise<Value> {
   return parseJSON(await getKeyValue(key)) as Value;
@@ -116,6 +114,18 @@ export function firstDownload(
 ): Promise<DownloadOutcome> {
   const visit = { communityData, isClosed, onRowDone, onScheduleTaken: nothing };
   return provider ? downloadMedicationPass({ ...visit, provider }) : new ServicesDownload(visit).run();
+}
+
+/** One tablet from what the order's supply holds; two where the count of a given dose is corrected. */
+function countOf({ Res_Med_ID, Med_Count_Log: log }: ResMedicationsRow, doseId = ''): CountRow {
+  const earlier = log.find((entry) => entry.Med_Delivery_UUID === doseId);
+  const Adjust_Qty = earlier ? -2 : -1;
+  const Previous_Remaining = earlier?.Previous_Remaining ?? currentEntries(log)[0]?.Qty_Remaining ?? THERE;
+  return {
+    ...{ ...NO_COUNT, Rx_Number: `RX${Res_Med_ID}`, NarcoticCountSetup: true },
+    ...{ Adjust_Qty, Previous_Remaining, Qty_Remaining: Previous_Remaining + Adjust_Qty },
+    ...(earlier && { UUID: earlier.UUID, last_Action: 'Given' }),
+  };
 }
 
 /** The app between its start and its end, without screens. */
@@ -176,13 +186,12 @@ export class Device {
     const isOwn = (dose: MedDeliveryRow): boolean => orders.some((order) => order.Res_Med_ID === dose.Res_Med_ID);
     const doses = (await getDataDB('MedDelivery')).data.filter(isOwn);
     if (work === 'removed') {
-      const dose = pick(doses.filter((row) => row.PRN && row.Is_Synced));
-      if (!dose) return undefined;
-      await insertInDB('RecycleBin', { UUID: generateUUID(), Table_Name: 'MedDelivery', Record: JSON.stringify(dose) });
-      await deleteRecord(dose, 'MedDelivery', 'UUID');
-      return dose.UUID;
+      const dose = pick(doses.filter((row) => row.PRN));
+      return dose && (await removePrnRecord(this.formHost(dose), dose)) ? dose.UUID : undefined;
     }
-    const open = doses.filter((row) => !row.PRN && !row.Given && !row.Is_Not_Given);
+    const isOpen = (row: MedDeliveryRow): boolean =>
+      work === 'corrected' ? row.Given && row.Res_Med_ID <= COUNTED : !row.Given && !row.Is_Not_Given;
+    const open = doses.filter((row) => !row.PRN && isOpen(row));
     // An attempt that isn't sent yet is soon followed by the next one.
     const dose = pick(open.filter(isWaiting)) ?? pick(open);
     const order =
@@ -203,16 +212,16 @@ export class Device {
     };
     const host = this.formHost(item);
     // An earlier note of the dose would stay above this one.
-    const form = { ...FORM, medPassNote: note, notes: new Map([[order.Res_Med_ID, '']]) };
+    const form = { ...FORM, medPassNote: note, notes: new Map([['R', '']]) };
     const counts: CountRowsByRow =
-      order.Res_Med_ID <= 2 ? { R: [{ ...COUNT, Rx_Number: `RX${order.Res_Med_ID}` }] } : {};
+      order.Res_Med_ID <= COUNTED ? { R: [countOf(order, isAsNeeded ? '' : dose?.UUID)] } : {};
     if (work === 'refill') {
       await refillAction(host, item, 'Needs Refill');
       return String(order.Res_Med_ID);
     }
     if (work === 'notGiven') await notGivenAction(form, host);
     else if (work === 'attempted') await updateLocalDbAttempt(form, host);
-    else await givenAction(form, host, isAsNeeded ? {} : counts);
+    else await givenAction(form, host, counts);
     const [recorded] = (await getDataDB('MedDelivery', { where: 'Note = $0', args: [note] })).data;
     return recorded?.UUID;
   }
@@ -264,11 +273,22 @@ export class Device {
     };
   }
 
+  /** Of the counted order that is passed here what is left, and what its doses have not taken. */
+  async balance(): Promise<{ left: number; there: number }> {
+    const side = (this.provider?.Med_Provider_ID ?? 0) % 2;
+    const orders = (await getDataDB('Res_Medications')).data;
+    const log = orders.find(({ Res_Med_ID: id }) => id <= COUNTED && id % 2 === side)?.Med_Count_Log ?? [];
+    return {
+      left: currentEntries(log)[0]?.Qty_Remaining ?? THERE,
+      there: log.reduce((sum, entry) => sum + entry.Adjust_Qty, THERE),
+    };
+  }
+
   async hasDose(UUID: string): Promise<boolean> {
     return (await getDataDB('MedDelivery', { where: 'UUID = $0', args: [UUID] })).data.length > 0;
   }
 
-  async isRemovalWaiting(key: string): Promise<boolean> {
+  async isRemovalWaiting(key = ''): Promise<boolean> {
     const { data } = await getDataDB('RecycleBin', { where: 'Is_Synced = false' });
     return data.some((row) => row.Record.includes(key));
   }

@@ -7,7 +7,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { Engine, type Recording } from './Engine';
 import { nativeSide } from './nativeSide';
 
-const PATIENCE = 15_000;
+/** A busy machine takes its time. */
+const PATIENCE = 30_000;
 const BETWEEN_LOOKS = 50;
 /** A finger is no faster; the app takes quicker taps for slips. */
 const BETWEEN_TAPS = 250;
@@ -19,7 +20,8 @@ const TABLET = { width: 1180, height: 820 };
 type Files = Record<string, { text: string; time: number }>;
 
 interface DeviceOptions {
-  /** The app as it is bundled for Android. */
+  system: 'android' | 'ios';
+  /** The app as it is bundled for that system. */
   bundle: string;
   /** Where its SQLite file lies. */
   folder: string;
@@ -72,7 +74,7 @@ function deriveKey({ password, salt, iterations, length, digest }: Key): number[
 }
 
 /**
- * An Android tablet without the tablet: the app's own bundle on React Native's own renderer, with a real SQLite file. The
+ * A tablet without the tablet: the app's own bundle on React Native's own renderer, with a real SQLite file. The
  * native side is played by `native/` inside of the engine, and by this class where it needs a file or a network.
  */
 export class Device {
@@ -90,7 +92,7 @@ export class Device {
 
   /** Starts the app, also again after it was killed. */
   async start(): Promise<void> {
-    const { engine: program, bundle, folder, recordings } = this.options;
+    const { engine: program, system, bundle, folder, recordings } = this.options;
     const database = new DatabaseSync(join(folder, 'app.db'));
     const works = {
       sql: (query: Query) => runQuery(database, query),
@@ -101,7 +103,7 @@ export class Device {
     if (recording) recordings.push(recording);
     const engine = new Engine<News>({ program, zone: ZONE, works, onNews: this.handleNews, recording });
     Object.assign(this, { engine, database });
-    engine.run(`__settings = ${JSON.stringify({ ...TABLET, zone: ZONE, files: this.files })}`);
+    engine.run(`__settings = ${JSON.stringify({ ...TABLET, system, zone: ZONE, files: this.files })}`);
     engine.runScript(nativeSide());
     // The app's own log is off in a bundle; failures that it catches are seen only there.
     engine.runScript(readFileSync(bundle, 'utf8').replace('enableDevLogs: false', 'enableDevLogs: true'));
@@ -152,7 +154,7 @@ export class Device {
   /** Tries again until it works; a failure of the app ends the waiting. */
   private async until(what: string, attempt: () => boolean | Promise<boolean>): Promise<void> {
     const end = Date.now() + PATIENCE;
-    while (!(await attempt())) {
+    while (!(await attempt()) || this.failure !== undefined) {
       if (this.failure !== undefined) throw new Error(`The app failed: ${this.failure}\n${this.traces()}`);
       if (Date.now() > end) throw new Error(`${what}. ${await this.describeScreen()}\n${this.traces()}`);
       await wait(BETWEEN_LOOKS);

@@ -13,11 +13,13 @@ const DANA = 'E1';
 const OWN_FILES = 'file:///data/user/0/app.caregiver/files';
 const DOWNLOADS = 'file:///storage/emulated/0/Download/Vyncourt';
 
-async function onTablet(play: (device: Device, server: RunningServer) => Promise<void>): Promise<void> {
+type System = 'android' | 'ios';
+
+async function onTablet(system: System, play: (device: Device, server: RunningServer) => Promise<void>): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'tablet-'));
   const server = await startServer({ restPort: 0, graphqlPort: 0 });
   const files = { [`${OWN_FILES}/${SHIFT_LOG}`]: { text: '["unsent"]', time: 1 } };
-  const device = new Device({ bundle: inject('androidBundle'), folder, server, files });
+  const device = new Device({ system, bundle: inject('deviceBundles')[system], folder, server, files });
   try {
     await device.start();
     await play(device, server);
@@ -38,8 +40,8 @@ async function logIn(device: Device, provider: string): Promise<void> {
   await device.tap('Next');
 }
 
-it('a session on an Android tablet outlives the app', () =>
-  onTablet(async (device, server) => {
+it.concurrent('a session on an Android tablet outlives the app', () =>
+  onTablet('android', async (device, server) => {
     const isHeld = (): unknown =>
       server.control.rows('Med_Provider_Schedule').find((schedule) => schedule.Provider_ID === 1)?.Checked_Out;
 
@@ -92,10 +94,11 @@ it('a session on an Android tablet outlives the app', () =>
     expect(server.control.rows('Res_Vitals')).toContainEqual(
       expect.objectContaining({ Res_Vitals_UUID: given?.Res_Vitals_UUID, Pulse: '72' }),
     );
-  }));
+  }),
+);
 
-it('a service confirmed on an Android tablet reaches the server', () =>
-  onTablet(async (device, server) => {
+it.concurrent.each<System>(['android', 'ios'])('a service confirmed on a tablet with %s reaches the server', (system) =>
+  onTablet(system, async (device, server) => {
     await logIn(device, 'Care Team');
     await device.tap('Vital signs');
     await device.type('Systolic', '128');
@@ -118,4 +121,58 @@ it('a service confirmed on an Android tablet reaches the server', () =>
     );
     const readings = { Blood_Pressure: '128/76', Pulse: '72', Weight: 141.5 };
     expect(server.control.rows('Res_Vitals')).toContainEqual(expect.objectContaining(readings));
-  }));
+  }),
+);
+
+it.concurrent('one question follows another on an iPad', () =>
+  onTablet('ios', async (device, server) => {
+    await logIn(device, 'East Wing');
+    await device.tap('EMAR');
+    await device.tap('Reid, Oscar');
+    await device.see('Tot: 1');
+    await device.tap('Not Given');
+    await device.tap('Sleeping');
+    await device.tap('Save');
+    await device.see('Do you want to Waste this dose now?');
+    await device.tap('No');
+    await device.see('Tot: 0');
+    await device.tap('Back');
+    await device.see('Select Resident');
+    await device.tap('Stone, Clara');
+    await device.tap('Missed/Held');
+    await device.tap('Carvedilol 6.25 mg tablet');
+    await device.tap('Gabapentin 100 mg capsule');
+    await device.tap('Given');
+    await device.tap('Internet outage');
+    await device.tap('Save');
+    await device.tap('Condition improved');
+    await device.tap('Save');
+    await device.see('Tot: 0');
+    await device.tap('Back');
+    await device.see('Select Resident');
+    await device.tap('Cole, Annette');
+    await device.tap('PRN');
+    await device.tap('Enter Result');
+    await device.tap('Recorded in Error: Remove');
+    await device.see('This will delete the record');
+    await device.tap('Yes');
+    await device.see('PRN Medications');
+    await device.tap('Back');
+    await device.see('Select Resident');
+
+    await device.tap('Menu');
+    await device.tap('Logout');
+    await device.tap('Close Med Pass');
+    await device.tap('Emergency');
+    await device.tap('Done');
+    await device.see('Company Code: MAPLE');
+    const doses = server.control.rows('Med_Delivery');
+    const recorded = [
+      { Medication: 'Hydromorphone 2 mg tablet', Not_Given_Reason: 'Sleeping' },
+      { Medication: 'Carvedilol 6.25 mg tablet', Missed_Held_Update_Reason: 'Internet outage' },
+      { Medication: 'Gabapentin 100 mg capsule', Missed_Held_Update_Reason: 'Condition improved' },
+    ];
+    for (const dose of recorded) expect(doses).toContainEqual(expect.objectContaining(dose));
+    expect(doses.filter(({ Res_Number, PRN }) => Res_Number === 103 && PRN)).toHaveLength(1);
+  }),
+);

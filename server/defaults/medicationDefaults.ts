@@ -18,7 +18,8 @@ export function medicationDefaults(basis: Basis): Tables {
     Res_Medications: orders,
     Med_Delivery: doses.map((dose, place) => {
       const { Res_Number, Medication } = orderOf.get(textOf(dose.Res_Med_ID)) ?? {};
-      return withTimes(basis.inCommunity({ Res_Number, Medication, Med_Delivery_ID: place + 1, ...dose }));
+      const own = { Res_Number, Medication, Med_Delivery_ID: place + 1, MoreData_ob: {} };
+      return withTimes(basis.inCommunity({ ...own, ...dose }));
     }),
     Med_Provider: basis.ofCommunities('Med_Provider', { Name: 'Everyone' }).map((provider) => ({
       Shift_Start: WHOLE_DAY,

@@ -2,7 +2,7 @@ import { Component, type ComponentType, type ReactNode } from 'react';
 import { type DimensionValue, Text } from 'react-native';
 
 import { getRouteName } from '../../emar/drawerRoute';
-import type { SyncState } from '../../shell/syncDialogInfo';
+import type { SyncFailMedications, SyncState } from '../../shell/syncDialogInfo';
 import { DRAWER_LIST_NAME } from '../../shell/texts/systemTables';
 import { BottomComponentTwoButtons } from './BottomComponentTwoButtons';
 import { CenterComponentContainer } from './CenterComponentContainer';
@@ -21,6 +21,7 @@ export interface SyncPopupProps {
   isUploadingCompleted: boolean;
   isUploadOnly: boolean;
   notSynced: number;
+  syncFailMedications: SyncFailMedications;
   showUploadCrossIcon: boolean;
   isNetAvail: boolean;
   onCloseSyncDlg: () => void;
@@ -83,6 +84,7 @@ export class DrawerActionDialog extends Component<Props, State> {
         isUploadingCompleted={sync.isUploadingCompleted}
         isUploadOnly={sync.isUploadOnly}
         notSynced={notSynced}
+        syncFailMedications={sync.syncFailMedications}
         showUploadCrossIcon={sync.showUploadCrossIcon}
         isNetAvail={isNetAvail}
         onCloseSyncDlg={sync.onCloseSyncDlg}

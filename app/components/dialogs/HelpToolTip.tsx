@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
@@ -19,7 +19,12 @@ interface Props {
   toolTipHt?: number;
 }
 
-export function HelpToolTip({ label, message, exclamIcon = false, toolTipHt: height = 50 }: Props): ReactNode {
+export const HelpToolTip = memo(function HelpToolTip({
+  label,
+  message,
+  exclamIcon = false,
+  toolTipHt: height = 50,
+}: Props): ReactNode {
   return (
     <Popover
       sizeOf={() => ({ width: WIDTH, height })}
@@ -39,7 +44,7 @@ export function HelpToolTip({ label, message, exclamIcon = false, toolTipHt: hei
       )}
     />
   );
-}
+});
 
 const styles = StyleSheet.create({
   icon: {

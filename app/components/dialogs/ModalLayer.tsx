@@ -1,11 +1,9 @@
 import { Component, type ReactNode, use, useId } from 'react';
-import { Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 
-import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { Layer } from '../../platform/Layer';
 import { DialogTitleContext } from './dialogTitle';
-
-const ORIENTATIONS: ('portrait' | 'landscape')[] = isTabletOrIpad() ? ['portrait', 'landscape'] : ['portrait'];
 
 interface Props {
   isVisible: boolean;
@@ -39,23 +37,31 @@ class Backdrop extends Component<ContentProps, ContentState> {
   private timer?: ReturnType<typeof setTimeout>;
 
   /** While it fades, it reads as before: whoever shows it may hold the words of another dialog already, or none. */
-  static getDerivedStateFromProps({ isVisible, children }: ContentProps): Partial<ContentState> | null {
-    return isVisible ? { shown: children } : null;
+  static getDerivedStateFromProps({ isVisible, children }: ContentProps): Partial<ContentState> {
+    return isVisible ? { shown: children } : { isSettled: false };
   }
 
   override componentDidMount(): void {
-    this.timer = setTimeout(() => this.setState({ isSettled: true }), SETTLING);
+    this.settle();
+  }
+
+  override componentDidUpdate({ isVisible }: ContentProps): void {
+    if (this.props.isVisible && !isVisible) this.settle();
   }
 
   override componentWillUnmount(): void {
     clearTimeout(this.timer);
   }
 
+  private settle(): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.setState({ isSettled: true }), SETTLING);
+  }
+
   override render(): ReactNode {
-    const { isVisible, style } = this.props;
     const { isSettled, shown } = this.state;
     return (
-      <View pointerEvents={isVisible && isSettled ? 'auto' : 'none'} style={style}>
+      <View pointerEvents={isSettled ? 'auto' : 'none'} style={this.props.style}>
         {shown}
       </View>
     );
@@ -67,14 +73,7 @@ export function ModalLayer({ isVisible, isLight = false, onRequestClose, style, 
   const titleId = useId();
   const insets = use(SafeAreaInsetsContext);
   return (
-    <Modal
-      visible={isVisible}
-      transparent
-      animationType="fade"
-      supportedOrientations={ORIENTATIONS}
-      aria-labelledby={titleId}
-      onRequestClose={onRequestClose}
-    >
+    <Layer isVisible={isVisible} isFading aria-labelledby={titleId} onRequestClose={onRequestClose}>
       <Backdrop
         isVisible={isVisible}
         style={[
@@ -86,7 +85,7 @@ export function ModalLayer({ isVisible, isLight = false, onRequestClose, style, 
       >
         <DialogTitleContext value={titleId}>{children}</DialogTitleContext>
       </Backdrop>
-    </Modal>
+    </Layer>
   );
 }
 

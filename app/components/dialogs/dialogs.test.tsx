@@ -34,6 +34,7 @@ describe('the question before the drawer acts', () => {
         downloadingStatus="inProgress"
         isUploadingCompleted={false}
         isUploadOnly={false}
+        syncFailMedications={{ scheduled: [], PRN: [], missedHeld: [] }}
         showUploadCrossIcon={false}
         onCloseSyncDlg={vi.fn()}
         onTryAgainSyncDlg={vi.fn()}
@@ -141,8 +142,16 @@ it('reads as it did while it fades, whatever comes next', () => {
 
 it('takes no tap at first, which was meant for what stood there before', () => {
   vi.useFakeTimers();
-  render(<ConfirmDialog isVisible message="Do you want to Waste this dose now?" onNo={vi.fn()} onYes={vi.fn()} />);
+  const question = (isVisible: boolean, message: string) => (
+    <ConfirmDialog isVisible={isVisible} message={message} onNo={vi.fn()} onYes={vi.fn()} />
+  );
+  const { rerender } = render(question(true, 'Do you want to Waste this dose now?'));
   const takesTaps = (): boolean => getComputedStyle(screen.getByText('Yes')).pointerEvents !== 'none';
+  expect(takesTaps()).toBe(false);
+  act(() => void vi.advanceTimersByTime(500));
+  expect(takesTaps()).toBe(true);
+  rerender(question(false, ''));
+  rerender(question(true, 'Are you sure?'));
   expect(takesTaps()).toBe(false);
   act(() => void vi.advanceTimersByTime(500));
   expect(takesTaps()).toBe(true);

@@ -37,6 +37,7 @@ export function ResidentSearchBar({
       <IconButton label="Back" iconName={backIcon(COLOR.PRIMARY_GREY_3)} size={28} onPress={() => closeSearchBox()} />
       <View style={styles.field}>
         <TextInput
+          autoFocus
           aria-label={placeHolder}
           placeholder={placeHolder}
           placeholderTextColor={COLOR.PRIMARY_GREY_6}

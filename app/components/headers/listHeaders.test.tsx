@@ -86,7 +86,7 @@ it('searches after a burst of taps, and restores the list only when it was searc
     pass(1);
     return screen.getByRole('textbox', { name: 'Search By Name' });
   };
-  openSearch();
+  expect(openSearch()).toBe(document.activeElement);
   press('Back');
   expect(calls).toEqual([]);
 

@@ -2,6 +2,7 @@ import { cleanup, render, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import type { ResidentRow } from '../../database/types/residentTypes';
+import { pressBack } from '../../testing/pressBack';
 import { ResidentInfo } from './ResidentInfo';
 
 vi.hoisted(() => {
@@ -20,14 +21,21 @@ it.each<[resident: Partial<ResidentRow> | undefined, isQuarantine: boolean, show
   [{ MoreData_ob: '{"ResBio_text":"Sang"}' }, false, ['Resident Information', 'Resident Bio:']],
   [{ Physician_Phone: '555-1000' }, false, ['Resident Information', 'Primary Care Provider:']],
   [{ MoreData_ob: '{', Orders: 'Weigh\t\t01/01/2020', Note_Alert: '' }, false, ['Alert']],
-])('tells the one thing that is known, or that there is none: %j', (residentInfoData, isQuarantine, shown) => {
-  render(
-    <ResidentInfo
-      visible
-      residentInfoData={residentInfoData}
-      selectedCommunitySettings={{ FieldName_Res_CodeStatus_2: 'DNR' }}
-      quarIsolationVal={{ ...NO_PERIOD, isQuarantine, isIsolate: false }}
-    />,
-  );
-  expect(screen.getAllByRole('heading').map(({ textContent }) => textContent)).toEqual(shown);
-});
+])(
+  'tells the one thing that is known, or that there is none, until the back button: %j',
+  (residentInfoData, isQuarantine, shown) => {
+    const close = vi.fn();
+    render(
+      <ResidentInfo
+        visible
+        showModalHandler={close}
+        residentInfoData={residentInfoData}
+        selectedCommunitySettings={{ FieldName_Res_CodeStatus_2: 'DNR' }}
+        quarIsolationVal={{ ...NO_PERIOD, isQuarantine, isIsolate: false }}
+      />,
+    );
+    expect(screen.getAllByRole('heading').map(({ textContent }) => textContent)).toEqual(shown);
+    pressBack();
+    expect(close).toHaveBeenCalledOnce();
+  },
+);

@@ -100,7 +100,11 @@ function TabletPanel(props: Props): ReactNode {
     );
   }
   return (
-    <OverlayContainerPopup isVisible={visible} width={orientation === 'portrait' ? '80%' : '60%'}>
+    <OverlayContainerPopup
+      isVisible={visible}
+      width={orientation === 'portrait' ? '80%' : '60%'}
+      onRequestClose={close}
+    >
       <OverlayPopupHeaderWithoutRightButton centerTitle={RESIDENT_INFORMATION} closeAction={close} />
       <ScrollView style={styles.panel} contentContainerStyle={styles.content}>
         {sections}

@@ -286,6 +286,8 @@ export const ResMedications = recordType({
     NarcoticCount_Include: 'bool',
     Med_Count_Log: { listOf: MedCountLogSchema },
     Sync_Fail: 'bool',
+    /** The office has given it to the other providers since it came here: to nurses, or to all but them. */
+    Is_Passed_Elsewhere: 'bool',
   },
 });
 export type ResMedicationsRow = RowOf<typeof ResMedications>;

@@ -55,6 +55,8 @@ export const ScheduleSchema = recordType({
     Is_Synced: 'bool',
     Is_Changed: 'bool',
     Created_From_App: 'bool',
+    /** What was recorded here last changed a service that was known to be confirmed. */
+    Was_Confirmed: 'bool',
   },
 });
 export type ScheduleRow = RowOf<typeof ScheduleSchema>;
@@ -179,6 +181,7 @@ export const VitalsSchema = recordType({
     Temperature: 'text',
     Weight: 'double',
     Source: 'text',
+    Is_Synced: 'bool',
   },
 });
 export type VitalsRow = RowOf<typeof VitalsSchema>;

@@ -88,7 +88,6 @@ export const EmployeeSchema = recordType({
     Inactive: 'bool',
     Password_SHA256_1: 'text',
     Administrator: 'bool',
-    Password_SHA256_2: 'text',
     Login_Name: 'text',
     User_Name: 'text',
     Sec_ProcessesFeatures: 'text',

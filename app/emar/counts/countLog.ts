@@ -1,8 +1,8 @@
+import { withEntry } from '../../database/countChain';
 import { type MedCountLogRow, MedCountLogSchema } from '../../database/types/medicationTypes';
 import { generateUUID } from '../../shell/commonUtils';
 import { Narcotic } from '../../shell/texts/narcoticTexts';
 import { RES_VITAL } from '../../shell/texts/recordItemTexts';
-import { roundQuantity } from './countRows';
 import { pickColumns } from '../writers/deliveryResult';
 import { rowsOf } from '../lists/orders';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '../types';
@@ -15,6 +15,9 @@ function getGroupResMedID(row: MedPassItem): number {
   if (medication.NarcoticCount_Linked_ResMedID) return medication.NarcoticCount_Linked_ResMedID;
   return medication.NarcoticCount_Link_Meds ? (medication.Res_Med_ID ?? 0) : 0;
 }
+
+/** Tells supplies apart. */
+export const supplyOf = (row: MedPassItem): number => getGroupResMedID(row) || (row.Res_Med_ID ?? 0);
 
 export interface CountAction {
   settings: CommunitySettings;
@@ -31,49 +34,11 @@ function asCountLogRow(row: CountRow): MedCountLogRow {
   return entry as unknown as MedCountLogRow;
 }
 
-/** Puts a row in the place of the log row with its id, or at the end; a new current one closes its prescription's last. */
-function withEntry(log: readonly MedCountLogRow[], row: CountRow): MedCountLogRow[] {
-  const entry = asCountLogRow(row);
-  if (log.some(({ UUID }) => UUID === row.UUID)) {
-    return log.map((known) => (known.UUID === row.UUID ? { ...entry, Most_Current: known.Most_Current } : known));
-  }
-  const isClosed = (known: MedCountLogRow): boolean =>
-    row.Most_Current === true && known.Most_Current && known.Rx_Number === row.Rx_Number;
-  return [...log.map((known) => (isClosed(known) ? { ...known, Most_Current: false } : known)), entry];
-}
+const withCount = (log: readonly MedCountLogRow[], row: CountRow): MedCountLogRow[] =>
+  withEntry(log, asCountLogRow(row));
 
 function isSameSupply(entry: CountRow, Res_Med_ID: number | undefined, group: number): boolean {
   return entry.Res_Med_ID === Res_Med_ID || (group !== 0 && entry.Group_Res_Med_ID === group);
-}
-
-/**
- * The form counts each selected dose from the balance that was there before all of them. Of those from one supply the
- * next starts where the one before has ended.
- */
-export function afterEarlierCounts(
-  countRows: readonly CountRow[],
-  selected: MedPassItem,
-  settings: CommunitySettings,
-  entries: readonly CountRow[],
-): CountRow[] {
-  const group = getGroupResMedID(selected);
-  return countRows.map((row) => {
-    const earlier = entries.filter(
-      (entry) => entry.Rx_Number === row.Rx_Number && isSameSupply(entry, selected.Res_Med_ID, group),
-    );
-    const [first] = earlier;
-    if (!first || !row.NarcoticCountSetup || first.Previous_Remaining !== row.Previous_Remaining) return row;
-    const taken = earlier.reduce((sum, entry) => sum + Math.abs(entry.Adjust_Qty ?? 0), 0);
-    const Qty_Remaining = roundQuantity(Number(row.Qty_Remaining ?? 0) - taken);
-    const isTyped = !isOn(settings.NarcoticCount_CalcQtyRemain);
-    const isRight = row.Count_Is === Narcotic.Correct || Number(row.Entered_Remaining) === Qty_Remaining;
-    return {
-      ...row,
-      Previous_Remaining: roundQuantity((row.Previous_Remaining ?? 0) - taken),
-      Qty_Remaining,
-      ...(isTyped && isRight && { Entered_Remaining: Qty_Remaining, Count_Is: Narcotic.Correct }),
-    };
-  });
 }
 
 /**
@@ -91,7 +56,7 @@ export function handleNarcoticMedications(
   const group = getGroupResMedID(selected);
   let log = entries
     .filter((entry) => isSameSupply(entry, selected.Res_Med_ID, group))
-    .reduce(withEntry, rowsOf(saved.Medication_Detail?.Med_Count_Log));
+    .reduce(withCount, rowsOf(saved.Medication_Detail?.Med_Count_Log));
   const isBalanceTyped = !isOn(action.settings.NarcoticCount_CalcQtyRemain);
 
   for (const counted of countRows) {
@@ -112,7 +77,7 @@ export function handleNarcoticMedications(
     if (action.last_Action) row.last_Action = action.last_Action;
     // A count that is corrected to nothing gives its supply back what was taken out.
     if (!row.Adjust_Qty && !log.some(({ UUID }) => UUID === row.UUID)) continue;
-    log = withEntry(log, row);
+    log = withCount(log, row);
     entries.push(row);
   }
   return {
@@ -130,7 +95,7 @@ export function addMedCountLogsToLinkedMeds(
     const medication = row.Medication_Detail;
     const shared = entries.filter((entry) => isSameSupply(entry, medication?.Res_Med_ID, getGroupResMedID(row)));
     if (!medication || shared.length === 0) return row;
-    const Med_Count_Log = shared.reduce(withEntry, rowsOf(medication.Med_Count_Log));
+    const Med_Count_Log = shared.reduce(withCount, rowsOf(medication.Med_Count_Log));
     return { ...row, Medication_Detail: { ...medication, Med_Count_Log } };
   });
   return updated.some((row, position) => row !== rows[position]) ? updated : undefined;

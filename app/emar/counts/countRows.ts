@@ -1,3 +1,4 @@
+import { currentEntries, roundQuantity } from '../../database/countChain';
 import type { MedCountLogRow } from '../../database/types/medicationTypes';
 import { generateUUID } from '../../shell/commonUtils';
 import { Narcotic } from '../../shell/texts/narcoticTexts';
@@ -5,11 +6,6 @@ import { isCountedSchedule } from './countedDrugs';
 import { rowsOf } from '../lists/orders';
 import { readMoreData } from '../writers/moreData';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem, type NarcCountData } from '../types';
-
-/** Quantities have up to four decimals; 1.1 - 1 is 0.1 here. */
-export function roundQuantity(quantity: number): number {
-  return Math.round(quantity * 10_000) / 10_000;
-}
 
 const quantityOf = (value: number | string | undefined): number => Math.abs(Number(value ?? 0)) || 0;
 
@@ -22,6 +18,9 @@ const suffixes = (summary: NarcCountData): Suffix[] =>
 function countDataOf(row: MedPassItem): NarcCountData | undefined {
   return readMoreData(row.MoreData_ob || row.Medication_Detail?.MoreData_ob).NarcCountData;
 }
+
+/** What was wasted is gone, and its entry stays: a dose that is given after all is another one. */
+export const isWasted = (row: MedPassItem): boolean => Number(countDataOf(row)?.Wasted_cb) === 1;
 
 /** A held dose that was taken out of the count and not wasted is still on hand. */
 export function checkNotGivenWithoutWasted(row: MedPassItem): {
@@ -55,8 +54,12 @@ const newCount = (): CountForm => ({
   countSetup: false,
 });
 
-const compared = (before: number, quantity: number, balance: string): string =>
-  roundQuantity(before - quantity) === Number(balance) ? Narcotic.Correct : Narcotic.In_Correct;
+/** One prescription of the dose's stored summary. */
+interface Entered {
+  Rx_Number: string;
+  Adjust_Qty: number;
+  Qty_Remaining: string;
+}
 
 /** The counts of a dose that was already acted on, as they were entered then. */
 class EarlierCount {
@@ -76,8 +79,9 @@ class EarlierCount {
   }
 
   /** One row for each prescription of an order whose supply is counted. */
-  withSetup(current: readonly MedCountLogRow[]): CountRow[] {
-    return suffixes(this.summary).map((suffix, position) => {
+  withSetup(): CountRow[] {
+    const current = currentEntries(this.log);
+    return suffixes(this.summary).map((suffix) => {
       const count = this.entered(this.summary[`NC_PrescriptionNum_var${suffix}`] ?? '', suffix);
       const logged = this.loggedEntry(count);
       const before = logged
@@ -87,11 +91,10 @@ class EarlierCount {
         ...count,
         countSetup: true,
         NarcoticCountSetup: true,
-        ...(position === 0 && this.isRecorded && { isPrescriptionEditable: current.length === 0 }),
         last_Action: logged ? this.lastAction() : 'AllGiven',
         UUID: logged?.UUID ?? generateUUID(),
         Most_Current: logged?.Most_Current ?? true,
-        ...(!this.isCalculated && before !== undefined && this.balanceFrom(before, count)),
+        ...(before !== undefined && this.balanceFrom(before, count, logged)),
       };
     });
   }
@@ -106,9 +109,7 @@ class EarlierCount {
         countSetup: false,
         NarcoticCountSetup: false,
         last_Action: this.lastAction(),
-        isPrescriptionEditable: this.isRecorded,
-        ...(logged && { UUID: logged.UUID }),
-        ...(logged && !this.isCalculated && this.balanceFrom(logged.Previous_Remaining, count)),
+        ...(logged && { UUID: logged.UUID, ...this.balanceFrom(logged.Previous_Remaining, count, logged) }),
       },
     ];
   }
@@ -130,13 +131,7 @@ class EarlierCount {
     };
   }
 
-  private loggedEntry({
-    Rx_Number,
-    Adjust_Qty,
-  }: {
-    Rx_Number: string;
-    Adjust_Qty: number;
-  }): MedCountLogRow | undefined {
+  private loggedEntry({ Rx_Number, Adjust_Qty }: Entered): MedCountLogRow | undefined {
     if (Adjust_Qty === 0) return undefined;
     return this.log.find(
       (entry) =>
@@ -149,26 +144,19 @@ class EarlierCount {
     return this.isNotGivenWithoutWasted ? 'NotGiven' : 'Attempted';
   }
 
-  private balanceFrom(before: number, count: { Adjust_Qty: number; Qty_Remaining: string }) {
-    return { Qty_RemainingActual: before, Count_Is: compared(before, count.Adjust_Qty, count.Qty_Remaining) };
+  /**
+   * The balances as they are now: an earlier dose of the supply may have been corrected since. What was found wrong then
+   * stays as it was counted.
+   */
+  private balanceFrom(before: number, count: Entered, logged: MedCountLogRow | undefined): Partial<CountRow> {
+    const remaining = String(roundQuantity(before - count.Adjust_Qty));
+    const balance = { Qty_RemainingActual: before, Qty_Remaining: remaining };
+    if (this.isCalculated) return balance;
+    const isRight = Number(count.Qty_Remaining) === Number(remaining);
+    const Count_Is = logged?.Count_Is || (isRight ? Narcotic.Correct : Narcotic.In_Correct);
+    const typed = Count_Is === Narcotic.Correct ? remaining : count.Qty_Remaining;
+    return { ...balance, Count_Is, Qty_Remaining: typed, Entered_Remaining: typed };
   }
-}
-
-/** Doses given at one press share their minute: the last of them has left the least. */
-export const isLater = (entry: MedCountLogRow, than: MedCountLogRow): boolean =>
-  entry.When === than.When ? entry.Qty_Remaining <= than.Qty_Remaining : entry.When > than.When;
-
-/**
- * The entry from which each prescription counts on. Two devices that counted one supply apart have each left a current
- * entry: the later holds, until the next count closes both.
- */
-function currentEntries(log: readonly MedCountLogRow[]): MedCountLogRow[] {
-  const current = new Map<string, MedCountLogRow>();
-  for (const entry of log) {
-    const other = current.get(entry.Rx_Number);
-    if (entry.Most_Current && (!other || isLater(entry, other))) current.set(entry.Rx_Number, entry);
-  }
-  return [...current.values()];
 }
 
 /** The rows from which the count form of a dose starts. */
@@ -186,13 +174,11 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
     row.Is_Poured === true ||
     (row.Given === true && !row.Is_Prn) ||
     row.isNotGivenTrigger === true;
-  // What was wasted is gone, and its entry stays: a dose that is given after all is another one.
-  const isWasted = Number(summary?.Wasted_cb) === 1;
-  const earlier = isActedOn && summary && !isWasted ? new EarlierCount(settings, row, summary, log) : undefined;
+  const earlier = isActedOn && summary && !isWasted(row) ? new EarlierCount(settings, row, summary, log) : undefined;
 
   if (isSetUp) {
     const current = currentEntries(log).filter((entry) => entry.Qty_Remaining !== 0);
-    const rows: CountRow[] = earlier ? earlier.withSetup(current) : current.map((entry) => ({ ...entry }));
+    const rows: CountRow[] = earlier ? earlier.withSetup() : current.map((entry) => ({ ...entry }));
     return rows.length > 0 ? { filteredMedCountLog: rows, isNarcoticShow: true, countSetup: true } : newCount();
   }
   const isCounted =

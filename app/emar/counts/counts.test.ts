@@ -94,10 +94,13 @@ describe('a dose that was acted on', () => {
     expect(fresh.map((entry) => entry.UUID)).toEqual(['A', 'B']);
   });
 
-  it('counts a prescription on once, from the later entry, after two devices have counted it apart', () => {
-    const Med_Count_Log = [logged('A', 'R1', 27, { When: 5 }), logged('B', 'R1', 26, { When: 9 })];
+  it.each([
+    ['the later of two that devices have left apart', 28, 'A'],
+    ['the one that goes on from the other, though the other’s dose was given later', 27, 'B'],
+  ])('counts a prescription on once, from %s', (_which, Previous_Remaining, UUID) => {
+    const Med_Count_Log = [logged('A', 'R1', 27, { When: 9 }), logged('B', 'R1', 26, { When: 5, Previous_Remaining })];
     const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row({ ...medication, Med_Count_Log }));
-    expect(filteredMedCountLog.map((entry) => entry.UUID)).toEqual(['B']);
+    expect(filteredMedCountLog.map((entry) => entry.UUID)).toEqual([UUID]);
   });
 
   it('shows its earlier count, with the entry that it wrote', () => {

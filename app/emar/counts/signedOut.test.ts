@@ -1,11 +1,23 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { getDataDB, insertInDB } from '../../database/accessLayer';
+import { currentEntries } from '../../database/countChain';
 import type { TableInput } from '../../database/databaseOption';
 import { deleteEntireDatabase } from '../../database/deletes';
-import { chooseCountIs, commitCount, countRowsOf, openCount, typeCount } from '../../recording/rules/countForm';
-import type { CountForm } from '../../recording/types';
+import type { MedCountLogRow } from '../../database/types/medicationTypes';
+import { checkAction } from '../../recording/rules/checks';
+import {
+  chooseCountIs,
+  commitCount,
+  countRowsOf,
+  openCount,
+  takeCountsOver,
+  typeCount,
+} from '../../recording/rules/countForm';
+import { changeCount, EMPTY_FORM, withSelection, withTyped, writtenCounts } from '../../recording/rules/formValues';
+import type { CountForm, FormRules, FormValues, RecordAction } from '../../recording/types';
 import { assignUniqueId, getMedicationsDates, getMedicationsDetails } from '../lists/medicationLists';
+import { filterPrnList } from '../lists/prnLists';
 import type {
   CommunityData,
   CommunitySettings,
@@ -17,8 +29,10 @@ import type {
 import { wallText, whenOf } from '../../shell/wallClock';
 import { updateLocalDbAttempt } from '../writers/attemptedWriter';
 import { givenAction } from '../writers/givenWriter';
+import { readMoreData } from '../writers/moreData';
 import { notGivenAction } from '../writers/notGivenWriter';
 import { updateListOnPour } from '../writers/pouredWriter';
+import { removePrnRecord } from '../writers/prnRemoval';
 
 const STATE: RecordFormState = {
   medPassNote: '',
@@ -62,8 +76,10 @@ function residentWith(order: object): TableInput<'Resident'> {
   };
 }
 
-/** The dose's row as the medication pass shows it when the resident is opened. */
-async function openedRow(settings: CommunitySettings): Promise<MedPassItem> {
+const time = (): string => `12/20/2026 ${new Date().toTimeString().slice(0, 8)}`;
+
+/** The rows that the medication pass shows when the resident is opened. */
+async function openedRows(settings: CommunitySettings): Promise<MedPassItem[]> {
   const communityData: CommunityData = {
     selectedCommunity: COMMUNITY,
     selectedCommunitySetting: settings,
@@ -73,11 +89,29 @@ async function openedRow(settings: CommunitySettings): Promise<MedPassItem> {
   const [resident] = (await getDataDB('Resident')).data;
   const lists = getMedicationsDetails(resident ?? {}, getMedicationsDates(SHIFT, communityData));
   const orders = resident?.Res_Medications ?? [];
-  const [row] = [
+  return [
     ...assignUniqueId(lists.scheduleMedications, 'scheduled', orders),
     ...assignUniqueId([...lists.missedMedications, ...lists.heldMedications], 'missedHeld', orders),
+    ...filterPrnList(orders, time(), assignUniqueId(resident?.MedDelivery ?? [], 'prn', orders), undefined),
   ];
-  return row as MedPassItem;
+}
+
+function hostOf(
+  settings: CommunitySettings,
+  selectedMedicationList: readonly MedPassItem[],
+  updateMedicationList: RecordFormHost['updateMedicationList'] = () => undefined,
+): RecordFormHost {
+  return {
+    selectedMedicationList,
+    communityDT: time(),
+    isTimeChanged: false,
+    changedDateTime: '',
+    communityPermissions: settings,
+    selectedCommunity: COMMUNITY,
+    selectedProvider: { Med_Provider_ID: 1 },
+    loginEmployeeDetails: { Initials_Display: 'DC', ID: 'E1' },
+    updateMedicationList,
+  };
 }
 
 /** A caregiver takes one out, where the form doesn't show an earlier count. */
@@ -110,19 +144,9 @@ async function play(step: Step, settings: CommunitySettings): Promise<void> {
     await insertInDB('MedDelivery', { UUID: 'DOSE', Is_Poured: Boolean(dose?.Poured_When) }, true);
     return;
   }
-  const row = await openedRow(settings);
+  const [row = {}] = await openedRows(settings);
   const count = openCount(row, settings, step === 'poured');
-  const host: RecordFormHost = {
-    selectedMedicationList: [row],
-    communityDT: `12/20/2026 ${new Date().toTimeString().slice(0, 5)}`,
-    isTimeChanged: false,
-    changedDateTime: '',
-    communityPermissions: settings,
-    selectedCommunity: COMMUNITY,
-    selectedProvider: { Med_Provider_ID: 1 },
-    loginEmployeeDetails: { Initials_Display: 'DC', ID: 'E1' },
-    updateMedicationList: () => undefined,
-  };
+  const host = hostOf(settings, [row]);
   const counts = { [row.Unique_Id ?? '']: countRowsOf(count && takeOne(count, settings), settings, 'E1') };
   expect(await ACTIONS[step](host, counts)).toBe(true);
 }
@@ -155,3 +179,193 @@ describe.each([true, false])('with computed balances: %s', (NarcoticCount_CalcQt
     });
   });
 });
+
+const THERE = 100;
+const STEPS = 25;
+const PRESSED = { given: 'Given', poured: 'Poured', attempted: 'Attempted', refused: 'NotGiven' } as const;
+
+function randomOf(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0;
+    return (state >>> 8) / 2 ** 24;
+  };
+}
+
+/** Six planned doses of one order, and another order that is given as needed from the same packet. */
+async function storeResident(quantity: number): Promise<void> {
+  const none = { Adjust_Qty: 0, Qty_Dispensed: 0, Actual_Remaining: 0, Previous_Remaining: 0, Entered_Remaining: 0 };
+  const first = { ...none, UUID: 'FIRST', Res_Med_ID: 1, Group_Res_Med_ID: 1, Rx_Number: 'R1', Qty_Remaining: THERE };
+  const Med_Count_Log = [{ ...first, Most_Current: true, When: whenOf('12/19/2026 08:00 AM') }];
+  const specific = { Specific_Or_Adjustable_Qty: quantity ? 'Specific' : 'Adjustable', Specific_Quantity: quantity };
+  const order = { Res_Number: 1, NarcoticCount_Include: true, Last_Received_Qty: 0, ...specific };
+  const doses = [8, 9, 10, 11, 12, 13].map((hour) => {
+    const time = `12/20/2026 ${String(hour).padStart(2, '0')}:00`;
+    const Scheduled_When = whenOf(time);
+    const window = { Scheduled_Earliest_When: Scheduled_When - 300, Scheduled_Latest_When: Scheduled_When + 300 };
+    const range = { SchStartDT: wallText(time), SchEndDT: wallText(time) };
+    return { UUID: `D${hour}`, Res_Number: 1, Res_Med_ID: 1, Scheduled_When, ...window, ...range };
+  });
+  const resident = {
+    Res_Number: 1,
+    Res_Medications: [
+      { ...order, Res_Med_ID: 1, NarcoticCount_Link_Meds: true, Med_Count_Log },
+      { ...order, Res_Med_ID: 2, NarcoticCount_Linked_ResMedID: 1, PRN_Scheduled: true, Med_Count_Log },
+    ],
+    MedDelivery: doses,
+  };
+  expect(await insertInDB('Resident', resident)).toBe(true);
+}
+
+/** A caregiver with the packet in her hand, and the resident's lists as they are open. */
+class Pass {
+  private rows: MedPassItem[] = [];
+  private there = THERE;
+  private isPrePour = false;
+
+  constructor(
+    private readonly settings: CommunitySettings,
+    private readonly random: () => number,
+    /** What each dose takes; 0 where the caregiver decides. */
+    private readonly quantity: number,
+  ) {}
+
+  private readonly pick = <Item>(items: readonly Item[]): Item | undefined =>
+    items[Math.floor(this.random() * items.length)];
+
+  async open(): Promise<void> {
+    this.rows = await openedRows(this.settings);
+  }
+
+  private readonly update: RecordFormHost['updateMedicationList'] = (change) => {
+    this.rows = this.rows.flatMap((row) => change(row) ?? []);
+  };
+
+  /** Takes out what isn't out yet and answers what the form asks of it; at an attempt or a refusal of some doses only. */
+  private fillIn(selected: readonly MedPassItem[], action: RecordAction, rules: FormRules): FormValues {
+    const { settings } = rules;
+    let values = withSelection(EMPTY_FORM, selected, rules);
+    const change = (id: string, typed: (count: CountForm) => CountForm): void => {
+      values = withSelection(changeCount(values, id, typed), selected, rules);
+    };
+    const mayBeUntouched = action === 'Attempted' || action === 'NotGiven';
+    const taken = selected.flatMap(({ Unique_Id = '' }) => {
+      const count = values.rows[Unique_Id]?.count;
+      const isUntouched = mayBeUntouched && count?.isReported === false && this.random() < 0.5;
+      return count && !count.isReadOnly && !isUntouched ? [{ id: Unique_Id, earlier: count.rows[0]?.source }] : [];
+    });
+    for (const { id, earlier } of taken) {
+      const given = this.quantity || (this.random() < 0.3 ? 2 : 1);
+      this.there -= given - Math.abs(earlier?.Adjust_Qty ?? 0);
+      change(id, (count) => typeCount(count, 0, 'Adjust_Qty', String(given)));
+    }
+    // The first press finds open questions.
+    values = takeCountsOver(action, selected, values, settings);
+    for (const { id } of taken) {
+      change(id, (count) => {
+        if (settings.NarcoticCount_CalcQtyRemain) return chooseCountIs(count, 'Correct');
+        const { source, takenBefore = 0, Adjust_Qty } = count.rows[0] ?? {};
+        const left = Number(source?.Qty_RemainingActual) - takenBefore - Number(Adjust_Qty);
+        return typeCount(count, 0, 'Qty_Remaining', String(left));
+      });
+    }
+    values = takeCountsOver(action, selected, values, settings);
+    expect(checkAction(action, selected, values, settings)?.kind).not.toBe('count');
+    return values;
+  }
+
+  private async record(): Promise<string> {
+    const action = this.pick(['given', 'given', 'poured', 'attempted', 'refused'] as const) ?? 'given';
+    // Doses are poured ahead in a visit of its own.
+    if (this.isPrePour !== (action === 'poured')) await this.open();
+    this.isPrePour = action === 'poured';
+    const open = this.rows.filter((row) => !row.Is_Prn || action === 'given');
+    const isDone = (row: MedPassItem): boolean =>
+      row.isRecentReflection === true && (row.Given || row.Is_Not_Given) === true;
+    const one = this.pick(open);
+    if (!one) return 'nothing left';
+    // What was recorded in this visit is corrected alone.
+    const other = this.pick(open.filter((row) => row !== one && !isDone(row)));
+    const selected = other && !isDone(one) && this.random() < 0.4 ? [one, other] : [one];
+    const rules: FormRules = {
+      settings: this.settings,
+      isPrePour: this.isPrePour,
+      employees: [],
+      currentUser: { userName: 'dana', ID: 'E1' },
+      communityDT: time(),
+    };
+    const values = this.fillIn(selected, PRESSED[action], rules);
+    const typed = selected.flatMap((row) => {
+      const form = values.rows[row.Unique_Id ?? ''];
+      return form ? [withTyped(row, form, this.settings)] : [];
+    });
+    const counts = writtenCounts(values, this.settings, 'E1');
+    const host = hostOf(this.settings, typed, this.update);
+    const isWasted = action === 'refused' && this.random() < 0.5;
+    expect(await ACTIONS[isWasted ? 'wasted' : action](host, counts)).toBe(true);
+    for (const { Unique_Id } of selected) if (counts[Unique_Id ?? '']) this.checkSummary(Unique_Id);
+    return `${action}${isWasted ? ' and wasted' : ''}: ${selected.map((row) => row.UUID ?? 'as needed').join()}`;
+  }
+
+  /** The caregiver has said of the balance that is stored whether it is right. */
+  private checkSummary(Unique_Id: string | undefined): void {
+    const row = this.rows.find((listed) => listed.Unique_Id === Unique_Id);
+    const { NC_QtyGiven_var, NC_QtyRemain_var } = readMoreData(row?.MoreData_ob).NarcCountData ?? {};
+    const ofDose = row?.Medication_Detail?.Med_Count_Log?.filter((entry) => entry.Med_Delivery_UUID === row.UUID) ?? [];
+    expect([-(ofDose.at(-1)?.Adjust_Qty ?? 0), String(ofDose.at(-1)?.Qty_Remaining)]).toEqual([
+      NC_QtyGiven_var,
+      NC_QtyRemain_var,
+    ]);
+  }
+
+  private async remove(): Promise<string | undefined> {
+    const dose = this.rows.find((row) => row.Is_Prn && row.UUID && row.Given);
+    if (!dose) return undefined;
+    const { data } = await getDataDB('Med_Count_Log', { where: 'Med_Delivery_UUID = $0', args: [dose.UUID ?? ''] });
+    this.there -= data.reduce((sum, entry) => sum + entry.Adjust_Qty, 0);
+    expect(await removePrnRecord(hostOf(this.settings, [], this.update), dose)).toBe(true);
+    return 'taken back';
+  }
+
+  async step(): Promise<string> {
+    vi.setSystemTime(Date.now() + Math.floor(this.random() * 3) * 60_000);
+    if (this.random() < 0.2) await this.open();
+    return (this.random() < 0.2 && (await this.remove())) || this.record();
+  }
+
+  async check(told: string): Promise<void> {
+    const log = (await getDataDB('Med_Count_Log')).data;
+    const shown = this.rows.map((row) => row.Medication_Detail?.Med_Count_Log ?? []);
+    const balances = [log, ...shown].map((entries) => currentEntries(entries).map((entry) => entry.Qty_Remaining));
+    expect(new Set(balances.flat()), told).toEqual(new Set([this.there]));
+    const recorded = log.filter(({ UUID }) => UUID !== 'FIRST');
+    expect(THERE + recorded.reduce((sum, entry) => sum + entry.Adjust_Qty, 0), told).toBe(this.there);
+    const isRight = (entry: MedCountLogRow): boolean =>
+      entry.Count_Is === 'Correct' && entry.Previous_Remaining + entry.Adjust_Qty === entry.Qty_Remaining;
+    expect(
+      recorded.filter((entry) => !isRight(entry)),
+      told,
+    ).toEqual([]);
+  }
+}
+
+const SEEDS = Array.from(
+  { length: Number(process.env.GAMES ?? 10) },
+  (_, index) => index + Number(process.env.SEED ?? 1),
+);
+
+it.each(SEEDS)(
+  'the balance is what is in the packet, whatever is recorded, corrected and taken back (SEED=%d)',
+  async (seed) => {
+    const settings: CommunitySettings = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: seed % 2 === 1 };
+    const quantity = seed % 4 < 2 ? 1 : 0;
+    await storeResident(quantity);
+    const pass = new Pass(settings, randomOf(seed), quantity);
+    await pass.open();
+    const course: string[] = [];
+    for (let step = 0; step < STEPS; step += 1) {
+      course.push(await pass.step());
+      await pass.check(course.join('\n'));
+    }
+  },
+);

@@ -3,7 +3,15 @@ import type { TimeCodesRow } from '../../database/types/medicationTypes';
 import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
 import type { Medication } from '../types';
 import { addDays } from '../../shell/dateFormat';
-import { getDateScheduleDateTime, readWall, wallText, whenOf } from '../../shell/wallClock';
+import {
+  dateOfWhen,
+  formatWall,
+  getDateScheduleDateTime,
+  readWall,
+  startOfDay,
+  wallText,
+  whenOf,
+} from '../../shell/wallClock';
 
 /** A named range of the day in which doses are passed. */
 export type TimeCode = Pick<TimeCodesRow, 'Name' | 'Time_Range_Begin_Alpha' | 'Time_Range_End_Alpha'>;
@@ -65,17 +73,44 @@ export function recordText(value: object | string | null | undefined): string {
   return typeof value === 'object' && value !== null ? JSON.stringify(value) : '';
 }
 
+const readable = (date: Date): Date | undefined => (Number.isNaN(date.getTime()) ? undefined : date);
+
 /** When a dose may be passed: the named range of its pass time, or its one time. */
-function getScheduleRange(dose: DownloadedDelivery, codes: ReadonlyMap<string, TimeCode>): { start: Date; end: Date } {
-  const code = codes.get(dose.Pass_Time_Desc ?? '');
-  if (!code) {
-    const time = readWall(`${dose.Scheduled_Date ?? ''} ${dose.Scheduled_Time ?? ''}`);
-    return { start: time, end: time };
-  }
-  const day = readWall(dose.Scheduled_Date);
-  const start = getDateScheduleDateTime(day, code.Time_Range_Begin_Alpha) ?? new Date(Number.NaN);
-  const end = getDateScheduleDateTime(day, code.Time_Range_End_Alpha) ?? new Date(Number.NaN);
+function getScheduleRange(
+  { Pass_Time_Desc, Scheduled_Date }: DownloadedDelivery,
+  time: Date,
+  codes: ReadonlyMap<string, TimeCode>,
+): { start: Date; end: Date } {
+  const code = codes.get(Pass_Time_Desc ?? '');
+  const day = startOfDay(readable(readWall(Scheduled_Date)) ?? time);
+  const start = getDateScheduleDateTime(day, code?.Time_Range_Begin_Alpha);
+  const end = getDateScheduleDateTime(day, code?.Time_Range_End_Alpha);
+  if (!start || !end) return { start: time, end: time };
   return { start, end: start > end ? addDays(end, 1, 'utc') : end };
+}
+
+/** The times by which the lists find a planned dose. One that came empty follows from the others, or it would be lost. */
+function plannedTimes(dose: DownloadedDelivery, codes: ReadonlyMap<string, TimeCode>): DeliveryInput {
+  const { Scheduled_Earliest_When: earliest, Scheduled_Latest_When: latest } = dose;
+  const written = dose.Scheduled_Time
+    ? readable(readWall(`${dose.Scheduled_Date ?? ''} ${dose.Scheduled_Time}`))
+    : undefined;
+  const between = Math.floor(((earliest || latest || 0) + (latest || earliest || 0)) / 2);
+  const scheduled = dose.Scheduled_When || (written ? whenOf(written) : between);
+  if (!scheduled) return {};
+  const time = written ?? dateOfWhen(scheduled);
+  const { start, end } = getScheduleRange(dose, time, codes);
+  const isRange = start < end;
+  return {
+    Scheduled_Date: dose.Scheduled_Date || formatWall(time, 'MM/DD/YYYY'),
+    Scheduled_Time: dose.Scheduled_Time || formatWall(time, 'hh:mm A'),
+    SchStartDT: wallText(start),
+    SchEndDT: wallText(end),
+    Date_Time_Sort: dose.Date_Time_Sort || scheduled,
+    Scheduled_When: scheduled,
+    Scheduled_Earliest_When: earliest || (isRange ? whenOf(start) : 2 * scheduled - (latest || scheduled)),
+    Scheduled_Latest_When: latest || (isRange ? whenOf(end) : 2 * scheduled - (earliest || scheduled)),
+  };
 }
 
 /** The recorded values under their short names; what was not recorded is left out. */
@@ -97,28 +132,41 @@ function buildRecordText(dose: DownloadedDelivery, keys: readonly RecordItemKey[
   return JSON.stringify(record);
 }
 
-/** For a day after it was given. */
+/** For a day after it was given, which can seem to lie ahead: in autumn an hour comes twice. */
 function isPrnResultWaiting({ PRN, Given, PRN_Results }: DownloadedDelivery, given: Date, now: Date): boolean {
-  return PRN === true && Given === true && !PRN_Results && addDays(now, -1, 'utc') <= given && given <= now;
+  return PRN === true && Given === true && !PRN_Results && addDays(now, -1, 'utc') <= given;
 }
 
 const isPoured = (display: string | null | undefined): boolean => Boolean(display) && whenOf(display) > 0;
+
+/** When a dose was given or refused: the date and time of it and its When minutes tell of each other. */
+function recordedTimes(dose: DownloadedDelivery): { given: Date; Given_or_Recorded_When: number } | undefined {
+  const { Given_or_Recorded_Date: date, Given_or_Recorded_Time: time, Given_or_Recorded_When: when } = dose;
+  const written = date && time ? readWall(`${date} ${time}`) : undefined;
+  if (!written && !when) return undefined;
+  const given = written ?? dateOfWhen(when ?? 0);
+  return { given, Given_or_Recorded_When: when || whenOf(given) };
+}
 
 function formatDelivery(
   dose: DownloadedDelivery,
   codes: ReadonlyMap<string, TimeCode>,
   keys: readonly RecordItemKey[],
   now: Date,
+  order: OrderOfDoses,
 ): DeliveryInput {
   const { Given_or_Recorded_By, PRN_Recorded_By, Last_Employee_Attempted_By, Poured_By, MoreData_ob } = dose;
-  const { Given_or_Recorded_Date: date, Given_or_Recorded_Time: time } = dose;
-  const given = date && time ? readWall(`${date} ${time}`) : undefined;
-  const range = dose.PRN ? undefined : getScheduleRange(dose, codes);
+  const recorded = recordedTimes(dose);
   const isAttempted = (dose.Attempts_Count ?? 0) > 0;
   return {
     ...dose,
-    ...(range && { SchStartDT: wallText(range.start), SchEndDT: wallText(range.end) }),
-    ...(given && { Given_or_Recorded_DT: wallText(given) }),
+    Res_Med_ID: dose.Res_Med_ID || order.Res_Med_ID,
+    Res_Number: dose.Res_Number || order.Res_Number,
+    ...(!dose.PRN && plannedTimes(dose, codes)),
+    ...(recorded && {
+      Given_or_Recorded_DT: wallText(recorded.given),
+      Given_or_Recorded_When: recorded.Given_or_Recorded_When,
+    }),
     Is_Attempted: isAttempted,
     Is_Not_Given: Boolean(dose.Not_Given_Reason),
     Is_Poured: isPoured(dose.Poured_When_Display),
@@ -128,12 +176,15 @@ function formatDelivery(
     PRN_Recorded_By: recordText(PRN_Recorded_By),
     MoreData_ob: recordText(MoreData_ob),
     Record: buildRecordText(dose, keys),
-    WaitingResults: given !== undefined && isPrnResultWaiting(dose, given, now),
+    WaitingResults: recorded !== undefined && isPrnResultWaiting(dose, recorded.given, now),
     EmployeeInitial:
       Given_or_Recorded_By?.Initials_Display || (isAttempted && Last_Employee_Attempted_By?.Initials_Display) || '',
     Poured_Initial: Poured_By?.Initials_Display ?? '',
   };
 }
+
+/** What a dose has in common with the order that it came with. */
+type OrderOfDoses = Pick<TableInput<'Res_Medications'>, 'Res_Med_ID' | 'Res_Number'>;
 
 /** Downloaded doses of one medication as the local database holds them, by the community's time now. */
 export function formatDeliveryRows(
@@ -141,8 +192,9 @@ export function formatDeliveryRows(
   timeCodes: ReadonlyMap<string, TimeCode>,
   keys: readonly RecordItemKey[],
   now: Date,
+  order: OrderOfDoses = {},
 ): DeliveryInput[] {
-  return deliveries.map((dose) => formatDelivery(dose, timeCodes, keys, now));
+  return deliveries.map((dose) => formatDelivery(dose, timeCodes, keys, now, order));
 }
 
 /** Time codes by their names; the first of a name counts. */

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 
+import type { Fault } from '../../../server/control';
 import { type RunningServer, startServer } from '../../../server/server';
 import type { Row } from '../../../server/store';
 import { resolveLocalhosts } from '../../../server/testing';
@@ -124,7 +125,7 @@ const POURING = {
   prePourTime: '07:30',
   pouringDate: '3/6/2026',
 };
-it.each<[string, CommunitySettings, PrePour, first: object, laterStart: string]>([
+it.each<[string, CommunitySettings, PrePour, first: object]>([
   [
     'the shift and a week',
     { Med_Passing_Mnts_Before: 0 },
@@ -135,14 +136,12 @@ it.each<[string, CommunitySettings, PrePour, first: object, laterStart: string]>
       recentDCStart: '2026-02-26',
       shiftRange: { d1: whenOf('2026-03-05 07:00'), d2: whenOf('2026-03-06 15:00') },
     },
-    '2026-02-25 21:45:00',
   ],
   [
     'the time in which doses may also be passed, and a cycle of refills',
     { ...BUFFERS, ...BARCODES },
     MED_PASS,
     { recentDCStart: '2026-02-19', shiftRange: { d1: whenOf('2026-03-05 06:30'), d2: whenOf('2026-03-06 15:00') } },
-    '2026-02-19 21:45:00',
   ],
   [
     'today’s shift with the one that is poured, and a week where no refills are scanned',
@@ -153,16 +152,12 @@ it.each<[string, CommunitySettings, PrePour, first: object, laterStart: string]>
       recentDCStart: '2026-02-26',
       shiftRange: { d1: whenOf('2026-03-05 07:00'), d2: whenOf('2026-03-07 15:00') },
     },
-    '2026-02-25 21:45:00',
   ],
-])('covers %s', async (_name, communitySettings, prePour, first, laterStart) => {
+])('covers %s', async (_name, communitySettings, prePour, first) => {
   vi.setSystemTime(START);
   const shift = { ...provider, Shift_Start: '7:00 AM', Shift_End: '3:00 PM' };
   await getResidentData(community, shift, prePour, communitySettings);
   expect(server.control.requests.at(-1)?.body.variables).toMatchObject({ allFilters: first });
-  await getResidentsAfterUpload(communitySettings, community, shift, prePour, 0);
-  const later = server.control.requests.find((request) => request.kind === 'ListResMedications');
-  expect(JSON.stringify(later?.body.variables)).toContain(`"startRange":"${laterStart}"`);
 });
 
 it('brings exactly what changed since', async () => {
@@ -218,21 +213,25 @@ it('brings exactly what changed since', async () => {
   expect(getQuarantineIsolationCheck(ito?.Res_COVID_Tracker, community).isQuarantine).toBe(true);
 });
 
-it.each([
-  'ListMedProviders',
-  'ListResidents',
-  'ListResMedications',
-  'ListMedicationTreatmentSetups',
-  'ListMedCountLogsSync',
-  'ListMedDeliveries',
-  'ListResLeaveofAbsences',
-  'ListResDiagnoses',
-  'ListResContacts',
-  'ListResPharmacies',
-  'ListAllergies',
-  'ListResCOVIDTrackers',
-])('fails as a whole without the answer to %s, and asks no further', async (kind) => {
-  server.control.fail({ kind, status: 500 });
+/** One row of a list is missing. */
+const part = (list: string): Fault => ({ answer: { data: { [list]: { totalCount: 1, results: [] } } } });
+
+it.each<[kind: string, fault?: Fault]>([
+  ['ListMedProviders'],
+  ['ListMedProviders', part('listMedProviders')],
+  ['ListResidents'],
+  ['ListResMedications'],
+  ['ListMedicationTreatmentSetups'],
+  ['ListMedCountLogsSync'],
+  ['ListMedDeliveries'],
+  ['ListResLeaveofAbsences'],
+  ['ListResDiagnoses'],
+  ['ListResContacts'],
+  ['ListResPharmacies'],
+  ['ListAllergies'],
+  ['ListResCOVIDTrackers'],
+])('fails as a whole without the answer to %s, and asks no further', async (kind, fault = { status: 500 }) => {
+  server.control.fail({ kind, ...fault });
   expect(await getResidentsAfterUpload(settings, community, provider, MED_PASS, 0)).toEqual({ errorInAPI: true });
   expect(server.control.requests.at(-1)?.kind).toBe(kind);
   expect(provider).toEqual(chosen);
@@ -277,14 +276,21 @@ it('asks for new residents in full until they have come, and then keeps them wit
   assign(before);
 });
 
-it('keeps the providers with their residents, and goes on without the names of the pass times', async () => {
-  server.control.fail({ kind: 'ListMedProviders', status: 500 });
-  expect(await providerListUpdate('HILL')).toBe(false);
-  server.control.fail({ kind: 'ListMedTimeCodes', status: 500 });
+it('keeps the providers with their residents once all of them have come, with the names of the pass times', async () => {
+  const stored = async () => (await getDataDB('Res_Med_Provider', { where: 'Facility = "HILL"' })).data;
+  for (const fault of [
+    { kind: 'ListMedProviders', status: 500 },
+    { kind: 'ListMedProviders', ...part('listMedProviders') },
+    { kind: 'ListMedTimeCodes', status: 500 },
+    { kind: 'ListMedTimeCodes', ...part('listMedTimeCodes') },
+  ]) {
+    server.control.fail(fault);
+    expect(await providerListUpdate('HILL')).toBe(false);
+    expect(await stored()).toEqual([]);
+  }
   server.control.world.store.put('Med_Provider', { Med_Provider_ID: 5, Res_Med_Providers: [] });
   expect(await providerListUpdate('HILL')).toBe(true);
-  const { data } = await getDataDB('Res_Med_Provider', { where: 'Facility = "HILL"' });
-  expect(data.map((row) => [row.Med_Provider_ID, row.ResMedProvider])).toEqual([
+  expect((await stored()).map((row) => [row.Med_Provider_ID, row.ResMedProvider])).toEqual([
     [4, '[201,202]'],
     [5, '[]'],
   ]);

@@ -21,7 +21,9 @@ import { getMedProviderList } from '../../network/serviceCalls';
 import { type AnsweredList, changesSince, wholeList } from '../../network/wholeList';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { addDays } from '../../shell/dateFormat';
+import { printLog } from '../../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../../shell/settingsStore';
+import { ordersOfProvider, withOrders } from './changedRows';
 import {
   type DownloadedDelivery,
   formatDeliveryRows,
@@ -36,7 +38,7 @@ import {
   type DownloadProvider,
   getDownloadShiftRange,
   getResidentData,
-  recentlyEndedDays,
+  recentlyEndedStart,
 } from './residentDownload';
 import {
   addLeaveDateTimes,
@@ -82,20 +84,18 @@ export interface IncrementalDownload {
 export interface FailedDownload {
   errorInAPI: true;
 }
-const FAILED: FailedDownload = { errorInAPI: true };
 /** Older than any change. */
 const SINCE_EVER = 1;
 
-/** One list; nothing when the server did not answer with all of it. */
-async function changed<Row, Input extends { epoch: number }>(
-  config: QueryConfig<Input>,
-  input: Input,
-): Promise<Row[] | undefined> {
+/** One list; fails when the server did not answer with all of it. */
+async function changed<Row, Input extends { epoch: number }>(config: QueryConfig<Input>, input: Input): Promise<Row[]> {
   const answer = await performGraphQLFetch<Readonly<Record<string, AnsweredList<Row> | null>>>(
     config.query,
     config.variable(input),
   );
-  return answer.success ? changesSince(input.epoch, answer.data[config.rootProp]) : undefined;
+  const rows = answer.success ? changesSince(input.epoch, answer.data[config.rootProp]) : undefined;
+  if (!rows) throw new Error(`${config.rootProp} did not come`);
+  return rows;
 }
 
 /**
@@ -111,19 +111,19 @@ async function storedAmong(newcomers: readonly number[]): Promise<number[]> {
 const earlier = (day: string, other: string): string => (day < other ? day : other);
 const later = (day: string, other: string): string => (day > other ? day : other);
 
-/** Asks for everything that changed about the provider's residents. Who newly belongs to it comes in full. */
-export async function getResidentsAfterUpload(
+async function changesOf(
   settings: CommunitySettings,
   community: CommunityEntry,
   provider: DownloadProvider & { Med_Provider_ID: number },
   prePour: PrePour,
   epoch: number,
-): Promise<IncrementalDownload | FailedDownload> {
+): Promise<IncrementalDownload> {
   const providers = await getMedProviderList<DownloadedProvider>('', [provider.Med_Provider_ID]);
-  if (!providers.success) return FAILED;
   const [current] = providers.data;
   // Whoever is missing in a part of the list would be taken for gone, and deleted here.
-  if (current && !wholeList(current.Res_Med_Providers ?? undefined)) return FAILED;
+  if (!providers.success || (current && !wholeList(current.Res_Med_Providers ?? undefined))) {
+    throw new Error('listMedProviders did not come');
+  }
   const before = residentNumbersOf(provider);
   const assigned = current ? getResidentList(current.Res_Med_Providers) : before;
   const listed = new Set(before);
@@ -147,18 +147,16 @@ export async function getResidentsAfterUpload(
     endDate: getDates(community, provider, prePour).shiftEndDate,
     shiftRange: getDownloadShiftRange(settings, provider, community, prePour, first),
     prnStartDT: subtractDaysInCurrentDate(7).slice(0, 10),
-    recentDCStart: subtractDaysInCurrentDate(recentlyEndedDays(settings, 8)),
+    recentDCStart: recentlyEndedStart(settings, community),
     administeredBy: administeredBy(provider),
     epoch,
     resNumbers: currentNumbers,
   };
   const residentList = await changed<DownloadedResident, typeof bounds>(residentQueryConfig, bounds);
-  const resMedication =
-    residentList && (await changed<DownloadedMedication, typeof bounds>(resMedicationQueryConfig, bounds));
-  if (!resMedication) return FAILED;
+  const changedOrders = await changed<DownloadedMedication, typeof bounds>(resMedicationQueryConfig, bounds);
+  const { orders: resMedication, hasNewOnes } = await ordersOfProvider(changedOrders, bounds);
   await insertDrugImageEpoch(resMedication);
   const setups = await changed<TreatmentSetup, typeof bounds>(medicationTreatmentSetupConfig, bounds);
-  if (!setups) return FAILED;
   await insertDrugImageHashMD5Epoch(setups);
   const counts = await changed<TableInput<'Med_Count_Log'>, typeof bounds>(medCountLogConfig, bounds);
   const knownUntil = Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL));
@@ -166,26 +164,21 @@ export async function getResidentsAfterUpload(
   // What changes while the device's clock is wrong must be known once it is right again.
   const ofDoses = {
     ...bounds,
-    // The next days' doses may have been planned long ago, and not changed since.
-    epoch: dosesKnownUntil > knownUntil ? SINCE_EVER : epoch,
+    // The doses of the next days, or of an order that is new here, may have been planned long ago and not changed since.
+    epoch: dosesKnownUntil > knownUntil || hasNewOnes ? SINCE_EVER : epoch,
     prnStartDT: earlier(bounds.prnStartDT, formatWall(addDays(first, -7, 'utc'), 'YYYY-MM-DD')),
     endDate: later(bounds.endDate, formatWall(first, 'YYYY-MM-DD')),
   };
-  const doses = counts && (await changed<DownloadedDelivery, typeof ofDoses>(medDeliveryQueryConfig, ofDoses));
-  if (!doses) return FAILED;
+  const changedDoses = await changed<DownloadedDelivery, typeof ofDoses>(medDeliveryQueryConfig, ofDoses);
 
   const ofStored = { community, epoch, resNumbers: await storedResidentNumbers() };
-  const leaves = await changed<DownloadedLeave, typeof ofStored>(resLeaveOfAbseceConfig, ofStored);
-  const diagnoses =
-    leaves && (await changed<TableInput<'Res_Diagnosis'>, typeof ofStored>(resDiagnosesConfig, ofStored));
-  const contacts =
-    diagnoses && (await changed<TableInput<'Res_Contacts'>, typeof ofStored>(resContactsConfig, ofStored));
-  const pharmacies = contacts && (await changed<DownloadedPharmacy, typeof ofStored>(resPharmaciesConfig, ofStored));
-  const allergies =
-    pharmacies && (await changed<TableInput<'Allergies'>, typeof ofStored>(resAllergiesConfig, ofStored));
-  const trackers =
-    allergies && (await changed<TableInput<'Res_COVID_Tracker'>, typeof ofStored>(resCOVIDTrackerConfig, ofStored));
-  if (!trackers) return FAILED;
+  type OfStored = typeof ofStored;
+  const resLOA = await changed<DownloadedLeave, OfStored>(resLeaveOfAbseceConfig, ofStored);
+  const resDiagnoses = await changed<TableInput<'Res_Diagnosis'>, OfStored>(resDiagnosesConfig, ofStored);
+  const resContacts = await changed<TableInput<'Res_Contacts'>, OfStored>(resContactsConfig, ofStored);
+  const resPharmacy = await changed<DownloadedPharmacy, OfStored>(resPharmaciesConfig, ofStored);
+  const allergies = await changed<TableInput<'Allergies'>, OfStored>(resAllergiesConfig, ofStored);
+  const trackers = await changed<TableInput<'Res_COVID_Tracker'>, OfStored>(resCOVIDTrackerConfig, ofStored);
 
   const remaining = new Set(assigned);
   return {
@@ -193,11 +186,11 @@ export async function getResidentsAfterUpload(
     resMedication,
     listTreatmentSetUpsData: setups,
     listMedCountLogData: counts,
-    medDeliveries: doses,
-    resLOA: leaves,
-    resDiagnoses: diagnoses,
-    resContacts: contacts,
-    resPharmacy: pharmacies,
+    medDeliveries: await withOrders(changedDoses),
+    resLOA,
+    resDiagnoses,
+    resContacts,
+    resPharmacy,
     allergies,
     Res_COVID_Tracker: trackers,
     newResidentsList,
@@ -206,6 +199,21 @@ export async function getResidentsAfterUpload(
     currentProvider: current,
     currentNumbers,
   };
+}
+
+/**
+ * Asks for everything that changed about the provider's residents. Who newly belongs to it comes in full. One part that
+ * doesn't come ends it.
+ */
+export async function getResidentsAfterUpload(
+  ...request: Parameters<typeof changesOf>
+): Promise<IncrementalDownload | FailedDownload> {
+  try {
+    return await changesOf(...request);
+  } catch (error) {
+    printLog('IncrementalDownload: getResidentsAfterUpload', error instanceof Error ? error.message : 'no answer');
+    return { errorInAPI: true };
+  }
 }
 
 /**
@@ -259,7 +267,7 @@ export function residentListFormatter(
 
 /** The changed doses of the given medications; one without its medication is left out. */
 export function medDeliveryFormatter(
-  medications: readonly (Parameters<typeof getRecordItemKeys>[0] & { Res_Med_ID: number })[],
+  medications: readonly (Parameters<typeof getRecordItemKeys>[0] & { Res_Med_ID: number; Res_Number?: number })[],
   deliveries: readonly DownloadedDelivery[],
   timeCodes: readonly TimeCode[],
   community: ClockCommunity,
@@ -273,6 +281,12 @@ export function medDeliveryFormatter(
     else byMedication.set(dose.Res_Med_ID, [dose]);
   }
   return medications.flatMap((medication) =>
-    formatDeliveryRows(byMedication.get(medication.Res_Med_ID) ?? [], codes, getRecordItemKeys(medication), now),
+    formatDeliveryRows(
+      byMedication.get(medication.Res_Med_ID) ?? [],
+      codes,
+      getRecordItemKeys(medication),
+      now,
+      medication,
+    ),
   );
 }

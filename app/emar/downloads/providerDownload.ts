@@ -28,10 +28,14 @@ export function insertProviderInLocalDB(providers: readonly DownloadedProvider[]
   return insertInDB('Res_Med_Provider', providerWithResident(providers), true);
 }
 
-/** Brings the community's medication providers and the names of its pass times. */
+/**
+ * Brings the community's medication providers and the names of its pass times, without which doses would be due at other
+ * times. The providers are stored last: as long as there are none, both are asked for again.
+ */
 export async function providerListUpdate(facilityCode: string): Promise<boolean> {
-  const providers = await getMedProviderList<DownloadedProvider>(facilityCode);
-  if (!providers.success || !(await insertProviderInLocalDB(providers.data))) return false;
   const timeCodes = await getMedTimeCodes(facilityCode);
-  return insertInDB('Med_Time_Code', timeCodes.data, true);
+  if (!timeCodes.success) return false;
+  const providers = await getMedProviderList<DownloadedProvider>(facilityCode);
+  if (!providers.success) return false;
+  return (await insertInDB('Med_Time_Code', timeCodes.data, true)) && insertProviderInLocalDB(providers.data);
 }

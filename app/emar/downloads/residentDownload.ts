@@ -17,6 +17,10 @@ import { communityNow, formatWall, readWall, whenOf } from '../../shell/wallCloc
 
 const WEEK = 7;
 
+/** By the community's day: on a device whose clock is weeks ahead, yesterday's doses as needed would be missing. */
+const dayBefore = (community: CommunityEntry, days: number): string =>
+  formatWall(addDays(communityNow(community), -days, 'utc'), 'YYYY-MM-DD');
+
 export type DownloadProvider = Pick<ShiftProvider, 'Shift_Start' | 'Shift_End' | 'ResMedProvider' | 'Is_a_Nurse'> & {
   Schedule?: ShiftProvider['Schedule'];
 };
@@ -41,10 +45,10 @@ export function getDownloadShiftRange(
   };
 }
 
-/** How far back ended prescriptions are still of interest: as long as a cycle of refills. */
-export function recentlyEndedDays(settings: CommunitySettings, usualDays = WEEK): number {
+/** Prescriptions that have ended since are still of interest: a week, or as long as a cycle of refills. */
+export function recentlyEndedStart(settings: CommunitySettings, community: CommunityEntry): string {
   const cycle = settingNumber(settings.EMAR_CycleFill_Days);
-  return isOn(settings.EMAR_Barcode_2D) && cycle > WEEK ? cycle : usualDays;
+  return dayBefore(community, isOn(settings.EMAR_Barcode_2D) ? Math.max(WEEK, cycle) : WEEK);
 }
 
 export const administeredBy = (provider: DownloadProvider): 'Nurse' | 'Regular' =>
@@ -58,12 +62,10 @@ export function getResidentData(
   settings: CommunitySettings,
 ): Promise<{ success: boolean; data: DownloadedResident[] }> {
   const endDate = getDates(community, provider, prePour).shiftEndDate;
-  // By the community's day: on a device whose clock is weeks ahead, yesterday's doses as needed would be missing.
-  const dayBefore = (days: number): string => formatWall(addDays(communityNow(community), -days, 'utc'), 'YYYY-MM-DD');
   const bounds = {
     endDate,
-    prnStartDT: dayBefore(WEEK),
-    recentDCStart: dayBefore(recentlyEndedDays(settings)),
+    prnStartDT: dayBefore(community, WEEK),
+    recentDCStart: recentlyEndedStart(settings, community),
     administeredBy: administeredBy(provider),
     facilityID: community.id,
     shiftRange: getDownloadShiftRange(settings, provider, community, prePour),

@@ -7,7 +7,7 @@ import {
   formatMedicationRow,
   residentDataFormatter,
 } from './residentFormatters';
-import { readWall } from '../../shell/wallClock';
+import { readWall, whenOf } from '../../shell/wallClock';
 import { type DownloadedDelivery, formatDeliveryRows, type RecordItemKey, timeCodesByName } from './deliveryFormatter';
 
 beforeEach(() => {
@@ -26,6 +26,7 @@ const CODES = [
   { Name: 'Night', Time_Range_Begin_Alpha: '10:00 PM', Time_Range_End_Alpha: '2:00 AM' },
   { Name: 'Early', Time_Range_Begin_Alpha: '12:00 AM', Time_Range_End_Alpha: '12:30 PM' },
   { Name: 'Early', Time_Range_Begin_Alpha: '3:00 AM', Time_Range_End_Alpha: '4:00 AM' },
+  { Name: 'Dawn', Time_Range_Begin_Alpha: '3:00 AM', Time_Range_End_Alpha: '4:00 AM' },
 ];
 
 function formatDose(dose: DownloadedDelivery, keys: RecordItemKey[] = []) {
@@ -73,6 +74,16 @@ it.each<[string, DownloadedDelivery, object]>([
     { ...GIVEN_AS_NEEDED, Given_or_Recorded_Date: '03/04/2026', Given_or_Recorded_Time: '08:00 PM' },
     { WaitingResults: false },
   ],
+  [
+    'as needed in the hour that comes twice in autumn, which has begun again since',
+    { ...GIVEN_AS_NEEDED, Given_or_Recorded_Date: '03/05/2026', Given_or_Recorded_Time: '09:40 PM' },
+    { WaitingResults: true },
+  ],
+  [
+    'as needed, of which only the When minutes came',
+    { PRN: true, Given: true, Given_or_Recorded_When: whenOf('03/05/2026 08:55 PM') },
+    { WaitingResults: true, Given_or_Recorded_DT: '2026-03-05T20:55:00.0Z' },
+  ],
   ['never poured', { Poured_When_Display: '1990-01-01 00:00:00' }, { Is_Poured: false, Is_Ever_Poured: false }],
   [
     'poured',
@@ -96,6 +107,22 @@ it.each<[string, DownloadedDelivery, object]>([
   ],
 ])('a dose %s', (_name, dose, expected) => {
   expect(formatDose(dose)).toMatchObject(expected);
+});
+
+it('fills a gap in the times of a planned dose from the others', () => {
+  const when = (time: string): number => whenOf(`03/05/2026 ${time}`);
+  const times = (scheduled: string, earliest: string, latest: string): DownloadedDelivery => ({
+    ...{ Scheduled_Date: '03/05/2026', Scheduled_Time: scheduled, Scheduled_When: when(scheduled) },
+    ...{ Scheduled_Earliest_When: when(earliest), Scheduled_Latest_When: when(latest) },
+    Date_Time_Sort: when(scheduled),
+  });
+  const single = times('08:00 AM', '07:15 AM', '08:45 AM');
+  const range = { ...times('03:30 AM', '03:00 AM', '04:00 AM'), Pass_Time_Desc: 'Dawn' };
+  for (const dose of [single, range]) {
+    const whole = formatDose(dose);
+    for (const field of Object.keys(single)) expect(formatDose({ ...dose, [field]: null }), field).toEqual(whole);
+  }
+  expect(formatDose(GIVEN_AS_NEEDED)).not.toHaveProperty('Scheduled_When');
 });
 
 it('records of a dose what its order asks for, under the short names', () => {
@@ -133,7 +160,7 @@ it.each<[string, DownloadedMedication, object]>([
     { Prescription_End_Date: '03/09/2026', Prescription_End_Time: '11:00 PM' },
     { Prescription_EndDT: '2026-03-09T23:00:00.0Z', Prescription_End_Time: '11:00 PM' },
   ],
-  ['that ends on a day', { Prescription_End_Date: '03/09/2026' }, { Prescription_EndDT: '2026-03-09T00:00:00.0Z' }],
+  ['that ends with a day', { Prescription_End_Date: '03/09/2026' }, { Prescription_EndDT: '2026-03-10T00:00:00.0Z' }],
   ['that goes on', { Prescription_End_Time: '11:00 PM' }, { Prescription_EndDT: '', Prescription_End_Time: '' }],
   ['never passed', { PrevPass: { Given_or_Recorded_By: 'LO' } }, { prevInfo: '', prevRecordItem: '' }],
   [

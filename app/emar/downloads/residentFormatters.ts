@@ -13,6 +13,7 @@ import {
   type TimeCode,
   timeCodesByName,
 } from './deliveryFormatter';
+import { prescriptionEnd } from '../lists/orders';
 import { getMinValueInMinutes, type SchedulingDetails } from '../writers/recordItemData';
 import { type CommunitySettings, isOn } from '../types';
 import { communityNow, formatWall, readWall, startOfDay, wallText } from '../../shell/wallClock';
@@ -126,7 +127,12 @@ export function formatMedicationRow(
 ): MedicationInput {
   const { Adverse_EffectsAndContraindication: effects, PrevPass: pass, Scheduling_Details: details } = medication;
   const { Drug_ImageFilename, ...texts } = effects ?? {};
-  const { Prescription_End_Date: endDate, Prescription_End_Time: endTime } = medication;
+  const { Prescription_End_Date, Prescription_End_Time } = medication;
+  const ending = {
+    Prescription_End_Date: Prescription_End_Date ?? '',
+    Prescription_End_Time: (Prescription_End_Date && Prescription_End_Time) || '',
+  };
+  const end = prescriptionEnd(ending);
   return {
     ...medication,
     ...texts,
@@ -135,8 +141,8 @@ export function formatMedicationRow(
     ...buildPrevPassInfo(isOn(settings.Time_Use_Military_Format), pass, keys),
     NonMedication_Intervention: getActiveInterventions(medication.NonMedication_Intervention, now),
     PRN_Frequency: details ? getMinValueInMinutes(details) : 0,
-    Prescription_EndDT: endDate ? (wallText(`${endDate} ${endTime ?? ''}`.trim()) ?? '') : '',
-    ...(!endDate && { Prescription_End_Time: '' }),
+    ...ending,
+    Prescription_EndDT: end === undefined ? '' : (wallText(new Date(end)) ?? ''),
   };
 }
 
@@ -227,13 +233,17 @@ function formatResMedications(
   codes: ReadonlyMap<string, TimeCode>,
   settings: CommunitySettings,
   now: Date,
+  Res_Number: number,
 ): { Res_Medications: MedicationInput[]; MedDelivery: TableInput<'MedDelivery'>[] } {
   const formatted = medications.map((medication) => {
+    const { Res_Med_ID } = medication;
     const keys = getRecordItemKeys(medication);
-    const Med_Count_Log = medication.Med_Count_Log_Custom_With_Linked?.Med_Count_Log ?? [];
+    const counts = medication.Med_Count_Log_Custom_With_Linked?.Med_Count_Log ?? [];
+    const Med_Count_Log = counts.map((entry) => (entry.Res_Med_ID ? entry : { ...entry, Res_Med_ID }));
+    const doses = medication.Med_Deliveries?.Med_Deliveries ?? [];
     return {
-      row: Object.assign(formatMedicationRow(medication, settings, keys, now), { Med_Count_Log }),
-      doses: formatDeliveryRows(medication.Med_Deliveries?.Med_Deliveries ?? [], codes, keys, now),
+      row: Object.assign(formatMedicationRow(medication, settings, keys, now), { Res_Number, Med_Count_Log }),
+      doses: formatDeliveryRows(doses, codes, keys, now, { Res_Med_ID, Res_Number }),
     };
   });
   return {
@@ -269,7 +279,7 @@ export async function residentDataFormatter(
   const residents = answer.data.flatMap((resident) => {
     const { Res_Number, Res_Medications } = resident;
     if (!Res_Number || !hasMovedIn(resident)) return [];
-    const medications = formatResMedications(Res_Medications?.Res_Medications ?? [], codes, settings, now);
+    const medications = formatResMedications(Res_Medications?.Res_Medications ?? [], codes, settings, now, Res_Number);
     return [{ ...formatResidentRow(resident), Res_Number, ...medications }];
   });
   const known = isAddition ? await storedResidentNumbers() : [];

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
+import { formatDeliveryRows, timeCodesByName } from '../downloads/deliveryFormatter';
 import { getMedicationsDates, getMedicationsDetails } from './medicationLists';
 import { getProviderDateTime } from './shiftWindow';
 import type { CommunityData, Delivery, Medication } from '../types';
-import { dateOfWhen, formatWall, wallText, whenOf } from '../../shell/wallClock';
+import { dateOfWhen, formatWall, whenOf } from '../../shell/wallClock';
 
 const DAY = '12/20/2026';
 const LISTS = ['scheduleMedications', 'missedMedications', 'futureMedications'] as const;
@@ -15,28 +16,50 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Every half hour of the shift a dose with its own order; every third order ends as its dose is due. */
+const TIMES = [
+  'Scheduled_When',
+  'Scheduled_Earliest_When',
+  'Scheduled_Latest_When',
+  'Scheduled_Date',
+  'Scheduled_Time',
+  'Date_Time_Sort',
+  'Res_Med_ID',
+];
+
+/**
+ * Every half hour of the shift a dose with its own order, which comes from the server with another of its fields empty.
+ * Of the orders every third ends as its dose is due, others with the day; some await their approval or are deleted.
+ */
 function residentWithDoses(from: number, to: number, width: number) {
   const MedDelivery: Delivery[] = [];
   const Res_Medications: Medication[] = [];
+  const approved = new Set<string>();
   for (let time = from; time < to; time += 30) {
     const Res_Med_ID = MedDelivery.length + 1;
     const range = Res_Med_ID % 4 === 0 ? 90 : 0;
-    MedDelivery.push({
+    const text = (minutes: number): string => formatWall(dateOfWhen(minutes), 'MM/DD/YYYY hh:mm A');
+    const [date, clock] = [text(time).slice(0, 10), text(time).slice(11)];
+    const dose = {
       Res_Med_ID,
       UUID: formatWall(dateOfWhen(time), 'DD HH:mm'),
-      Not_Given_Reason: '',
+      Pass_Time_Desc: range ? 'Range' : '',
+      Scheduled_Date: date,
+      Scheduled_Time: clock,
       Scheduled_When: time,
       Scheduled_Earliest_When: range ? time : time - width,
       Scheduled_Latest_When: time + (range || width),
-      SchStartDT: wallText(dateOfWhen(time)),
-      SchEndDT: wallText(dateOfWhen(time + range)),
-    });
-    const end = formatWall(dateOfWhen(time), 'MM/DD/YYYY hh:mm A');
-    const ending = { Prescription_End_Date: end.slice(0, 10), Prescription_End_Time: end.slice(11) };
-    Res_Medications.push({ Res_Med_ID, ...(Res_Med_ID % 3 === 0 && ending) });
+      [TIMES[Res_Med_ID % TIMES.length] ?? '']: null,
+    };
+    const code = { Name: 'Range', Time_Range_Begin_Alpha: clock, Time_Range_End_Alpha: text(time + range).slice(11) };
+    const [row] = formatDeliveryRows([dose], timeCodesByName([code]), [], dateOfWhen(time), { Res_Med_ID });
+    MedDelivery.push({ ...row, Not_Given_Reason: '' } as Delivery);
+    const ending = { Prescription_End_Date: date, Prescription_End_Time: Res_Med_ID % 3 === 0 ? clock : '' };
+    const order = { Res_Med_ID, TV_Waiting_Approval: Res_Med_ID % 5 === 0, ...(Res_Med_ID % 3 < 2 && ending) };
+    const isDeleted = Res_Med_ID % 11 === 0;
+    if (!isDeleted) Res_Medications.push(order);
+    if (!isDeleted && !order.TV_Waiting_Approval) approved.add(dose.UUID);
   }
-  return { MedDelivery, Res_Medications };
+  return { MedDelivery, Res_Medications, approved };
 }
 
 it.each([
@@ -49,7 +72,7 @@ it.each([
   ['12:00 AM', '12:00 AM', 30, 30, 30],
   ['12:00 AM', '8:00 AM', 30, 60, 30],
 ])(
-  'in a shift from %s to %s, passed %i minutes before and %i after, no open dose is ever out of sight',
+  'in a shift from %s to %s, passed %i minutes before and %i after, no open dose of an approved order is ever out of sight',
   (Shift_Start, Shift_End, before, after, width) => {
     const shift = { Shift_Start, Shift_End };
     const communityData: CommunityData = {
@@ -75,7 +98,8 @@ it.each([
       const listed = LISTS.flatMap((name) => lists[name]).map(({ UUID }) => UUID);
       for (const { UUID = '' } of resident.MedDelivery) {
         const count = listed.filter((id) => id === UUID).length;
-        if (count !== 1) astray.push(`${UUID} stands in ${count} lists at ${formatWall(now, 'DD HH:mm')}`);
+        if (count !== Number(resident.approved.has(UUID)))
+          astray.push(`${UUID} stands in ${count} lists at ${formatWall(now, 'DD HH:mm')}`);
       }
     }
     expect(astray).toEqual([]);

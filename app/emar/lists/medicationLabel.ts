@@ -1,6 +1,7 @@
 import { CONFIG } from '../../shell/constants';
 import type { Medication } from '../types';
-import { communityNow, dateOfWhen, deviceNow, MINUTE, readWall, startOfDay } from '../../shell/wallClock';
+import { prescriptionStart } from './orders';
+import { communityNow, dateOfWhen, deviceNow, MINUTE, startOfDay } from '../../shell/wallClock';
 
 const HOUR = 60 * MINUTE;
 
@@ -21,17 +22,9 @@ function isWithinLabelTime(time: Date, referenceTime: string | null | undefined)
   return hours !== 0 && hours < CONFIG.MEDICAL_DURATION;
 }
 
-/** Effective times come with blanks and letters in several places: "09:00 AM", "09:00AM", "14:00 PM". */
-function effectiveTime(date: string, time: string): Date {
-  const digits = time.replace(/[^\d:]/g, '');
-  const forms = [time, time.split(' ')[0] ?? '', `${digits}:00 ${time.replace(/[^A-Za-z]/g, '')}`, `${digits}:00`];
-  const found = forms.map((form) => readWall(`${date} ${form}`)).find((read) => !Number.isNaN(read.getTime()));
-  return found ?? new Date(Number.NaN);
-}
-
 export function isMedicationNew(medication: LabelFields, referenceTime?: string | null): boolean {
-  const { Effective_Date: date, Effective_Time: time } = medication;
-  return Boolean(date && time) && isWithinLabelTime(effectiveTime(date ?? '', time ?? ''), referenceTime);
+  const start = medication.Effective_Time ? prescriptionStart(medication) : undefined;
+  return start !== undefined && isWithinLabelTime(new Date(start), referenceTime);
 }
 
 /** The day on which a key field of the order last changed counts from its midnight. */

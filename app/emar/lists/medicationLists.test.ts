@@ -1,7 +1,13 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { getKeyValue, setKeyValue } from '../../shell/settingsStore';
-import { assignUniqueId, getMedicationsDates, getMedicationsDetails, getResultDueWithColour } from './medicationLists';
+import {
+  assignUniqueId,
+  getGivenNotGivenMergeList,
+  getMedicationsDates,
+  getMedicationsDetails,
+  getResultDueWithColour,
+} from './medicationLists';
 import { getOnHoldList } from './holds';
 import { isMedicationNew, isMedicationUpdated } from './medicationLabel';
 import { filterPrnList, filterRecentPrn } from './prnLists';
@@ -168,6 +174,9 @@ function listsAt(time: string, entry: Delivery, medication: Medication = {}): st
   return found.filter((name) => lists[name].length > 0);
 }
 
+/** The dose's own order isn't here any more. */
+const DELETED: Medication = { Res_Med_ID: 9 };
+
 describe('a dose', () => {
   const held = { Not_Given_Reason: 'Refused', Is_Not_Given: true };
   const range = dose(1, '07:00 AM', '07:00 AM', '10:00 AM', { SchEndDT: wallText(at('10:00 AM')) });
@@ -180,10 +189,15 @@ describe('a dose', () => {
     ['07:45', { ...METOPROLOL, On_Hold: true }, {}, ['holdMedications']],
     ['08:45', { ...METOPROLOL, On_Hold: true }, {}, []],
     ['07:45', METOPROLOL, { TV_Waiting_Approval: true }, []],
+    ['08:45', METOPROLOL, { TV_Waiting_Approval: true }, []],
+    ['08:45', METOPROLOL, { Is_Passed_Elsewhere: true }, []],
+    ['08:45', METOPROLOL, DELETED, []],
+    ['08:45', { ...METOPROLOL, ...held }, DELETED, []],
     ['07:45', METOPROLOL, ended, []],
     ['08:45', METOPROLOL, ended, []],
     ['08:45', METOPROLOL, { ...ended, Prescription_End_Time: '08:10 AM' }, ['missedMedications']],
     ['08:45', METOPROLOL, { ...ended, Prescription_End_Time: 'noon' }, ['missedMedications']],
+    ['08:00', METOPROLOL, { ...ended, Prescription_End_Time: 'noon' }, ['scheduleMedications']],
     ['07:59', METOPROLOL, { ...ended, Prescription_End_Time: '08:00 AM' }, ['scheduleMedications']],
     ['08:00', METOPROLOL, { ...ended, Prescription_End_Time: '08:00 AM' }, ['missedMedications']],
     ['08:00', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, {}, ['heldMedications']],
@@ -221,7 +235,8 @@ describe('a dose', () => {
     const Given_or_Recorded_When = whenOf(at('07:50 AM'));
     const poured = { ...METOPROLOL, ...held, Given_or_Recorded_When, Is_Poured: true, Poured_When: whenOf(at(time)) };
     vi.setSystemTime(new Date('2026-12-20T08:00:00'));
-    const { heldMedications } = getMedicationsDetails({ MedDelivery: [poured] }, getMedicationsDates(SHIFT, COMMUNITY));
+    const given = { MedDelivery: [poured], Res_Medications: [{ Res_Med_ID: 1 }] };
+    const { heldMedications } = getMedicationsDetails(given, getMedicationsDates(SHIFT, COMMUNITY));
     expect(heldMedications).toMatchObject([{ isLastActionheld, Is_Poured: true }]);
   });
 
@@ -353,9 +368,12 @@ describe('a medication as needed or on hold', () => {
     expect(listed(hold('12/19/2026 09:00 AM'), true)).toEqual([]);
   });
 
+  const asNeeded = { Res_Med_ID: 1, PRN_Scheduled: true };
   it.each([
     ['on hold', hold('12/19/2026 09:00 AM')],
-    ['ended', { Res_Med_ID: 1, PRN_Scheduled: true, Prescription_End_Date: '12/19/2026' }],
+    ['ended', { ...asNeeded, Prescription_End_Date: '12/19/2026' }],
+    ['not approved any more', { ...asNeeded, TV_Waiting_Approval: true }],
+    ['passed by others now', { ...asNeeded, Is_Passed_Elsewhere: true }],
   ])('that is %s keeps its row as needed only while a dose waits for its result', (_name, order) => {
     const given = {
       Res_Med_ID: 1,
@@ -378,9 +396,36 @@ describe('a medication as needed or on hold', () => {
     ['12/20/2026', '08:00 AM', 0],
     ['12/20/2026', '08:01 AM', 1],
   ])('that ends on "%s" at "%s" has %i rows as needed', (Prescription_End_Date, Prescription_End_Time, count) => {
-    const order = { Res_Med_ID: 1, PRN_Scheduled: true, Prescription_End_Date, Prescription_End_Time };
+    const order = { ...asNeeded, Prescription_End_Date, Prescription_End_Time };
     expect(filterPrnList([order], '2026-12-20 08:00:00', [], undefined)).toHaveLength(count);
   });
+
+  it.each([
+    ['12/21/2026', '', 0],
+    ['12/20/2026', '', 1],
+    ['12/20/2026', '08:01AM', 0],
+    ['12/20/2026', '08:00 AM', 1],
+    ['00/00/0000', '08:00 AM', 1],
+  ])('that begins on "%s" at "%s" has %i rows as needed', (Effective_Date, Effective_Time, count) => {
+    const order = { ...asNeeded, Effective_Date, Effective_Time };
+    expect(filterPrnList([order], '2026-12-20 08:00:00', [], undefined)).toHaveLength(count);
+  });
+});
+
+const RECORDED = { Given: true, Med_Provider_ID: 1 };
+const NIGHT_RANGE = { SchStartDT: wallText(at('05:00 AM')), SchEndDT: wallText(at('09:00 AM')) };
+it.each<[string, Delivery, time: string, isListed: boolean]>([
+  ['a dose of the shift', METOPROLOL, '08:00 AM', true],
+  ['one of a range that began before it', { ...METOPROLOL, ...NIGHT_RANGE }, '07:40 AM', true],
+  ['the next shift’s first dose, given early', dose(1, '03:10 PM', '02:40 PM', '03:40 PM'), '02:50 PM', true],
+  ['one that the shift before has given', dose(1, '06:20 AM', '05:50 AM', '06:50 AM'), '06:20 AM', false],
+  ['one whose order is gone', { ...METOPROLOL, Res_Med_ID: 9 }, '08:00 AM', true],
+  ['one that a colleague has given', { ...METOPROLOL, Med_Provider_ID: 2 }, '08:00 AM', false],
+])('the summary of a shift and %s', (_name, entry, time, isListed) => {
+  const recorded = { ...RECORDED, ...entry, Given_or_Recorded_When: whenOf(at(time)) };
+  const given = { MedDelivery: [recorded], Res_Medications: [{ Res_Med_ID: 1 }] };
+  const listed = getGivenNotGivenMergeList(given, '2026-12-20 06:30:00', '2026-12-20 15:00:00', 1);
+  expect(listed).toHaveLength(Number(isListed));
 });
 
 it('shows a quarantine until the day after its end, the open one first', () => {

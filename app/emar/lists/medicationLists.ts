@@ -1,7 +1,7 @@
 import { RECORD_ITEMS } from '../../database/databaseConstants';
 import { addDays } from '../../shell/dateFormat';
 import { medicationLabel } from './medicationLabel';
-import { medicationsById, prescriptionEnd, type Residing, rowsOf } from './orders';
+import { isToBeGiven, medicationsById, prescriptionEnd, type Residing, rowsOf } from './orders';
 import { getProviderDateTime, passingBuffers, type Shift } from './shiftWindow';
 import {
   type ClassifiedMedications,
@@ -14,7 +14,7 @@ import {
   type ResultDueCount,
   settingNumber,
 } from '../types';
-import { communityNow, formatWall, MINUTE, readWall, wallText, whenOf } from '../../shell/wallClock';
+import { communityNow, dateOfWhen, formatWall, MINUTE, readWall, wallText, whenOf } from '../../shell/wallClock';
 
 const DATE_TIME = 'YYYY-MM-DD HH:mm:ss';
 const TO_THE_MINUTE = 'YYYY-MM-DD HH:mm';
@@ -100,6 +100,7 @@ export const ORDER_FIELDS = [
   ...RECORD_FIELDS,
   'Res_Med_ID',
   'TV_Waiting_Approval',
+  'Is_Passed_Elsewhere',
   'Prescription_End_Date',
   'Prescription_End_Time',
 ] as const;
@@ -141,13 +142,16 @@ function ordersById(medications: readonly ListedOrder[], now: number): ReadonlyM
 
 type DoseList = 'due' | 'missed' | 'held' | 'future';
 
-/** An open dose of the shift is always in one list: where the windows leave a gap, it is still to come or missed. */
+/**
+ * An open dose of the shift is always in one list: where the windows leave a gap, it is still to come or missed. Only
+ * without an order by which it may be given here it is in none.
+ */
 function listOfDose(
   dose: ListedDose,
   order: Order | undefined,
   frame: MedPassTimeFrame['missedDiff'],
 ): DoseList | undefined {
-  if (dose.Given) return undefined;
+  if (dose.Given || !order || !isToBeGiven(order.medication)) return undefined;
   const {
     Scheduled_When: scheduled = 0,
     Scheduled_Earliest_When: earliest = 0,
@@ -157,7 +161,7 @@ function listOfDose(
   const hasReason = Boolean(dose.Not_Given_Reason);
 
   if (
-    order?.isRunning &&
+    order.isRunning &&
     !dose.Is_Not_Given &&
     !hasReason &&
     (earliest > frame.providerActualStart || latest > frame.providerActualStart) &&
@@ -171,7 +175,7 @@ function listOfDose(
       ? latest < frame.currentTime
       : scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime;
     // After its order's end a dose can't be given any more. One planned for later was never to be given.
-    if (order?.ended === undefined ? isOver : scheduled <= order.ended) return 'missed';
+    if (order.ended === undefined ? isOver : scheduled <= order.ended) return 'missed';
   }
   if (
     hasReason &&
@@ -185,7 +189,7 @@ function listOfDose(
   }
   const isToCome = scheduled > frame.scheduleEnd || earliest > frame.currentTime;
   const isBeforeEnd = earliest <= frame.providerEnd || scheduled < frame.providerActualEnd;
-  return order?.isRunning && isToCome && isBeforeEnd ? 'future' : undefined;
+  return order.isRunning && isToCome && isBeforeEnd ? 'future' : undefined;
 }
 
 /** Whether a dose that is over was this shift's to give. */
@@ -198,15 +202,13 @@ function isOfShift(
   return scheduled > withBufferStartShift || scheduled === providerActualStart;
 }
 
-/** Of several due doses of one medication the earliest; none of an order that awaits its approval. */
+/** Of several due doses of one medication the earliest. */
 function finishDue(doses: readonly ListedDose[], orders: ReadonlyMap<number, Order>): MedPassItem[] {
   const seen = new Set<number | undefined>();
   return [...doses]
     .sort((left, right) => (left.Date_Time_Sort ?? 0) - (right.Date_Time_Sort ?? 0))
     .filter(({ Res_Med_ID }) => !seen.has(Res_Med_ID) && seen.add(Res_Med_ID))
-    .map((dose) => ({ medication: orders.get(Number(dose.Res_Med_ID))?.medication, dose }))
-    .filter(({ medication }) => !medication?.TV_Waiting_Approval)
-    .map(({ medication, dose }) => ({ ...medication, ...dose }));
+    .map((dose) => ({ ...orders.get(Number(dose.Res_Med_ID))?.medication, ...dose }));
 }
 
 /** The dose with what its order asks to be recorded: the order's other fields follow when the list is opened. */
@@ -243,14 +245,8 @@ export function getMedicationsDetails(
 
   for (const dose of rowsOf(resident.MedDelivery)) {
     const given = dose.Given_or_Recorded_When ?? 0;
-    if (
-      dose.Given &&
-      dose.PRN &&
-      !dose.PRN_Results &&
-      !dose.Scheduled_When &&
-      frame.prevDTFromCurrent <= given &&
-      given <= frame.currentTime
-    ) {
+    // In the hour that comes twice in autumn a dose can seem to lie ahead.
+    if (dose.Given && dose.PRN && !dose.PRN_Results && !dose.Scheduled_When && frame.prevDTFromCurrent <= given) {
       waiting.push(dose);
     }
     const order = orders.get(Number(dose.Res_Med_ID));
@@ -336,7 +332,10 @@ export function assignUniqueId(
     });
 }
 
-/** What this provider's shift has recorded of its scheduled doses; here the medication's fields win. */
+/**
+ * What this provider has recorded of the shift's scheduled doses, and during the shift of others: a range can begin
+ * before it, and the next one's first doses are due before its end. Here the medication's fields win.
+ */
 export function getGivenNotGivenMergeList(
   resident: Residing,
   shiftStart: string,
@@ -346,17 +345,16 @@ export function getGivenNotGivenMergeList(
   const medications = medicationsById(rowsOf(resident.Res_Medications));
   const [start, end] = [readWall(shiftStart), readWall(shiftEnd)];
   return rowsOf(resident.MedDelivery).flatMap((dose) => {
-    const medication = medications.get(Number(dose.Res_Med_ID));
     const isRecorded = dose.Given || Boolean(dose.Not_Given_Reason);
+    const isOfShift = readWall(dose.SchStartDT) >= start && readWall(dose.SchEndDT) <= end;
+    const recorded = dateOfWhen(dose.Given_or_Recorded_When ?? 0);
     const isListed =
-      medication !== undefined &&
       dose.Med_Provider_ID === providerId &&
       isRecorded &&
       !dose.On_Hold &&
       !dose.PRN &&
-      readWall(dose.SchStartDT) >= start &&
-      readWall(dose.SchEndDT) <= end;
-    return isListed ? [{ ...dose, ...medication }] : [];
+      (isOfShift || (recorded >= start && recorded <= end));
+    return isListed ? [{ ...dose, ...medications.get(Number(dose.Res_Med_ID)) }] : [];
   });
 }
 

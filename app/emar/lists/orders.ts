@@ -43,17 +43,36 @@ export function mapResMedToList(
 
 type Ending = Pick<Medication, 'Prescription_End_Date' | 'Prescription_End_Time'>;
 
-/** An end without a time of day is the end of that day. */
+const firstReadable = (texts: readonly string[]): number | undefined =>
+  texts.map((text) => readWall(text).getTime()).find((time) => !Number.isNaN(time));
+
+/** An end without a time of day that can be read is the end of that day. */
 export function prescriptionEnd(medication: Ending): number | undefined {
   const { Prescription_End_Date: date, Prescription_End_Time: time } = medication;
   if (!date) return undefined;
-  if (time) return readWall(`${date} ${time}`).getTime();
+  const end = time && firstReadable([`${date} ${time}`]);
+  if (end) return end;
   const dayAfter = addDays(startOfDay(readWall(date)), 1, 'utc').getTime();
   return Number.isNaN(dayAfter) ? undefined : dayAfter;
 }
 
-/** Whether an order still runs at a time. Without an end it does; with one that can't be read it doesn't. */
+type Beginning = Pick<Medication, 'Effective_Date' | 'Effective_Time'>;
+
+/** Effective times come with blanks and letters in several places: "09:00 AM", "09:00AM", "14:00 PM". */
+export function prescriptionStart({ Effective_Date: date, Effective_Time: time = '' }: Beginning): number | undefined {
+  if (!date) return undefined;
+  const digits = time.replace(/[^\d:]/g, '');
+  const clocks = [time, time.split(' ')[0] ?? '', `${digits}:00 ${time.replace(/[^A-Za-z]/g, '')}`, `${digits}:00`, ''];
+  return firstReadable(clocks.map((clock) => `${date} ${clock}`.trim()));
+}
+
+/** Whether an order still runs at a time: without an end that can be read it does. */
 export function isPrescriptionRunning(medication: Ending, now: Date): boolean {
   const end = prescriptionEnd(medication);
   return end === undefined || end > now.getTime();
+}
+
+/** Whether doses of an order may be given here: it is approved, and still this provider's. */
+export function isToBeGiven(order: Pick<Medication, 'TV_Waiting_Approval' | 'Is_Passed_Elsewhere'>): boolean {
+  return !order.TV_Waiting_Approval && !order.Is_Passed_Elsewhere;
 }

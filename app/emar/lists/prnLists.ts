@@ -1,4 +1,10 @@
-import { isPrescriptionRunning, mapMedDelItemToResMed, medicationsById } from './orders';
+import {
+  isPrescriptionRunning,
+  isToBeGiven,
+  mapMedDelItemToResMed,
+  medicationsById,
+  prescriptionStart,
+} from './orders';
 import { isOnHold } from './holds';
 import { medicationLabel } from './medicationLabel';
 import { uniqueRowId } from './medicationLists';
@@ -21,13 +27,17 @@ export function checkPrnResultWaitingTimestamp(row: MedPassItem, now: string): b
   return Boolean(isWaiting) && toTheMinute(now) - toTheMinute(row.Given_or_Recorded_DT) < DAY;
 }
 
+function canBeGiven(row: MedPassItem, now: Date): boolean {
+  const hasBegun = (prescriptionStart(row) ?? 0) <= now.getTime();
+  return isToBeGiven(row) && hasBegun && isPrescriptionRunning(row, now) && !isOnHold(row, now);
+}
+
 /**
- * Whether a medication is offered as needed. On hold, or after its end, it is not, but while a dose of it still waits for
- * its result: a tap then asks for that.
+ * Whether a medication is offered as needed. One that can't be given now is offered only while a dose of it still waits
+ * for its result: a tap then asks for that.
  */
 export function isOffered(row: MedPassItem, now: string): boolean {
-  const time = readWall(now);
-  return checkPrnResultWaitingTimestamp(row, now) || (isPrescriptionRunning(row, time) && !isOnHold(row, time));
+  return checkPrnResultWaitingTimestamp(row, now) || canBeGiven(row, readWall(now));
 }
 
 /** The rows of the medications given as needed, each with its latest dose. */

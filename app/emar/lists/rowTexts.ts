@@ -1,9 +1,18 @@
 import { convertObjectsIntoString, IsJsonString } from '../../shell/commonUtils';
 import { parseDate } from '../../shell/dateFormat';
-import { convertISODateToDtTm, getDateTimeFromISO } from '../../shell/dateTexts';
+import { convertISODateToDtTm, getDateTimeFromISO, getDateTimeInCommunityFormat } from '../../shell/dateTexts';
+import { removeLeadingZeros } from '../../shell/emoji';
 import { REFILL_STATUS } from '../../shell/texts/medPassTexts';
 import type { MedPassItem } from '../types';
 import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall } from '../../shell/wallClock';
+
+/** When a dose is due: its time, or the name of the range in which it is passed. */
+export function dueTime(row: MedPassItem, isMilitary: boolean): string {
+  const { Pass_Time_Desc } = row.Medication_Detail ?? {};
+  const due = getDateTimeInCommunityFormat(isMilitary, Pass_Time_Desc, row.SchStartDT, row.SchEndDT);
+  const text = due.pass_time_desc || due.passTime;
+  return isMilitary ? text : removeLeadingZeros(text);
+}
 
 type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
 

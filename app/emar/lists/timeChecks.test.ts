@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 import type { MedPassItem } from '../types';
 import { whenOf } from '../../shell/wallClock';
@@ -37,7 +37,24 @@ it.each<[string, MedPassItem, string]>([
     '44 minutes.',
   ],
 ])('a dose as needed waits for its interval: %s', (_name, row, expected) => {
-  const { isShow, message } = prnFrequencyValidation(row, NOW);
+  const { isShow, message } = prnFrequencyValidation(row, NOW, {});
   expect(isShow).toBe(expected !== '');
   expect(message.replace('This medication is not available. It will be available in ', '')).toBe(expected);
+});
+
+/** On March 8, 2 AM is 3 AM; on November 1 the hour from 1 AM comes twice. */
+it.each([
+  ['03/07/2026 11:00 PM', '03/08/2026 03:59 AM', '1 minute.'],
+  ['03/07/2026 11:00 PM', '03/08/2026 04:00 AM', ''],
+  ['03/08/2026 01:30 AM', '03/08/2026 06:00 AM', '30 minute'],
+  ['10/31/2026 11:00 PM', '11/01/2026 02:00 AM', ''],
+  ['11/01/2026 01:30 AM', '11/01/2026 05:29 AM', '1 minute.'],
+])('4 hours after %s it is available at %s: "%s"', (given, now, expected) => {
+  for (const zone of ['Asia/Tokyo', 'America/New_York']) {
+    vi.stubEnv('TZ', zone);
+    const { message } = prnFrequencyValidation(last(given, 240), now, { timeZone: 'E' });
+    expect(message).toContain(expected);
+    expect(message === '').toBe(expected === '');
+  }
+  vi.unstubAllEnvs();
 });

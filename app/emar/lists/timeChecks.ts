@@ -1,3 +1,4 @@
+import { type ClockCommunity, minutesPassed } from '../../shell/communityClock';
 import { TimingMsg } from '../../shell/texts/medPassTexts';
 import type { MedPassItem, RecordFormHost } from '../types';
 import { MINUTE, readWall, whenOf } from '../../shell/wallClock';
@@ -43,9 +44,13 @@ const counted = (count: number, unit: string, isSingular: boolean): string =>
   `${count} ${unit}${isSingular ? '' : 's'}`;
 
 /** Whether a medication as needed may be given again at the administration time. */
-export function prnFrequencyValidation(row: MedPassItem, administrationTime: string): TimeCheck {
-  const last = Math.floor(lastPass(row) / MINUTE) * MINUTE;
-  const elapsed = (readWall(administrationTime).getTime() - last) / MINUTE;
+export function prnFrequencyValidation(
+  row: MedPassItem,
+  administrationTime: string,
+  community: ClockCommunity,
+): TimeCheck {
+  const last = new Date(Math.floor(lastPass(row) / MINUTE) * MINUTE);
+  const elapsed = minutesPassed(last, readWall(administrationTime), community);
   const wait = (row.Medication_Detail?.PRN_Frequency ?? 0) - elapsed;
   if (!Number.isFinite(wait) || wait <= 0) return FINE;
   const hours = Math.floor(wait / 60);

@@ -7,6 +7,7 @@ import {
   updateMedProviderSchedule,
   updateProviderScheduleStatus,
 } from '../../network/serviceCalls';
+import { type AnsweredList, wholeList } from '../../network/wholeList';
 import { parseJSON } from '../../shell/commonUtils';
 import { formatDate, parseDateBy } from '../../shell/dateFormat';
 import { printLog } from '../../shell/logger';
@@ -155,16 +156,16 @@ export interface ScheduleStatus {
   Schedule_Create_Time: string;
 }
 
-/** Nothing when the server can't be asked. */
+/** Nothing when the server can't be asked, or tells a part of them: one that is missing would pass for free. */
 export async function readScheduleStatuses(
   providerCodes: readonly string[],
   providerDates: readonly string[],
 ): Promise<ScheduleStatus[] | undefined> {
-  const answer = await performGraphQLFetch<{ listScheduleStatuses?: { results?: ScheduleStatus[] | null } | null }>(
+  const answer = await performGraphQLFetch<{ listScheduleStatuses?: AnsweredList<ScheduleStatus> | null }>(
     ListScheduleStatusProvidersQuery,
     getListScheduleStatusProviderFilter(providerCodes, providerDates),
   );
-  return answer.success ? (answer.data.listScheduleStatuses?.results ?? []) : undefined;
+  return answer.success ? wholeList(answer.data.listScheduleStatuses) : undefined;
 }
 
 async function getScheduleStatusList(

@@ -1,6 +1,6 @@
 import { getCurrentTimeAsCommunityTimeZone, getMinOffsetWithDaylight } from '../../shell/communityClock';
 import { SCH_ATTEMPTED_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
-import { afterEarlierCounts, handleNarcoticMedications } from '../counts/countLog';
+import { handleNarcoticMedications } from '../counts/countLog';
 import { changeOfRecording } from '../lists/listRefresh';
 import { isoFormText, saveRecording, withEncodedMoreData } from './deliveryResult';
 import { countStamp } from './givenWriter';
@@ -10,9 +10,9 @@ import { getRecordItemArray } from './recordItems';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost, RecordFormState } from '../types';
 import { formatWall, readWall } from '../../shell/wallClock';
 
-/** A note typed for the medication replaces its stored one; that of the whole pass stands below. */
+/** A note typed for the dose replaces its stored one; that of the whole pass stands below. */
 function noteOf(row: MedPassItem, { notes, medPassNote }: RecordFormState): string {
-  return [notes.get(Number(row.Res_Med_ID)) ?? row.Note, medPassNote].filter(Boolean).join('\n');
+  return [notes.get(row.Unique_Id ?? '') ?? row.Note, medPassNote].filter(Boolean).join('\n');
 }
 
 function attemptFields(selected: MedPassItem, host: RecordFormHost): MedPassItem {
@@ -53,7 +53,7 @@ export async function updateLocalDbAttempt(
   const entries: CountRow[] = [];
 
   const attempt = (selected: MedPassItem): MedPassItem => {
-    const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
+    const rows = countRows[selected.Unique_Id ?? ''] ?? [];
     const signature = selected.validSecondSignature;
     let row = withNewCount(selected, rows, settings);
     const flags = getRecordItemArray([selected]);

@@ -2,7 +2,7 @@ import { generateUUID } from '../../shell/commonUtils';
 import { printLog } from '../../shell/logger';
 import { MISS_GIVEN_UPDATE_COLUMN_ARR, SCH_GIVEN_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
 import { RES_VITAL } from '../../shell/texts/recordItemTexts';
-import { afterEarlierCounts, handleNarcoticMedications } from '../counts/countLog';
+import { handleNarcoticMedications } from '../counts/countLog';
 import {
   administrationTime,
   applyPassResultFields,
@@ -87,7 +87,7 @@ export async function givenAction(
   const entries: CountRow[] = [];
 
   const give = (selected: MedPassItem): MedPassItem => {
-    const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
+    const rows = countRows[selected.Unique_Id ?? ''] ?? [];
     let dose = selected;
     if (selected.Is_Prn) {
       dose = applyPrnGivenFields(selected, passTime);

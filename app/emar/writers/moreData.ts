@@ -9,19 +9,12 @@ export function readMoreData(moreData: MoreData): DeliveryMoreData {
   return data && typeof data === 'object' ? data : {};
 }
 
-/**
- * Adds the result of the special conditions. A stored text that holds neither part of a recording is somebody else's
- * and stays as it is.
- */
+/** With the result of the special conditions in the place of an earlier one. */
 export function withSpecialConditions(
   moreData: MoreData,
   SpecCondResult: Record<string, SpecialConditionResult>,
-): MoreData {
-  if (typeof moreData === 'string' && moreData !== '') {
-    const isRecording = moreData.includes('SpecCondResult') || moreData.includes('NarcCountData');
-    return isRecording ? { ...readMoreData(moreData), SpecCondResult } : moreData;
-  }
-  return { SpecCondResult, ...readMoreData(moreData) };
+): DeliveryMoreData {
+  return { ...readMoreData(moreData), SpecCondResult };
 }
 
 /** The text that is stored; a text stays as it is. */

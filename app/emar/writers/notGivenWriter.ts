@@ -1,5 +1,5 @@
 import { MISS_NOT_GIVEN_UPDATE_COLUMN_ARR, SCH_NOT_GIVEN_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
-import { afterEarlierCounts, handleNarcoticMedications } from '../counts/countLog';
+import { handleNarcoticMedications } from '../counts/countLog';
 import { getMedCountLogForWaste } from '../counts/countRows';
 import {
   administrationTime,
@@ -67,7 +67,7 @@ export async function notGivenAction(
   const entries: CountRow[] = [];
 
   const record = (selected: MedPassItem): MedPassItem => {
-    const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
+    const rows = countRows[selected.Unique_Id ?? ''] ?? [];
     const { selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName } = state;
     let row = applyPassResultFields(
       selected.Is_Missed_Held

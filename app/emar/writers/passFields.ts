@@ -23,13 +23,9 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
   };
 }
 
-/**
- * The medication's own note, which missed and held doses don't have, and below it the note of the whole pass. What was
- * noted at an attempt stays until it is changed.
- */
+/** The dose's own note, and below it that of the whole pass. What was noted at an attempt stays until it is changed. */
 export function applyPassNotes(row: MedPassItem, { notes, medPassNote }: PassNotes): MedPassItem {
-  const earlier = row.Is_Prn ? undefined : row.Note;
-  const own = row.Is_Missed_Held ? undefined : (notes.get(Number(row.Res_Med_ID)) ?? earlier);
+  const own = notes.get(row.Unique_Id ?? '') ?? (row.Is_Prn ? undefined : row.Note);
   return {
     ...row,
     Note: [own, medPassNote].filter(Boolean).join('\n'),
@@ -59,9 +55,8 @@ export function applyPrnReasonAndInterventions(
 
 const NOT_SIGNED = { SecondSig_Employee_ID: '', SecondSig_When: 0 };
 
-/** The form fills in the employee as soon as the name is known; only the password makes it a signature. */
 export function isSigned(signature: SecondSignature | undefined): signature is SecondSignature {
-  return signature !== undefined && signature.isValidUserName !== false && signature.isValidPassword !== false;
+  return signature !== undefined && signature.SecondSig_Employee_ID !== '';
 }
 
 export function verifiedBy(signature: SecondSignature): VerifiedBy {
@@ -71,7 +66,7 @@ export function verifiedBy(signature: SecondSignature): VerifiedBy {
 
 export function withSecondSignature(row: MedPassItem, signature: SecondSignature | undefined): MedPassItem {
   if (!signature) return row;
-  const { SecondSig_Employee_ID, SecondSig_When } = isSigned(signature) ? signature : NOT_SIGNED;
+  const { SecondSig_Employee_ID, SecondSig_When } = signature;
   return { ...row, SecondSig_Employee_ID, SecondSig_When };
 }
 

@@ -1,6 +1,6 @@
 import { getDateTimeInCommunityFormat } from '../../shell/dateTexts';
 import { SCH_PREPOUR_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
-import { afterEarlierCounts, handleNarcoticMedications } from '../counts/countLog';
+import { handleNarcoticMedications } from '../counts/countLog';
 import { saveRecording, withEncodedMoreData } from './deliveryResult';
 import { changeOfRecording } from '../lists/listRefresh';
 import { withNewCount, withSecondSignature } from './passFields';
@@ -26,7 +26,7 @@ export async function updateListOnPour(host: RecordFormHost, countRows: CountRow
   const Poured_When = recordedWhen(communityDT);
 
   const pour = (selected: MedPassItem): MedPassItem => {
-    const rows = afterEarlierCounts(countRows[selected.Unique_Id ?? ''] ?? [], selected, settings, entries);
+    const rows = countRows[selected.Unique_Id ?? ''] ?? [];
     const row: MedPassItem = {
       ...withSecondSignature(withNewCount(selected, rows, settings), selected.validSecondSignature),
       Is_Poured: true,

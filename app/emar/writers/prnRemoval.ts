@@ -1,4 +1,7 @@
 import { writeDB } from '../../database/accessLayer';
+import { isWaiting } from '../../database/changeFlags';
+import { withoutEntry } from '../../database/countChain';
+import { removeCounts } from '../../database/countLogInsertion';
 import {
   MedCountLogSchema,
   type MedCountLogRow,
@@ -11,7 +14,6 @@ import { VitalsSchema } from '../../database/types/servicesTypes';
 import type { WriteTransaction } from '../../platform/objectDatabase';
 import { generateUUID, isResVitalUUIDExist } from '../../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
-import { isLater } from '../counts/countRows';
 import { rowsOf } from '../lists/orders';
 import { isOn, type MedPassItem, type RecordFormHost, type RowChange } from '../types';
 import { formatWall, readWall } from '../../shell/wallClock';
@@ -24,59 +26,34 @@ function buildRecycleObject(Table_Name: string, record: object) {
   return { UUID: generateUUID(), Table_Name, Record: JSON.stringify(record), Is_Synced: false };
 }
 
-function isKnownToServer(dose: MedDeliveryRow, lastSync: string | null): boolean {
-  return dose.Is_Synced || readWall(lastSync) > readWall(dose.Given_or_Recorded_DT);
-}
-
-/** The newest entry left of a prescription, on whichever order of the supply it was made. */
-function newestCount(transaction: WriteTransaction, removed: MedCountLogRow): MedCountLogRow | undefined {
-  const { Rx_Number, Res_Med_ID, Group_Res_Med_ID } = removed;
-  const owner = Group_Res_Med_ID ? '(Res_Med_ID = $1 OR Group_Res_Med_ID = $2)' : 'Res_Med_ID = $1';
-  const left = transaction.read(MedCountLogSchema, {
-    where: `Rx_Number = $0 AND ${owner}`,
-    args: [Rx_Number, Res_Med_ID, Group_Res_Med_ID],
-  });
-  return left.reduce<MedCountLogRow | undefined>(
-    (newest, entry) => (newest && !isLater(entry, newest) ? newest : entry),
-    undefined,
-  );
-}
-
-/** Takes the dose's counts out; each prescription then counts on from its newest entry left. */
-function removeCounts(transaction: WriteTransaction, UUID: string): { removed: MedCountLogRow[]; current: string[] } {
-  const ofDose = { where: 'Med_Delivery_UUID = $0', args: [UUID] };
-  const removed = transaction.read(MedCountLogSchema, ofDose);
-  transaction.delete(MedCountLogSchema, ofDose);
-  const current = removed
-    .filter((entry) => entry.Most_Current)
-    .flatMap((entry) => newestCount(transaction, entry)?.UUID ?? []);
-  for (const key of current) {
-    transaction.merge(MedCountLogSchema, { UUID: key, Most_Current: true, Is_Changed: true, Is_Synced: false });
-  }
-  return { removed, current };
+/**
+ * Unknown to the server is only what was recorded here since an upload was last tried: one whose answer was lost may have
+ * arrived.
+ */
+function isKnownToServer(dose: MedDeliveryRow, lastTry: string | null): boolean {
+  return !isWaiting(dose) || readWall(lastTry) >= readWall(dose.Given_or_Recorded_DT);
 }
 
 interface Removal {
   /** The medication's newest dose left. */
   newest: MedDeliveryRow | undefined;
   medication: Partial<MedPassItem['Medication_Detail']> & { Res_Med_ID: number };
-  removedCounts: readonly string[];
-  currentCounts: readonly string[];
+  removedCounts: readonly MedCountLogRow[];
 }
 
 function removeStored(
   transaction: WriteTransaction,
   dose: MedPassItem,
-  lastSync: string | null,
+  lastTry: string | null,
   isMilitary: boolean,
 ): Removal {
   const { UUID = '', Res_Med_ID = 0 } = dose;
   const stored = transaction.get(MedDeliverySchema, UUID);
-  const { removed, current } = removeCounts(transaction, UUID);
-  if (stored && isKnownToServer(stored, lastSync)) {
+  const removedCounts = removeCounts(transaction, UUID);
+  if (stored && isKnownToServer(stored, lastTry)) {
     const records = [
       buildRecycleObject(MedDeliverySchema.name, stored),
-      ...removed.map((entry) => buildRecycleObject(MedCountLogSchema.name, entry)),
+      ...removedCounts.map((entry) => buildRecycleObject(MedCountLogSchema.name, entry)),
     ];
     if (stored.Record_Items && isResVitalUUIDExist(stored)) {
       const vitals = { UUID: stored.Res_Vitals_UUID, recordItems: stored.Record_Items };
@@ -102,18 +79,15 @@ function removeStored(
     Most_Recent_Pass_DateTime: newest ? formatWall(readWall(newest.Given_or_Recorded_DT), 'YYYY-MM-DD HH:mm:ss') : '',
   };
   if (transaction.has(ResMedications, Res_Med_ID)) transaction.merge(ResMedications, medication);
-  return { newest, medication, removedCounts: removed.map((entry) => entry.UUID), currentCounts: current };
+  return { newest, medication, removedCounts };
 }
 
-function changeOfRemoval(dose: MedPassItem, removal: Removal): RowChange {
-  const { newest, medication, removedCounts, currentCounts } = removal;
+function changeOfRemoval(dose: MedPassItem, { newest, medication, removedCounts }: Removal): RowChange {
   const counted = (row: MedPassItem): MedPassItem => {
     const log = rowsOf(row.Medication_Detail?.Med_Count_Log);
-    const isTouched = log.some(({ UUID }) => removedCounts.includes(UUID) || currentCounts.includes(UUID));
-    if (!isTouched) return row;
-    const Med_Count_Log = log
-      .filter(({ UUID }) => !removedCounts.includes(UUID))
-      .map((entry) => (currentCounts.includes(entry.UUID) ? { ...entry, Most_Current: true } : entry));
+    const removed = removedCounts.filter((entry) => log.some(({ UUID }) => UUID === entry.UUID));
+    if (removed.length === 0) return row;
+    const Med_Count_Log = removed.reduce((left, { UUID }) => withoutEntry(left, UUID), log);
     return { ...row, Medication_Detail: { ...row.Medication_Detail, Med_Count_Log } };
   };
   return (listed) => {
@@ -131,11 +105,11 @@ function changeOfRemoval(dose: MedPassItem, removal: Removal): RowChange {
  * and only then changes the lists.
  */
 export async function removePrnRecord(host: RemovalHost, dose: MedPassItem): Promise<boolean> {
-  const lastSync = await getKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM);
+  const lastTry = await getKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY);
   const isMilitary = isOn(host.communityPermissions.Time_Use_Military_Format);
   let removal: Removal | undefined;
   const isStored = await writeDB('MedDelivery', 'removePrnRecord ===> schema = MedDelivery', (transaction) => {
-    removal = removeStored(transaction, dose, lastSync, isMilitary);
+    removal = removeStored(transaction, dose, lastTry, isMilitary);
   });
   if (isStored && removal) host.updateMedicationList(changeOfRemoval(dose, removal));
   return isStored;

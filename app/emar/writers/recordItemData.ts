@@ -42,8 +42,9 @@ export function getBpSpecialCondVal(
   const diastolic = values?.Blood_Pressure_Diastolic?.specialCondValues;
   const actions = isTreatment ? TREATMENT_ACTIONS : ACTIONS;
   const [first, second] = [systolic, diastolic].map((rule) => actions.indexOf(rule?.Action ?? ''));
-  if (!diastolic || second === -1) return { ...systolic };
-  if (!systolic || first === -1) return { ...diastolic };
+  // Only one of them may decide, and an accepted value outside all ranges has an action of its own.
+  if (!diastolic?.Action || (second === -1 && systolic?.Action)) return { ...systolic };
+  if (!systolic?.Action || first === -1) return { ...diastolic };
   const isBothGive = first === 0 && second === 0;
   const isMoreSystolic = Number(systolic.Quantity_To_Give) > Number(diastolic.Quantity_To_Give);
   return {

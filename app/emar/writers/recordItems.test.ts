@@ -62,6 +62,21 @@ describe('what was recorded with a dose', () => {
     expect(recorded(row(medication), form)).toMatchObject({ Record: values, Res_Vitals_UUID: undefined });
   });
 
+  it.each([
+    ['{}', {}],
+    ['{"Wasted_2ndSig":{},"SpecCondResult":{"INR":{}}}', { Wasted_2ndSig: {} }],
+  ])('takes what a reading decided into the extra data %s', (MoreData_ob, others) => {
+    const given = { Action: 'None', Quantity_Given: '1', Quantity_To_Give: '1', Notification: '' };
+    const selected = row(
+      { RecordItems_MoreInfo: '{"Pulse (P)":{}}' },
+      { Special_Conditions: { Pulse: vital('50', given) } },
+    );
+    expect(createRecordItemData<MedPassItem>([], { MoreData_ob }, selected, {}).MoreData_ob).toEqual({
+      ...others,
+      SpecCondResult: { 'Pulse (P)': { VitalValue: '50', QtyNotMatch: false } },
+    });
+  });
+
   it('carries the decision with the first special condition of the order', () => {
     const given = { Action: 'Give Medication', Quantity_Given: '1', Quantity_To_Give: '2', Notification: 'None' };
     const selected = row(
@@ -111,6 +126,16 @@ it.each([
     ['', '', ''],
     [DONT, '1', 'None'],
     [DONT, '1', 'None'],
+  ],
+  [
+    ['', '', ''],
+    ['None', '0', ''],
+    ['None', '0', ''],
+  ],
+  [
+    [GIVE, '1', 'None'],
+    ['None', '0', ''],
+    [GIVE, '1', 'None'],
   ],
 ])('systolic %j and diastolic %j together say %j', (systolic, diastolic, merged) => {
   const rule = ([Action = '', Quantity_To_Give = '', Notification = '']: string[]): VitalEntry =>

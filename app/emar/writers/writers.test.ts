@@ -8,7 +8,6 @@ import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore'
 import { getNarcoticCountRows } from '../counts/countRows';
 import { updateLocalDbAttempt } from './attemptedWriter';
 import { givenAction } from './givenWriter';
-import { readMoreData } from './moreData';
 import { notGivenAction } from './notGivenWriter';
 import { updateListOnPour } from './pouredWriter';
 import { removePrnRecord } from './prnRemoval';
@@ -142,7 +141,7 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
 
   it('Given stores every selected dose, and a new one for a medication as needed', async () => {
     const { host, screen, shown } = hostOf([SCHEDULED, AS_NEEDED, HELD]);
-    await givenAction({ ...STATE, medPassNote: 'with juice', notes: new Map([[1, 'calm']]) }, host);
+    await givenAction({ ...STATE, medPassNote: 'with juice', notes: new Map([['S', 'calm']]) }, host);
     const when = whenOf('07/03/2026 01:30 PM');
     expect(await stored('D1')).toMatchObject({
       Given: true,
@@ -163,7 +162,7 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
       Given: true,
       Not_Given_Reason: '',
       Missed_Held_Update_Reason: 'Back from lunch',
-      Note: 'with juice',
+      Note: 'old\nwith juice',
     });
     expect((await order(1))?.prevInfo).toBe('07/03 01:30 PM DC');
 
@@ -281,18 +280,18 @@ describe('a controlled drug', () => {
     expect((await order(1))?.Med_Count_Log.map((entry) => entry.Action)).toEqual(actions);
   });
 
-  const half = { ...WITNESS, isValidUserName: true, isValidPassword: false };
+  const unsigned = { SecondSig_Employee_ID: '', SecondSig_When: 0 };
 
-  it('has no second signature while its password has not matched', async () => {
-    const earlier = { ...SCHEDULED, SecondSig_Employee_ID: 'E5', validSecondSignature: half };
+  it('has no second signature until somebody has signed', async () => {
+    const earlier = { ...SCHEDULED, SecondSig_Employee_ID: 'E5', validSecondSignature: unsigned };
     await givenAction(STATE, hostOf([earlier]).host, { S: [counted('R1', -1)] });
     expect(await stored('D1')).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
-    expect((await stored('D1'))?.MoreData_ob).not.toMatch(/VerifiedBy|isValid/);
+    expect((await stored('D1'))?.MoreData_ob).not.toMatch(/VerifiedBy/);
   });
 
   it('is not wasted without the signature of a witness', async () => {
-    for (const witness of [{}, { narcotic: half }]) {
-      const { host } = hostOf([{ ...SCHEDULED, validSecondSignature: { ...half, isValidPassword: true } }]);
+    for (const witness of [{}, { narcotic: unsigned }]) {
+      const { host } = hostOf([signed]);
       await notGivenAction(STATE, host, { S: [counted('R1', -1)] }, { isCounted: true, witness });
       const dose = await stored('D1');
       expect(dose).toMatchObject({ Is_Not_Given: true, SecondSig_Employee_ID: 'E2' });
@@ -346,23 +345,6 @@ describe('doses from one supply', () => {
     screen.rows.map((row) =>
       row.Medication_Detail?.Med_Count_Log?.filter((entry) => entry.Most_Current).map((entry) => entry.Qty_Remaining),
     );
-
-  it.each([true, false])(
-    'that are given together are counted one after the other (computed: %s)',
-    async (isComputed) => {
-      const communityPermissions = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: isComputed };
-      const pass = hostOf([due, asNeeded], { communityPermissions }, listed);
-      const typed = isComputed ? {} : { Entered_Remaining: 9 };
-      await givenAction(STATE, pass.host, { S: [{ ...taken(), ...typed }], P: [{ ...taken(), ...typed }] });
-      const { data } = await getDataDB('Med_Count_Log');
-      expect(data.map((entry) => [entry.Previous_Remaining, entry.Qty_Remaining, entry.Most_Current])).toEqual([
-        [10, 9, false],
-        [9, 8, true],
-      ]);
-      expect(readMoreData(pass.shown(asNeeded)?.MoreData_ob).NarcCountData?.NC_QtyRemain_var).toBe('8');
-      expect(balances(pass)).toEqual([[8], [8], [8]]);
-    },
-  );
 
   it.each<[string, (host: RecordFormHost) => Promise<boolean>]>([
     ['refused', (host) => notGivenAction(STATE, host, { S: [taken()] })],
@@ -422,7 +404,10 @@ it('a note of an attempt stays when the dose is given without another one', asyn
 });
 
 it('Attempted adds to what was tried before, and keeps the stored note of the medication', async () => {
-  const before = { ...SCHEDULED, Attempts_Count: 3, Attempts_Log: 'earlier\r', Note: 'asleep' };
+  const before = {
+    ...{ ...SCHEDULED, Attempts_Count: 3, Attempts_Log: 'earlier\r', Note: 'asleep' },
+    ...{ Is_Not_Given: true, Not_Given_Reason: 'Refused' },
+  };
   const { host, screen, shown } = hostOf([before]);
   expect(await updateLocalDbAttempt(STATE, { ...host, selectedMedicationList: [{ ...before, UUID: undefined }] })).toBe(
     false,
@@ -431,6 +416,8 @@ it('Attempted adds to what was tried before, and keeps the stored note of the me
   await updateLocalDbAttempt({ ...STATE, medPassNote: 'later' }, host);
   expect(await stored('D1')).toMatchObject({
     Is_Attempted: true,
+    Is_Not_Given: false,
+    Not_Given_Reason: '',
     Attempts_Count: 4,
     Attempts_Log: 'earlier\r2026-07-03 14:05:50\tE1\r',
     Attempts_Last_When_Display: '07/03/2026 02:05:50 PM',
@@ -493,11 +480,14 @@ describe('a dose as needed that was recorded in error', () => {
     await insertInDBLinkingMedCountLog(log);
   });
 
+  const WAITING = { Is_Changed: true, Is_Synced: false };
   it.each([
-    ['before the last sync', '07/03/2026 01:00:00 PM', ['MedDelivery', 'Med_Count_Log', 'Vitals']],
-    ['since the last sync', '07/03/2026 11:00:00 AM', []],
-  ])('%s leaves nothing behind, and the server hears what it needs to', async (_when, lastSync, tables) => {
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM, lastSync);
+    ['recorded here since the last upload was tried', '11:59:59 AM', WAITING, []],
+    ['recorded here before it was tried', '12:00:00 PM', WAITING, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
+    ['that a colleague has sent since', '11:59:59 AM', {}, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
+  ])('and %s leaves nothing behind, and the server hears what it needs to', async (_when, lastTry, flags, tables) => {
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY, `07/03/2026 ${lastTry}`);
+    await insertInDB('MedDelivery', { UUID: 'P2', ...flags }, true);
     const { host, screen, shown } = hostOf([], {}, [listed, recent]);
     expect(await removePrnRecord(host, listed)).toBe(true);
     expect((await getDataDB('RecycleBin')).data.map((row) => row.Table_Name)).toEqual(tables);

@@ -20,8 +20,8 @@ const END_SPACE_SELECTED = isIOS && deviceHasNotch() ? 200 : 160;
 
 /** The record form lies over this much of the table's right side. */
 const RECORD_FORM_WIDTH = 320;
-/** What is left of the note stays in view with it. */
-const BESIDE_NOTE = { portrait: 115, landscape: 365 };
+/** So much of what is left of a column stays in view with it. */
+const BESIDE_COLUMN = { portrait: 115, landscape: 365 };
 const SCROLL_DELAY = 300;
 
 /** How a list tells of its rows on tablets and on phones. */
@@ -33,6 +33,8 @@ export interface ListLayout {
 interface Props extends PassPartProps {
   name: SortedList;
   layout: ListLayout;
+  /** The table's column that comes into view when the list opens. */
+  openAt?: string | undefined;
   /** The way to the record form over the cards; the list of past doses has none. */
   bar?: { selectedMed: number; showFill: boolean };
   selectAll?: SelectAll | undefined;
@@ -54,6 +56,16 @@ export class MedList extends Component<Props, State> {
 
   private readonly sideways = createRef<ComponentRef<typeof ScrollView>>();
   private readonly rows = createRef<FlatList<MedPassItem>>();
+
+  override componentDidMount(): void {
+    if (isTablet && this.props.openAt) this.scrollTo(this.props.openAt);
+  }
+
+  private scrollTo(column: string): void {
+    const beside = BESIDE_COLUMN[this.props.view.isPortrait ? 'portrait' : 'landscape'];
+    const x = Math.max(0, columnStart(this.fittedTable(), column) - beside);
+    setTimeout(() => this.sideways.current?.scrollTo({ x, animated: true }), SCROLL_DELAY);
+  }
 
   private handleTapRow = (row: MedPassItem): void => {
     const { onTapRow, actions } = this.props;
@@ -84,9 +96,7 @@ export class MedList extends Component<Props, State> {
   /** Phones bring the field into view by themselves. */
   private handleNoteFocus = (row: MedPassItem): void => {
     if (!isTablet) return;
-    const beside = BESIDE_NOTE[this.props.view.isPortrait ? 'portrait' : 'landscape'];
-    const x = Math.max(0, columnStart(this.fittedTable(), 'Note') - beside);
-    setTimeout(() => this.sideways.current?.scrollTo({ x, animated: true }), SCROLL_DELAY);
+    this.scrollTo('Note');
     if (isIPad) this.rows.current?.scrollToItem({ item: row, animated: true, viewPosition: 0.3, viewOffset: 100 });
   };
 
@@ -141,7 +151,7 @@ export class MedList extends Component<Props, State> {
       isSelected: selected !== undefined,
       isScanned: selected?.isScanned === true,
       isLocked: false,
-      note: view.notes.get(Number(row.Res_Med_ID)),
+      note: view.notes.get(idOf(row)),
       isResultDue: false,
       isPreviousPassShown: false,
       list: this.host,

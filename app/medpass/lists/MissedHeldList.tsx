@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
-import { getMissHeldStatus } from '../../emar/lists/rowTexts';
+import { dueTime, getMissHeldStatus } from '../../emar/lists/rowTexts';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { formatWall, readWall } from '../../shell/wallClock';
 import { isAllowed, isAllSelected } from '../pass/selection';
@@ -17,7 +17,6 @@ import {
   type RowProps,
   warnings,
 } from './listFields';
-import { dueTime } from './listTexts';
 import { type ListLayout, MedList } from './MedList';
 
 const DONE = 'green';

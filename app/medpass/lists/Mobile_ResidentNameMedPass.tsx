@@ -24,7 +24,7 @@ export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
   const { ResidentName, selectedMed, showFill, showCheck, showRecordForm, selectAll } = props;
   return (
     <View style={styles.bar}>
-      <Text role="heading" numberOfLines={2} style={styles.name}>
+      <Text role="heading" style={styles.name}>
         {ResidentName}
       </Text>
       {selectedMed > 0 && showFill && (
@@ -55,17 +55,23 @@ export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
 const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
+    // With large letters the controls go below the name.
+    flexWrap: 'wrap',
     minHeight: 50,
+    alignContent: 'center',
     alignItems: 'center',
-    gap: 16,
+    justifyContent: 'flex-end',
+    columnGap: 16,
     // In line with the boxes of the cards.
+    paddingVertical: 3,
     paddingLeft: 12,
     paddingRight: 25,
     borderBottomWidth: 1,
     borderColor: COLOR.PRIMARY_GREY_C,
   },
   name: {
-    flex: 1,
+    flexGrow: 1,
+    flexShrink: 1,
     fontFamily: FONT_FAMILY_MOBILE.BOLD,
     fontSize: FONT_STYLE.FONT_SIZE.LARGE_18,
     color: COLOR.PRIMARY_GREY_3,

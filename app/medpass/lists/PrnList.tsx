@@ -8,9 +8,8 @@ import { checkPrnResultWaitingTimestamp } from '../../emar/lists/prnLists';
 import { getPrnRecord } from '../../emar/lists/rowTexts';
 import { prnFrequencyValidation } from '../../emar/lists/timeChecks';
 import type { MedPassItem } from '../../emar/types';
-import { COLOR } from '../../shell/constants';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
-import { processValues } from '../../shell/processValues';
 import type { PassPartProps } from '../types';
 import {
   DESCRIPTION,
@@ -30,9 +29,6 @@ import { asNeededNote, reasonsGiven } from './listTexts';
 import { type ListLayout, MedList } from './MedList';
 
 const isTablet = isTabletOrIpad();
-
-/** A medication as needed is selected this long after the last tap on it. */
-const TAP_DELAY = 1500;
 
 const RECORD: Field = {
   title: 'Record',
@@ -103,9 +99,6 @@ const LAYOUT: ListLayout = {
 
 /** The medications that are given as needed. */
 export class PrnList extends Component<PassPartProps> {
-  /** Taps that wait, by the row's `Unique_Id`. */
-  private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
-
   private isResultDue(row: MedPassItem): boolean {
     return checkPrnResultWaitingTimestamp(row, this.props.view.communityDT);
   }
@@ -120,26 +113,12 @@ export class PrnList extends Component<PassPartProps> {
   };
 
   private handleTap = (row: MedPassItem, showText: ListHost['showText']): void => {
-    if (this.isResultDue(row)) {
-      this.props.actions.showPrnMedResultModal(row);
-      return;
-    }
-    const id = row.Unique_Id ?? '';
-    clearTimeout(this.timers.get(id));
-    this.timers.set(
-      id,
-      setTimeout(() => this.select(id, showText), TAP_DELAY),
-    );
-  };
-
-  private select(id: string, showText: ListHost['showText']): void {
     const { view, actions } = this.props;
-    const row = view.lists.PRNList.find(({ Unique_Id }) => Unique_Id === id);
-    if (!row || processValues.medActionPerformed) return;
-    const { isShow, message } = prnFrequencyValidation(row, view.communityDT);
-    if (isShow) showText('Alert', message);
+    const { isShow, message } = prnFrequencyValidation(row, view.communityDT, view.communityData.selectedCommunity);
+    if (this.isResultDue(row)) actions.showPrnMedResultModal(row);
+    else if (isShow) showText('Alert', message);
     else actions.tapRow(row);
-  }
+  };
 
   override render(): ReactNode {
     const { view, actions } = this.props;
@@ -151,6 +130,7 @@ export class PrnList extends Component<PassPartProps> {
         layout={LAYOUT}
         stateOf={this.stateOf}
         onTapRow={this.handleTap}
+        openAt={view.PRNWaitingResultsCount > 0 ? RESULT.title : undefined}
         bar={{ selectedMed: view.selection.size, showFill: true }}
       />
     );
@@ -158,5 +138,10 @@ export class PrnList extends Component<PassPartProps> {
 }
 
 const styles = StyleSheet.create({
-  enterResult: { color: COLOR.RED_COLOR, ...(!isTablet && { textDecorationLine: 'underline' }) },
+  enterResult: {
+    color: COLOR.RED_COLOR,
+    ...(isTablet
+      ? { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16 }
+      : { textDecorationLine: 'underline' }),
+  },
 });

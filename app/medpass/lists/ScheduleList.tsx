@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
-import { getSchStatus, type ScheduledStatus } from '../../emar/lists/rowTexts';
+import { dueTime, getSchStatus, type ScheduledStatus } from '../../emar/lists/rowTexts';
 import { isOn } from '../../emar/types';
 import { isAllSelected } from '../pass/selection';
 import type { PassPartProps } from '../types';
@@ -20,7 +20,7 @@ import {
   ScannedMark,
   warnings,
 } from './listFields';
-import { dueTime, scheduledNote } from './listTexts';
+import { scheduledNote } from './listTexts';
 import { type ListLayout, MedList } from './MedList';
 
 const statusOf = ({ row, list }: RowProps): ScheduledStatus => getSchStatus(row, list.isMilitary, list.isPrePour);

@@ -27,7 +27,7 @@ export interface ListHost {
   tapRow: (row: MedPassItem) => void;
   enterResult: (row: MedPassItem) => void;
   refill: (row: MedPassItem, choice: RefillChoice) => Promise<boolean>;
-  typeNote: (Res_Med_ID: number, text: string) => void;
+  typeNote: (Unique_Id: string, text: string) => void;
   /** Brings the note of a row into view. */
   showNote: (row: MedPassItem) => void;
   /** Opens a dialog with a text that is longer than its place. */
@@ -163,7 +163,7 @@ export function noteField(noteOf: (props: RowProps) => string): Field {
           label={`Note: ${row.Medication_Detail?.Medication ?? ''}`}
           value={noteOf(props)}
           isMedicationChecked={isSelected}
-          onChangeTextHandler={(text) => list.typeNote(Number(row.Res_Med_ID), text)}
+          onChangeTextHandler={(text) => list.typeNote(row.Unique_Id ?? '', text)}
           scrollTo={() => list.showNote(row)}
         />
       );

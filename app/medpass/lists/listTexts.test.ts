@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 
-import { dueTime, givenText, previousPass, resultText } from './listTexts';
+import { dueTime } from '../../emar/lists/rowTexts';
+import { givenText, previousPass, resultText } from './listTexts';
 
 const MORNING = '2026-03-05T08:05:00.000Z';
 const NOON = '2026-03-05T12:00:00.000Z';

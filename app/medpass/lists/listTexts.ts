@@ -2,15 +2,7 @@ import { removeLeadingZeros } from '../../shell/emoji';
 import { dateTimeWithFormat } from '../../emar/lists/rowTexts';
 import type { MedicationDetail, MedPassItem } from '../../emar/types';
 import { parseJSON } from '../../shell/commonUtils';
-import { getDateTimeFromISO, getDateTimeInCommunityFormat } from '../../shell/dateTexts';
-
-/** When a dose is due: its time, or the name of the range in which it is passed. */
-export function dueTime(row: MedPassItem, isMilitary: boolean): string {
-  const { Pass_Time_Desc } = row.Medication_Detail ?? {};
-  const due = getDateTimeInCommunityFormat(isMilitary, Pass_Time_Desc, row.SchStartDT, row.SchEndDT);
-  const text = due.pass_time_desc || due.passTime;
-  return isMilitary ? text : removeLeadingZeros(text);
-}
+import { getDateTimeFromISO } from '../../shell/dateTexts';
 
 /** What the drug looks like. */
 export function descriptionOf({ Drug_Shape, Drug_Color, Drug_Imprint }: MedicationDetail): string {

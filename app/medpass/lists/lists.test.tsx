@@ -2,7 +2,6 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
-import { processValues } from '../../shell/processValues';
 import type { PassActions, PassView } from '../types';
 import { tabText } from './MedPassTabs';
 import { columnStart, fitTapped } from './MedTable';
@@ -58,11 +57,6 @@ function show(
 }
 
 const lineOf = (name: string): HTMLElement => screen.getByRole('checkbox', { name: new RegExp(name) });
-const pass = (milliseconds: number): void => {
-  act(() => {
-    vi.advanceTimersByTime(milliseconds);
-  });
-};
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -71,7 +65,6 @@ afterEach(() => {
   cleanup();
   vi.clearAllMocks();
   vi.useRealTimers();
-  processValues.medActionPerformed = false;
 });
 
 it('a due dose tells its own time, and at a glance whether it is done', () => {
@@ -124,8 +117,8 @@ it('a note is written for a selected dose, and stands where it was typed until i
   show(ScheduleList, rows, {
     selected: ['M2'],
     notes: new Map([
-      [2, 'late'],
-      [3, ''],
+      ['M2', 'late'],
+      ['M3', ''],
     ]),
   });
   const fields = [1, 2, 3].map((id) => screen.getByLabelText<HTMLTextAreaElement>(`Note: M${id}`));
@@ -167,24 +160,7 @@ it.each<[string, MedPassItem, boolean]>([
   expect(screen.queryAllByText('Enter Result')).toHaveLength(isDue ? 1 : 0);
   fireEvent.click(lineOf('Ibuprofen'));
   expect(actions.showPrnMedResultModal).toHaveBeenCalledTimes(isDue ? 1 : 0);
-  pass(1500);
   expect(actions.tapRow).toHaveBeenCalledTimes(isDue ? 0 : 1);
-});
-
-it('a medication as needed is selected once, a moment after the last tap', () => {
-  show(PrnList, [row('Ibuprofen')]);
-  for (let taps = 0; taps < 3; taps += 1) {
-    fireEvent.click(lineOf('Ibuprofen'));
-    pass(1000);
-  }
-  expect(actions.tapRow).not.toHaveBeenCalled();
-  pass(500);
-  expect(actions.tapRow).toHaveBeenCalledOnce();
-
-  fireEvent.click(lineOf('Ibuprofen'));
-  processValues.medActionPerformed = true;
-  pass(1500);
-  expect(actions.tapRow).toHaveBeenCalledOnce();
 });
 
 it.each([[[]], [['Ibuprofen']]])(
@@ -192,7 +168,6 @@ it.each([[[]], [['Ibuprofen']]])(
   (selected) => {
     show(PrnList, [given(at('09:00'), { PRN_Results: 'Effective' })], { selected });
     fireEvent.click(lineOf('Ibuprofen'));
-    pass(1500);
     expect(screen.getByText(/It will be available in 30 minutes\./)).toBeTruthy();
     expect(actions.tapRow).not.toHaveBeenCalled();
   },

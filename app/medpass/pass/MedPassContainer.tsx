@@ -7,17 +7,19 @@ import { getPainSiteMedArr } from '../../emar/writers/recordItems';
 import { refillAction, type RefillChoice } from '../../emar/writers/refillWriter';
 import { checkPrnResultWaitingTimestamp } from '../../emar/lists/prnLists';
 import { getQuarantineIsolationCheck } from '../../emar/lists/residentStatus';
-import { preventSimultaneousClick } from '../../emar/tapGuards';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { formatWall, readWall } from '../../shell/wallClock';
 import { onBackPress } from '../../platform/backButton';
+import { now } from '../../platform/clock';
 import { isWindowLandscape } from '../../platform/deviceKind';
+import { isLayerInFront } from '../../platform/layersInFront';
 import { onOrientationChange } from '../../platform/orientation';
 import type { PassReference, PassTab, PassTime, RecordForm, RecordScreen, RecordView } from '../../recording/types';
 import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { type Navigation, navigateToScreen } from '../../shell/navigationUtils';
 import { processValues } from '../../shell/processValues';
+import { remembered } from '../../shell/remembered';
 import { MED_PASS_DROP_DOWN_NAME } from '../../shell/texts/medPassTexts';
 import { watchMinutes } from '../time/watchMinutes';
 import {
@@ -38,11 +40,24 @@ import {
 import { offeredNow } from './clockChanges';
 import { PassLayout } from './PassLayout';
 import { FIRST_ORDER, firstTab, inOrder, nextOrder, takesPresentTime } from './passTabs';
-import { answerYes, countSelected, preselectPoured, selectedRows, takeScanned, tapAll, tapRow } from './selection';
+import {
+  answerYes,
+  countSelected,
+  isBeforePouring,
+  preselectPoured,
+  selectedRows,
+  takeScanned,
+  tapAll,
+  tapRow,
+} from './selection';
 import { SHIFT_SUMMARY } from './shiftSummary';
+import { isHalfWay, Visit } from './visit';
 
 const isTablet = isTabletOrIpad();
 const { SCHEDULE, PRN } = MED_PASS_DROP_DOWN_NAME;
+
+/** A second tap on the same thing within this time, in milliseconds, is a bounce. */
+const BOUNCE = 400;
 
 const FOLDED: Pick<RecordView, 'recordViewMaximize' | 'collapsibleRecordItem' | 'collapsibleNote'> = {
   recordViewMaximize: false,
@@ -61,8 +76,8 @@ interface Props {
 interface State extends PassTime, RecordView {
   selection: Selection;
   question?: SelectionQuestion | undefined;
-  /** Typed on the lists, by `Res_Med_ID`. */
-  notes: ReadonlyMap<number, string>;
+  /** Typed on the lists, by `Unique_Id`. */
+  notes: ReadonlyMap<string, string>;
   selectedDropDownName: PassTab;
   lastSelectedTab: PassTab | '';
   medSortDetails: PassView['medSortDetails'];
@@ -72,6 +87,8 @@ interface State extends PassTime, RecordView {
   isSideBarOpen: boolean;
   isPortrait: boolean;
   loaderVisible: boolean;
+  /** Nobody has touched the resident for long: what was begun is finished, nothing else follows. */
+  isOver: boolean;
 }
 
 /** The body of the medication pass: which list is shown at which time, and which doses are selected. */
@@ -93,16 +110,22 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     isSideBarOpen: true,
     isPortrait: !isWindowLandscape(),
     loaderVisible: false,
+    isOver: false,
   };
 
   private drawn: { source: object; view: PassView } | undefined;
   private form: RecordForm | null = null;
   private stopListening: (() => void)[] = [];
+  private lastTap = { target: '', time: Number.NEGATIVE_INFINITY };
+  private readonly visit = new Visit(now, () => {
+    this.form?.forgetReadings();
+    this.setState({ isOver: true });
+  });
 
   override componentDidMount(): void {
     this.tellOfSelection();
     this.stopListening = [
-      watchMinutes(this.community(), (communityDT) => this.setState({ communityDT })),
+      watchMinutes(this.community(), this.handleMinute),
       onBackPress(this.handleBackPress),
       onOrientationChange((orientation) => this.setState({ isPortrait: orientation === 'portrait' })),
     ];
@@ -110,12 +133,18 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   override componentDidUpdate(): void {
     this.tellOfSelection();
+    this.leaveAfterVisit();
   }
 
   override componentWillUnmount(): void {
     processValues.hasOpenSelection = false;
     for (const stop of this.stopListening) stop();
   }
+
+  private handleMinute = (communityDT: string): void => {
+    this.visit.follow();
+    this.setState({ communityDT });
+  };
 
   /** The drawer leads away from here as well. */
   private tellOfSelection(): void {
@@ -161,20 +190,35 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   };
 
   getSelectedEmarOptionHandler = (tab: PassTab, changedTime?: string): void => {
-    const isChanged = changedTime !== undefined;
+    if (changedTime === undefined) this.showList(tab);
+    else this.changeTime(tab, formatWall(readWall(changedTime), 'MM/DD/YYYY hh:mm A'));
+  };
+
+  private showList(tab: PassTab): void {
     this.setState((state) => ({
       ...state,
       ...FOLDED,
       ...(takesPresentTime(tab) && this.presentTimeAgain()),
-      ...(isChanged && {
-        isTimeChanged: true,
-        changedDateTime: formatWall(readWall(changedTime), 'MM/DD/YYYY hh:mm A'),
-      }),
-      ...(!isTablet && !isChanged && { showMedPass: true }),
-      selectedDropDownName: isChanged && state.selectedDropDownName === PRN ? PRN : tab,
+      ...(!isTablet && { showMedPass: true }),
+      selectedDropDownName: tab,
       lastSelectedTab: tab,
     }));
-  };
+  }
+
+  private changeTime(tab: PassTab, changedDateTime: string): void {
+    const time = { communityDT: this.state.communityDT, isTimeChanged: true, changedDateTime };
+    if (isBeforePouring(selectedRows(this.state.selection, this.props.lists), { ...this.rules(), time })) {
+      this.setState({ question: { kind: 'priorTime', ids: [] } });
+      return;
+    }
+    this.setState((state) => ({
+      ...state,
+      ...FOLDED,
+      ...time,
+      selectedDropDownName: state.selectedDropDownName === PRN ? PRN : tab,
+      lastSelectedTab: tab,
+    }));
+  }
 
   pressTab = (tab: PassTab): void => {
     const mayChangeTime = this.community().canChangeMedTime === true;
@@ -211,15 +255,20 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     }));
   }
 
+  private isBounce(target: string): boolean {
+    const time = performance.now();
+    if (target === this.lastTap.target && time - this.lastTap.time < BOUNCE) return true;
+    this.lastTap = { target, time };
+    return false;
+  }
+
   tapRow = (row: MedPassItem): void => {
-    if (processValues.medActionPerformed || processValues.AnyActionPerformed) return;
-    preventSimultaneousClick();
+    if (this.isBounce(row.Unique_Id ?? '')) return;
     this.select(tapRow(this.state.selection, row, this.rules()));
   };
 
   tapAll = (tab: 'scheduled' | 'missedHeld'): void => {
-    if (processValues.medActionPerformed || processValues.AnyActionPerformed) return;
-    preventSimultaneousClick();
+    if (this.isBounce(tab)) return;
     this.select(tapAll(this.state.selection, this.lists()[LIST_OF_TAB[tab]], this.rules()));
   };
 
@@ -234,27 +283,23 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private handleYes = (): void => {
     const { question, selection } = this.state;
     if (!question) return;
-    // A second tap at the place of the first one is no answer.
-    const isDropped = question.kind === 'outsideWindow' && processValues.AnyActionPerformed;
-    if (isDropped) this.handleNo();
-    else this.select({ selection: answerYes(selection, question), ...(question.next && { question: question.next }) });
+    this.select({ selection: answerYes(selection, question), ...(question.next && { question: question.next }) });
   };
 
   resetSelectedMedicationList = (): void => {
-    const recorded = selectedRows(this.state.selection, this.props.lists);
-    this.setState(({ notes }) => ({
+    this.setState(({ selection, notes }) => ({
       ...FOLDED,
+      ...this.presentTimeAgain(),
       selection: new Map(),
       isAttentionShown: false,
-      // The next dose as needed of the same order gets a note of its own.
-      notes: new Map([...notes].filter(([id]) => !recorded.some((row) => row.Is_Prn && row.Res_Med_ID === id))),
+      notes: new Map([...notes].filter(([id]) => !selection.has(id))),
     }));
   };
 
   // Notes and refills
 
-  typeNote = (Res_Med_ID: number, text: string): void => {
-    this.setState(({ notes }) => ({ notes: new Map(notes).set(Res_Med_ID, text) }));
+  typeNote = (Unique_Id: string, text: string): void => {
+    this.setState(({ notes }) => ({ notes: new Map(notes).set(Unique_Id, text) }));
   };
 
   refill = (row: MedPassItem, choice: RefillChoice): Promise<boolean> =>
@@ -323,6 +368,22 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     else if (!isTablet) this.setState({ showMedPass: true });
   }
 
+  /** Told of every touch before what lies under it. */
+  private handleTouch = (): boolean => this.visit.touch() || this.leaveAfterVisit();
+
+  /** Once the visit is over the resident is left, as soon as nothing is lost with it. */
+  private leaveAfterVisit(): boolean {
+    const isLeaving = this.state.isOver && !this.isBegun();
+    if (isLeaving) this.props.host.moveToResidentList();
+    return isLeaving;
+  }
+
+  private isBegun(): boolean {
+    const { selection, notes } = this.state;
+    const isInFront = this.props.navigation.isFocused() && !isLayerInFront();
+    return !isInFront || isHalfWay(selection, notes) || this.form?.isTyped() === true;
+  }
+
   // Dialogs and screens
 
   showModalHandler = (name?: PassModal, key?: 'Record_Pain_Scale' | 'Record_Site'): void => {
@@ -384,6 +445,10 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     });
   };
 
+  private readonly selected = remembered(({ selection, lists }: { selection: Selection; lists: PassLists }) =>
+    selectedRows(selection, lists),
+  );
+
   /** The same as long as only a dialog or the loader comes and goes in front: the parts of the screen stay as they are. */
   private view(): PassView {
     const { question, modal, isShowChangeResident, loaderVisible, ...shown } = this.state;
@@ -417,13 +482,13 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   }
 
   override render(): ReactNode {
-    const { question, modal, isShowChangeResident, loaderVisible, selection } = this.state;
+    const { question, modal, isShowChangeResident, loaderVisible, isOver, selection } = this.state;
     return (
       <PassLayout
         view={this.view()}
         actions={this}
         screen={this}
-        selected={selectedRows(selection, this.props.lists)}
+        selected={this.selected({ selection, lists: this.props.lists })}
         formRef={this.keepForm}
         modal={modal}
         question={question}
@@ -433,6 +498,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
         onLeave={this.handleLeave}
         onStay={this.handleStay}
         loaderVisible={loaderVisible}
+        isOver={isOver}
+        onTouch={this.handleTouch}
       />
     );
   }

@@ -144,7 +144,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
 
   override render(): ReactNode {
     const { lists, reference } = this.state;
-    if (!lists || !reference) return <LoaderOverlay isVisible isFrom="Emar" isFromMedPass="MedPassCheckforiOS" />;
+    if (!lists || !reference) return <LoaderOverlay isVisible />;
     return (
       <MedPassContainer
         ref={this.keepContainer}

@@ -9,6 +9,7 @@ import { TapCover } from '../../components/TapCover';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { MedicationDetails } from '../../recording/MedicationDetails';
 import { HeedwellNoteModal } from '../../recording/notes/HeedwellNoteModal';
+import { InertView } from '../../platform/InertView';
 import type { RecordForm, RecordScreen } from '../../recording/types';
 import { COLOR } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
@@ -48,6 +49,9 @@ interface Props extends PassPartProps {
   onLeave: () => void;
   onStay: () => void;
   loaderVisible: boolean;
+  isOver: boolean;
+  /** Answers whether the touch goes no further. */
+  onTouch: () => boolean;
 }
 
 /** The list in front. */
@@ -133,7 +137,7 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
         onClose={() => actions.showChangeResidentDialog()}
       />
       <SelectionDialog question={props.question} onNo={props.onNo} onYes={props.onYes} />
-      <LoaderOverlay isVisible={props.loaderVisible} isFrom="Emar" isFromMedPass="MedPassCheckforiOS" />
+      <LoaderOverlay isVisible={props.loaderVisible} />
     </>
   );
 }
@@ -142,12 +146,12 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
  * Differs when something else has come to lie under the finger: another page, what was behind a dialog, or doses that the
  * clock has moved.
  */
-function placesOf({ view: { showMedPass, lists }, question, modal, isShowChangeResident }: Props): string {
-  const isAsking = Boolean(question ?? modal) || isShowChangeResident;
+function placesOf({ view: { showMedPass, lists }, question, modal, isOver, ...props }: Props): string {
+  const isAsking = Boolean(question ?? modal) || props.isShowChangeResident;
   const rows = [lists.scheduledMedsArray, lists.missedHeldList, lists.PRNList].map((list) =>
     list.map(({ Unique_Id }) => Unique_Id),
   );
-  return [showMedPass, isAsking, ...rows.map((ids) => ids.sort().join())].join(' ');
+  return [showMedPass, isAsking, isOver, ...rows.map((ids) => ids.sort().join())].join(' ');
 }
 
 const Header = memo(MedPassHeader);
@@ -155,13 +159,15 @@ const Lists = memo(isTablet ? TabletLists : PhoneLists);
 
 /** The record form stays mounted whatever is in front: it holds what was typed. */
 export function PassLayout(props: Props): ReactNode {
-  const { view, actions, screen, selected, formRef } = props;
+  const { view, actions, screen, selected, formRef, onTouch } = props;
   const part = { view, actions };
   return (
-    <View style={styles.screen}>
+    <View style={styles.screen} onStartShouldSetResponderCapture={onTouch}>
       <Header {...part} />
       <View style={styles.area}>
-        <Lists {...part} />
+        <InertView isInert={!isTablet && view.showRecordItemForm && selected.length > 0} style={styles.area}>
+          <Lists {...part} />
+        </InertView>
         <MedicationDetails
           ref={formRef as Ref<MedicationDetails>}
           {...view}

@@ -18,7 +18,7 @@ const refused = dose('A', { isRecentReflection: true, Is_Not_Given: true });
 const attempted = dose('A', { isRecentReflection: true, Is_Attempted: true });
 
 it.each<[string, before: PassLists, now: PassLists, due: string[], missed: string[]]>([
-  ['what was to come is due', lists([dose('A')], []), lists([built('A'), built('B')], []), ['seen A', 'new B'], []],
+  ['nothing new comes', lists([dose('A')], []), lists([built('A'), built('B')], [built('C')]), ['seen A'], []],
   [
     'what was due is missed, and stays selected',
     lists([dose('A'), dose('B')], []),
@@ -27,7 +27,7 @@ it.each<[string, before: PassLists, now: PassLists, due: string[], missed: strin
     ['seen A'],
   ],
   ['an attempt ends with its time', lists([attempted], []), lists([], [built('A')]), [], ['seen A']],
-  ['a given dose stays in sight', lists([given], []), lists([built('B')], []), ['seen A', 'new B'], []],
+  ['a given dose stays in sight', lists([given], []), lists([], []), ['seen A'], []],
   ['a refused dose stays where it was refused', lists([refused], []), lists([], [built('A')]), ['seen A'], []],
   ['nothing goes with the end of the shift', lists([dose('A')], [dose('B')]), lists([], []), ['seen A'], ['seen B']],
 ])('%s', (_name, before, now, due, missed) => {
@@ -36,7 +36,7 @@ it.each<[string, before: PassLists, now: PassLists, due: string[], missed: strin
   expect([ids(scheduledMedsArray), ids(missedHeldList)]).toEqual([due, missed]);
 });
 
-it('medications as needed go with a hold and an end, and come back with the end of a hold', () => {
+it('medications as needed go with a hold and an end, unless they are being recorded', () => {
   const order = (Res_Med_ID: number, more: MedPassItem = {}): MedPassItem => ({
     Res_Med_ID,
     Unique_Id: `seen ${Res_Med_ID}`,
@@ -44,17 +44,15 @@ it('medications as needed go with a hold and an end, and come back with the end 
   });
   const held = order(1, { On_Hold_List: '03/05/2026 09:00 AM\t03/05/2026 10:00 AM\tLab' });
   const ended = order(2, { Prescription_End_Date: '03/05/2026', Prescription_End_Time: '09:30 AM' });
-  const back = order(3);
   const offered = (clock: string, selected: string[] = []) =>
     offeredNow(
-      followClock(lists([], [], [held, ended]), lists([], [], [{ ...held, Unique_Id: 'new 1' }, back])).PRNList,
+      followClock(lists([], [], [held, ended]), lists([], [], [order(3)])).PRNList,
       new Map(selected.map((id) => [id, { isScanned: false }])),
       `03/05/2026 ${clock}:00 AM`,
     ).map(({ Unique_Id }) => Unique_Id);
-  expect(offered('08:59')).toEqual(['seen 1', 'seen 2', 'seen 3']);
-  expect(offered('09:00')).toEqual(['seen 2', 'seen 3']);
-  expect(offered('09:30')).toEqual(['seen 3']);
-  expect(offered('10:01')).toEqual(['seen 1', 'seen 3']);
+  expect(offered('08:59')).toEqual(['seen 1', 'seen 2']);
+  expect(offered('09:00')).toEqual(['seen 2']);
+  expect(offered('09:30')).toEqual([]);
   // What is being recorded has been given.
-  expect(offered('09:30', ['seen 2'])).toEqual(['seen 2', 'seen 3']);
+  expect(offered('09:30', ['seen 2'])).toEqual(['seen 2']);
 });

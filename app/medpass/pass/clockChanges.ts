@@ -3,36 +3,25 @@ import type { MedPassItem } from '../../emar/types';
 import type { PassLists, Selection } from '../types';
 import { isOpenStill } from './selection';
 
-type DoseList = 'scheduledMedsArray' | 'missedHeldList';
-
 /**
- * The lists of an opened resident as the clock has moved their doses: what was still to come is due, what was due is
- * missed. Recorded doses stay where they were recorded, and nothing that the caregiver looks at goes away.
+ * The lists of an opened resident as time goes on: what was due is missed. Nothing new comes, recorded doses stay where
+ * they were recorded, and the shift summary tells of them.
  */
 export function followClock(lists: PassLists, built: PassLists): PassLists {
-  const moved = (name: DoseList, other: DoseList): MedPassItem[] => {
-    const isIn = (list: DoseList, source: PassLists, { UUID }: MedPassItem): boolean =>
-      source[list].some((row) => row.UUID === UUID);
-    const stay = lists[name].filter((row) => !isOpenStill(row) || !isIn(other, built, row));
-    const come = built[name].flatMap((row) => {
-      if (isIn(name, lists, row)) return [];
-      const before = lists[other].find(({ UUID }) => UUID === row.UUID);
-      if (!before) return [row];
-      // By its id it stays selected, with all that was typed for it.
-      return isOpenStill(before) ? [{ ...row, Unique_Id: before.Unique_Id }] : [];
-    });
-    return [...stay, ...come];
-  };
-  // A hold that has ended brings a medication back.
-  const offeredAgain = built.PRNList.filter(
-    ({ Res_Med_ID }) => !lists.PRNList.some((row) => row.Res_Med_ID === Res_Med_ID),
-  );
+  const missed = lists.scheduledMedsArray.filter(isOpenStill).flatMap(({ UUID, Unique_Id }) => {
+    const row = built.missedHeldList.find((dose) => dose.UUID === UUID);
+    // By its id it stays selected, with all that was typed for it.
+    return row ? [{ ...row, Unique_Id }] : [];
+  });
+  const isDue = ({ Unique_Id }: MedPassItem): boolean => !missed.some((row) => row.Unique_Id === Unique_Id);
   return {
     ...built,
-    scheduledMedsArray: moved('scheduledMedsArray', 'missedHeldList'),
-    missedHeldList: moved('missedHeldList', 'scheduledMedsArray'),
-    PRNList: [...lists.PRNList, ...offeredAgain],
+    scheduledMedsArray: lists.scheduledMedsArray.filter(isDue),
+    missedHeldList: [...lists.missedHeldList, ...missed],
+    PRNList: lists.PRNList,
     recentPrnList: lists.recentPrnList,
+    // What has become due since isn't in the other lists: here it is still found.
+    futureMedications: lists.futureMedications,
   };
 }
 

@@ -72,9 +72,7 @@ export function buildPassLists(
   const shift = shiftOf(provider, now, settings, prePour);
 
   const asNeeded = (): MedPassItem[] =>
-    filterPrnList(medications, now, assignUniqueId(doses, 'prn', medications, options), referenceTime).filter(
-      (row) => !row.TV_Waiting_Approval,
-    );
+    filterPrnList(medications, now, assignUniqueId(doses, 'prn', medications, options), referenceTime);
   return {
     commDateTime: now,
     scheduledMedsArray: assignUniqueId(resident.scheduleMedications, 'scheduled', medications, options),

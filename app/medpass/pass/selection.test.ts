@@ -40,6 +40,8 @@ function answered(step: { selection: Selection; question?: SelectionQuestion }) 
 
 const HELD_ALLOWED = { EMAR_AllowDeliveryOfHeldMeds: true };
 const POUR_ALL = { EMAR_HeldMed_AllowPrepour: true, EMAR_MissedMed_AllowPrepour: true };
+const POUR_HELD = rules({ EMAR_HeldMed_AllowPrepour: true }, { isPrePour: true });
+const POUR_MISSED = rules({ EMAR_MissedMed_AllowPrepour: true }, { isPrePour: true });
 const refused = { isLastActionheld: true, Medication_Detail: COUNTED };
 
 describe('a tap on a dose', () => {
@@ -124,6 +126,9 @@ describe('the box over a list', () => {
       ['cannotPour', 'changeToGiven'],
       ['B', 'C'],
     ],
+    ['pours held doses that are not given here', [held('A')], POUR_HELD, ['A'], [], ['A']],
+    ['pours held doses alone', [missed('A'), held('B')], POUR_HELD, ['B'], [], ['B']],
+    ['pours missed doses alone', [missed('A'), held('B')], POUR_MISSED, ['A'], [], ['A']],
   ])('%s', (_name, rows, rule, atOnce, asked, afterwards) => {
     const step = tapAll(none, rows, rule);
     expect(ids(step.selection)).toEqual(atOnce);

@@ -38,9 +38,7 @@ const isPrior = (check: TimeCheck): boolean => check.message === TimingMsg.PRIOR
 const directionOf = (check: TimeCheck): 'early' | 'late' => (check.message.includes('early') ? 'early' : 'late');
 
 function withRows(selection: Selection, ids: readonly string[], isScanned = false): Selection {
-  const added = new Map(selection);
-  for (const id of ids) added.set(id, { isScanned });
-  return added;
+  return new Map([...selection, ...ids.map((id) => [id, { isScanned }] as const)]);
 }
 
 function withoutRows(selection: Selection, rows: readonly MedPassItem[]): Selection {
@@ -66,6 +64,11 @@ function questionOfMissedHeld(row: MedPassItem, rules: PassRules): SelectionQues
   return change
     ? { kind: 'outsideWindow', direction, ids: [], next: change }
     : { kind: 'outsideWindow', direction, ids };
+}
+
+/** Whether one of the doses was poured later than the administration time. */
+export function isBeforePouring(rows: readonly MedPassItem[], { time, isPrePour }: PassRules): boolean {
+  return rows.some((row) => isPrior(validateTime([row], time, isPrePour)));
 }
 
 /** A tap selects a dose or takes it out again, or asks first. */
@@ -134,7 +137,7 @@ const changeQuestion = ({ refused }: Sorted): SelectionQuestion | undefined =>
 
 function allMissedHeld(selection: Selection, rows: readonly MedPassItem[], rules: PassRules): SelectionStep {
   const cleared = withoutRows(selection, rows);
-  if (rows.every(isHeld) && !isOn(rules.settings.EMAR_AllowDeliveryOfHeldMeds)) {
+  if (!rules.isPrePour && !rows.some((row) => isAllowed(row, rules))) {
     return { selection: cleared, question: { kind: 'heldNotAllowed', ids: [] } };
   }
   const sorted = sortMissedHeld(selection, rows, rules, !rules.time.isTimeChanged);
@@ -185,7 +188,7 @@ export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, i
     ...missedHeldList.filter((row) => row.Is_Poured && !row.Is_Not_Given),
     ...scheduledMedsArray.filter((row) => row.Is_Poured && !row.Is_Attempted),
   ];
-  return withRows(new Map(), poured.map(idOf));
+  return new Map(poured.map((row) => [idOf(row), { isScanned: false, isPreselected: true }]));
 }
 
 /** Copies of the selected rows, as the lists have them now, in the order of selection. */

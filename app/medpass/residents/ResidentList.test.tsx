@@ -70,7 +70,6 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   vi.setSystemTime(new Date('2026-12-20T08:00:00'));
   dispatch.mockReset();
-  processValues.SYNC_HANDLER = false;
   processValues.DisableMoveToMedPass = false;
   await deleteEntireDatabase();
   await setKeyValues({

@@ -25,7 +25,6 @@ import { ResidentSortDropDown } from './ResidentSortDropDown';
 import { ResidentView } from './ResidentView';
 
 const isTablet = isTabletOrIpad();
-const TAP_GUARD = 1000;
 const SYNC_DELAY = 1000;
 const REFRESH_DELAY = 300;
 const LOGIN_DELAY = 100;
@@ -226,15 +225,11 @@ export class ResidentList extends Component<Props, State> {
     void setKeyValue(ASYNC_STORAGE_CONSTANTS.GRIDORLIST_PREF, isListViewSelected ? LIST_VIEW : 'Grid_View');
   };
 
-  /** During a sync a first tap is lost; after its popup was closed, so are those of the next second. */
+  /** During a sync a first tap is lost. */
   private ignoresTap(): boolean {
-    const isGuarded = processValues.SYNC_HANDLER === true;
-    setTimeout(() => {
-      processValues.SYNC_HANDLER = false;
-    }, TAP_GUARD);
     const isSyncing = processValues.DisableMoveToMedPass === true;
     processValues.DisableMoveToMedPass = false;
-    return isSyncing || isGuarded || this.isOpening || !this.props.navigation.isFocused();
+    return isSyncing || this.isOpening || !this.props.navigation.isFocused();
   }
 
   private moveToMedPass = (resident: MedPassResident): void => {
@@ -336,8 +331,7 @@ export class ResidentList extends Component<Props, State> {
           dialogWidth={350}
           onRightButtonClick={this.closeAlert}
         />
-        <LoaderOverlay isVisible={loading} isFrom="Emar" />
-        <LoaderOverlay isVisible={backLoaderVisible} isFrom="Emar" />
+        <LoaderOverlay isVisible={loading || backLoaderVisible} />
         <PasswordSetToast />
       </View>
     );

@@ -125,6 +125,11 @@ export class Scanner extends Component<Props, State> {
 
   override render(): ReactNode {
     const { message, scannerBorderColor, loadScanner } = this.state;
+    const frame = (
+      <View style={styles.aim}>
+        <View style={[styles.frame, { borderColor: scannerBorderColor }]} />
+      </View>
+    );
     return (
       <View style={styles.screen}>
         <HeaderBar
@@ -144,10 +149,13 @@ export class Scanner extends Component<Props, State> {
         />
         {this.renderCounts()}
         <View style={styles.camera}>
-          {loadScanner && <BarcodeCamera onRead={this.onSuccess} />}
-          <View style={styles.aim}>
-            <View style={[styles.frame, { borderColor: scannerBorderColor }]} />
-          </View>
+          {loadScanner ? (
+            <BarcodeCamera messageStyle={styles.noCamera} onRead={this.onSuccess}>
+              {frame}
+            </BarcodeCamera>
+          ) : (
+            frame
+          )}
         </View>
         <AlertCommon
           isVisible={message !== ''}
@@ -173,6 +181,12 @@ const styles = StyleSheet.create({
   },
   spaced: { letterSpacing: 1 },
   camera: { flex: 1, backgroundColor: '#000' },
+  noCamera: {
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: FONT_STYLE.FONT_SIZE.LARGE_18,
+    textAlign: 'center',
+    color: COLOR.PRIMARY_WHITE,
+  },
   aim: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', pointerEvents: 'none' },
   frame: { width: '70%', maxWidth: 360, aspectRatio: 1, borderWidth: 3, borderRadius: 8 },
 });

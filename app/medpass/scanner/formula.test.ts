@@ -18,6 +18,8 @@ it.each<[string, string | undefined]>([
   ['return barcode_Value_sample.constructor("return 1")()', undefined],
   ['return barcode_Value_sample.', undefined],
   ['while (true) {}', undefined],
+  [`var code = singleBarcode; ${'code += code; '.repeat(20)} return code.length`, undefined],
+  [`var code = singleBarcode; ${'code = code.concat(code); '.repeat(20)} return code.length`, undefined],
 ])('%s', (formula, expected) => {
   expect(evaluateFormula(formula, 'RX1234567-001', '1D')).toBe(expected);
 });

@@ -32,8 +32,13 @@ function tokenize(source: string): Token[] {
   return tokens;
 }
 
-/** Of a code that is filled up. */
-const LONGEST = 1000;
+/** No barcode holds as much: a formula that makes more of it would fill the device's memory. */
+const LONGEST = 8000;
+
+function notEndless<Made extends Value>(value: Made): Made {
+  if (typeof value === 'string' && value.length > LONGEST) throw new RangeError('A formula makes an endless text');
+  return value;
+}
 
 const unquoted = (text: string): string => text.slice(1, -1).replace(/\\(.)/g, '$1');
 
@@ -72,7 +77,7 @@ const FUNCTIONS: Readonly<Record<string, ((value: Value) => Value) | undefined>>
 };
 
 const plus = (left: Value, right: Value): Value =>
-  typeof left === 'number' && typeof right === 'number' ? left + right : String(left) + String(right);
+  typeof left === 'number' && typeof right === 'number' ? left + right : notEndless(String(left) + String(right));
 const isSame = (left: Value, right: Value): boolean => left === right || String(left) === String(right);
 const isLess = (left: Value, right: Value): boolean =>
   typeof left === 'string' && typeof right === 'string' ? left < right : number(left) < number(right);
@@ -228,10 +233,12 @@ class Interpreter {
     const text = Array.isArray(owner) ? undefined : String(owner);
     if (name === 'length') return text?.length ?? (owner as readonly Value[]).length;
     const args = this.args();
-    if (text === undefined && name === 'join') return (owner as readonly Value[]).map(String).join(String(args[0]));
+    if (text === undefined && name === 'join') {
+      return notEndless((owner as readonly Value[]).map(String).join(String(args[0])));
+    }
     const operation = Object.hasOwn(TEXT_OPERATIONS, name) ? TEXT_OPERATIONS[name] : undefined;
     if (!operation || text === undefined) throw new ReferenceError(`A formula doesn't know ${name}`);
-    return operation(text, args);
+    return notEndless(operation(text, args));
   }
 
   private args(): Value[] {

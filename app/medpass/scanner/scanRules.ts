@@ -118,7 +118,8 @@ function refusalOf(row: MedPassItem, code: string, visit: ScanVisit): ScanOutcom
   if (route.isPrePour && cannotBePoured(row, settingsOf(visit))) {
     return { taken: [], alert: NARCOTIC_VALIDATION_MSG.CANNOT_POUR, feedback: 'fail' };
   }
-  const interval = row.Is_Prn ? prnFrequencyValidation(row, route.commDateTime) : undefined;
+  const { selectedCommunity } = route.communityData;
+  const interval = row.Is_Prn ? prnFrequencyValidation(row, route.commDateTime, selectedCommunity) : undefined;
   return interval?.isShow ? { taken: [], alert: interval.message, feedback: 'none' } : undefined;
 }
 

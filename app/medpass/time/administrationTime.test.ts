@@ -14,11 +14,11 @@ import {
   typeTime,
 } from './administrationTime';
 
-const open = (time: string, start = '07:00 AM', isMilitary = false) =>
+const open = (time: string, start = '07:00 AM', isMilitary = false, [startDate, now] = ['03/05/2026', '10:07:30 AM']) =>
   startTimeChoice(
     `03/05/2026 ${time}`,
-    '03/05/2026 10:07:30 AM',
-    { Shift_Start: start, Schedule: { Start_Date: '03/05/2026' } } as ShiftProvider,
+    `03/05/2026 ${now}`,
+    { Shift_Start: start, Schedule: { Start_Date: startDate } } as ShiftProvider,
     { Med_Passing_Mnts_Before: 30 },
     isMilitary,
   );
@@ -48,6 +48,17 @@ it.each([
 ])('"%s" can be saved, or is answered (24 hours: %s)', (text, isMilitary, expected) => {
   const typed = typeTime(open('10:00:00 AM', '07:00 AM', isMilitary), text);
   expect([canBeSaved(typed), timeMessage(typed)]).toEqual([expected === '', expected]);
+});
+
+it.each([
+  ['11:40 PM', '03/04/2026 23:40', true],
+  ['12:10 AM', '03/05/2026 00:10', true],
+  // Neither this evening nor the last one belongs to the shift so far.
+  ['9:00 PM', '03/05/2026 21:00', false],
+])('after midnight "%s" is the last one in the shift', (text, time, isSaved) => {
+  const night = open('12:20:00 AM', '10:00 PM', false, ['03/04/2026', '12:30:00 AM']);
+  const [typed, again] = [typeTime(night, text), typeTime(typeTime(night, '11:55 PM'), text)];
+  expect([chosenTime(typed), canBeSaved(typed), canBeSaved(again)]).toEqual([time, isSaved, isSaved]);
 });
 
 it('of a long shift, a time that has been twice is taken only with AM or PM', () => {

@@ -1,5 +1,6 @@
 import { passingBuffers } from '../../emar/lists/shiftWindow';
 import type { CommunitySettings, ShiftProvider } from '../../emar/types';
+import { addDays } from '../../shell/dateFormat';
 import { formatWall, MINUTE, readWall } from '../../shell/wallClock';
 import { PRE_POUR, SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
 import { typedTime } from './prePourTime';
@@ -84,10 +85,17 @@ function isUnclear(text: string, time: Date, { isMilitary, earliest, now }: Time
   return isOpen && (!earliest || time >= earliest) && time.getTime() + HALF_DAY <= now.getTime();
 }
 
-/** Typing changes the time of day, never the date. */
+/** A time of day that is still to come today was the evening before, where the shift began there. */
+function lastTime(text: string, { isMilitary, earliest, now }: TimeChoice): Date | undefined {
+  const today = typedTime(text, isMilitary, now);
+  if (!today || today <= now) return today;
+  const before = addDays(today, -1, 'utc');
+  return earliest && before >= earliest ? before : today;
+}
+
 export function typeTime(choice: TimeChoice, typed: string): TimeChoice {
   const text = typed.trimStart();
-  const read = typedTime(text.trimEnd(), choice.isMilitary, choice.time);
+  const read = lastTime(text.trimEnd(), choice);
   const time = read && !isUnclear(text.trimEnd(), read, choice) ? read : undefined;
   const isAccepted = time !== undefined && (!choice.earliest || time >= choice.earliest);
   return { ...choice, text, isWellFormed: time !== undefined, isAccepted, ...(isAccepted && { time }) };

@@ -36,6 +36,7 @@ describe('the time to pour for', () => {
     [false, '7:30 PM', true, '', '07:30 PM'],
     [false, '7:30 pm', true, 'Please enter the correct Pre-Pour Time.', '07:30 PM'],
     [false, '7.30 PM', true, '', '07:30 PM'],
+    [false, '11:00 PM', true, '', '11:00 PM'],
     [false, '10:30PM', false, 'Please insert correct time format', '07:00 PM'],
     [false, '6:00 PM', false, 'Please enter the correct Pre-Pour Time.', '06:00 PM'],
     [true, '1930', true, '', '19:30'],

@@ -47,8 +47,7 @@ query GetHandHeldSession($id: ID!) {
 export const GetLoggedInEmployeeDetails = `
 query GetEmployee($id: ID!) {
   getEmployee(id: $id) {
-    Clinical_Access First_Name ID Inactive Initials_Display Last_Name Password_CheckSum Sort_Name Administrator
-    Modify_Chocie_Lists
+    Clinical_Access First_Name ID Inactive Initials_Display Last_Name Sort_Name Administrator Modify_Chocie_Lists
   }
 }
 `;
@@ -59,7 +58,7 @@ query ListEmployees($communities: [String]) {
     totalCount
     results {
       ID First_Name Last_Name Sort_Name Title Initials_Display Clinical_Access Administrator Inactive User_Name
-      Password_SHA256_1 Password_SHA256_2 Login_Name Security_Group_IDs
+      Password_SHA256_1 Login_Name Security_Group_IDs
     }
   }
 }

@@ -12,6 +12,7 @@ import { ReasonChoiceList } from '../../components/dialogs/ReasonChoiceList';
 import { RNModal } from '../../components/dialogs/RNModal';
 import { TopComponent } from '../../components/dialogs/TopComponent';
 import { PainScale } from '../../components/medication/PainScale';
+import { RequiredLabel } from '../../components/RequiredLabel';
 import { isOn } from '../../emar/types';
 import { getMedName, isPainScale } from '../../emar/writers/recordItems';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
@@ -145,7 +146,7 @@ function PrnResultDialog({ dialog, flow, rules }: ResultProps): ReactNode {
       {hasPain && (
         <View style={styles.pain}>
           <View style={styles.row}>
-            <Text style={styles.label}>Pain Scale</Text>
+            <RequiredLabel text="Pain Scale" isMissing={painScale === '' || fault !== ''} />
             <TextInput
               aria-label="Pain Scale"
               keyboardType="decimal-pad"
@@ -230,7 +231,6 @@ const styles = StyleSheet.create({
   list: { flexShrink: 1 },
   pain: { borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
-  label: { ...text, color: COLOR.PRIMARY_GREY_3 },
   painBox: { width: 64 },
   fault: { ...text, flexShrink: 1, padding: 8, color: '#d32f2f' },
 });

@@ -10,7 +10,7 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { NARCOTIC_VALIDATION_MSG } from '../../shell/texts/narcoticTexts';
 import type { RecordFlow } from '../recordFlow';
-import { isSignatureValid } from '../rules/secondSignature';
+import { doseName } from '../rules/recordView';
 import { FieldFrame, fieldStyles } from '../section/FieldFrame';
 import { SecondSignatureForm } from '../section/SecondSignatureForm';
 import type { FormRules, RecordDialog, WastedDose } from '../types';
@@ -24,10 +24,10 @@ interface Props {
   rules: FormRules;
 }
 
-function Prescriptions({ wasted, isNamed }: { wasted: WastedDose; isNamed: boolean }): ReactNode {
+function Prescriptions({ wasted, name }: { wasted: WastedDose; name: string }): ReactNode {
   return (
     <View style={styles.dose}>
-      {isNamed && <Text style={styles.name}>{getMedName(wasted.dose)}</Text>}
+      {name !== '' && <Text style={styles.name}>{name}</Text>}
       {wasted.prescriptions.map((prescription) => (
         <FieldFrame key={prescription} title="Prescription Number" isWide>
           <Text style={[fieldStyles.box, fieldStyles.locked, styles.number]}>{prescription}</Text>
@@ -42,6 +42,7 @@ export function WastedSecondSignatureModal({ dialog, flow, rules }: Props): Reac
   const { doses, witness } = dialog;
   const [first] = doses;
   const isSingle = doses.length === 1 && first !== undefined;
+  const rows = doses.map(({ dose }) => dose);
   return (
     <RNModal
       visible
@@ -53,7 +54,7 @@ export function WastedSecondSignatureModal({ dialog, flow, rules }: Props): Reac
         centerTitle={isSingle ? getMedName(first.dose) : WASTE_LABEL}
         headerBackgroundColor={COLOR.PRIMARY_BLUE}
         rightButtonTitle="Save"
-        isActive={!isSignatureValid(witness)}
+        isActive={witness.state !== 'valid'}
         closeAction={flow.closeDialog}
         saveAction={() => void flow.saveWaste()}
       />
@@ -64,7 +65,11 @@ export function WastedSecondSignatureModal({ dialog, flow, rules }: Props): Reac
           <HelpToolTip label={WASTE_LABEL} message={WASTE_TOOLTIP_MESSAGE} toolTipHt={90} />
         </View>
         {doses.map((wasted) => (
-          <Prescriptions key={wasted.dose.Unique_Id} wasted={wasted} isNamed={!isSingle} />
+          <Prescriptions
+            key={wasted.dose.Unique_Id}
+            wasted={wasted}
+            name={isSingle ? '' : doseName(wasted.dose, rows, rules.settings)}
+          />
         ))}
         <SecondSignatureForm signature={witness} rules={rules} onChange={flow.signWaste} />
       </ScrollView>

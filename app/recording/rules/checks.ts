@@ -7,7 +7,7 @@ import type { FormValues, ItemKey, Problem, RecordAction, RowForm, SpecificKey }
 import { countFault, isQuantityEditable, totalGiven } from './countForm';
 import { indicationsOf, offeredInterventions, siteOf } from './formValues';
 import { RECORD_FIELDS, sharedItemsOf, specificItemsOf } from './recordFields';
-import { isSignatureTouched, isSignatureValid, signatureFault } from './secondSignature';
+import { signatureFault } from './secondSignature';
 import { getSpecialRecItemValues, isOutOfRange, itemFault } from './specialConditions';
 import { faultOf } from './validators';
 
@@ -120,10 +120,12 @@ function quantityQuestion({ action, row, isDecided }: Dose, isSetUp: boolean, to
 
 const findCountQuantity: Step = (dose) => {
   const { count } = dose.form;
-  if (!count || !needsCount(dose) || count.isReadOnly) return undefined;
+  if (!count || !needsCount(dose)) return undefined;
+  const isDecided = dose.isDecided && dose.action !== 'Poured';
+  // What has left the supply can't be changed, but a new reading may say that it isn't given.
+  if (count.isReadOnly && !(isDecided && dose.action === 'Given')) return undefined;
   const total = totalGiven(count);
   const expected = expectedQuantity(dose);
-  const isDecided = dose.isDecided && dose.action !== 'Poured';
   const isSetUp = count.rows[0]?.source.NarcoticCountSetup === true;
   // Nobody could change it.
   const isFixed = isSetUp && !isQuantityEditable(dose.row, count, dose.action === 'Poured');
@@ -143,12 +145,12 @@ function needsSignature(dose: Dose): boolean {
   if (!signature) return false;
   if (action === 'Given') return true;
   if (!isCounted || (action === 'NotGiven' && row.Is_Poured)) return false;
-  return action === 'Poured' || isSignatureTouched(signature) || isReported(dose);
+  return action === 'Poured' || signature.state !== 'empty' || isReported(dose);
 }
 
 const findSignature: Step = (dose) => {
   const signature = dose.form.validSecondSignature;
-  return signature && needsSignature(dose) && !isSignatureValid(signature)
+  return signature && needsSignature(dose) && signature.state !== 'valid'
     ? { kind: 'signature', field: 'Second_Signature', message: signatureFault(signature) }
     : undefined;
 };

@@ -1,9 +1,11 @@
-import { getNarcoticCountRows, roundQuantity } from '../../emar/counts/countRows';
-import { cleanTypedText } from '../../shell/emoji';
+import { roundQuantity } from '../../database/countChain';
+import { supplyOf } from '../../emar/counts/countLog';
+import { getNarcoticCountRows } from '../../emar/counts/countRows';
+import { cleanTypedText, withPoint } from '../../shell/emoji';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { NARCOTIC_VALIDATION_MSG, Narcotic } from '../../shell/texts/narcoticTexts';
-import type { CountForm, TypedCount } from '../types';
+import type { CountForm, FormRules, FormValues, RecordAction, TypedCount } from '../types';
 
 export type CountField = 'Rx_Number' | 'Adjust_Qty' | 'Qty_Remaining' | 'Entered_Remaining';
 
@@ -45,12 +47,12 @@ export function isQuantityEditable(row: MedPassItem, count: CountForm, isPrePour
 const textOf = (value: number | string | undefined): string => String(value ?? '');
 
 /** A count that was entered before, with the balance that was there before it. */
-function earlierRow(source: CountRow, settings: CommunitySettings, isRecorded: boolean): TypedCount {
+function earlierRow(source: CountRow, isRecorded: boolean): TypedCount {
   const given = Math.abs(source.Adjust_Qty ?? 0);
-  const known = isOn(settings.NarcoticCount_CalcQtyRemain) ? undefined : source.Qty_RemainingActual;
-  const before = Number(known ?? roundQuantity(Number(source.Qty_Remaining ?? 0) + given));
+  const before = Number(source.Qty_RemainingActual ?? roundQuantity(Number(source.Qty_Remaining ?? 0) + given));
   return {
     source: { ...source, Qty_RemainingActual: before, ...(!isRecorded && { last_Action: 'Attempted' }) },
+    takenBefore: 0,
     Rx_Number: source.Rx_Number ?? '',
     Adjust_Qty: String(given),
     Qty_Remaining: textOf(source.Qty_Remaining),
@@ -68,6 +70,7 @@ function freshRow(
   const isComputed = NarcoticCountSetup === true && isOn(settings.NarcoticCount_CalcQtyRemain);
   return {
     source: { Rx_Number, ...(NarcoticCountSetup && { Qty_RemainingActual: before, NarcoticCountSetup }) },
+    takenBefore: 0,
     Rx_Number,
     Adjust_Qty: given ? String(given) : '',
     Qty_Remaining: given !== undefined && isComputed ? String(roundQuantity(before - given)) : '',
@@ -84,8 +87,11 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   const isKept = first.isNotGivenWithoutWasted === true;
   const isRecorded = RECORDED_ACTIONS.includes(first.last_Action) || isKept;
   const isComplete = !isOn(settings.NarcoticCount_CalcQtyRemain) || Boolean(first.Count_Is);
+  // An attempt at which a reading held the dose back has left everything in the supply: it is counted when it is taken.
+  const isTaken = filteredMedCountLog.some(({ Adjust_Qty }) => Adjust_Qty !== 0);
   const isEarlier =
-    first.moreData === true && (isUnfinished ? isComplete : isRecorded && (countSetup ? !row.Is_Prn : isComplete));
+    first.moreData === true &&
+    (isUnfinished ? isComplete && isTaken : isRecorded && (countSetup ? !row.Is_Prn : isComplete));
   const sources = filteredMedCountLog.map((source) => ({ ...source, ...(countSetup && { NarcoticCountSetup: true }) }));
   if (!isEarlier) {
     const given = sources.length === 1 ? specificQuantity(row, isPrePour) : undefined;
@@ -93,7 +99,7 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
     return { rows, Count_Is: '', isReadOnly: false, isReported: false };
   }
   return {
-    rows: sources.map((source) => earlierRow(source, settings, !isUnfinished)),
+    rows: sources.map((source) => earlierRow(source, !isUnfinished)),
     Count_Is: (first.Count_Is ?? '') as CountForm['Count_Is'],
     isReadOnly: isUnfinished || isKept,
     isReported: true,
@@ -104,7 +110,7 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
 function accepted(field: CountField, text: string, earlier: string): string {
   const typed = cleanTypedText(text);
   if (field === 'Rx_Number') return typed;
-  const quantity = typed.replace(/^-/, '');
+  const quantity = withPoint(typed.replace(/^-/, ''));
   return /^\d*\.?\d{0,2}$/.test(quantity) && Math.trunc(quantityOf(quantity)) <= MOST_GIVEN ? quantity : earlier;
 }
 
@@ -130,8 +136,85 @@ export function commitCount(count: CountForm, settings: CommunitySettings): Coun
 }
 
 /** Where no balance is known, it is what is there now and what was taken out. */
-function balanceBefore({ source, Adjust_Qty, Qty_Remaining }: TypedCount): number {
-  return Number(source.Qty_RemainingActual ?? roundQuantity(quantityOf(Qty_Remaining) + quantityOf(Adjust_Qty)));
+function balanceBefore({ source, takenBefore, Adjust_Qty, Qty_Remaining }: TypedCount): number {
+  const { Qty_RemainingActual: known } = source;
+  return roundQuantity(
+    known === undefined ? quantityOf(Qty_Remaining) + quantityOf(Adjust_Qty) : Number(known) - takenBefore,
+  );
+}
+
+/** Whether two counts of a dose start from the same balances. */
+function isSameStart(left: CountForm, right: CountForm): boolean {
+  const startOf = ({ rows }: CountForm): string =>
+    rows.map(({ source }) => `${source.Rx_Number ?? ''} ${source.Qty_RemainingActual ?? ''}`).join();
+  return startOf(left) === startOf(right);
+}
+
+/** What was typed for a count; begun anew where its supply's log has changed since. */
+export function keptCount(
+  count: CountForm,
+  row: MedPassItem,
+  rules: Pick<FormRules, 'settings' | 'isPrePour'>,
+): CountForm {
+  const fresh = openCount(row, rules.settings, rules.isPrePour);
+  return !fresh || isSameStart(count, fresh) ? count : fresh;
+}
+
+/** A count from another balance: what was counted there has to be counted again. */
+function startedAfter(row: TypedCount, takenBefore: number, settings: CommunitySettings): TypedCount {
+  const moved = { ...row, takenBefore, Entered_Remaining: '' };
+  const isComputed = isOn(settings.NarcoticCount_CalcQtyRemain) && row.Qty_Remaining !== '';
+  const remaining = roundQuantity(balanceBefore(moved) - quantityOf(row.Adjust_Qty));
+  return { ...moved, Qty_Remaining: isComputed ? String(remaining) : '' };
+}
+
+/** Of several selected doses from one supply each starts where the one before it ends. */
+export function countInTurn(
+  selected: readonly MedPassItem[],
+  values: FormValues,
+  settings: CommunitySettings,
+): FormValues {
+  const taken = new Map<string, number>();
+  let { rows: forms } = values;
+  for (const row of selected) {
+    const id = row.Unique_Id ?? '';
+    const form = forms[id];
+    if (!form?.count) continue;
+    const { count } = form;
+    const rows = count.rows.map((typed) => {
+      const { source } = typed;
+      if (!source.NarcoticCountSetup) return typed;
+      const prescription = `${supplyOf(row)} ${source.Rx_Number ?? ''}`;
+      const before = taken.get(prescription) ?? 0;
+      const isLogged = source.UUID !== undefined && source.last_Action !== 'AllGiven';
+      // What an earlier action has signed out is in the balance already.
+      const signedOut = isLogged ? Math.abs(source.Adjust_Qty ?? 0) : 0;
+      if (count.isReported || !count.isLeftOut) {
+        taken.set(prescription, roundQuantity(before + quantityOf(typed.Adjust_Qty) - signedOut));
+      }
+      const isFixed = isLogged || count.isReadOnly || typed.takenBefore === before;
+      return isFixed ? typed : startedAfter(typed, before, settings);
+    });
+    if (rows.every((typed, index) => typed === count.rows[index])) continue;
+    forms = { ...forms, [id]: { ...form, count: { ...count, rows, Count_Is: '' } } };
+  }
+  return forms === values.rows ? values : { ...values, rows: forms };
+}
+
+/** Takes all typed quantities over for an action; an attempt and a refusal can go without an untouched count. */
+export function takeCountsOver(
+  action: RecordAction,
+  selected: readonly MedPassItem[],
+  values: FormValues,
+  settings: CommunitySettings,
+): FormValues {
+  const needsAll = action === 'Given' || action === 'Poured';
+  const rows = Object.entries(values.rows).map(([id, form]) => {
+    const { count } = form;
+    const isLeftOut = !needsAll && count?.isReported === false;
+    return [id, count ? { ...form, count: { ...commitCount(count, settings), isLeftOut } } : form];
+  });
+  return countInTurn(selected, { ...values, rows: Object.fromEntries(rows) as FormValues['rows'] }, settings);
 }
 
 /** The answer holds for all prescriptions; another one asks anew what is there. */
@@ -189,7 +272,9 @@ export function countRowsOf(count: CountForm | undefined, settings: CommunitySet
     const given = quantityOf(row.Adjust_Qty);
     const remaining = roundQuantity(before - given);
     const counted = quantityOf(isComputed ? row.Entered_Remaining : row.Qty_Remaining);
-    const isRight = isComputed ? count.Count_Is === Narcotic.Correct : counted === remaining;
+    const compared = counted === remaining ? Narcotic.Correct : Narcotic.In_Correct;
+    // What was signed stays, though the balance may have been corrected since.
+    const Count_Is = isComputed ? count.Count_Is : (count.isReadOnly && row.source.Count_Is) || compared;
     return {
       ...row.source,
       Rx_Number: row.Rx_Number.trim(),
@@ -200,8 +285,8 @@ export function countRowsOf(count: CountForm | undefined, settings: CommunitySet
       Entered_Remaining: counted,
       Actual_Remaining: counted,
       totalCorrection,
-      Count_Is: isComputed ? count.Count_Is : isRight ? Narcotic.Correct : Narcotic.In_Correct,
-      Active_Balance: !isComputed || !isRight,
+      Count_Is,
+      Active_Balance: !isComputed || Count_Is !== Narcotic.Correct,
       Emp_ID,
     };
   });

@@ -1,6 +1,6 @@
 import { SITES } from '../../emar/bodySites';
-import { cleanTypedText } from '../../shell/emoji';
-import { checkNotGivenWithoutWasted } from '../../emar/counts/countRows';
+import { cleanTypedText, withPoint } from '../../shell/emoji';
+import { isWasted } from '../../emar/counts/countRows';
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem, MedSpecificForm, RecordFormState } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
@@ -8,7 +8,7 @@ import { getRecordIntervention, interventionsOf } from '../../emar/writers/recor
 import { parseJSON } from '../../shell/commonUtils';
 import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
 import type { CountForm, FormRules, FormValues, ItemKey, RowForm, Signature, SpecificKey } from '../types';
-import { countRowsOf, openCount } from './countForm';
+import { countInTurn, countRowsOf, keptCount, openCount } from './countForm';
 import { isVital, RECORD_FIELDS, sharedItemsOf, specificItemsOf } from './recordFields';
 import { openSignature } from './secondSignature';
 import { getSpecialRecItemValues, quantityGiven, specialConditionsOf } from './specialConditions';
@@ -26,7 +26,7 @@ const idOf = (row: MedPassItem): string => row.Unique_Id ?? '';
 
 // Opening and closing
 
-/** What an earlier attempt or refusal has recorded of a counted dose goes on from there. */
+/** What an earlier attempt or refusal has recorded of a counted dose goes on from there, and can be changed. */
 function continues(row: MedPassItem, settings: CommunitySettings): boolean {
   if (!row.Record || !getNarcoticEnableArray(settings, row)) return false;
   return row.isLastActionheld === true || (row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail));
@@ -49,22 +49,23 @@ function recordedItems(row: MedPassItem, settings: CommunitySettings): RowForm['
   return items;
 }
 
-/**
- * A value that stands for what has left the count can't be changed any more. What the earlier action left empty is still
- * to be filled in.
- */
-export function isLocked(row: MedPassItem, key: ItemKey, settings: CommunitySettings): boolean {
-  if (!continues(row, settings) || !recordedItems(row, settings)[key]) return false;
-  const isDecided = row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail);
-  return isDecided || checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
+/** The readings with which a dose starts: its own earlier ones, else those last typed for others. */
+function firstItems(
+  row: MedPassItem,
+  latest: FormValues['latestRecValues'],
+  settings: CommunitySettings,
+): RowForm['items'] {
+  // What was read for a tablet that is gone says nothing about the next.
+  if (isWasted(row)) return {};
+  const shared = new Set(sharedItemsOf(row));
+  const typed = Object.entries(latest).filter(([key]) => shared.has(key as ItemKey));
+  return { ...Object.fromEntries(typed), ...recordedItems(row, settings) };
 }
 
 function openRow(row: MedPassItem, latest: FormValues['latestRecValues'], rules: FormRules): RowForm {
-  const shared = new Set(sharedItemsOf(row));
-  const typed = Object.entries(latest).filter(([key]) => shared.has(key as ItemKey));
   const count = openCount(row, rules.settings, rules.isPrePour);
   return {
-    items: { ...Object.fromEntries(typed), ...recordedItems(row, rules.settings) },
+    items: firstItems(row, latest, rules.settings),
     Quantity_Given: '',
     specific: {},
     ...(count && { count }),
@@ -79,13 +80,16 @@ function openRow(row: MedPassItem, latest: FormValues['latestRecValues'], rules:
 
 /** Follows the selection: a dose's form is made when it is selected and gone when it no longer is. */
 export function withSelection(values: FormValues, selected: readonly MedPassItem[], rules: FormRules): FormValues {
+  const forms = selected.map((row): [string, RowForm] => {
+    const form = values.rows[idOf(row)];
+    if (!form) return [idOf(row), openRow(row, values.latestRecValues, rules)];
+    const count = form.count && keptCount(form.count, row, rules);
+    return [idOf(row), count && count !== form.count ? { ...form, count } : form];
+  });
   const isSame =
-    selected.length === Object.keys(values.rows).length && selected.every((row) => idOf(row) in values.rows);
-  if (isSame) return values;
-  const rows = Object.fromEntries(
-    selected.map((row) => [idOf(row), values.rows[idOf(row)] ?? openRow(row, values.latestRecValues, rules)]),
-  );
-  return selected.length === 0 ? { ...EMPTY_FORM, latestRecValues: values.latestRecValues } : { ...values, rows };
+    selected.length === Object.keys(values.rows).length && forms.every(([id, form]) => values.rows[id] === form);
+  if (selected.length === 0) return isSame ? values : { ...EMPTY_FORM, latestRecValues: values.latestRecValues };
+  return countInTurn(selected, isSame ? values : { ...values, rows: Object.fromEntries(forms) }, rules.settings);
 }
 
 // Typing
@@ -97,35 +101,52 @@ function changeRow(values: FormValues, id: string, change: (form: RowForm) => Pa
 
 function cleaned(key: keyof typeof RECORD_FIELDS, text: string): string {
   const typed = cleanTypedText(text);
-  return RECORD_FIELDS[key].isDigits ? typed.replace(/\D/g, '') : typed;
+  return RECORD_FIELDS[key].isDigits ? typed.replace(/\D/g, '') : withPoint(typed);
 }
 
+/** What was answered about quantities held for the reading before. */
+const withoutAnswers = ({ count }: RowForm): Partial<RowForm> => ({
+  isMismatchAccepted: false,
+  ...(count && { count: { ...count, acceptedTotal: undefined } }),
+});
+
 /** A reading is taken once: every selected dose that asks for it gets it, and each decides by its own ranges. */
-export function typeItem(
-  values: FormValues,
-  selected: readonly MedPassItem[],
-  key: ItemKey,
-  text: string,
-  settings: CommunitySettings,
-): FormValues {
+export function typeItem(values: FormValues, selected: readonly MedPassItem[], key: ItemKey, text: string): FormValues {
   const value = key === 'Bowel_Movement' ? text : cleaned(key, text);
   const changed = selected
-    .filter((row) => sharedItemsOf(row).includes(key) && !isLocked(row, key, settings))
+    .filter((row) => sharedItemsOf(row).includes(key))
     .reduce(
       (all, row) =>
         changeRow(all, idOf(row), (form) => ({
           items: { ...form.items, [key]: value },
           acceptedOutOfRange: form.acceptedOutOfRange.filter((accepted) => accepted !== key),
-          isMismatchAccepted: false,
+          ...withoutAnswers(form),
         })),
       values,
     );
   return { ...changed, latestRecValues: { ...values.latestRecValues, [key]: value } };
 }
 
+/** A reading holds for minutes: after a long pause every selected dose asks for its own anew. */
+export function withoutReadings(
+  values: FormValues,
+  selected: readonly MedPassItem[],
+  settings: CommunitySettings,
+): FormValues {
+  const emptied = selected.reduce(
+    (all, row) =>
+      changeRow(all, idOf(row), (form) => ({
+        items: firstItems(row, {}, settings),
+        acceptedOutOfRange: [],
+        ...withoutAnswers(form),
+      })),
+    values,
+  );
+  return { ...emptied, latestRecValues: {} };
+}
+
 export function typeQuantityGiven(values: FormValues, id: string, text: string): FormValues {
-  const Quantity_Given = text.trim();
-  // "1,5" must not become 15.
+  const Quantity_Given = withPoint(text.trim());
   if (!/^\d*\.?\d*$/.test(Quantity_Given)) return values;
   return changeRow(values, id, () => ({ Quantity_Given, isMismatchAccepted: false }));
 }
@@ -177,6 +198,15 @@ export function markStopped(values: FormValues, stoppedId?: string): FormValues 
 }
 
 // What follows from what was typed
+
+/** Whether anything but readings was typed, chosen or signed; a count from when the dose was poured was not. */
+export function isTyped({ rows, medPassNote }: FormValues): boolean {
+  const isFilled = ({ Quantity_Given, specific, count, validSecondSignature }: RowForm): boolean =>
+    [Quantity_Given, ...Object.values(specific)].some((text) => text !== '') ||
+    (count?.isReported === true && !count.isReadOnly) ||
+    (validSecondSignature !== undefined && validSecondSignature.state !== 'empty');
+  return medPassNote !== '' || Object.values(rows).some(isFilled);
+}
 
 export const NO_SITE = 'N/A';
 

@@ -1,6 +1,9 @@
 import { isNarcoticEnableArray } from '../../emar/counts/countedDrugs';
-import type { CommunitySettings, MedPassItem } from '../../emar/types';
+import { dueTime } from '../../emar/lists/rowTexts';
+import { type CommunitySettings, isOn, type MedPassItem } from '../../emar/types';
 import { isAnyRecordItemOrSecondSignature } from '../../emar/writers/recordItemData';
+import { getMedName } from '../../emar/writers/recordItems';
+import { formatWall, readWall } from '../../shell/wallClock';
 import type { FormValues, RecordView } from '../types';
 import { checkAction } from './checks';
 import { itemsOf } from './recordFields';
@@ -13,6 +16,16 @@ export function rowsToRecord(
 ): ReadonlySet<string> {
   const found = isPrePour ? isNarcoticEnableArray(rows, settings) : isAnyRecordItemOrSecondSignature(rows, settings);
   return new Set(found.map(({ Unique_Id }) => Unique_Id));
+}
+
+/** The drug's name; of several selected doses of one drug also when each of them is due. */
+export function doseName(row: MedPassItem, selected: readonly MedPassItem[], settings: CommunitySettings): string {
+  const name = getMedName(row);
+  const others = selected.filter((other) => other.Unique_Id !== row.Unique_Id && getMedName(other) === name);
+  if (others.length === 0 || row.Is_Prn) return name;
+  const isSameDay = others.every((other) => other.Is_Prn || other.Scheduled_Date === row.Scheduled_Date);
+  const date = isSameDay ? '' : formatWall(readWall(row.Scheduled_Date), 'MM/DD/YY');
+  return [name, date, dueTime(row, isOn(settings.Time_Use_Military_Format))].filter(Boolean).join(' ');
 }
 
 export type Section = 'collapsibleRecordItem' | 'collapsibleNote';

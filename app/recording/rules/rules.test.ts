@@ -3,21 +3,34 @@ import { describe, expect, it } from 'vitest';
 import type { EmployeeRow } from '../../database/types/sessionTypes';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { sha256Text } from '../../platform/sha256';
-import type { CountForm, FormRules, FormValues, RecordAction, RowForm } from '../types';
+import type { CountForm, FormRules, FormValues, ItemKey, RecordAction, RowForm } from '../types';
 import { checkAction } from './checks';
-import { chooseCountIs, commitCount, countFault, countRowsOf, openCount, totalRemaining, typeCount } from './countForm';
 import {
+  chooseCountIs,
+  commitCount,
+  countFault,
+  countRowsOf,
+  openCount,
+  takeCountsOver,
+  totalRemaining,
+  typeCount,
+} from './countForm';
+import {
+  acceptMismatch,
   acceptOutOfRange,
   changeCount,
   EMPTY_FORM,
+  isTyped,
   signRow,
   siteOf,
   toggleChoice,
   typeItem,
   typeQuantityGiven,
   typeSpecific,
+  withoutReadings,
   withSelection,
 } from './formValues';
+import { doseName } from './recordView';
 import { checkSignature, signatureFault } from './secondSignature';
 import { getSpecialRecItemValues, isOutOfRange, itemFault } from './specialConditions';
 import { faultOf } from './validators';
@@ -104,7 +117,7 @@ describe('a dose that a reading decides', () => {
     ['40', 'Do not give Medication', '0', 'Notify Nurse'],
     ['', '', '', ''],
   ])('by a pulse of "%s"', (text, Action, Quantity_To_Give, Notification) => {
-    const values = typeItem(select(byPulse, plain), [byPulse, plain], 'Pulse', text, SETTINGS);
+    const values = typeItem(select(byPulse, plain), [byPulse, plain], 'Pulse', text);
     const result = getSpecialRecItemValues(byPulse, formOf(values, 'A'), SETTINGS);
     expect(result).toMatchObject({ Action, Quantity_To_Give, Notification });
     expect(formOf(values, 'B').items.Pulse).toBe(text);
@@ -121,7 +134,7 @@ describe('a dose that a reading decides', () => {
       ...conditions({ 'Pulse (P)': pulse, 'Blood Pressure (B/P)': pressure }),
     });
     const type = (values: FormValues, key: Parameters<typeof typeItem>[2], text: string) =>
-      typeItem(values, [both], key, text, SETTINGS);
+      typeItem(values, [both], key, text);
     let values = type(type(select(both), 'Blood_Pressure_Systolic', '120'), 'Blood_Pressure_Diastolic', '80');
     const resultAt = (text: string) =>
       getSpecialRecItemValues(both, formOf(type(values, 'Pulse', text), 'A'), SETTINGS);
@@ -134,19 +147,92 @@ describe('a dose that a reading decides', () => {
     expect(getSpecialRecItemValues(both, formOf(values, 'A'), SETTINGS).Quantity_To_Give).toBe('0');
   });
 
+  it.each<[string, string, [number, number][], string, string | undefined]>([
+    ['INR', 'INR', [[1, 4.5]], '2,5', 'quantity'],
+    ['INR', 'INR', [[1, 4.5]], '5,2', 'outOfRange'],
+    ['INR', 'INR', [[1, 4.5]], '>8', 'outOfRange'],
+    [
+      'Temperature',
+      'Temperature (T)',
+      [
+        [95, 100],
+        [101, 110],
+      ],
+      '100.5',
+      'outOfRange',
+    ],
+    [
+      'Temperature',
+      'Temperature (T)',
+      [
+        [95, 100],
+        [101, 110],
+      ],
+      '101',
+      'quantity',
+    ],
+    [
+      'Pulse',
+      'Pulse (P)',
+      [
+        [60, 80],
+        [90, 100],
+      ],
+      '85',
+      undefined,
+    ],
+  ])('a value of %s that no range knows is asked about: %s %j, "%s"', (item, name, ranges, text, kind) => {
+    const lists = {
+      FromNum: ranges.map(([from]) => from),
+      ToNum: ranges.map(([, to]) => to),
+      Action: ranges.map(() => 'Give Medication'),
+      Quantity: ranges.map(() => '1'),
+    };
+    const row = dose('A', { [`Record_${item}`]: true, ...conditions({ [name]: lists }) });
+    const values = typeItem(select(row), [row], item as ItemKey, text);
+    expect(checkAction('Given', [row], values, SETTINGS)?.kind).toBe(kind);
+    const accepted = acceptOutOfRange(values, 'A', item as ItemKey);
+    if (kind === 'outOfRange') expect(checkAction('Given', [row], accepted, SETTINGS)?.kind).toBe('quantity');
+  });
+
+  it('asks for a quantity where the one half of a blood pressure that decides lies outside its ranges', () => {
+    const systolic = { ...pressure, FromNum: [90], ToNum: [140], SysDia: ['Systolic'] };
+    const row = dose('A', { Record_Blood_Pressure: true, ...conditions({ 'Blood Pressure (B/P)': systolic }) });
+    const typed = typeItem(
+      typeItem(select(row), [row], 'Blood_Pressure_Systolic', '85'),
+      [row],
+      'Blood_Pressure_Diastolic',
+      '60',
+    );
+    const accepted = acceptOutOfRange(typed, 'A', 'Blood_Pressure_Systolic');
+    const kinds = [typed, accepted].map((values) => checkAction('Given', [row], values, SETTINGS)?.kind);
+    expect(kinds).toEqual(['outOfRange', 'quantity']);
+  });
+
   it('asks for the reading before it compares the quantity', () => {
     const typed = typeQuantityGiven(select(byPulse), 'A', '2');
-    const read = typeItem(typed, [byPulse], 'Pulse', '150', SETTINGS);
+    const read = typeItem(typed, [byPulse], 'Pulse', '150');
     expect([typed, read].map((values) => checkAction('Given', [byPulse], values, SETTINGS)?.kind)).toEqual([
       'item',
       'mismatch',
     ]);
   });
 
+  it('asks again about a quantity that was accepted for another reading', () => {
+    const wrong = typeQuantityGiven(typeItem(select(byPulse), [byPulse], 'Pulse', '72'), 'A', '1');
+    const accepted = acceptMismatch(wrong, 'A');
+    const steps = [wrong, accepted, typeItem(accepted, [byPulse], 'Pulse', '73')];
+    expect(steps.map((values) => checkAction('Given', [byPulse], values, SETTINGS)?.kind)).toEqual([
+      'mismatch',
+      undefined,
+      'mismatch',
+    ]);
+  });
+
   it('tells a quantity that differs, and has no site where nothing is given', () => {
-    const typed = typeItem(select(byPulse), [byPulse], 'Pulse', '72', SETTINGS);
+    const typed = typeItem(select(byPulse), [byPulse], 'Pulse', '72');
     const given = (text: string) => formOf(typeQuantityGiven(typed, 'A', text), 'A');
-    expect(['1.5', '1.5.', '1,5'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '', '']);
+    expect(['1.5', '1.5.', '1,5'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '', '1.5']);
     const isOther = (text: string) => getSpecialRecItemValues(byPulse, given(text), SETTINGS).isInvalidData;
     expect(['2.0', '1', '.'].map(isOther)).toEqual([false, true, false]);
     expect([siteOf(byPulse, given('0'), SETTINGS).value, siteOf(byPulse, given('2'), SETTINGS).value]).toEqual([
@@ -167,6 +253,31 @@ it('sites and reasons stay with their dose', () => {
   );
   expect(siteOf(rows[0] as MedPassItem, formOf(values, 'A'), SETTINGS).value).toBe('Buttocks Upper Left');
   expect([formOf(values, 'A').specific.Reason, formOf(values, 'B').specific]).toEqual(['Fever', {}]);
+});
+
+it('after a long pause readings are taken anew, and all else stays', () => {
+  const [first, next] = ['A', 'B'].map((id) => dose(id, { Record_Pulse: true, Record_Site: true })) as [
+    MedPassItem,
+    MedPassItem,
+  ];
+  const read = typeItem(select(first), [first], 'Pulse', '72');
+  const values = withoutReadings(typeSpecific(read, 'A', 'Site', '7'), [first], SETTINGS);
+  const later = withSelection(values, [first, next], RULES);
+  expect(['A', 'B'].map((id) => formOf(later, id).items.Pulse ?? '')).toEqual(['', '']);
+  expect(formOf(later, 'A').specific.Site).toBe('7');
+  expect([isTyped(withoutReadings(read, [first], SETTINGS)), isTyped(later)]).toEqual([false, true]);
+});
+
+it('what is recorded of one dose alone is asked for, one after the other', () => {
+  const row = dose('A', { Record_Site: true, Record_Amount: true, Record_Other: 'Mood', Record_Other_2: 'Gait' });
+  const fields = ['Site', 'Amount', 'Other', 'Other_2'] as const;
+  let values = select(row);
+  const asked = fields.map((field) => {
+    const problem = checkAction('Given', [row], values, SETTINGS);
+    values = typeSpecific(values, 'A', field, '1');
+    return problem?.field;
+  });
+  expect([...asked, checkAction('Given', [row], values, SETTINGS)]).toEqual([...fields, undefined]);
 });
 
 it.each<[string, string, MedPassItem, string | undefined]>([
@@ -244,26 +355,126 @@ describe('a counted dose', () => {
     ]);
   });
 
-  it.each([
-    ['{}', '72', 'S'],
-    ['{"P":"90","BM":"M"}', '90', 'M'],
-  ])('that was attempted with the readings %s can be given with %s and %s', (Record, Pulse, Bowel_Movement) => {
-    const pulse = { FromNum: [0], ToNum: [100], To: ['100'], Action: ['Give Medication'], Quantity: ['2'] };
-    const attempted = {
-      ...counted([entry('R1', 28)], {
+  describe('by the pulse', () => {
+    const pulse = {
+      FromNum: [0, 60],
+      ToNum: [59, 100],
+      Action: ['Do not give Medication', 'Give Medication'],
+      Quantity: ['0', '1'],
+    };
+    const summary = { RxCount: 1, NC_PrescriptionNum_var: 'R1', NC_QtyRemain_var: '27', CountIs_var: 'Correct' };
+    const row = (state: MedPassItem, NC_QtyGiven_var: number, Wasted_cb = 0): MedPassItem => ({
+      ...counted([entry('R1', 27)], {
         Record_Pulse: true,
-        Record_Bowel_Movement: true,
         RecordItems_MoreInfo: JSON.stringify({ 'Pulse (P)': pulse }),
       }),
-      Is_Attempted: true,
-      Record,
-    };
-    const pulsed = typeItem(select(attempted), [attempted], 'Pulse', '72', SETTINGS);
-    const read = typeItem(pulsed, [attempted], 'Bowel_Movement', 'S', SETTINGS);
-    expect(formOf(read, 'A').items).toEqual({ Pulse, Bowel_Movement });
-    const values = changeCount(read, 'A', (count) => chooseCountIs(typeCount(count, 0, 'Adjust_Qty', '2'), 'Correct'));
-    const done = changeCount(values, 'A', (count) => commitCount(count, SETTINGS));
-    expect(checkAction('Given', [attempted], done, SETTINGS)).toBeUndefined();
+      ...state,
+      Record: '{"P":"90"}',
+      MoreData_ob: { NarcCountData: { ...summary, NC_QtyGiven_var, Wasted_cb } },
+    });
+    const attempted = row({ Is_Attempted: true }, 1);
+    const typePulse = (values: FormValues, of: MedPassItem, text: string) => typeItem(values, [of], 'Pulse', text);
+
+    it.each([
+      ['attempted', attempted, '90'],
+      ['refused and kept', row({ isLastActionheld: true }, 1), '90'],
+      ['refused and wasted', row({ isLastActionheld: true }, 1, 1), undefined],
+    ])('starts with its earlier reading, which can be changed: %s', (_state, earlier, text) => {
+      const other = dose('B', { Record_Pulse: true });
+      const values = withSelection(typePulse(select(other), other, '72'), [other, earlier], RULES);
+      expect(formOf(values, 'A').items.Pulse).toBe(text);
+      expect(formOf(typePulse(values, earlier, '50'), 'A').items.Pulse).toBe('50');
+    });
+
+    it.each<[RecordAction, string, string | undefined]>([
+      ['Given', '90', undefined],
+      ['Given', '50', 'countQuantity'],
+      ['NotGiven', '50', undefined],
+    ])('"%s" of a tablet that was taken out before, at %s now', (action, text, kind) => {
+      const values = typePulse(select(attempted), attempted, text);
+      expect(checkAction(action, [attempted], values, SETTINGS)?.kind).toBe(kind);
+    });
+
+    it('is asked about again when the reading changes after a quantity was accepted', () => {
+      const due = row({}, 0);
+      const count = (values: FormValues, more: Partial<CountForm>) =>
+        changeCount(values, 'A', (form) => ({
+          ...commitCount(chooseCountIs(typeCount(form, 0, 'Adjust_Qty', '2'), 'Correct'), SETTINGS),
+          ...more,
+        }));
+      const accepted = count(typePulse(select(due), due, '90'), { acceptedTotal: 2 });
+      expect(checkAction('Given', [due], accepted, SETTINGS)).toBeUndefined();
+      expect(checkAction('Given', [due], typePulse(accepted, due, '50'), SETTINGS)?.kind).toBe('countQuantity');
+    });
+
+    it('is counted when it is taken, where it was held back before', () => {
+      const held = row({ Is_Attempted: true }, 0);
+      expect(formOf(select(held), 'A').count).toMatchObject({ isReadOnly: false, rows: [{ Adjust_Qty: '' }] });
+    });
+  });
+
+  it('keeps what was signed when an earlier dose of its supply was corrected since', () => {
+    const logged = { ...entry('R1', 8), Previous_Remaining: 9, Med_Delivery_UUID: 'D', Count_Is: 'Incorrect' };
+    const summary = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, NC_QtyRemain_var: '8', Wasted_cb: 0 };
+    const poured = { ...counted([logged]), UUID: 'D', Is_Poured: true, MoreData_ob: { NarcCountData: summary } };
+    expect(countRowsOf(open(poured, typed), typed, 'E1')).toMatchObject([
+      { Previous_Remaining: 9, Qty_Remaining: 8, Entered_Remaining: 8, Count_Is: 'Incorrect' },
+    ]);
+  });
+
+  describe('of one supply with another', () => {
+    const log = [entry('R1', 10)];
+    const first = counted(log, { Specific_Quantity: 1 });
+    const second = { ...first, Unique_Id: 'B' };
+    const both = [first, second];
+    /** What the form shows after a change, as the screen draws it. */
+    const remaining = (values: FormValues) =>
+      Object.values(values.rows).map(({ count }) => [count?.rows[0]?.Qty_Remaining, count?.Count_Is]);
+    const answer = (values: FormValues, id: string, rows = both): FormValues =>
+      withSelection(
+        changeCount(values, id, (count) => chooseCountIs(count, 'Correct')),
+        rows,
+        RULES,
+      );
+
+    it('goes on from it, and is counted again when that changes', () => {
+      const open = select(...both);
+      expect(remaining(open)).toEqual([
+        ['9', ''],
+        ['8', ''],
+      ]);
+      const done = answer(answer(open, 'A'), 'B');
+      expect(remaining(withSelection(done, [second], RULES))).toEqual([['9', '']]);
+      const two = changeCount(done, 'A', (count) => typeCount(count, 0, 'Adjust_Qty', '2'));
+      expect(remaining(takeCountsOver('Given', both, two, SETTINGS))).toEqual([
+        ['8', 'Correct'],
+        ['7', ''],
+      ]);
+      // A dose from the same packet was taken back as an error.
+      const changed = both.map((row) => ({ ...row, ...counted([entry('R1', 11)]), Unique_Id: row.Unique_Id }));
+      expect(remaining(withSelection(done, changed, RULES)).map(([, Count_Is]) => Count_Is)).toEqual(['', '']);
+    });
+
+    it('goes on without one that stays uncounted when both are refused', () => {
+      const values = answer(select(...both), 'B');
+      const refused = takeCountsOver('NotGiven', both, values, SETTINGS);
+      expect(remaining(refused)[1]).toEqual(['9', '']);
+      expect(checkAction('NotGiven', both, refused, SETTINGS)).toMatchObject({ Unique_Id: 'B', field: 'Count_Is' });
+      expect(remaining(answer(answer(refused, 'B'), 'A'))[1]).toEqual(['8', '']);
+    });
+
+    it('is told apart from it by its time', () => {
+      const due = (Unique_Id: string, time: string, Scheduled_Date = '2026-12-20') => {
+        const start = `2026-12-20T${time}:00.000Z`;
+        const row = { Unique_Id, Scheduled_Date, SchStartDT: start, SchEndDT: start };
+        return { ...row, Medication_Detail: { Medication: 'Morphine' } };
+      };
+      const [early, late, before] = [due('A', '08:00'), due('B', '12:00'), due('C', '08:00', '2026-12-19')];
+      const names = (...rows: MedPassItem[]) => rows.map((row) => doseName(row, rows, SETTINGS));
+      expect(names(early)).toEqual(['Morphine']);
+      expect(names(early, late)).toEqual(['Morphine 8:00 AM', 'Morphine 12:00 PM']);
+      expect(names(early, before)).toEqual(['Morphine 12/20/26 8:00 AM', 'Morphine 12/19/26 8:00 AM']);
+    });
   });
 
   it('takes no text that is no quantity', () => {
@@ -286,9 +497,18 @@ it.each([
   const signature = checkSignature(login, password, RULES);
   expect(signatureFault(signature)).toBe(message);
   expect(JSON.stringify(signature)).not.toMatch(/"(one|two)"/);
-  if (message === '') {
-    expect(signature).toMatchObject({ SecondSig_Employee_ID: 'E2', VerifiedBy_NameTitle_var: 'Hill Sam,RN' });
-  }
+  // Whom it names has signed.
+  const { SecondSig_Employee_ID, VerifiedBy_NameTitle_var } = signature;
+  expect([SecondSig_Employee_ID, VerifiedBy_NameTitle_var]).toEqual(
+    message === '' ? ['E2', 'Hill Sam,RN'] : ['', undefined],
+  );
+});
+
+it.each([
+  { userName: 'DANA', ID: '' },
+  { userName: '', ID: 'E1' },
+])('nobody witnesses an own dose: %j', (currentUser) => {
+  expect(checkSignature('dana', 'one', { ...RULES, currentUser }).state).toBe('own');
 });
 
 it.each<[RecordAction, boolean, 'signature' | undefined]>([

@@ -9,16 +9,9 @@ import type { CurrentUser, Signature, SignatureRules } from '../types';
 
 export const UNSIGNED: Signature = {
   Login_Name: '',
-  isValidUserName: false,
-  isValidPassword: false,
-  isCurrentUser: false,
-  passwordContainValue: false,
+  state: 'empty',
   SecondSig_Employee_ID: '',
   SecondSig_When: 0,
-  VerifiedBy_UserName_var: '',
-  VerifiedBy_NameTitle_var: '',
-  VerifiedBy_UserID_var: '',
-  VerifiedBy_when: 0,
 };
 
 const isSameName = (left: string, right: string): boolean => left.toLowerCase() === right.toLowerCase();
@@ -27,9 +20,12 @@ function isUser({ Login_Name, ID }: EmployeeRow, user: CurrentUser): boolean {
   return (user.userName !== '' && isSameName(Login_Name, user.userName)) || (user.ID !== '' && ID === user.ID);
 }
 
-function verifier(employee: EmployeeRow, communityDT: string): Partial<Signature> {
+/** Only who has signed with the password is named: the writers take a named employee for a signature. */
+function signedBy(employee: EmployeeRow, communityDT: string): Signature {
   const when = recordedWhen(communityDT);
   return {
+    Login_Name: employee.Login_Name,
+    state: 'valid',
     SecondSig_Employee_ID: employee.ID,
     SecondSig_When: when,
     VerifiedBy_UserName_var: employee.Login_Name,
@@ -42,45 +38,35 @@ function verifier(employee: EmployeeRow, communityDT: string): Partial<Signature
 /** What login name and password make of a signature; the password isn't kept. */
 export function checkSignature(loginName: string, password: string, rules: SignatureRules): Signature {
   const Login_Name = loginName.trim();
-  const typed = { ...UNSIGNED, Login_Name, passwordContainValue: password !== '' };
+  const unsigned = (state: Signature['state']): Signature => ({ ...UNSIGNED, Login_Name, state });
+  if (Login_Name === '' && password === '') return UNSIGNED;
   const employee = rules.employees.find((row) => Login_Name !== '' && isSameName(row.Login_Name, Login_Name));
-  if (!employee) return { ...typed, VerifiedBy_NameTitle_var: Login_Name };
-  if (isUser(employee, rules.currentUser)) return { ...typed, isCurrentUser: true };
-  const isValidPassword = password !== '' && sha256Text(password) === employee.Password_SHA256_1;
-  return { ...typed, ...verifier(employee, rules.communityDT), isValidUserName: true, isValidPassword };
+  if (!employee) return unsigned('unknown');
+  if (isUser(employee, rules.currentUser)) return unsigned('own');
+  if (password === '') return unsigned('no password');
+  if (sha256Text(password) !== employee.Password_SHA256_1) return unsigned('wrong password');
+  return { ...signedBy(employee, rules.communityDT), Login_Name };
 }
 
 /** The signature with which a dose is selected: a refused tablet that is still signed out keeps its witness. */
 export function openSignature(row: MedPassItem, settings: CommunitySettings, rules: SignatureRules): Signature {
   const isKept = getNarcoticEnableArray(settings, row) && checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
   const employee = isKept ? rules.employees.find(({ ID }) => ID !== '' && ID === row.SecondSig_Employee_ID) : undefined;
-  if (!employee || isUser(employee, rules.currentUser)) return UNSIGNED;
-  return {
-    ...UNSIGNED,
-    ...verifier(employee, rules.communityDT),
-    Login_Name: employee.Login_Name,
-    isValidUserName: true,
-    isValidPassword: true,
-    passwordContainValue: true,
-  };
+  return employee && !isUser(employee, rules.currentUser) ? signedBy(employee, rules.communityDT) : UNSIGNED;
 }
 
-export const isSignatureValid = (signature: Signature): boolean =>
-  signature.isValidUserName && signature.isValidPassword;
+/** Somebody else's login name: what is missing is the password. */
+export const isUserKnown = ({ state }: Signature): boolean =>
+  state === 'no password' || state === 'wrong password' || state === 'valid';
 
-export const isSignatureTouched = ({ Login_Name, passwordContainValue }: Signature): boolean =>
-  Login_Name !== '' || passwordContainValue;
+const FAULTS: Readonly<Record<Signature['state'], string>> = {
+  empty: SECOND_SIGNATURE_TEXT.BLANK_VALUES_ERROR,
+  unknown: SECOND_SIGNATURE_TEXT.EMPLOYEE_NOT_FOUND_MESSAGE,
+  own: SECOND_SIGNATURE_TEXT.CURRENT_USER_MESSAGE,
+  'no password': SECOND_SIGNATURE_TEXT.EMPTY_PASSWORD_ERROR,
+  'wrong password': SECOND_SIGNATURE_TEXT.PASSWORD_NO_MATCH,
+  valid: '',
+};
 
 /** What is said about a signature that isn't valid. */
-export function signatureFault(signature: Signature): string {
-  if (isSignatureValid(signature)) return '';
-  if (signature.isCurrentUser) return SECOND_SIGNATURE_TEXT.CURRENT_USER_MESSAGE;
-  if (signature.isValidUserName) {
-    return signature.passwordContainValue
-      ? SECOND_SIGNATURE_TEXT.PASSWORD_NO_MATCH
-      : SECOND_SIGNATURE_TEXT.EMPTY_PASSWORD_ERROR;
-  }
-  return signature.Login_Name === ''
-    ? SECOND_SIGNATURE_TEXT.BLANK_VALUES_ERROR
-    : SECOND_SIGNATURE_TEXT.EMPLOYEE_NOT_FOUND_MESSAGE;
-}
+export const signatureFault = ({ state, Login_Name }: Signature): string => FAULTS[Login_Name === '' ? 'empty' : state];

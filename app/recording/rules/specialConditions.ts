@@ -1,4 +1,5 @@
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
+import { roundQuantity } from '../../database/countChain';
 import type {
   CommunitySettings,
   MedPassItem,
@@ -78,16 +79,27 @@ export function itemFault({ items }: Pick<RowForm, 'items'>, key: ItemKey, setti
     : faultOf(key, items[key] ?? '', settings);
 }
 
-/** Whether a value lies below or above all ranges that decide by it, which the caregiver is asked about. */
+const isWithin = (value: number, { from, to }: Range): boolean => from <= value && value <= to;
+
+/** Ranges of whole numbers leave so much between them; a wider gap is one in which the order decides nothing. */
+const BETWEEN_NEIGHBOURS = 1;
+
+/**
+ * Whether the caregiver is asked about a value: it lies below or above all ranges that decide by it or between two
+ * neighbours, or it is no number, such as ">8".
+ */
 export function isOutOfRange(row: MedPassItem, form: RowForm, key: ItemKey, settings: CommunitySettings): boolean {
   const text = form.items[key] ?? '';
   if (!isVital(key) || text === '' || form.acceptedOutOfRange.includes(key) || itemFault(form, key, settings)) {
     return false;
   }
   const ranges = rangesOf(row, key) ?? [];
-  const lowest = Math.min(...ranges.map(({ from }) => from));
-  const highest = Math.max(...ranges.map(({ to }) => to));
-  return lowest < highest && (Number(text) < lowest || Number(text) > highest);
+  const value = Number(text);
+  const isDecisive = Math.min(...ranges.map(({ from }) => from)) < Math.max(...ranges.map(({ to }) => to));
+  if (!isDecisive || ranges.some((range) => isWithin(value, range))) return false;
+  const below = Math.max(...ranges.map(({ to }) => to).filter((to) => to < value));
+  const above = Math.min(...ranges.map(({ from }) => from).filter((from) => from > value));
+  return above - below === Infinity || roundQuantity(above - below) <= BETWEEN_NEIGHBOURS;
 }
 
 /** A counted dose has its quantity in the count. */
@@ -99,12 +111,16 @@ export function quantityGiven(row: MedPassItem, form: RowForm, settings: Communi
 
 function resultOf(row: MedPassItem, form: RowForm, key: VitalKey, settings: CommunitySettings): SpecialConditionValues {
   const text = form.items[key] ?? '';
-  // Of a blood pressure the diastolic part carries the answer.
-  if (form.acceptedOutOfRange.includes(key)) return key === 'Blood_Pressure_Systolic' ? NO_RESULT : ACCEPTED;
+  if (form.acceptedOutOfRange.includes(key)) {
+    // A blood pressure has one answer: that of its diastolic part, where it has one.
+    const isAnswered =
+      key === 'Blood_Pressure_Systolic' && resultOf(row, form, 'Blood_Pressure_Diastolic', settings).Action !== '';
+    return isAnswered ? NO_RESULT : ACCEPTED;
+  }
   const isPressure = partOf(key) !== undefined;
   if (text === '' || (!isPressure && itemFault(form, key, settings))) return NO_RESULT;
   const value = Number(text);
-  const range = rangesOf(row, key)?.find(({ from, to }) => from <= value && value <= to);
+  const range = rangesOf(row, key)?.find((each) => isWithin(value, each));
   return range ? { ...NO_RESULT, ...range.values, FromNum: range.from, ToNum: range.to } : NO_RESULT;
 }
 

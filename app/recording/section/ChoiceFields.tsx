@@ -9,7 +9,6 @@ import { ICON } from '../../shell/icons';
 import { VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
 import {
   indicationsOf,
-  isLocked,
   isSiteNotApplicable,
   NO_SITE,
   offeredInterventions,
@@ -68,7 +67,7 @@ function ChoiceBox({
   );
 }
 
-export function BowelMovementField({ row, rowForm, rules, form, change, chain }: RowFieldsProps): ReactNode {
+export function BowelMovementField({ row, rowForm, selected, change, chain }: RowFieldsProps): ReactNode {
   const value = rowForm.items.Bowel_Movement ?? '';
   const isFaulty = rowForm.isStopped && value === '';
   return (
@@ -79,11 +78,8 @@ export function BowelMovementField({ row, rowForm, rules, form, change, chain }:
           items={BOWEL_MOVEMENTS}
           chosen={value}
           text={BOWEL_MOVEMENTS.find((size) => size.value === value)?.text ?? ''}
-          isLocked={isLocked(row, 'Bowel_Movement', rules.settings)}
           isFaulty={isFaulty}
-          onSelect={(size) =>
-            change((values) => typeItem(values, form.selected, 'Bowel_Movement', size, rules.settings))
-          }
+          onSelect={(size) => change((values) => typeItem(values, selected, 'Bowel_Movement', size))}
         />
       </FieldFrame>
     </View>
@@ -91,7 +87,7 @@ export function BowelMovementField({ row, rowForm, rules, form, change, chain }:
 }
 
 /** Chosen from the list, or by its number. */
-export function SiteField({ row, rowForm, rules, form, change, chain }: RowFieldsProps): ReactNode {
+export function SiteField({ row, rowForm, rules, screen, change, chain }: RowFieldsProps): ReactNode {
   const id = row.Unique_Id ?? '';
   const { srNo, value } = siteOf(row, rowForm, rules.settings);
   const isNone = isSiteNotApplicable(row, rowForm, rules.settings);
@@ -124,7 +120,7 @@ export function SiteField({ row, rowForm, rules, form, change, chain }: RowField
         </View>
       </View>
       {!isTabletOrIpad() && (
-        <PainSiteFooterLink painOrSite={['Record_Site']} onPress={() => form.screen.showPainOrSiteKey('Record_Site')} />
+        <PainSiteFooterLink painOrSite={['Record_Site']} onPress={() => screen.showPainOrSiteKey('Record_Site')} />
       )}
     </FieldFrame>
   );

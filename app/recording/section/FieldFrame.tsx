@@ -1,8 +1,9 @@
-import type { ReactNode } from 'react';
+import { type ComponentRef, type ReactNode, useRef } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { HelpToolTip } from '../../components/dialogs/HelpToolTip';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { FrameContext } from './fieldChain';
 
 export const FAULT_COLOUR = '#d32f2f';
 
@@ -17,13 +18,14 @@ interface Props {
 
 /** A field of the record form under its name. */
 export function FieldFrame({ title, help = '', isFaulty = false, isWide = false, children }: Props): ReactNode {
+  const frameRef = useRef<ComponentRef<typeof View>>(null);
   return (
-    <View style={[styles.field, isWide && styles.wide]}>
+    <View ref={frameRef} style={[styles.field, isWide && styles.wide]}>
       <View style={styles.row}>
         <Text style={styles.title}>{title}</Text>
         {help !== '' && <HelpToolTip label={title} message={help} exclamIcon={isFaulty} toolTipHt={60} />}
       </View>
-      {children}
+      <FrameContext value={frameRef}>{children}</FrameContext>
     </View>
   );
 }

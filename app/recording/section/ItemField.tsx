@@ -1,18 +1,20 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 
 import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
-import type { MedPassItem } from '../../emar/types';
+import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
-import { isLocked, typeItem } from '../rules/formValues';
+import { typeItem } from '../rules/formValues';
 import { RECORD_FIELDS } from '../rules/recordFields';
 import { itemFault } from '../rules/specialConditions';
 import { getValidationMsg } from '../rules/validators';
-import type { ItemKey, RecordFieldsProps, RowForm } from '../types';
+import type { ItemKey, RecordFieldsProps, RecordFormProps, RowForm } from '../types';
 import { type FieldChain, fieldKey } from './fieldChain';
 import { FieldFrame } from './FieldFrame';
 import { RecordInput } from './RecordInput';
 
-export interface RowFieldsProps extends RecordFieldsProps {
+/** Nothing in here changes while something is typed for another dose: only then that one needn't be drawn anew. */
+export interface RowFieldsProps
+  extends Pick<RecordFieldsProps, 'rules' | 'change' | 'leaveField'>, Pick<RecordFormProps, 'selected' | 'screen'> {
   row: MedPassItem;
   rowForm: RowForm;
   chain: FieldChain;
@@ -24,21 +26,23 @@ interface Props extends RowFieldsProps {
   isBare?: boolean;
 }
 
-/** A reading, which is typed once for all selected doses. */
-export function ItemField({ item, isBare = false, ...props }: Props): ReactNode {
-  const { row, rowForm, rules, form, change, leaveField, chain } = props;
-  const { settings } = rules;
+interface BoxProps extends Omit<Props, 'rules' | 'rowForm'> {
+  settings: CommunitySettings;
+  value: string;
+  fault: string;
+  isFaulty: boolean;
+}
+
+const ItemBox = memo(function ItemBox({ item, isBare = false, settings, value, fault, isFaulty, ...props }: BoxProps) {
+  const { row, selected, screen, change, leaveField, chain } = props;
   const { title, maxLength } = RECORD_FIELDS[item];
-  const value = rowForm.items[item] ?? '';
-  const fault = itemFault(rowForm, item, settings);
-  const isFaulty = fault !== '' || (rowForm.isStopped && value.trim() === '');
   const units: Partial<Record<ItemKey, unknown>> = {
     Height: settings.Height_Measure_Units,
     Weight: settings.Weight_Measure_Units,
   };
   const name = fieldKey(row.Unique_Id ?? '', item);
   const handleText = (text: string): void => {
-    change((values) => typeItem(values, form.selected, item, text, settings));
+    change((values) => typeItem(values, selected, item, text));
     if (item === 'Blood_Pressure_Diastolic' && text.length === maxLength) chain.next(name);
   };
   const input = (
@@ -51,7 +55,6 @@ export function ItemField({ item, isBare = false, ...props }: Props): ReactNode 
       value={value}
       maxLength={maxLength}
       unit={units[item] as string | undefined}
-      isLocked={isLocked(row, item, settings)}
       isFaulty={isFaulty}
       onChangeText={handleText}
       onBlur={() => leaveField(row, item)}
@@ -64,9 +67,18 @@ export function ItemField({ item, isBare = false, ...props }: Props): ReactNode 
       {item === 'Pain_Scale' && !isTabletOrIpad() && (
         <PainSiteFooterLink
           painOrSite={['Record_Pain_Scale']}
-          onPress={() => form.screen.showPainOrSiteKey('Record_Pain_Scale')}
+          onPress={() => screen.showPainOrSiteKey('Record_Pain_Scale')}
         />
       )}
     </FieldFrame>
   );
+});
+
+/** A reading, which is typed once for all selected doses. */
+export function ItemField({ rules, rowForm, ...props }: Props): ReactNode {
+  const { settings } = rules;
+  const value = rowForm.items[props.item] ?? '';
+  const fault = itemFault(rowForm, props.item, settings);
+  const isFaulty = fault !== '' || (rowForm.isStopped && value.trim() === '');
+  return <ItemBox {...props} settings={settings} value={value} fault={fault} isFaulty={isFaulty} />;
 }

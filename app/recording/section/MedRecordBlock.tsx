@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ComponentRef, memo, type ReactNode, useRef } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
@@ -7,6 +7,7 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
 import { indicationsOf, offeredInterventions, signRow, typeSpecific } from '../rules/formValues';
 import { RECORD_FIELDS, sharedItemsOf, specificItemsOf } from '../rules/recordFields';
+import { doseName } from '../rules/recordView';
 import { itemFault } from '../rules/specialConditions';
 import { faultOf, getValidationMsg } from '../rules/validators';
 import { BowelMovementField, ReasonField, SiteField } from './ChoiceFields';
@@ -97,34 +98,45 @@ function Reasons(props: RowFieldsProps): ReactNode {
   );
 }
 
-/** Everything that is recorded with one selected dose; ahead of the pass only its count and who has witnessed it. */
-export function MedRecordBlock(props: RowFieldsProps): ReactNode {
-  const { row, rowForm, rules, change, chain } = props;
+function SecondSignature({ row, rowForm, rules, change, chain }: RowFieldsProps): ReactNode {
+  const frameRef = useRef<ComponentRef<typeof View>>(null);
   const id = row.Unique_Id ?? '';
-  const { count, validSecondSignature: signature } = rowForm;
+  if (!rowForm.validSecondSignature) return null;
+  return (
+    <View ref={frameRef} style={styles.whole}>
+      <SecondSignatureForm
+        signature={rowForm.validSecondSignature}
+        rules={rules}
+        isStopped={rowForm.isStopped}
+        fieldRef={chain.bind(fieldKey(id, 'Second_Signature'), true, frameRef)}
+        onChange={(signed) => change((values) => signRow(values, id, signed))}
+      />
+    </View>
+  );
+}
+
+/**
+ * Everything that is recorded with one selected dose; ahead of the pass only its count and who has witnessed it. What is
+ * typed for others doesn't draw it anew.
+ */
+export const MedRecordBlock = memo(function MedRecordBlock(props: RowFieldsProps): ReactNode {
+  const { selected, row, rules } = props;
+  const { count } = props.rowForm;
   const isPass = !rules.isPrePour;
   return (
     <View style={styles.block}>
       <Text role="heading" style={styles.name}>
-        {row.Medication_Detail?.Medication ?? ''}
+        {doseName(row, selected, rules.settings)}
       </Text>
       {isPass && <SharedItems {...props} />}
       {isPass && medHaveSpecialCondition(row.Medication_Detail) && <SpecialConditionFields {...props} />}
       {isPass && <SpecificItems {...props} />}
       {count && <NarcoticCountForm {...props} count={count} />}
-      {signature && (isPass || count) && (
-        <SecondSignatureForm
-          signature={signature}
-          rules={rules}
-          isStopped={rowForm.isStopped}
-          fieldRef={chain.bind(fieldKey(id, 'Second_Signature'), true)}
-          onChange={(signed) => change((values) => signRow(values, id, signed))}
-        />
-      )}
+      {(isPass || count) && <SecondSignature {...props} />}
       {isPass && <Reasons {...props} />}
     </View>
   );
-}
+});
 
 const styles = StyleSheet.create({
   block: {
@@ -141,6 +153,7 @@ const styles = StyleSheet.create({
     fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
     color: COLOR.PRIMARY_GREY_3,
   },
+  whole: { flexBasis: '100%' },
   pair: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   part: { flex: 1 },
   slash: { fontSize: 20, color: COLOR.PRIMARY_GREY_6 },

@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, use } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
-import type { FieldChain } from './fieldChain';
+import { type FieldChain, FrameContext } from './fieldChain';
 import { fieldStyles } from './FieldFrame';
 
 interface Props extends Pick<TextInputProps, 'value' | 'maxLength' | 'placeholder' | 'onBlur' | 'onFocus'> {
@@ -22,11 +22,12 @@ interface Props extends Pick<TextInputProps, 'value' | 'maxLength' | 'placeholde
 /** A text box of the record form; "Next" leads to the one behind it. */
 export function RecordInput(props: Props): ReactNode {
   const { label, name, chain, isText = false, isLocked = false, isFaulty = false, unit, ...input } = props;
+  const frame = use(FrameContext);
   const handleSubmit = (): void => chain.next(name);
   return (
     <View style={styles.row}>
       <TextInput
-        ref={chain.bind(name, !isLocked)}
+        ref={chain.bind(name, !isLocked, frame)}
         aria-label={label}
         aria-invalid={isFaulty}
         editable={!isLocked}

@@ -68,22 +68,24 @@ export class RecordSection extends Component<Props> {
   }
 
   private renderItems(): ReactNode {
-    const { form, values, rules, expandCollapse } = this.props;
-    const shown = rowsToRecord(form.selected, rules.settings, rules.isPrePour);
+    const { form, values, rules, change, leaveField, expandCollapse } = this.props;
+    const { selected, screen } = form;
+    const shown = rowsToRecord(selected, rules.settings, rules.isPrePour);
     if (shown.size === 0) return null;
     const isFolded = form.view.collapsibleRecordItem;
-    const isDone = !rules.isPrePour && isRecordComplete(form.selected, values, rules.settings);
+    const isDone = !rules.isPrePour && isRecordComplete(selected, values, rules.settings);
     return (
       <FoldingPanel
         header={this.renderHeading('Record Items', isFolded, isDone)}
         isOpen={!isFolded}
         onToggle={() => expandCollapse('collapsibleRecordItem', !isFolded)}
       >
-        {form.selected.map((row) => {
+        {selected.map((row) => {
           const id = row.Unique_Id ?? '';
           const rowForm = values.rows[id];
           if (!rowForm || !shown.has(id)) return null;
-          return <MedRecordBlock key={id} {...this.props} row={row} rowForm={rowForm} chain={this.chain} />;
+          const shared = { selected, screen, rules, change, leaveField, chain: this.chain };
+          return <MedRecordBlock key={id} {...shared} row={row} rowForm={rowForm} />;
         })}
       </FoldingPanel>
     );

@@ -2,11 +2,12 @@ import { Component, type ReactNode, type Ref } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
 
 import { checkCircleIcon } from '../../components/icons/controlIcons';
+import { NO_AUTOFILL } from '../../components/noAutofill';
 import { SvgIconView } from '../../components/SvgIconView';
 import { cleanTypedText } from '../../shell/emoji';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { SECOND_SIGNATURE_TEXT } from '../../shell/texts/narcoticTexts';
-import { checkSignature, isSignatureValid, signatureFault } from '../rules/secondSignature';
+import { checkSignature, isUserKnown, signatureFault } from '../rules/secondSignature';
 import type { Signature, SignatureRules } from '../types';
 import { FieldFrame, fieldStyles } from './FieldFrame';
 
@@ -64,18 +65,19 @@ export class SecondSignatureForm extends Component<Props, State> {
     const { signature, isStopped = false } = this.props;
     const { isTyping, password } = this.state;
     if (isStopped) return signatureFault(signature);
-    if (isTyping || isSignatureValid(signature)) return '';
+    if (isTyping) return '';
     if (signature.Login_Name === '') return password === '' ? '' : SECOND_SIGNATURE_TEXT.EMPTY_LOGIN_ID_ERROR;
-    return signature.isValidUserName && password === '' ? '' : signatureFault(signature);
+    return isUserKnown(signature) && password === '' ? '' : signatureFault(signature);
   }
 
   override render(): ReactNode {
     const { signature, fieldRef, rules } = this.props;
-    const isValid = isSignatureValid(signature);
+    const isValid = signature.state === 'valid';
+    const isKnown = isUserKnown(signature);
     const fault = this.fault();
-    const isLoginFaulty = fault !== '' && !signature.isValidUserName;
+    const isLoginFaulty = fault !== '' && !isKnown;
     const employee = rules.employees.find(({ ID }) => isValid && ID === signature.SecondSig_Employee_ID);
-    const input = { autoCapitalize: 'none', autoCorrect: false, editable: !isValid } as const;
+    const input = { ...NO_AUTOFILL, autoCapitalize: 'none', autoCorrect: false, editable: !isValid } as const;
     return (
       <View style={styles.form}>
         <Text style={styles.heading}>{SECOND_SIGNATURE_TEXT.VERIFIED_LABEL_TEXT}</Text>
@@ -85,7 +87,7 @@ export class SecondSignatureForm extends Component<Props, State> {
           isFaulty={isLoginFaulty}
         >
           <TextInput
-            ref={signature.isValidUserName ? undefined : fieldRef}
+            ref={isKnown ? undefined : fieldRef}
             aria-label="Verified by Login"
             value={signature.Login_Name}
             style={[fieldStyles.box, isLoginFaulty && fieldStyles.faulty, isValid && fieldStyles.locked]}
@@ -99,7 +101,7 @@ export class SecondSignatureForm extends Component<Props, State> {
           isFaulty={fault !== '' && !isLoginFaulty}
         >
           <TextInput
-            ref={signature.isValidUserName ? fieldRef : undefined}
+            ref={isKnown ? fieldRef : undefined}
             aria-label="Verified by Password"
             secureTextEntry
             value={isValid && this.state.password === '' ? KEPT : this.state.password}

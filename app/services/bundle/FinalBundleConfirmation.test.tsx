@@ -116,13 +116,15 @@ it('stores a visit whole, whenever the device goes off', async () => {
   expect((await getDataDB('Vitals')).data.map((row) => row.Pulse)).toEqual(['', '', '72']);
 });
 
-it('keeps no service waiting for one that can not be stored', async () => {
-  const refused = entry('REFUSED', 20, { Record_Pulse: true as unknown as string });
-  await open([entry('BATH', 20), refused, cancelled], 'ForceTimeToScheduled');
+it.each<[string, refused: Partial<ServiceRecord>, kept: string[]]>([
+  ['one service', { Record_Pulse: true as unknown as string }, ['BATH', 'CANCELLED']],
+  ['the readings of one', { ActualStart_DateTime: '' }, ['BATH', 'REFUSED', 'CANCELLED']],
+])('keeps the others and says so when %s can not be stored', async (_case, refused, kept) => {
+  await open([entry('BATH', 20), entry('REFUSED', 20, refused), cancelled], 'ForceTimeToScheduled');
   press('Confirm');
-  await screen.findByText('Error Confirming Schedules 11');
+  await screen.findByText('Error Inserting data into Vitals Table');
   await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull());
-  expect((await stored()).map((row) => row.UUID)).toEqual(['BATH', 'CANCELLED']);
+  expect((await stored()).map((row) => row.UUID)).toEqual(kept);
   expect(dispatch).not.toHaveBeenCalled();
 });
 

@@ -1,10 +1,10 @@
 import { insertIntoServiceConfirmGroupTable } from '../../database/serviceConfirmGroupTable';
 import type { ServiceConfirmGroupRow } from '../../database/types/servicesTypes';
 import { SessionValues } from '../../network/sessionValues';
-import { formatDate, readDate } from '../../shell/dateFormat';
 import { processValues } from '../../shell/processValues';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { showToast } from '../../shell/toastUtil';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { writeNotes, writeService, writeVisit } from '../record/writeService';
 import type { ServiceRecord } from '../servicesContracts';
 
@@ -23,11 +23,11 @@ interface Visit {
 }
 
 async function groupOf(visit: Visit): Promise<Partial<ServiceConfirmGroupRow>> {
-  const start = readDate(visit.startTime);
+  const start = readWall(visit.startTime);
   return {
     Service_Confirm_Group_ID: visit.groupId,
-    Start_Date: formatDate(start, 'YYYY-MM-DD'),
-    Start_Time: formatDate(start, processValues.Time_Use_Military_Format ? 'HH:mm:ss' : 'hh:mm A'),
+    Start_Date: formatWall(start, 'YYYY-MM-DD'),
+    Start_Time: formatWall(start, processValues.Time_Use_Military_Format ? 'HH:mm:ss' : 'hh:mm A'),
     Total_Minutes: visit.totalMinutes,
     Refused_Minutes: visit.attemptMinutes,
     Employee_ID: (await SessionValues.getUserID()) ?? '',

@@ -1,11 +1,11 @@
 import { Component, type ReactNode } from 'react';
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { RequiredLabel } from '../../components/RequiredLabel';
 import type { ServiceCancelReasonRow } from '../../database/types/servicesTypes';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { ICON } from '../../shell/icons';
 import { ChoiceDialog } from '../form/ChoiceDialog';
-import { RequiredLabel } from '../form/RequiredLabel';
 
 interface Props {
   reasons: readonly ServiceCancelReasonRow[];

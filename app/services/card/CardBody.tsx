@@ -8,6 +8,7 @@ import { FormButton } from '../form/FormButton';
 import { InfoRow } from '../form/InfoRow';
 import { NoteField } from '../form/NoteField';
 import { RecordItemFields } from '../form/RecordItemFields';
+import { isConfirmed } from '../record/serviceRecord';
 import type { ServiceItem, ServiceRecord } from '../servicesContracts';
 import { instructionsOf, isCardValid, isPlanned, needsNote, type Opened } from './cardRules';
 
@@ -63,7 +64,7 @@ export class CardBody extends Component<Props> {
         clockOption={clockOption}
         standardMinutes={record.Minutes_of_Service_Actual ?? 0}
         scheduledMinutes={record.Minutes_Service ?? 0}
-        isScheduleCompleted={record.Completed}
+        isScheduleCompleted={isConfirmed(record)}
         confirmedMinutesUpdate={this.props.confirmedMinutesUpdate}
         bundleEnabled={this.props.bundleEnabled}
       />

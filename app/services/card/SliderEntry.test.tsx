@@ -3,8 +3,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
+import { localDatabase } from '../../database/localDatabase';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore';
-import type { ServiceItem, ServiceReceiver, ServiceRecord } from '../servicesContracts';
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import type { ClockOption, ServiceItem, ServiceReceiver, ServiceRecord } from '../servicesContracts';
 import { SliderEntry } from './SliderEntry';
 
 const bath: ServiceItem = { UUID: 'A', Res_Number: 101, Service_Type: 'BATH', Service_Plan_ID: 4, Record_Pulse: true };
@@ -103,6 +105,39 @@ it.each<[string, Partial<ServiceItem>, isRequired: boolean]>([
   expect((await button('Confirm')).disabled).toBe(isRequired);
   type('Note', 'slipped');
   expect((await button('Confirm')).disabled).toBe(false);
+});
+
+it.each<[ClockOption, Partial<ServiceItem>, typed: string | undefined, minutes: number]>([
+  ['Default', { Completed: true }, undefined, 35],
+  ['ForceTimeToScheduled_AllowOverride', { Completed: true }, undefined, 35],
+  ['ForceTimeToActual', { Completed: true }, undefined, 35],
+  ['Default', { Completed: true, Canceled_Code: 'REF' }, undefined, 3],
+  ['Default', {}, undefined, 3],
+  ['Default', {}, '0', 1],
+])('under %s a service %j is confirmed with its minutes', async (Clock_Option, done, typed, minutes) => {
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify({ Clock_Option }));
+  const service = { ...bath, Record_Pulse: '72', Minutes_Service: 30, Minutes_of_Service_Actual: 35, ...done };
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  await open(done.Completed ? service : { ...service, Minutes_of_Service_Actual: 0 }, false);
+  type('Note', 'well');
+  await act(() => vi.advanceTimersByTimeAsync(61_000));
+  await act(() => vi.advanceTimersByTimeAsync(61_000));
+  vi.useRealTimers();
+  await press('Confirm');
+  if (typed !== undefined) fireEvent.change(await screen.findByLabelText('Time Spent'), { target: { value: typed } });
+  if (Clock_Option !== 'ForceTimeToActual') fireEvent.click((await screen.findAllByText('Confirm')).at(-1) as Element);
+  await vi.waitFor(() => expect(handleConfirmButtonPress).toHaveBeenCalledOnce());
+  expect(handleConfirmButtonPress.mock.lastCall?.[0]).toMatchObject({
+    Minutes_of_Service_Actual: minutes,
+    Canceled_Code: '',
+  });
+});
+
+it('says so when the reasons for a cancellation can not be read', async () => {
+  await open(bath);
+  vi.spyOn(await localDatabase(), 'read').mockRejectedValueOnce(new Error('disk I/O error'));
+  await press('Cancel');
+  expect(await screen.findByText(SERVICE_MESSAGES.NOT_READ)).toBeTruthy();
 });
 
 it("tells a type's instructions once, also where the service has them as its own", async () => {

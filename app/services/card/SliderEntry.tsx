@@ -7,13 +7,19 @@ import { getServiceTypeName, getSpecificServiceTypeFromDB } from '../../database
 import type { ServiceCancelReasonRow } from '../../database/types/servicesTypes';
 import { showOneButtonAlert } from '../../platform/alert';
 import { getTodaysDateTime } from '../../shell/dateUtils';
-import { CLOCK_OPTIONS, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { showToast } from '../../shell/toastUtil';
 import { CancelServiceModal } from '../cancel/CancelServiceModal';
-import { isReviewed, refusedMinutes, startMinutes } from '../clocks/clockMinutes';
+import { isMeasured, isReviewed, refusedMinutes, startMinutes } from '../clocks/clockMinutes';
 import { ClockOverrideModal } from '../clocks/ClockOverrideModal';
 import { FormDialog } from '../form/FormDialog';
-import { type Cancellation, cancelledRecord, confirmedRecord, recordOfItem } from '../record/serviceRecord';
+import {
+  type Cancellation,
+  cancelledRecord,
+  confirmedRecord,
+  isConfirmed,
+  recordOfItem,
+} from '../record/serviceRecord';
 import type { ServiceItem, ServiceReceiver, ServiceRecord } from '../servicesContracts';
 import { readServicesSession } from '../servicesSession';
 import { CardBody } from './CardBody';
@@ -75,17 +81,17 @@ export class SliderEntry extends Component<Props, State> {
   }
 
   private async open(): Promise<void> {
-    const { item, draft, bundleEnabled } = this.props;
+    const { item, draft } = this.props;
     const { clockOption, isNoteRequired } = await readServicesSession();
     const type = await getServiceTypeName(item.Service_Type);
     const record = { ...recordOfItem(item, await getTodaysDateTime()), ...draft };
-    // A confirmed service that is opened again has its minutes, but where they are asked for they are asked for anew.
-    const hasMinutes = draft !== undefined || !(item.Canceled_Code || isReviewed(clockOption, bundleEnabled));
+    // What a cancelled attempt took isn't part of the service.
+    const hasMinutes = draft !== undefined || !item.Canceled_Code;
     record.Minutes_of_Service_Actual = startMinutes({
       clockOption,
       scheduledMinutes: record.Minutes_Service ?? 0,
       ownMinutes: hasMinutes ? (record.Minutes_of_Service_Actual ?? 0) : 0,
-      isScheduleCompleted: record.Completed,
+      isScheduleCompleted: isConfirmed(record),
     });
     const title = item.H4L_Type || (type.success ? type.data : '');
     const printNote = type.success ? type.Schedule_Print_Note : '';
@@ -111,8 +117,7 @@ export class SliderEntry extends Component<Props, State> {
   private setNotes = (Note: string): void => this.handleEntry({ Note });
 
   private confirmedMinutesUpdate = (minutes: number): void => {
-    const isMeasured = this.state.opened?.clockOption === CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES;
-    this.change({ Minutes_of_Service_Actual: minutes || (isMeasured ? 1 : 0) }, this.keepDraft);
+    this.change({ Minutes_of_Service_Actual: minutes }, this.keepDraft);
   };
 
   private keepDraft = (): void => {
@@ -151,10 +156,12 @@ export class SliderEntry extends Component<Props, State> {
   private handleClockOverrideConfirmButtonPress = (): void => {
     const { opened } = this.state;
     if (!opened) return;
-    const { Minutes_of_Service_Actual = 0, Minutes_Service = 0 } = opened.record;
-    const alertMessage = refusedMinutes(opened.clockOption, Minutes_of_Service_Actual, Minutes_Service);
+    const { record, clockOption } = opened;
+    // The field may still have the cursor, and with it a 0 that is on its way to another number.
+    const minutes = record.Minutes_of_Service_Actual || (isMeasured(clockOption) ? 1 : 0);
+    const alertMessage = refusedMinutes(clockOption, minutes, record.Minutes_Service ?? 0);
     if (alertMessage) showOneButtonAlert('Alert', alertMessage, 'Ok');
-    else this.handOverConfirmed(opened.record);
+    else this.handOverConfirmed({ ...record, Minutes_of_Service_Actual: minutes });
   };
 
   private handOverConfirmed(record: ServiceRecord): void {
@@ -184,7 +191,10 @@ export class SliderEntry extends Component<Props, State> {
 
   private async openCancellation(): Promise<void> {
     const reasons = await queryServiceCancelReason();
-    if (!reasons.success) return;
+    if (!reasons.success) {
+      showOneButtonAlert('Alert', SERVICE_MESSAGES.NOT_READ, 'Ok');
+      return;
+    }
     this.setState({ reasons: reasons.data });
     if (reasons.data.length > 0) this.showCancel(true);
     else showOneButtonAlert('Alert', NO_REASONS, 'Ok');
@@ -248,14 +258,20 @@ export class SliderEntry extends Component<Props, State> {
       <>
         {opened && this.renderOpened(opened)}
         {children}
-        <LoaderOverlay isVisible={!opened || isHandedOver} isFrom={isFromSortByTime ? undefined : 'Emar'} />
       </>
     );
-    if (isFromSortByTime) return content;
     return (
-      <FormDialog isVisible title={opened?.title ?? ''} onRequestClose={this.handleClose}>
-        {content}
-      </FormDialog>
+      <>
+        {isFromSortByTime ? (
+          content
+        ) : (
+          <FormDialog isVisible title={opened?.title ?? ''} onRequestClose={this.handleClose}>
+            {content}
+          </FormDialog>
+        )}
+        {/* Opens with the dialog, and would lie below it in there. */}
+        <LoaderOverlay isVisible={!opened || isHandedOver} />
+      </>
     );
   }
 }

@@ -17,9 +17,11 @@ export class BackgroundMinuteClock extends Component<ClockOwner> {
   private looking?: ReturnType<typeof setInterval>;
 
   override componentDidMount(): void {
-    const { standardMinutes } = this.props;
+    const { standardMinutes, clockOption, isScheduleCompleted } = this.props;
     this.report(startMinutes({ ...this.props, ownMinutes: standardMinutes }));
-    if (isMeasured(this.props.clockOption)) this.looking = setInterval(this.countPassedMinutes, LOOK_EVERY);
+    // Who corrects a service that was given doesn't give it longer.
+    if (isMeasured(clockOption) && !isScheduleCompleted)
+      this.looking = setInterval(this.countPassedMinutes, LOOK_EVERY);
   }
 
   override componentWillUnmount(): void {

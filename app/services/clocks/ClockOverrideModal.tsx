@@ -57,7 +57,6 @@ class OpenOverride extends Component<ViewProps, State> {
     const { clockOption, estimatedTime, actualMinutes, serviceTimeDesc } = this.props;
     const isPlanned = !serviceTimeDesc.includes('Unscheduled');
     const isClocked = clockOption === CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES;
-    const isNeverLess = clockOption === CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE;
     return (
       <ScrollView
         keyboardShouldPersistTaps="handled"
@@ -73,7 +72,7 @@ class OpenOverride extends Component<ViewProps, State> {
         <MinutesEntry
           label="Time Spent:"
           minutes={this.state.isEmptied ? Number.NaN : actualMinutes}
-          least={isNeverLess ? estimatedTime : 0}
+          least={isClocked ? 1 : estimatedTime}
           onChange={this.handleMinutesChange}
         />
         <View style={formPageStyles.buttons}>

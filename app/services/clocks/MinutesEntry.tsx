@@ -8,13 +8,13 @@ interface Props {
   label: string;
   /** Not a number while the field is empty. */
   minutes: number;
-  /** How far the minus button goes. */
+  /** How far the minus button goes, and what an empty field or one with 0 becomes when it is left. */
   least?: number;
   onChange: (minutes: number) => void;
   onFocus?: () => void;
 }
 
-/** Minutes that a caregiver enters. An empty field that is left becomes 0. */
+/** Minutes that a caregiver enters. */
 export class MinutesEntry extends Component<Props> {
   private handleMinusPress = (): void => this.step(-1);
   private handlePlusPress = (): void => this.step(1);
@@ -29,7 +29,8 @@ export class MinutesEntry extends Component<Props> {
   };
 
   private handleBlur = (): void => {
-    if (Number.isNaN(this.props.minutes)) this.props.onChange(0);
+    const { minutes, least = 0, onChange } = this.props;
+    if (!minutes) onChange(least);
   };
 
   override render(): ReactNode {

@@ -122,7 +122,11 @@ it('takes corrected minutes, and no text that could be read as others', () => {
   expect(screen.getByText('Device Clocked Time:', { exact: false }).parentElement?.textContent).toContain('7 mins');
   type('');
   fireEvent.blur(field());
-  expect([held(), button('Less').disabled, button('Confirm').disabled]).toEqual(['0', true, false]);
+  expect([held(), button('Less').disabled, button('Confirm').disabled]).toEqual(['1', true, false]);
+  // A leading 0 is only put right when the field is left.
+  type('0');
+  type(`${field().value}5`);
+  expect([field().value, held()]).toEqual(['5', '5']);
 });
 
 it('goes down to the planned minutes where they are the least', () => {

@@ -1,13 +1,11 @@
 import { Fragment, type ReactNode, use } from 'react';
-import { Modal, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 
 import { TapCover } from '../../components/TapCover';
+import { Layer } from '../../platform/Layer';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
-
-/** A device of this kind shows no dialog while another one closes. */
-const MENU_CLOSED = 500;
 
 interface Entry {
   title: string;
@@ -38,21 +36,15 @@ export function PopupMenu(props: Props): ReactNode {
     onClosed?.();
   };
   const choose = ({ onPress }: Entry): void => {
-    if (onPress && isIOS) setTimeout(onPress, MENU_CLOSED);
-    else onPress?.();
+    onPress?.();
     close();
   };
 
   return (
-    <Modal
-      visible={visible}
-      transparent
-      animationType="fade"
-      supportedOrientations={['portrait', 'landscape']}
-      aria-label="Add"
-      onRequestClose={close}
-    >
+    <Layer isVisible={visible} isFading aria-label="Add" onRequestClose={close}>
       <Pressable aria-hidden style={StyleSheet.absoluteFill} onPress={close} />
+      {/* A second tap on what opened the menu closes it no more; one on an entry counts at once. */}
+      <TapCover />
       <View role="menu" style={[styles.box, { top: top + (insets?.top ?? 0), left, right }, contentStyle]}>
         {data.map((entry, position) => (
           <Fragment key={entry.title}>
@@ -67,8 +59,7 @@ export function PopupMenu(props: Props): ReactNode {
           </Fragment>
         ))}
       </View>
-      <TapCover />
-    </Modal>
+    </Layer>
   );
 }
 

@@ -123,10 +123,11 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   }
 
   private async loadServiceTypes(): Promise<void> {
-    const { all, ofProvider } = await readServiceTypeEntries();
+    const types = await readServiceTypeEntries().catch(() => null);
     if (this.isLeft) return;
-    this.props.setServiceTypeList(all);
-    this.props.setApplicableProviderServiceTypeList(ofProvider);
+    if (!types) this.setState({ isNotRead: true });
+    this.props.setServiceTypeList(types?.all ?? []);
+    this.props.setApplicableProviderServiceTypeList(types?.ofProvider ?? []);
   }
 
   private async loadSchedulesForResident({ selectedCommunity }: ServicesSession): Promise<void> {
@@ -178,8 +179,12 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   };
 
   private async openService(service: ServiceItem): Promise<void> {
-    const opened = await showVitalsDataForUnfilledCancelledServices(service);
+    const opened = await showVitalsDataForUnfilledCancelledServices(service).catch(() => null);
     if (this.isLeft) return;
+    if (!opened) {
+      this.setState({ isNotRead: true });
+      return;
+    }
     this.props.setCarouselListData([opened]);
     if (service.Service_Type === OBSERVATION_NOTE) this.props.showHeedwellModal(true);
     else this.props.showCarouselModal(true);
@@ -205,8 +210,9 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   }
 
   private async refreshScheduledListData(UUID: string): Promise<void> {
-    const stored = await readStoredService(UUID);
+    const stored = await readStoredService(UUID).catch(() => null);
     if (stored) this.showRecorded(stored);
+    else this.setState({ isNotRead: true });
   }
 
   /** Keeps the record in the bundle; nothing is stored before the visit ends. */

@@ -1,3 +1,4 @@
+import { queryPRNOnHoldForServicePlan } from '../../database/prnOnHoldTable';
 import {
   getAllScheduleForResidentOrderByDateTime,
   getRefreshedScheduleDataFromUUID,
@@ -8,9 +9,9 @@ import { getSpecificServiceTypeFromDB } from '../../database/serviceTypeTable';
 import { sortByField } from '../../shell/commonUtils';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { RECORD_ITEM_FLAGS } from '../../shell/servicesHelpers';
+import { communityNow } from '../../shell/wallClock';
 import { sectionsOf } from '../bundle/residentBundle';
 import { NO_RECORD_ITEMS } from '../record/recordItems';
-import { readHolds } from '../schedule/readServices';
 import type { ServiceItem, ServiceRecord, ServiceSection } from '../servicesContracts';
 
 /** A resident's services, the open ones first, and what may be given as needed now. */
@@ -24,8 +25,8 @@ export async function readResidentServices(
     'Service_Time_Desc',
   );
   const ordered = [...schedules.filter((row) => !row.Completed), ...schedules.filter((row) => row.Completed)];
-  const plans = await getServicePlanForResident(Res_Number);
-  const held = new Set((await readHolds(plans, community)).map((hold) => hold.Service_Plan_ID));
+  const plans = await getServicePlanForResident(Res_Number, communityNow(community));
+  const held = new Set((await queryPRNOnHoldForServicePlan(plans, community)).map((hold) => hold.Service_Plan_ID));
   return sectionsOf(
     await getScheduleDataWithServiceTypeAndEffectiveDate(ordered),
     await getScheduleDataWithServiceTypeAndEffectiveDate(plans.filter((plan) => !held.has(plan.Service_Plan_ID))),
@@ -54,10 +55,10 @@ export async function showVitalsDataForUnfilledCancelledServices(service: Servic
   const isCancelled = service.Completed === true && Boolean(service.Canceled_Code);
   if (service.Completed !== false && !isCancelled) return service;
   const plan = await getServicePlanFromServicePlanId(service.Service_Plan_ID ?? 0);
-  if (!plan.success) return service;
-  const { Record_Other_Name, Record_Other2_Name } = plan.data;
+  if (!plan) return service;
+  const { Record_Other_Name, Record_Other2_Name } = plan;
   const kept = isCancelled ? { ...service, ...NO_RECORD_ITEMS } : service;
-  const asked = RECORD_ITEM_FLAGS.filter((flag) => plan.data[flag]).map((flag) => [flag, kept[flag] || true]);
+  const asked = RECORD_ITEM_FLAGS.filter((flag) => plan[flag]).map((flag) => [flag, kept[flag] || true]);
   return {
     ...kept,
     ...(Object.fromEntries(asked) as Partial<ServiceItem>),

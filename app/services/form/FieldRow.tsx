@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { HelpToolTip } from '../../components/dialogs/HelpToolTip';
+import { RequiredLabel } from '../../components/RequiredLabel';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
-import { RequiredLabel } from './RequiredLabel';
 
 interface Props {
   label: string;

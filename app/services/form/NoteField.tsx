@@ -1,8 +1,8 @@
 import type { ComponentRef, ReactNode, Ref } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
 
+import { RequiredLabel } from '../../components/RequiredLabel';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
-import { RequiredLabel } from './RequiredLabel';
 
 interface Props {
   label: string;

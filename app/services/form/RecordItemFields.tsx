@@ -2,6 +2,7 @@ import { Component, type ComponentRef, type ReactNode } from 'react';
 import { Keyboard, StyleSheet, type TextInput, View } from 'react-native';
 
 import { isIOS } from '../../shell/deviceUtils';
+import { withPoint } from '../../shell/emoji';
 import { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesTexts';
 import { labelOf, type RecordItem, shownRecordItems, textOf } from '../record/recordItems';
 import type { ServiceRecord } from '../servicesContracts';
@@ -58,7 +59,7 @@ export class RecordItemFields extends Component<Props, State> {
     const { record, onChange } = this.props;
     const { flag, field, entry } = item;
     const value = textOf(record[field]);
-    const handleChange = (text: string): void => onChange({ [field]: text });
+    const handleChange = (text: string): void => onChange({ [field]: entry === 'digits' ? withPoint(text) : text });
     if (entry === 'site' || entry === 'bowelMovement') {
       const Wheel = entry === 'site' ? ServiceSitePicker : ServiceBowelMovementPicker;
       return <Wheel key={flag} defaultValue={value} getSelectedItem={handleChange} onClose={this.handleWheelClose} />;

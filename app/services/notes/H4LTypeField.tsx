@@ -1,12 +1,12 @@
 import { Component, type ReactNode } from 'react';
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
 
+import { RequiredLabel } from '../../components/RequiredLabel';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { ICON } from '../../shell/icons';
 import { HEEDWELL_SERVICE_TEXT } from '../../shell/texts/servicesTexts';
 import { boxStyle } from '../form/FieldRow';
-import { RequiredLabel } from '../form/RequiredLabel';
 import { H4LTypeModal } from './H4LTypeModal';
 import { H4LTypeRadioGrid } from './H4LTypeRadioGrid';
 

@@ -10,7 +10,7 @@ import { processValues } from '../../shell/processValues';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { FormDialog } from '../form/FormDialog';
 import { reportWrite } from '../record/reportWrite';
-import { recordOfNote } from '../record/serviceRecord';
+import { recordOfNote, timeDone } from '../record/serviceRecord';
 import { writeService } from '../record/writeService';
 import type { ServiceItem, ServiceReceiver, ServiceRecord } from '../servicesContracts';
 import { ObservationNoteForm } from './ObservationNoteForm';
@@ -101,7 +101,7 @@ class OpenNote extends Component<FormProps, State> {
       Res_Number: this.props.currentResidentDetail.Res_Number,
       H4L_Type: h4lType,
       H4L_Note: h4lNote,
-      ActualStart_DateTime: await getTodaysDateTime(),
+      ActualStart_DateTime: timeDone(this.noted ?? {}) || (await getTodaysDateTime()),
       UUID: this.UUID,
     });
     const isTaken = await this.handOver(record);
@@ -131,7 +131,7 @@ class OpenNote extends Component<FormProps, State> {
           onNoteChange={this.handleNoteChange}
           onConfirmPress={this.handleConfirmPress}
         />
-        <LoaderOverlay isVisible={isSaving} isFrom={isFromSortByTime ? undefined : 'Emar'} />
+        <LoaderOverlay isVisible={isSaving} />
       </>
     );
     if (isFromSortByTime) return <View style={styles.inPlace}>{content}</View>;

@@ -77,7 +77,10 @@ it('keeps what was typed until the note is stored', async () => {
 });
 
 it('a note opened again is changed, not doubled', async () => {
-  const stored = { UUID: 'N1', Res_Number: 101, Service_Type: 'H4L', H4L_Type: 'Weight Change (W)', Completed: true };
+  const stored = {
+    ...{ UUID: 'N1', Res_Number: 101, Service_Type: 'H4L', H4L_Type: 'Weight Change (W)', Completed: true },
+    ActualStart_DateTime: '2026-03-05T08:00:00',
+  };
   await insertInDB('Schedule', { ...stored, H4L_Note: 'thinner' });
   const item = { ...stored, H4L_Note: 'thinner' };
   const form = { currentResidentDetail: ruth, isHeedwellIncludeNotes: false, item, onStored, onRequestClose };
@@ -86,7 +89,8 @@ it('a note opened again is changed, not doubled', async () => {
   write('');
   fireEvent.click(confirmButton());
   await waitFor(() => expect(onStored).toHaveBeenCalledWith('N1', false));
-  expect(await notes()).toMatchObject([{ UUID: 'N1', H4L_Type: 'Weight Change (W)', H4L_Note: '' }]);
+  const note = { UUID: 'N1', H4L_Type: 'Weight Change (W)', H4L_Note: '' };
+  expect(await notes()).toMatchObject([{ ...note, ActualStart_DateTime: '2026-03-05 08:00:00' }]);
 });
 
 it('stays open until its host has taken the note, and closes for a login', async () => {

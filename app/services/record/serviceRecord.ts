@@ -21,10 +21,13 @@ function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals
   return { UUID, Res_Vitals_UUID: Res_Vitals_UUID || generateUUID(), Schedule_ID: PRN ? MADE_HERE : Schedule_ID };
 }
 
+export const isConfirmed = ({ Completed, Canceled_Code }: Partial<ServiceItem>): boolean =>
+  Completed === true && !Canceled_Code;
+
 /** When a service was done, in the form in which it is stored here, whatever form it came in; empty for any other. */
-function timeDone({ Completed, Canceled_Code, ActualStart_DateTime }: ServiceItem): string {
-  const time = readDate(ActualStart_DateTime, 'utc');
-  if (!Completed || Canceled_Code || Number.isNaN(time.getTime())) return '';
+export function timeDone(service: Partial<ServiceItem>): string {
+  const time = readDate(service.ActualStart_DateTime, 'utc');
+  if (!isConfirmed(service) || Number.isNaN(time.getTime())) return '';
   return formatDate(time, DATE_FORMAT.MILITARY_FORMAT, 'utc');
 }
 

@@ -25,7 +25,7 @@ const asNeeded: ServiceItem = { Service_Plan_ID: 5, Res_Number: 101, Service_Typ
 it('stores a service with its vital signs under one id', async () => {
   await insertInDB('Schedule', { ...bath, DateTime: '2024-03-05 08:00', Location: 'Room' });
   const record = recordOfItem({ ...bath, Record_Pulse: true, Record_Weight: true }, EIGHT);
-  const filled = { ...record, Record_Pulse: '72', Record_Weight: '61.', Note: 'fine' };
+  const filled = { ...record, Record_Pulse: '72', Record_Respiration: '16', Record_Weight: '61.', Note: 'fine' };
   expect(await writeService(confirmedRecord(filled, 20), true)).toBe('stored');
   const [stored] = await services();
   expect(stored).toMatchObject({
@@ -38,7 +38,7 @@ it('stores a service with its vital signs under one id', async () => {
     Is_Changed: true,
     Is_Synced: false,
   });
-  const taken = { Date: '2024-03-05', Time: '08:00:00', Pulse: '72', Weight: 61, Height: 0 };
+  const taken = { Date: '2024-03-05', Time: '08:00:00', Pulse: '72', Respiration: '16', Weight: 61, Height: 0 };
   expect(await vitals()).toMatchObject([{ Res_Vitals_UUID: stored?.Res_Vitals_UUID, Res_Number: 101, ...taken }]);
 });
 

@@ -109,7 +109,7 @@ export class ResidentPicker extends Component<Props, State> {
           renderList={this.renderList}
         />
         <TapCover key={String(this.state.isLoading)} />
-        <LoaderOverlay isVisible={this.state.isLoading} isFrom="Emar" />
+        <LoaderOverlay isVisible={this.state.isLoading} />
       </View>
     );
   }

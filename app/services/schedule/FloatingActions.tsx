@@ -1,10 +1,11 @@
 import { Component, type ReactNode, use } from 'react';
-import { Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 
 import { closeIcon } from '../../components/icons/controlIcons';
 import { SvgIconView } from '../../components/SvgIconView';
 import { TapCover } from '../../components/TapCover';
+import { Layer } from '../../platform/Layer';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { thickLine, drawing } from '../../shell/icons/shapes';
 import type { FabAction } from './fabActions';
@@ -17,10 +18,10 @@ export const FLOATING_ROOM = SIZE + 2 * MARGIN;
 
 const plusIcon = drawing(200, COLOR.PRIMARY_WHITE, thickLine(2.6, 12, 4, 12, 20), thickLine(2.6, 4, 12, 20, 12));
 
-/** At the lower right, clear of the device's own controls: a screen ends above them, a modal window doesn't. */
-function Corner({ isInModal = false, children }: { isInModal?: boolean; children: ReactNode }): ReactNode {
+/** At the lower right, clear of the device's own controls: a screen ends above them, a layer doesn't. */
+function Corner({ isInLayer = false, children }: { isInLayer?: boolean; children: ReactNode }): ReactNode {
   const { bottom = 0, right = 0 } = use(SafeAreaInsetsContext) ?? {};
-  const place = { bottom: MARGIN + (isInModal ? bottom : 0), right: MARGIN + right };
+  const place = { bottom: MARGIN + (isInLayer ? bottom : 0), right: MARGIN + right };
   return <View style={[styles.place, place]}>{children}</View>;
 }
 
@@ -73,21 +74,16 @@ export class FloatingActions extends Component<Props, State> {
     return (
       <>
         <Corner>{this.renderButton('Add', plusIcon, this.handleOpen)}</Corner>
-        <Modal
-          visible={this.state.isOpen}
-          transparent
-          animationType="fade"
-          supportedOrientations={['portrait', 'landscape']}
-          aria-label="Add"
-          onRequestClose={this.handleClose}
-        >
+        <Layer isVisible={this.state.isOpen} isFading aria-label="Add" onRequestClose={this.handleClose}>
           <Pressable aria-hidden style={styles.backdrop} onPress={this.handleClose} />
-          <Corner isInModal>
+          <Corner isInLayer>
             {this.props.actions.map(this.renderAction)}
-            {this.renderButton('Close', closeIcon(COLOR.PRIMARY_WHITE), this.handleClose)}
+            <View>
+              {this.renderButton('Close', closeIcon(COLOR.PRIMARY_WHITE), this.handleClose)}
+              <TapCover />
+            </View>
           </Corner>
-          <TapCover />
-        </Modal>
+        </Layer>
       </>
     );
   }

@@ -1,6 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
+import { queryPRNOnHoldForServicePlan } from '../../database/prnOnHoldTable';
 import type { AppState } from '../createAppStore';
 import { scheduleListActions } from '../servicesActions';
 import { openServicesScreen, type ServiceItem, type ServicesScreenProps } from '../servicesContracts';
@@ -10,7 +11,6 @@ import { ListLoads } from './listLoads';
 import {
   filterScheduleByTimeList,
   type Pauses,
-  readHolds,
   readSavedService,
   readServices,
   type ServiceList,
@@ -67,17 +67,23 @@ class ScheduleByTimeScreen extends Component<Props, State> {
   }
 
   private updateSchedule = (UUID?: string | number): void => {
-    void this.loads.inTurn(async () => {
-      const { session, prnArray } = this.state;
-      const saved = await readSavedService(String(UUID ?? ''));
-      const onHoldArray = await readHolds(prnArray, session?.selectedCommunity);
-      this.setState(({ residentDetailData }) => ({
-        onHoldArray,
-        residentDetailData: new Map([...(saved?.residents ?? []), ...residentDetailData]),
-      }));
-      if (saved) this.props.showSavedService(saved.service);
-    });
+    void this.loads.inTurn(
+      () => this.showSaved(String(UUID ?? '')),
+      // The list would go on offering what was just done.
+      (isDone) => !isDone && this.setState({ isNotRead: true }),
+    );
   };
+
+  private async showSaved(UUID: string): Promise<void> {
+    const { session, prnArray } = this.state;
+    const saved = await readSavedService(UUID);
+    const onHoldArray = await queryPRNOnHoldForServicePlan(prnArray, session?.selectedCommunity);
+    this.setState(({ residentDetailData }) => ({
+      onHoldArray,
+      residentDetailData: new Map([...(saved?.residents ?? []), ...residentDetailData]),
+    }));
+    if (saved) this.props.showSavedService(saved.service);
+  }
 
   private handleScheduleItemClick(item: ServiceItem): void {
     const { session, residentDetailData } = this.state;

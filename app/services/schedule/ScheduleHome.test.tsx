@@ -176,6 +176,21 @@ it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s never takes services it 
   expect(screen.queryByText(EMPTY_RESIDENT_MESSAGE)).toBeNull();
 });
 
+it.each<[Home, unreadable: string]>([
+  ['ScheduleByTime', 'PRN_On_Hold'],
+  ['ScheduleByTime', 'Res_Leave_of_Absence'],
+  ['ScheduleByType', 'PRN_On_Hold'],
+])('%s offers nothing that may be on hold or on leave while %s can’t be read', async (name, unreadable) => {
+  const database = await localDatabase.localDatabase();
+  const read = database.read.bind(database);
+  vi.spyOn(database, 'read').mockImplementation((type, query) =>
+    type.name === unreadable ? Promise.reject(new Error('disk I/O error')) : read(type, query),
+  );
+  await open(name);
+  expect(screen.getByRole('alert').textContent).toBe(SERVICE_MESSAGES.NOT_READ);
+  expect(screen.queryByText('Bathing')).toBeNull();
+});
+
 it('says so when there is nothing to give', async () => {
   await deleteEntireDatabase();
   await open('ScheduleByTime');

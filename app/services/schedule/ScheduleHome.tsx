@@ -117,7 +117,7 @@ export class ScheduleHome extends Component<Props, State> {
           alertMessage={EXIT_CONFIRM_DIALOG_MESSAGES.CONFIRMATION_MESSAGE}
           onRequestClose={this.handleExitClose}
         />
-        <LoaderOverlay isVisible={isLoading} isFrom="Emar" />
+        <LoaderOverlay isVisible={isLoading} />
         <PasswordSetToast />
       </View>
     );

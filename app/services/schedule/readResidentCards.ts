@@ -6,13 +6,14 @@ import {
   getScheduledAndIncompleteServicesListForResident,
   getScheduleTimes,
 } from '../../database/scheduleTable';
+import { queryPRNOnHoldForServicePlan } from '../../database/prnOnHoldTable';
 import { getServicePlanForResidentList } from '../../database/servicePlanTable';
 import { sortByField } from '../../shell/commonUtils';
 import { leaveOfAbsenceFormatter } from '../../emar/lists/residentStatus';
 import type { ClockCommunity } from '../../shell/communityClock';
+import { communityNow } from '../../shell/wallClock';
 import { listedResidents } from '../residents/listedResidents';
 import type { ResidentCard } from '../servicesContracts';
-import { readHolds } from './readServices';
 
 type OfResident<Row> = (Res_Number: number) => Row[];
 
@@ -32,8 +33,8 @@ export async function readResidentCards(community: ClockCommunity = {}): Promise
   if (!answer.success) throw new Error("the residents can't be read");
   const residents = answer.data;
   if (residents.length === 0) return [];
-  const plans = await getServicePlanForResidentList(residents);
-  const onHold = new Set((await readHolds(plans, community)).map((hold) => hold.Service_Plan_ID));
+  const plans = await getServicePlanForResidentList(residents, communityNow(community));
+  const onHold = new Set((await queryPRNOnHoldForServicePlan(plans, community)).map((hold) => hold.Service_Plan_ID));
   const pictures = await queryResidentPictureListData(residents);
   const plansOf = byResident(plans.filter((plan) => !onHold.has(plan.Service_Plan_ID)));
   const schedulesOf = byResident(await getAllScheduleForResidentOrderByDateTimeList(residents));

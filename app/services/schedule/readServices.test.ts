@@ -43,7 +43,7 @@ beforeEach(async () => {
   ]);
   await insertInDB('PRN_On_Hold', [
     { Service_Plan_ID: 5, Start_Date_Time: dayOf('08:00'), End_Date_Time: dayOf('11:00') },
-    { Service_Plan_ID: 6, Start_Date_Time: dayOf('11:00'), End_Date_Time: dayOf('13:00') },
+    { Service_Plan_ID: 6, Start_Date_Time: dayOf('11:00') },
   ]);
   await insertInDB('Schedule', [
     schedule('NINE', 101, '09:00'),

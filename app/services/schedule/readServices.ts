@@ -50,23 +50,17 @@ async function residentsOf(services: readonly ServiceItem[]): Promise<ResidentsB
   );
 }
 
-export async function readHolds(plans: readonly ServicePlanRow[], community: ClockCommunity | undefined) {
-  const holds = await queryPRNOnHoldForServicePlan(plans, community);
-  return holds.success ? holds.data : [];
-}
-
 /** Every service of the provider's residents. */
 export async function readServices(community: ClockCommunity | undefined): Promise<ServiceList> {
   const schedules = await getAllScheduleOrderByDateTime();
-  const prnArray = await getAllServicePlan();
-  const leaves = await queryResidentLeaveOfAbsence(communityNow(community));
+  const prnArray = await getAllServicePlan(communityNow(community));
   const services = await getScheduleDataWithServiceTypeAndEffectiveDate(inOrder(schedules, prnArray));
   return {
     services,
     residentDetailData: await residentsOf(services),
     prnArray,
-    onHoldArray: await readHolds(prnArray, community),
-    onLeaveArray: leaves.success ? leaves.data : [],
+    onHoldArray: await queryPRNOnHoldForServicePlan(prnArray, community),
+    onLeaveArray: await queryResidentLeaveOfAbsence(communityNow(community)),
   };
 }
 
@@ -89,8 +83,9 @@ export function withSavedService(services: readonly ServiceItem[], saved: Servic
 
 type Period = Pick<PRNOnHoldRow, 'Start_Date_Time' | 'End_Date_Time'>;
 
+/** Without an end it goes on until further notice. */
 const includes = ({ Start_Date_Time: start, End_Date_Time: end }: Period, moment: Date): boolean =>
-  start !== null && end !== null && readWall(start) < moment && moment < readWall(end);
+  start !== null && readWall(start) < moment && (end === null || moment < readWall(end));
 
 /** Without services on hold, and without those at a time of day at which their resident is away. */
 export function servicesToGive(

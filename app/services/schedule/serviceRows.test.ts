@@ -35,4 +35,7 @@ it("tells a confirmed service from a cancelled one, at the community's form of t
   expect(confirmationTime(item)).toBe('02:05 PM');
   processValues.Time_Use_Military_Format = true;
   expect(confirmationTime(item)).toBe('1405');
+  // An hour that the device's own clock leaves out.
+  process.env.TZ = 'America/New_York';
+  expect(confirmationTime({ ...item, ActualStart_DateTime: '2024-03-10 02:05:00' })).toBe('0205');
 });

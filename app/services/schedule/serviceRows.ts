@@ -1,8 +1,9 @@
 import { AppIcons } from '../../components/icons/appIcons';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
-import { formatDate, readDate } from '../../shell/dateFormat';
+import { readDate } from '../../shell/dateFormat';
 import { getFormattedServiceTimeFromString } from '../../shell/dateTexts';
 import { processValues } from '../../shell/processValues';
+import { formatWall, readWall } from '../../shell/wallClock';
 import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import type { ServiceItem } from '../servicesContracts';
 
@@ -56,7 +57,7 @@ export function serviceLabel(item: ServiceItem): string {
 /** When a service was confirmed, as the community shows times. */
 export function confirmationTime({ ActualStart_DateTime }: ServiceItem): string {
   if (!ActualStart_DateTime) return '';
-  return formatDate(readDate(ActualStart_DateTime), processValues.Time_Use_Military_Format ? 'HHmm' : 'hh:mm A');
+  return formatWall(readWall(ActualStart_DateTime), processValues.Time_Use_Military_Format ? 'HHmm' : 'hh:mm A');
 }
 
 /** Tells rows apart; a plan for services as needed has no id of a schedule entry. */

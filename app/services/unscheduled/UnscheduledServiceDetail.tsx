@@ -2,9 +2,11 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
+import { AlertBanner } from '../../components/AlertBanner';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { emar, processValues } from '../../shell/processValues';
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import type { AppState } from '../createAppStore';
 import { ServiceDetailHeader } from '../detail/ServiceDetailHeader';
 import { TabRow } from '../form/TabRow';
@@ -38,9 +40,9 @@ type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'Unscheduled
 interface State {
   /** The tab in front. */
   index: number;
-  /** Both absent until they are read. */
+  /** Both absent until they are read, the types null where they can't be. */
   session?: ServicesSession;
-  serviceTypes?: ServiceTypeEntries;
+  serviceTypes?: ServiceTypeEntries | null;
   shown: ShownInformation;
 }
 
@@ -62,7 +64,8 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
 
   private async open(): Promise<void> {
     const session = await readServicesSession();
-    this.setState({ session, serviceTypes: await readServiceTypeEntries() });
+    const serviceTypes = await readServiceTypeEntries().catch(() => null);
+    this.setState({ session, serviceTypes });
     const { Res_Number } = this.props.route.params.item;
     this.setState({ shown: await this.props.loadResidentInformation(Res_Number, session.selectedCommunity) });
   }
@@ -111,18 +114,22 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
     });
   }
 
-  private renderServices(serviceTypes: ServiceTypeEntries): ReactNode {
+  private renderServices(serviceTypes: ServiceTypeEntries | null): ReactNode {
     return (
       <View style={[styles.services, this.state.index !== SERVICES && styles.hidden]}>
         <Text role="heading" style={styles.heading}>
           Unscheduled Services
         </Text>
-        <ServiceTypeList {...serviceTypes} onServiceTypePress={this.openForm} />
+        {serviceTypes ? (
+          <ServiceTypeList {...serviceTypes} onServiceTypePress={this.openForm} />
+        ) : (
+          <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />
+        )}
       </View>
     );
   }
 
-  private renderTabs(session: ServicesSession, serviceTypes: ServiceTypeEntries): ReactNode {
+  private renderTabs(session: ServicesSession, serviceTypes: ServiceTypeEntries | null): ReactNode {
     if (session.selectedCommunity?.excludeResidentInfo) return this.renderServices(serviceTypes);
     const { index, shown } = this.state;
     return (
@@ -147,7 +154,7 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
           preferredName={item.Preferred_Name}
           onBackPress={this.handleBackPress}
         />
-        {session && serviceTypes && this.renderTabs(session, serviceTypes)}
+        {session && serviceTypes !== undefined && this.renderTabs(session, serviceTypes)}
         {isVisibleModal && 'Standard_Minutes' in modalData && (
           <UnscheduledServiceConfirmModal
             serviceType={modalData}
@@ -156,7 +163,7 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
             onRequestClose={this.closeForm}
           />
         )}
-        <LoaderOverlay isVisible={!serviceTypes} isFrom="Emar" />
+        <LoaderOverlay isVisible={serviceTypes === undefined} />
       </View>
     );
   }

@@ -1,4 +1,5 @@
 import { getApplicableProviderServiceTypeList, queryServiceTypeList } from '../../database/serviceTypeTable';
+import type { ServiceTypeRow } from '../../database/types/servicesTypes';
 import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
 import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import type { ServiceTypeEntry } from '../servicesContracts';
@@ -10,11 +11,8 @@ export interface ServiceTypeEntries {
   ofProvider: readonly ServiceTypeEntry[];
 }
 
-type Answer = Awaited<ReturnType<typeof queryServiceTypeList>>;
-
-function entriesOf(types: Answer): ServiceTypeEntry[] {
-  if (!types.success) return [];
-  return types.data.map((type) => ({
+function entriesOf(types: readonly ServiceTypeRow[]): ServiceTypeEntry[] {
+  return types.map((type) => ({
     ...type,
     Service_Type_Name: type.Description,
     Service_Type_Category_Icon: getServiceTypeCategoryIconSVG(

@@ -4,8 +4,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
+import { localDatabase } from '../../database/localDatabase';
 import { processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
+import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { createAppStore } from '../createAppStore';
 import type { ListedResident, ServiceReceiver, ServicesScreenProps } from '../servicesContracts';
 import { readServiceTypeEntries } from './serviceTypeEntries';
@@ -70,6 +72,14 @@ it('offers what the provider gives, or everything, and finds it by a part of its
   fireEvent.click(screen.getByRole('switch'));
   expect([(await field('Find')).value, listed()]).toEqual(['', ['Bathing', 'Linen', 'Snack']]);
   expect(screen.queryByText('Planned only')).toBeNull();
+});
+
+it('says so when the services can not be read', async () => {
+  const database = await localDatabase();
+  const read = vi.spyOn(database, 'read').mockRejectedValue(new Error('disk I/O error'));
+  open();
+  expect((await screen.findByRole('alert')).textContent).toBe(SERVICE_MESSAGES.NOT_READ);
+  read.mockRestore();
 });
 
 it('shows no tab with information to who may not see it', async () => {

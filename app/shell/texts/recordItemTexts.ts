@@ -34,7 +34,8 @@ export const RSN_ITR_MSG = {
   RSN_AND_INTR: 'Completion of Reason and Non-Medication Interventions is required.',
 } as const;
 
-export const REC_ITEM_NAME = {
+/** Under these names a recording stores what was measured. */
+const SHORT_NAMES = {
   Amount: 'Amt',
   Site: 'Site',
   Bowel_Movement: 'BM',
@@ -51,48 +52,20 @@ export const REC_ITEM_NAME = {
   Respiration: 'R',
   Temperature: 'T',
   Weight: 'Wt',
-  Other: 'Record_Other',
-  Other_2: 'Record_Other_2',
 } as const;
 
-export const REC_ITEM_ABBR_NAME = {
-  Record_Amount: 'Amt',
-  Record_Site: 'Site',
-  Record_Bowel_Movement: 'BM',
-  Record_Height: 'Ht',
-  Record_Blood_Pressure: 'B/P',
-  Record_Blood_Sugar: 'BS',
-  Record_INR: 'INR',
-  Record_Intake: 'I',
-  Record_Meal_Intake: '%',
-  Record_O2_Saturation: 'O2 Sat',
-  Record_Output: 'O',
-  Record_Pain_Scale: 'Pain',
-  Record_Pulse: 'P',
-  Record_Respiration: 'R',
-  Record_Temperature: 'T',
-  Record_Weight: 'Wt',
-  Record_Other: 'Record_Other',
-  Record_Other_2: 'Record_Other_2',
-} as const;
+export const REC_ITEM_NAME = { ...SHORT_NAMES, Other: 'Record_Other', Other_2: 'Record_Other_2' } as const;
 
+type FlagOf<Item extends string> = `Record_${Item extends 'Pain' ? 'Pain_Scale' : Item}`;
+
+/** By the order's flag that asks for the item. */
+export const REC_ITEM_ABBR_NAME = Object.fromEntries(
+  Object.entries(REC_ITEM_NAME).map(([item, name]) => [`Record_${item === 'Pain' ? 'Pain_Scale' : item}`, name]),
+) as Readonly<Record<FlagOf<keyof typeof REC_ITEM_NAME>, string>>;
+
+/** By the field of a previous pass. */
 export const RECORD_ITEMS_VALUES = {
-  Amount: 'Amt',
-  Site: 'Site',
-  Bowel_Movement: 'BM',
-  Height: 'Ht',
-  Blood_Pressure: 'B/P',
-  Blood_Sugar: 'BS',
-  INR: 'INR',
-  Intake: 'I',
-  Meal_Intake: '%',
-  O2_Saturation: 'O2 Sat',
-  Output: 'O',
-  Pain: 'Pain',
-  Pulse: 'P',
-  Respiration: 'R',
-  Temperature: 'T',
-  Weight: 'Wt',
+  ...SHORT_NAMES,
   Record_Other_Name: 'Record_Other_Name',
   Record_Other2_Name: 'Record_Other2_Name',
 } as const;

@@ -52,6 +52,14 @@ export const DOWNLOAD_ERR_MSG = 'Download did not complete due to connection iss
 
 export const SYNC_ERR_MSG_LINE_TWO = 'Please try again.';
 
+export const LISTS_OLD_MSG =
+  'This schedule was unlocked for a while, and somebody else may have given its Medications. Please open the session again to download them.';
+
+export const REFUSED_TITLE = 'Medications failed in sync';
+
+export const REFUSED_MSG =
+  'The server has not saved these records. They stay on this device and go with the next sync. You can log out or change the provider once they are saved.';
+
 export const DATA_NOT_READ =
   'Some data on this device could not be read, and lists may be incomplete. Please sync, then log out and log in again.';
 

@@ -1,30 +1,35 @@
 /** The fingers and eyes of a caregiver. */
 import { aside, commands, setTimer } from './outside';
 import { emitDeviceEvent } from './reactNative';
-import { outwards, send, type ViewNode, views } from './renderer';
+import { heightOf, isLayer, outwards, send, type ViewNode, views } from './renderer';
 
 const textOf = ({ name, props, children }: ViewNode): string =>
   name === 'RCTRawText' ? String(props.text) : children.map(textOf).join('');
 const labelOf = ({ props }: ViewNode) => props.accessibilityLabel as string | undefined;
 const isField = ({ name }: ViewNode): boolean => name.includes('TextInput');
-const isDisabled = (view: ViewNode): boolean =>
-  [...outwards(view)].some(({ props }) => (props.accessibilityState as { disabled?: boolean } | undefined)?.disabled);
-const isModal = ({ name }: ViewNode): boolean => name === 'ModalHostView';
+const takesTouches = (view: ViewNode): boolean =>
+  [...outwards(view)].every(({ props }) => {
+    const state = props.accessibilityState as { disabled?: boolean } | undefined;
+    return state?.disabled !== true && props.pointerEvents !== 'none';
+  });
 const isVisible = ({ props }: ViewNode): boolean =>
-  props.display !== 'none' && props.importantForAccessibility !== 'no-hide-descendants';
+  props.display !== 'none' &&
+  props.importantForAccessibility !== 'no-hide-descendants' &&
+  props.accessibilityElementsHidden !== true;
 
-/** The views in the order in which they are drawn. A modal is a window of its own: nothing around it hides it. */
+/** The views in the order in which they are drawn. Nothing around a layer hides it. */
 function* drawn(from: readonly ViewNode[], withHidden = false, isHidden = false): Generator<ViewNode> {
   for (const view of from) {
-    const hides = !withHidden && !isModal(view) && (isHidden || !isVisible(view));
+    const hides = !withHidden && !isLayer(view) && (isHidden || !isVisible(view));
     if (!hides) yield view;
     yield* drawn(view.children, withHidden, hides);
   }
 }
 
-const openModal = (): ViewNode | undefined => [...drawn(views())].findLast(isModal);
-/** Nothing around an open modal can be touched. */
-const inReach = (): readonly ViewNode[] => openModal()?.children ?? views();
+const frontLayer = (): ViewNode | undefined =>
+  [...drawn(views())].filter(isLayer).sort((left, right) => heightOf(right) - heightOf(left))[0];
+/** Nothing behind a layer can be touched. */
+const inReach = (): readonly ViewNode[] => frontLayer()?.children ?? views();
 
 /**
  * The last one drawn lies on top. The drawer slides in by worklets, which never run here: what lies in it counts as
@@ -53,14 +58,14 @@ Object.assign(commands, {
   screen: () => aside(() => [...drawn(views())].flatMap((view) => lineOf(view) ?? [])),
   /** Each answers whether there was such a thing. */
   tap: (text: string) => {
-    const view = aside(() => find(text, (found) => !isField(found) && !isDisabled(found)));
+    const view = aside(() => find(text, (found) => !isField(found) && takesTouches(found)));
     if (!view) return false;
     touch(view, 'topTouchStart', true);
     setTimer(() => touch(view, 'topTouchEnd', false), 30);
     return true;
   },
   type: (label: string, text: string) => {
-    const view = find(label, isField);
+    const view = aside(() => find(label, isField));
     if (view) send(view, 'topChange', { text, eventCount: Date.now() });
     return view !== undefined;
   },
@@ -76,11 +81,11 @@ Object.assign(commands, {
     if (camera) send(camera, 'topBarcodeScanned', { type: 'code128', data });
     return camera !== undefined;
   },
-  /** An open modal keeps the press. One that can't be closed shows that the app is busy: nobody presses then. */
+  /** The layer in front keeps the press. One that can't be closed shows that the app is busy: nobody presses then. */
   back: () => {
-    const modal = openModal();
-    if (modal?.props.onRequestClose) send(modal, 'topRequestClose');
-    else if (!modal) emitDeviceEvent('hardwareBackPress');
-    return !modal || modal.props.onRequestClose !== undefined;
+    const layer = frontLayer();
+    if (layer?.props.onRequestClose) send(layer, 'topRequestClose');
+    else if (!layer) emitDeviceEvent('hardwareBackPress');
+    return !layer || layer.props.onRequestClose !== undefined;
   },
 });

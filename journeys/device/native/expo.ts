@@ -150,8 +150,19 @@ const MODULES: Readonly<Record<string, Members>> = {
 
 /** Each is asked for more than a device like this one has. */
 const INCOMPLETE = {
-  ExpoDevice: { brand: 'Maker', modelName: 'Tablet', designName: 'tablet1', deviceName: 'Ward 3' },
-  ExpoApplication: { nativeApplicationVersion: '4.0.0', nativeBuildVersion: '1', androidId: 'dd96dec43fb81c97' },
+  ExpoDevice: {
+    brand: 'Maker',
+    modelName: 'Tablet',
+    designName: 'tablet1',
+    modelId: 'Tablet1,1',
+    deviceName: 'Ward 3',
+  },
+  ExpoApplication: {
+    nativeApplicationVersion: '4.0.0',
+    nativeBuildVersion: '1',
+    androidId: 'dd96dec43fb81c97',
+    getIosIdForVendorAsync: () => Promise.resolve('5A0E2C4F-6B1D-4E8A-9C3F-7D2B1A0E9F84'),
+  },
   ExpoCamera: { getCameraPermissionsAsync: granted, requestCameraPermissionsAsync: granted },
   ExponentConstants: { manifest: null, executionEnvironment: 'bare', statusBarHeight: 24 },
 };

@@ -96,20 +96,31 @@ function installNitro(): void {
 
 const start = Date.now();
 
+const SYSTEMS = {
+  android: { Version: 34, Release: '14', uiMode: 'normal' },
+  ios: { osVersion: '18.2', systemName: 'iOS', interfaceIdiom: 'pad' },
+};
+
 const modules: Members = {
   PlatformConstants: constants({
     isTesting: false,
     reactNativeVersion: { major: 0, minor: 88, patch: 2, prerelease: null },
-    Version: 34,
-    Release: '14',
-    uiMode: 'normal',
+    ...SYSTEMS[settings.system],
   }),
   DeviceInfo: constants({ Dimensions: { window: screen, screen }, isEdgeToEdge: true }),
   SourceCode: constants({ scriptURL: 'assets://index.android.bundle' }),
   AppState: constants({ initialAppState: 'active' }, { ...listens, getCurrentAppState: nothing }),
   Appearance: { ...listens, getColorScheme: () => 'light' },
   I18nManager: constants({ isRTL: false, doLeftAndRightSwapInRTL: true, localeIdentifier: 'en_US' }),
-  StatusBarManager: constants({ HEIGHT: insets.top }, { setStyle: nothing, setHidden: nothing }),
+  StatusBarManager: constants(
+    { HEIGHT: insets.top },
+    {
+      ...listens,
+      setStyle: nothing,
+      setHidden: nothing,
+      getHeight: (answer: Work) => answer({ height: insets.top }),
+    },
+  ),
   ExceptionsManager: {
     reportException: ({ message, isFatal, stack }: Members) => {
       if (isFatal === true) tell({ failure: `${String(message)} ${JSON.stringify(stack)}` });
@@ -130,6 +141,7 @@ const modules: Members = {
     clearMeasures: nothing,
   },
   NativeAnimatedModule,
+  NativeAnimatedTurboModule: NativeAnimatedModule,
   AccessibilityInfo: {},
   DeviceEventManager: {},
   KeyboardObserver: listens,
@@ -143,6 +155,10 @@ const modules: Members = {
     { SHORT: 0, LONG: 1, TOP: 49, BOTTOM: 81, CENTER: 17 },
     { show: (text: string) => tell({ shown: text }), showWithGravity: (text: string) => tell({ shown: text }) },
   ),
+  AlertManager: {
+    alertWithArgs: ({ title, message }: DialogConfig) => tell({ shown: `${title ?? ''}: ${message ?? ''}` }),
+  },
+  LinkingManager: { ...listens, getInitialURL: () => Promise.resolve(null) },
   ImageLoader: {},
   RNCSafeAreaContext: constants({ initialWindowMetrics: { insets, frame } }),
   RNGestureHandlerModule: anything(true),
@@ -158,7 +174,7 @@ const modules: Members = {
 /** Looked for, but not there on a device like this one. */
 const ABSENT = [
   ...['AccessibilityManager', 'BlobModule', 'ExpoFontUtils', 'ExpoGo', 'ExpoUpdates', 'FrameRateLogger'],
-  ...['IntentAndroid', 'LinkingManager', 'NativeModulesProxy', 'RNEdgeToEdge', 'SoundManager'],
+  ...['IntentAndroid', 'NativeModulesProxy', 'RNEdgeToEdge', 'SoundManager'],
 ];
 
 engine.__turboModuleProxy = (name: string) => {

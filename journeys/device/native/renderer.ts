@@ -1,5 +1,5 @@
 /** React Native's renderer hands its views over here. They stay plain nodes: nothing is laid out or drawn. */
-import { aside, commands, engine, guard, type Members, named, nothing, setTimer } from './outside';
+import { aside, commands, engine, guard, type Members, named, nothing, setTimer, tell } from './outside';
 
 /** A class of its own, since worklets copy plain objects and leave the device's own alone. */
 export class ViewNode {
@@ -18,6 +18,7 @@ export class ViewNode {
 }
 
 interface Settings {
+  system: 'android' | 'ios';
   width: number;
   height: number;
   zone: string;
@@ -64,11 +65,31 @@ function greet(view: ViewNode, parent: ViewNode): void {
   if (view.name === 'RNCSafeAreaProvider') later('topInsetsChange', { insets, frame });
 }
 
+/** Lies above the screen and takes every touch. A toast doesn't. */
+export const isLayer = ({ name, props }: ViewNode): boolean =>
+  name === 'ModalHostView' || (name === 'RNSFullWindowOverlay' && props.accessibilityContainerViewIsModal !== false);
+
+/** In the order in which they have opened: each lies above those before it. */
+const layers: number[] = [];
+export const heightOf = ({ tag }: ViewNode): number => layers.indexOf(tag);
+
+function open(layer: ViewNode, parent: ViewNode): void {
+  const isBelow = [...outwards(parent)].some((outer) => isLayer(outer) && heightOf(outer) < 0);
+  if (isBelow) tell({ failure: 'A layer has opened together with the one around it, and lies below it.' });
+  if (settings.system === 'ios' && layer.name === 'ModalHostView') {
+    tell({ failure: 'iOS shows no modal while another one fades: the app waits for an answer that nobody can give.' });
+  }
+  layers.push(layer.tag);
+}
+
+/** What is new is put together from the inside out. */
 function mount(view: ViewNode, parent: ViewNode): void {
   parents.set(view.tag, parent);
-  if (!shown.has(view.tag)) greet(view, parent);
+  const isNew = !shown.has(view.tag);
+  if (isNew) greet(view, parent);
   shown.add(view.tag);
   for (const child of view.children) mount(child, view);
+  if (isNew && isLayer(view)) open(view, parent);
 }
 
 engine.nativeFabricUIManager = named('FabricUIManager', {
@@ -132,6 +153,7 @@ export const NativeDOMCxx = {
     return isInside(left, right) ? 8 + 2 : 4;
   },
   measure: (_view: ViewNode, answer: Measured) => answer(0, 0, width, height, 0, 0),
+  measureInWindow: (_view: ViewNode, answer: Placed) => answer(0, 0, width, height),
   measureLayout: (_view: ViewNode, _from: ViewNode, _failed: () => void, answer: Placed) => answer(0, 0, width, height),
   setNativeProps: nothing,
 };

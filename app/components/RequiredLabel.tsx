@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text } from 'react-native';
 
-import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { COLOR, FONT_FAMILY_MOBILE } from '../shell/constants';
 
 interface Props {
   text: string;

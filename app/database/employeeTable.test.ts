@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest';
+
+import { deviceFile } from '../platform/installation';
+import { ObjectDatabase } from '../platform/objectDatabase';
+import { recordType } from '../platform/recordType';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
+import { insertIntoEmployeeTable, removeNeedlessDigests } from './employeeTable';
+import { EmployeeSchema } from './types/sessionTypes';
+
+it('leaves of all passwords only what others countersign with, also after an update', async () => {
+  const file = await deviceFile();
+  const EarlierEmployee = recordType({
+    ...EmployeeSchema,
+    fields: { ...EmployeeSchema.fields, Password_SHA256_2: 'text' },
+  });
+  const earlier = await ObjectDatabase.open(file, [EarlierEmployee], 1);
+  await earlier.write((transaction) => {
+    for (const ID of ['U1', 'U2']) {
+      transaction.merge(EarlierEmployee, { ID, Password_SHA256_1: `first ${ID}`, Password_SHA256_2: `second ${ID}` });
+    }
+  });
+  const user = { ID: 'U1', First_Name: 'Ann', Password_CheckSum: 'sum' };
+  await setKeyValues({
+    [ASYNC_STORAGE_CONSTANTS.USER_ID]: 'U1',
+    [ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA]: JSON.stringify(user),
+  });
+  const stored = async (): Promise<unknown> => {
+    const rows = await file.query('SELECT body FROM row');
+    const texts = JSON.stringify([rows, await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA)]);
+    return texts.match(/first U\d|second U\d|sum|Ann/g);
+  };
+  await removeNeedlessDigests();
+  expect(await stored()).toEqual(['first U2', 'Ann']);
+
+  await insertIntoEmployeeTable(['U1', 'U2'].map((ID) => ({ ID, Password_SHA256_1: `first ${ID}` })));
+  expect(await stored()).toEqual(['first U2', 'Ann']);
+});

@@ -1,0 +1,51 @@
+import { readRows } from '../../database/accessLayer';
+import type { DownloadBounds } from '../../network/downloadQueries';
+import { readWall } from '../../shell/wallClock';
+import type { DownloadedDelivery } from './deliveryFormatter';
+import type { DownloadedMedication } from './residentFormatters';
+
+/** A field that came empty decides nothing. */
+const isOther = (value: string | null | undefined, own: string): boolean => Boolean(value) && value !== own;
+
+/**
+ * Of the changed orders those that concern this provider. One that the first download would leave out is no news, but
+ * it changes the stored one: that has ended since, or is passed by others now.
+ */
+export async function ordersOfProvider(
+  changed: readonly DownloadedMedication[],
+  {
+    recentDCStart,
+    administeredBy,
+    facilityID,
+  }: Pick<DownloadBounds, 'recentDCStart' | 'administeredBy' | 'facilityID'>,
+): Promise<{ orders: DownloadedMedication[]; hasNewOnes: boolean }> {
+  const stored = await readRows('Res_Medications', {
+    // A count that came before its order stands for it, without a resident.
+    where: 'Res_Med_ID IN $0 AND Res_Number > 0',
+    args: [changed.map(({ Res_Med_ID }) => Res_Med_ID ?? 0)],
+    fields: { Res_Medications: ['Res_Med_ID'] },
+  });
+  const known = new Set<unknown>(stored.map(({ Res_Med_ID }) => Res_Med_ID));
+  const isWanted = ({ Admin_By, Facility, End_Date_Future }: DownloadedMedication): boolean =>
+    !isOther(Admin_By, administeredBy) &&
+    !isOther(Facility, facilityID) &&
+    !(readWall(End_Date_Future) < readWall(recentDCStart));
+  const orders = changed.filter((order) => known.has(order.Res_Med_ID) || isWanted(order));
+  return {
+    orders: orders.map((order) => ({ ...order, Is_Passed_Elsewhere: isOther(order.Admin_By, administeredBy) })),
+    hasNewOnes: orders.some(({ Res_Med_ID }) => !known.has(Res_Med_ID)),
+  };
+}
+
+/** Changed doses, each with its order: one that came without stays with the one under which it is stored. */
+export async function withOrders(changed: readonly DownloadedDelivery[]): Promise<DownloadedDelivery[]> {
+  const lost = changed.filter(({ Res_Med_ID }) => !Res_Med_ID);
+  if (lost.length === 0) return [...changed];
+  const stored = await readRows('MedDelivery', {
+    where: 'UUID IN $0',
+    args: [lost.map(({ UUID }) => UUID ?? '')],
+    fields: { MedDelivery: ['UUID', 'Res_Med_ID'] },
+  });
+  const orderOf = new Map<unknown, number>(stored.map(({ UUID, Res_Med_ID }) => [UUID, Res_Med_ID]));
+  return changed.map((dose) => ({ ...dose, Res_Med_ID: dose.Res_Med_ID || orderOf.get(dose.UUID) }));
+}
