@@ -1,8 +1,10 @@
 import { fireEvent, render, screen } from '@testing-library/react';
-import { TextInput } from 'react-native';
+import { Text, TextInput } from 'react-native';
 import { expect, it, vi } from 'vitest';
 
+import { showOneButtonAlert } from './alert';
 import { onBackPress } from './backButton';
+import { Layer } from './Layer';
 
 it('leaves the field first, then the screen', () => {
   const goBack = vi.fn(() => true);
@@ -16,6 +18,28 @@ it('leaves the field first, then the screen', () => {
   expect(goBack).not.toHaveBeenCalled();
 
   fireEvent.keyDown(document.body, { key: 'Escape' });
+  expect(goBack).toHaveBeenCalledOnce();
+  stop();
+});
+
+it('leaves nothing behind a dialog, which has the press from its first moment to its last', () => {
+  const goBack = vi.fn(() => true);
+  const stop = onBackPress(goBack);
+  const press = (): void => void fireEvent.keyDown(document.body, { key: 'Escape' });
+  const question = (isVisible: boolean) => (
+    <Layer isVisible={isVisible} isFading>
+      <Text>Are you sure?</Text>
+    </Layer>
+  );
+  const { rerender } = render(question(true));
+  press();
+  showOneButtonAlert('Alert', 'Nothing was saved.', 'OK');
+  rerender(question(false));
+  press();
+  expect(goBack).not.toHaveBeenCalled();
+
+  fireEvent.click(screen.getByText('OK'));
+  press();
   expect(goBack).toHaveBeenCalledOnce();
   stop();
 });

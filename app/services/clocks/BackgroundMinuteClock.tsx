@@ -20,8 +20,8 @@ export class BackgroundMinuteClock extends Component<ClockOwner> {
     const { standardMinutes, clockOption, isScheduleCompleted } = this.props;
     this.report(startMinutes({ ...this.props, ownMinutes: standardMinutes }));
     // Who corrects a service that was given doesn't give it longer.
-    if (isMeasured(clockOption) && !isScheduleCompleted)
-      this.looking = setInterval(this.countPassedMinutes, LOOK_EVERY);
+    const isCounting = isMeasured(clockOption) && !isScheduleCompleted;
+    if (isCounting) this.looking = setInterval(this.countPassedMinutes, LOOK_EVERY);
   }
 
   override componentWillUnmount(): void {
