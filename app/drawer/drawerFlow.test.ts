@@ -14,7 +14,7 @@ import { CONFIG } from '../shell/constants';
 import { formatDateTime } from '../shell/dateTexts';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
-import { NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
+import { CHOICE_LIST_NAME, NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
 import { DATA_NOT_REMOVED } from '../shell/texts/syncTexts';
 import type { DrawerDialog } from './drawerDialog';
 import { DrawerFlow, type DrawerKind } from './drawerFlow';
@@ -209,16 +209,25 @@ describe('a confirmed exit', () => {
   });
 
   it('sends its reason ahead of the upload', async () => {
+    const Items = 'End of shift\rOther <PromptUser>';
+    await insertInDB('ChoiceList', { Unique_ID: 1, ListName: CHOICE_LIST_NAME.REASON_TO_EXIT, Items });
     const { flow, seen, tap } = openDrawer();
     await tap(flow.changeProviderHandler);
     await flow.showReasonToExit('Provider');
-    expect(seen.dialog).toBeUndefined();
+    expect([seen.dialog, seen.syncs]).toEqual([undefined, []]);
     seen.page?.onReasonExitDoneHandler('Other <PromptUser>', ' Fire drill ');
     await expect
       .poll(() => seen.syncs)
       .toMatchObject([
         { route: 'ProviderScreen', scheduleLogRows: [{ More_Tag: 'Reason', More_Data: 'Other: Fire drill' }] },
       ]);
+  });
+
+  it('asks for no reason where there is none to choose', async () => {
+    const { flow, seen, tap } = openDrawer();
+    await tap(flow.changeProviderHandler);
+    await flow.showReasonToExit('Provider');
+    expect(seen).toMatchObject({ page: undefined, syncs: [{ route: 'ProviderScreen' }] });
   });
 
   it('asks for the pour time when the reason was one for pre-pour', async () => {

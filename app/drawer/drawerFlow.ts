@@ -310,6 +310,11 @@ export class DrawerFlow {
     const id = this.host.session().communityData?.selectedCommunity.id ?? '';
     const lists = await getDataDB('ChoiceList', { where: "Facility = $0 OR Facility = ''", args: [id] });
     const choices = getChoiceListArr(createChoiceListData(lists), CHOICE_LIST_NAME.REASON_TO_EXIT);
+    // Without a reason to choose from nobody could leave.
+    if (choices.length === 0) {
+      await this.onReasonExitDoneHandler(item, '');
+      return;
+    }
     if (isTabletOrIpad()) {
       this.host.show({ kind: 'reason', item, choices, chosen: '' });
       return;
