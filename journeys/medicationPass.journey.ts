@@ -112,7 +112,18 @@ const WAYS: Way[] = [
       await page.mouse.click(x + 5, y + 5);
       await page.clock.resume();
       await see(size === 'phone' ? /MEDICATION PASS .*SHIFT SUMMARY/ : /Tot: 0 .*Metoprolol/);
-      if (size === 'phone') await pass.press('Scheduled');
+      if (size === 'phone') {
+        // Whoever opens a page right after "Back" stays with the resident.
+        await pass.settle();
+        await page.clock.pauseAt(EVENING.device.getTime() + 20_000);
+        await page.getByRole('button', { name: 'Back', exact: true }).last().click();
+        await page.getByRole('button', { name: 'Allergies' }).click();
+        await page.clock.runFor(400);
+        await page.clock.resume();
+        await see(/Code Status: DNR/);
+        await page.keyboard.press('Escape');
+        await pass.press('Scheduled');
+      }
       await pass.select('Metoprolol');
       await pass.fillRecord();
       await pass.type('Pulse', '72');
@@ -157,6 +168,14 @@ const WAYS: Way[] = [
       await setMinutesLater(pass, server, 180);
       await see(/M\/H: ?1 Time: 10:45 PM/);
       expect(await pulse.inputValue()).toBe('');
+      if (pass.size === 'tablet') {
+        // The lists are old: nothing else is begun on them.
+        await pass.show('Missed/Held');
+        await pass.select('Vitamin D3');
+        await pass.answer(/selected medications that you have not completed/, 'Yes');
+        await see(/M\/H: ?1 Time: 10:45 PM/);
+        await pass.fillRecord();
+      }
       await pass.type('Pulse', '80');
       await pass.record('Given');
       await pass.choose('Internet outage');
@@ -172,11 +191,24 @@ const WAYS: Way[] = [
       await pass.select('Metoprolol');
       await pass.fillRecord();
       expect(await pulse.inputValue()).toBe('');
-      if (pass.size === 'phone') await pass.press('Close');
+      // The form lies over the list there.
+      if (pass.size === 'phone') await pass.page.keyboard.press('Escape');
       // Sooner it would be a bounce.
       await pass.page.clock.runFor(400);
       await pass.select('Metoprolol');
+      if (pass.size === 'tablet') {
+        await pass.press('HEEDWELL');
+        await pass.type('HEEDWELL Note', 'Cried at dinner');
+        await pass.page.keyboard.press('Escape');
+        await pass.page.getByRole('dialog').waitFor({ state: 'hidden' });
+      }
       await setMinutesLater(pass, server, 245);
+      if (pass.size === 'tablet') {
+        // An observation that was put aside comes back first.
+        await pass.page.getByRole('dialog').waitFor();
+        expect(await pass.page.getByRole('textbox', { name: 'HEEDWELL Note' }).inputValue()).toBe('Cried at dinner');
+        await pass.press('Cancel');
+      }
       await see(/Select Resident .*Adams, Ruth/);
     },
   },

@@ -41,6 +41,39 @@ function following(log: CountLog, entry: MedCountLogRow, end: MedCountLogRow | u
   return [];
 }
 
+/** An entry with all that took from its supply before it, as far as a day goes. */
+function takenUpTo(log: CountLog, end: MedCountLogRow): MedCountLogRow[] {
+  const taken = [end];
+  const isBefore = (before: MedCountLogRow, { Previous_Remaining: start }: MedCountLogRow): boolean =>
+    before.Rx_Number === end.Rx_Number &&
+    before.Qty_Remaining === start &&
+    before.Previous_Remaining > start &&
+    before.When > end.When - DAY;
+  // Grows while it is gone through.
+  for (const entry of taken) {
+    taken.push(...log.filter((before) => isBefore(before, entry) && !taken.includes(before)));
+  }
+  return taken;
+}
+
+/**
+ * The balance at the end of a prescription's chain. Where two devices have counted on side by side from one balance, each
+ * has left a current entry: what both have taken is gone.
+ */
+function balanceAt(log: CountLog, end: MedCountLogRow): number {
+  const current = log.filter((entry) => entry.Most_Current && entry.Rx_Number === end.Rx_Number);
+  if (current.length < 2) return end.Qty_Remaining;
+  const startOf = (taken: CountLog): number => Math.max(...taken.map((entry) => entry.Previous_Remaining));
+  const start = startOf(takenUpTo(log, end));
+  const sideBySide = current.map((entry) => takenUpTo(log, entry)).filter((taken) => startOf(taken) === start);
+  return roundQuantity(
+    [...new Set(sideBySide.flat())].reduce(
+      (left, { Previous_Remaining, Qty_Remaining }) => left + Qty_Remaining - Previous_Remaining,
+      start,
+    ),
+  );
+}
+
 /**
  * The entry from which a prescription counts on. Two devices can each have left a current one: where neither leads on to
  * the other, the later holds, until the next count closes both.
@@ -54,10 +87,13 @@ function endOf(log: CountLog, Rx_Number: string): MedCountLogRow | undefined {
     }, undefined);
 }
 
-/** The entry from which each prescription counts on. */
+/** The entry from which each prescription counts on, with what is left. */
 export function currentEntries(log: CountLog): MedCountLogRow[] {
   const numbers = new Set(log.filter((entry) => entry.Most_Current).map((entry) => entry.Rx_Number));
-  return [...numbers].flatMap((Rx_Number) => endOf(log, Rx_Number) ?? []);
+  return [...numbers].flatMap((Rx_Number) => {
+    const end = endOf(log, Rx_Number);
+    return end ? [{ ...end, Qty_Remaining: balanceAt(log, end) }] : [];
+  });
 }
 
 /** Raises the balances of some entries. What was counted and signed with them stays. */
@@ -93,7 +129,7 @@ export function withEntry(log: CountLog, entry: MedCountLogRow): MedCountLogRow[
     const closed = log.map((other) =>
       other.Most_Current && other.Rx_Number === entry.Rx_Number ? { ...other, Most_Current: false, ...WAITS } : other,
     );
-    return [...closed, startedAt(entry, entry.Most_Current ? end?.Qty_Remaining : undefined)];
+    return [...closed, startedAt(entry, entry.Most_Current && end ? balanceAt(log, end) : undefined)];
   }
   const later = following(log, known, end);
   const isInChain = known.Most_Current || later.length > 0;
@@ -114,8 +150,12 @@ export function withoutEntry(log: CountLog, UUID: string): MedCountLogRow[] {
   const left = raised(log, later, roundQuantity(Previous_Remaining - Qty_Remaining)).filter(
     (entry) => entry !== removed,
   );
+  if (!removed.Most_Current) return left;
   const others = left.filter((entry) => entry.Rx_Number === Rx_Number);
-  if (!removed.Most_Current || others.some((entry) => entry.Most_Current)) return left;
-  const before = latest(others.filter((entry) => entry.Qty_Remaining === Previous_Remaining)) ?? latest(others);
+  // Another device may have left a current entry as well, which says nothing of the one before this.
+  const closed = others.filter((entry) => !entry.Most_Current);
+  const before =
+    latest(closed.filter((entry) => entry.Qty_Remaining === Previous_Remaining)) ??
+    (closed.length === others.length ? latest(closed) : undefined);
   return left.map((entry) => (entry === before ? { ...entry, Most_Current: true, ...WAITS } : entry));
 }

@@ -39,15 +39,17 @@ export function storeCounts(transaction: WriteTransaction, entries: readonly Rec
   }
 }
 
+export function removeCount(transaction: WriteTransaction, entry: MedCountLogRow): void {
+  const log = logOf(transaction, entry);
+  mergeChanged(transaction, log, withoutEntry(log, entry.UUID));
+  transaction.delete(MedCountLogSchema, { where: 'UUID = $0', args: [entry.UUID] });
+}
+
 /** Takes the counts of a dose out, and answers them. */
 export function removeCounts(transaction: WriteTransaction, Med_Delivery_UUID: string): MedCountLogRow[] {
   const ofDose = { where: 'Med_Delivery_UUID = $0', args: [Med_Delivery_UUID] };
   const removed = transaction.read(MedCountLogSchema, ofDose);
-  for (const entry of removed) {
-    const log = logOf(transaction, entry);
-    mergeChanged(transaction, log, withoutEntry(log, entry.UUID));
-  }
-  transaction.delete(MedCountLogSchema, ofDose);
+  for (const entry of removed) removeCount(transaction, entry);
   return removed;
 }
 

@@ -68,7 +68,7 @@ function followingQuantities({ Previous_Remaining, Adjust_Qty, Qty_Remaining }: 
 }
 
 /** Of what came empty but never is, the stored value stays. A new row has what follows from its others, or 0. */
-function withoutGaps<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
+export function withoutGaps<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
   const given = row as Row;
   const gaps = NEVER_EMPTY.get(type)?.filter((field) => typeof given[field] !== 'number') ?? [];
   if (gaps.length === 0) return row;

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { CONFIG } from '../shell/constants';
 import { emar } from '../shell/processValues';
 import { getDataDB, getRecordDBCount, insertInDB, insertInDBLinking, readRows } from './accessLayer';
+import { currentEntries, withoutEntry } from './countChain';
 import { insertInDBLinkingMedCountLog } from './countLogInsertion';
 import { deleteEntireDatabase, deleteLimitedDB, deleteRecordWithEpoch, deleteRecordWithKey } from './deletes';
 import {
@@ -259,6 +260,20 @@ describe('a controlled-drug count', () => {
       ['B', true, true, 'again'],
       ['C', true, true, ''],
       ['D', true, false, ''],
+    ]);
+  });
+
+  it('of two devices side by side leave what both have taken out', async () => {
+    const isSetUp = { NarcoticCountSetup: true };
+    await insertInDBLinkingMedCountLog([count('A', 10, isSetUp), count('B', 10, isSetUp)]);
+    await updateEpochMedCountLogData([count('C', 10, { Most_Current: true })]);
+    const log = (await getDataDB('Med_Count_Log')).data;
+    await insertInDBLinkingMedCountLog([count('D', 10, isSetUp)]);
+    const logs = [log, withoutEntry(log, 'B'), (await getDataDB('Med_Count_Log')).data];
+    expect(logs.map((entries) => currentEntries(entries).map((entry) => entry.Qty_Remaining))).toEqual([
+      [27],
+      [28],
+      [26],
     ]);
   });
 

@@ -179,19 +179,35 @@ function confirmationFields(confirmation: ServiceReceived, vitals: VitalsByKey):
   };
 }
 
-/** Cancelled here by somebody who didn't know that a colleague has confirmed it. */
-function isOverruled(here: ScheduleRow, { completed, Service_Received }: DownloadedSchedule, user: string): boolean {
+/** Recorded here by somebody who didn't know that a colleague has confirmed it. */
+function isDoneByColleague(here: ScheduleRow, there: DownloadedSchedule, user: string): boolean {
+  const { completed, Service_Received } = there;
   const isConfirmed = completed === true && Boolean(Service_Received) && !Service_Received?.Canceled_Code;
-  return isConfirmed && here.Canceled_Code !== '' && !here.Was_Confirmed && Service_Received?.Employee_ID !== user;
+  return isConfirmed && !here.Was_Confirmed && Service_Received?.Employee_ID !== user;
+}
+
+/** When a service was done, in the form in which it is stored here, whatever form it came in; empty where nobody can say. */
+export function storedTime(text: string | null | undefined): string {
+  const time = readDate(text, 'utc');
+  return Number.isNaN(time.getTime()) ? '' : formatDate(time, DATE_FORMAT.MILITARY_FORMAT, 'utc');
+}
+
+/** The notes of both. They go up in the name of whoever uses this device, so they tell who else has done it. */
+function notesOf(colleagues: ScheduleInput, own: ScheduleRow): ReturnType<typeof joined> {
+  const start = storedTime(colleagues.ActualStart_DateTime);
+  const pattern = processValues.Time_Use_Military_Format ? 'MM/DD/YY HHmm' : 'MM/DD/YY h:mm A';
+  const when = start && formatDate(readDate(start, 'utc'), pattern, 'utc');
+  const done = ['Confirmed', when, colleagues.Confirmed_By_Emp_Name?.trim()].filter(Boolean).join(' ');
+  return joined([colleagues.Note, done].filter(Boolean).join('\n'), own.Note, '\n');
 }
 
 /** What was typed with an overruled cancellation joins the colleague's note, and goes up with it. */
-function withTypedNote(confirmed: ScheduleInput, { Note }: ScheduleRow): ScheduleInput {
-  const { lines, added } = joined(confirmed.Note, Note, '\n');
+function withTypedNote(confirmed: ScheduleInput, cancelled: ScheduleRow): ScheduleInput {
+  const { lines, added } = notesOf(confirmed, cancelled);
   if (added.length === 0) return { ...confirmed, Is_Synced: true };
-  const start = formatDate(readDate(confirmed.ActualStart_DateTime, 'utc'), DATE_FORMAT.MILITARY_FORMAT, 'utc');
   const waits = { Is_Changed: true, Was_Confirmed: true };
-  return { ...confirmed, Note: lines.join('\n'), ActualStart_DateTime: start, ...waits };
+  const ActualStart_DateTime = storedTime(confirmed.ActualStart_DateTime);
+  return { ...confirmed, Note: lines.join('\n'), ActualStart_DateTime, ...waits };
 }
 
 class Writer {
@@ -236,15 +252,38 @@ class Writer {
 
   private storeSchedule(transaction: WriteTransaction, schedule: DownloadedSchedule): void {
     const here = transaction.get(ScheduleSchema, schedule.UUID ?? '');
-    if (!here || !isWaiting(here)) transaction.merge(ScheduleSchema, this.toEntry(transaction, schedule));
-    // Whatever else was recorded here and not sent yet stays as the caregiver left it.
-    else if (isOverruled(here, schedule, this.user)) {
-      const confirmed = { ...UNCONFIRMED, ...this.toEntry(transaction, schedule) };
-      transaction.merge(ScheduleSchema, withTypedNote(confirmed, here));
-      // Readings that were taken here go up by themselves, but under the same id they would replace the colleague's.
-      const { Res_Vitals_UUID } = confirmed;
-      transaction.delete(VitalsSchema, { where: 'Res_Vitals_UUID = $0', args: [Res_Vitals_UUID ?? ''] });
+    if (!here || !isWaiting(here)) {
+      const entry = this.toEntry(transaction, schedule);
+      transaction.merge(ScheduleSchema, entry);
+      this.storeTaken(transaction, entry);
     }
+    // Whatever else was recorded here and not sent yet stays as the caregiver left it.
+    else if (isDoneByColleague(here, schedule, this.user)) {
+      const confirmed = { ...UNCONFIRMED, ...this.toEntry(transaction, schedule) };
+      if (here.Canceled_Code !== '') this.overrule(transaction, here, confirmed);
+      // The service has one record, which must tell what both have noted.
+      else transaction.merge(ScheduleSchema, { UUID: here.UUID, Note: notesOf(confirmed, here).lines.join('\n') });
+    }
+  }
+
+  private overrule(transaction: WriteTransaction, cancelled: ScheduleRow, confirmed: ScheduleInput): void {
+    transaction.merge(ScheduleSchema, withTypedNote(confirmed, cancelled));
+    // Readings that were taken here go up by themselves, but under the same id they would replace the colleague's.
+    const { Res_Vitals_UUID } = confirmed;
+    transaction.delete(VitalsSchema, { where: 'Res_Vitals_UUID = $0', args: [Res_Vitals_UUID ?? ''] });
+    this.storeTaken(transaction, confirmed);
+  }
+
+  /** Keeps the readings as the server has them: by these it is told whether somebody corrects them here. */
+  private storeTaken(transaction: WriteTransaction, entry: ScheduleInput): void {
+    const { Res_Vitals_UUID, Res_Number, ActualStart_DateTime } = entry;
+    const taken = this.vitals[Res_Vitals_UUID ?? ''];
+    if (!taken || transaction.get(VitalsSchema, Res_Vitals_UUID ?? '')?.Is_Synced === false) return;
+    const { Blood_Pressure: Record_Blood_Pressure, ...others } = taken;
+    const Create_DateTime = storedTime(ActualStart_DateTime);
+    const [Date, Time] = Create_DateTime.split(' ');
+    const when = { Res_Number, Date, Time, Create_DateTime };
+    transaction.merge(VitalsSchema, { ...others, ...when, Res_Vitals_UUID, Record_Blood_Pressure, Is_Synced: true });
   }
 
   private toEntry(transaction: WriteTransaction, schedule: DownloadedSchedule): ScheduleInput {

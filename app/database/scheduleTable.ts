@@ -239,9 +239,15 @@ export function deleteLocalTransactionForSchedule(): Promise<boolean> {
     `${TAG}deleteLocalTransactionForSchedule`,
     async (database) => {
       await database.write((transaction) => {
+        // The server has these as done: shown as open, they would be given again.
+        for (const { UUID } of transaction.read(ScheduleSchema, {
+          where: `${WAITING.Schedule} AND Was_Confirmed = true`,
+        })) {
+          transaction.merge(ScheduleSchema, { UUID, Completed: true, Canceled_Code: '', Is_Changed: false });
+        }
         transaction.delete(ScheduleSchema, { where: `${WAITING.Schedule} AND (Service_Plan_ID = 0 OR PRN = true)` });
         transaction.delete(ServiceConfirmGroupSchema);
-        transaction.delete(VitalsSchema);
+        transaction.delete(VitalsSchema, { where: WAITING.Vitals });
         for (const { UUID } of transaction.read(ScheduleSchema, { where: WAITING.Schedule })) {
           transaction.merge(ScheduleSchema, { UUID, ...UNCONFIRMED });
         }

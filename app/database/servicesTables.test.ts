@@ -296,14 +296,24 @@ describe('confirming services', () => {
     await confirmSchedule({ UUID: 'unplanned', Res_Number, Completed: true });
     await confirmSchedule({ UUID: 'sent', Res_Number, Completed: true, Note: 'kept' });
     await insertInDB('Schedule', { UUID: 'sent', Is_Synced: true }, true);
+    await confirmSchedule({ UUID: 'corrected', Res_Number, Completed: true });
+    await insertInDB('Schedule', { UUID: 'corrected', Is_Synced: true }, true);
+    await confirmSchedule({ UUID: 'corrected', Completed: true, Canceled_Code: 'REF' });
     await confirmScheduleVitals({ Res_Vitals_UUID: 'V', Height: 'tall', Weight: '61 kg' });
     await insertInDB('Session_Login', { Facility_Code: 'MAIN' });
     expect(await getResVitalsDataForSync()).toMatchObject([{ Height: 0, Weight: 61, Facility: 'MAIN', Source: 'S' }]);
     expect(await deleteLocalTransactionForSchedule()).toBe(true);
-    expect((await getAllScheduleOrderByDateTime()).map((row) => [row.UUID, row.Completed, row.Note])).toEqual([
+    const left = (await getAllScheduleOrderByDateTime()).map((row) => [
+      row.UUID,
+      row.Completed && !row.Canceled_Code,
+      row.Note,
+    ]);
+    expect(left).toEqual([
       ['planned', false, ''],
       ['sent', true, 'kept'],
+      ['corrected', true, ''],
     ]);
+    expect(await getScheduleDataForSync()).toEqual([]);
     expect(await getResVitalsDataForSync()).toEqual([]);
   });
 });

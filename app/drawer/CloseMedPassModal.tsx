@@ -32,7 +32,7 @@ function Section({ label, text }: { label: string; text: string }): ReactNode {
 export function CloseMedPassModal({ isVisible, due, missed, results, onClose, onReturn }: Props): ReactNode {
   const buttons = { title1: 'Close Med Pass', action1: onClose, title2: 'Return to Med Pass', action2: onReturn };
   return (
-    <PopupDialog isVisible={isVisible} width={popupWidth(450)}>
+    <PopupDialog isVisible={isVisible} width={popupWidth(450)} onRequestClose={onReturn}>
       <TopComponent title="Confirm" />
       <ScrollView style={styles.list} contentContainerStyle={styles.content}>
         {due !== '' && <Section label={due.includes('There are') ? '' : 'Medication Due: '} text={due} />}

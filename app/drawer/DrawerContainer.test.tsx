@@ -6,6 +6,7 @@ import { insertInDB } from '../database/accessLayer';
 import { onBackPress } from '../platform/backButton';
 import { emar } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
+import { endFading, pressBack } from '../testing/pressBack';
 import { DrawerContainer } from './DrawerContainer';
 
 const network = vi.hoisted(() => ({ isConnected: false }));
@@ -72,7 +73,11 @@ it('leads from the resident list back to the modules, for a reason', async () =>
   await open({ name: 'ResidentList', isInFront: true });
   fireEvent.keyDown(document, { key: 'Escape' });
   expect(await screen.findByText('2A: Cole, Annette')).toBeTruthy();
-  fireEvent.click(screen.getByText('Close Med Pass'));
+  pressBack();
+  endFading();
+  expect(screen.queryByRole('dialog')).toBeNull();
+  fireEvent.keyDown(document, { key: 'Escape' });
+  fireEvent.click(await screen.findByText('Close Med Pass'));
 
   fireEvent.click(await screen.findByText('Other'));
   const apply = await screen.findByText('Apply');

@@ -18,7 +18,7 @@ interface Props {
 /** Whose recordings the server refused. */
 export function SyncFailDetails({ showSyncFailDetails, syncFailMedications, onRequestClose }: Props): ReactNode {
   return (
-    <PopupDialog isVisible={showSyncFailDetails} width={popupWidth(450)}>
+    <PopupDialog isVisible={showSyncFailDetails} width={popupWidth(450)} onRequestClose={onRequestClose}>
       <TopComponent title={REFUSED_TITLE} />
       <ScrollView style={styles.list} contentContainerStyle={styles.content}>
         <RefusedMedications {...syncFailMedications} />

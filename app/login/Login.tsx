@@ -12,7 +12,7 @@ import { popupWidth } from '../components/dialogs/popupWidth';
 import { SvgIconView } from '../components/SvgIconView';
 import { TopComponent } from '../components/dialogs/TopComponent';
 import { TouchArea } from '../components/TouchArea';
-import { removeNeedlessDigests } from '../database/employeeTable';
+import { adoptEarlierSession } from '../database/earlierSession';
 import { doesUserSessionExist } from '../database/sessionTable';
 import { SessionValues } from '../network/sessionValues';
 import { closeApp, onBackPress } from '../platform/backButton';
@@ -129,7 +129,7 @@ export class Login extends Component<Props, State> {
     void this.restoreServiceProvider();
     void this.getFileListAvailableToDownload();
     // On a full device the next start tries again.
-    removeNeedlessDigests().catch((error: unknown) => printLog('Login: removeNeedlessDigests', error));
+    adoptEarlierSession().catch((error: unknown) => printLog('Login: adoptEarlierSession', error));
   }
 
   override componentWillUnmount(): void {

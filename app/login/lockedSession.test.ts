@@ -8,6 +8,7 @@ import { updateProviderSchOnAutoLogout } from '../emar/session/providerLock';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { setListsOld } from '../sync/scheduleHolder';
 import type { SyncProgress } from '../sync/syncState';
 import { chooseProvider, Device, firstDownload } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
@@ -76,6 +77,12 @@ async function findSession(): Promise<LockedSession> {
 const record = async (device: Device): Promise<string> =>
   (await device.record('given', 'taken with juice', ([first]) => first)) ?? '';
 const isHeld = (): boolean => server.control.rows('Med_Provider_Schedule').some((row) => row.Checked_Out === true);
+function deleteSchedules(): void {
+  const { store } = server.control.world;
+  for (const row of store.rows('Med_Provider_Schedule')) {
+    store.remove('Med_Provider_Schedule', row.Med_Prov_Sched_ID);
+  }
+}
 const isOnServer = (): boolean => server.control.rows('Med_Delivery').some((row) => row.Note === 'taken with juice');
 const isLocked = async (): Promise<boolean> => (await getRecordDBCount('Session_Login')) > 0;
 async function dumps(): Promise<string> {
@@ -169,6 +176,15 @@ describe('opening it again', () => {
     for (const kind of kinds) expect(await comeBack(kind), kind).toEqual(isUpToDate);
   }, 60_000);
 
+  it('asks in the Services for no medication schedule that was left before', async () => {
+    await reopen();
+    await setListsOld(true);
+    await deleteEntireDatabase();
+    await reopen('services');
+    await session.handleCurrentSessionPress(CREDENTIALS);
+    expect(shown).toEqual(['DrawerRootNavigatorScheduleByTime']);
+  });
+
   it('needs a connection, and says so', async () => {
     await reopen();
     vi.stubGlobal('navigator', { onLine: false });
@@ -188,15 +204,22 @@ describe('its logout', () => {
     expect([await getKeyValue('userName'), await getKeyValue('ENCRYPTED_PASSWORD')]).toEqual(['ann', null]);
   });
 
-  it.each(['unlockHandler', 'onPressYesFromUnlockSessionModal'] as const)(
-    'leaves a schedule to the colleague who has taken it over: %s',
-    async (end) => {
-      await reopen();
-      server.control.lockProvider('1', 'U2');
-      await session[end]();
-      expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], true, false]);
-    },
-  );
+  it.each<[string, way: 'unlockHandler' | 'onPressYesFromUnlockSessionModal', happen: () => void, isTaken: boolean]>([
+    ['a colleague has taken over', 'unlockHandler', () => server.control.lockProvider('1', 'U2'), true],
+    [
+      'a colleague has taken over',
+      'onPressYesFromUnlockSessionModal',
+      () => server.control.lockProvider('1', 'U2'),
+      true,
+    ],
+    ['the office has deleted', 'unlockHandler', deleteSchedules, false],
+    ['the office has deleted', 'onPressYesFromUnlockSessionModal', deleteSchedules, false],
+  ])('needs not give back a schedule that %s: %s', async (_name, way, happen, isTaken) => {
+    await reopen();
+    happen();
+    await session[way]();
+    expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], isTaken, false]);
+  });
 
   it('keeps a dose until the server has it', async () => {
     await record(await reopen());

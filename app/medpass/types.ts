@@ -168,6 +168,8 @@ export interface ScannerRoute extends Pick<
   isPrn: boolean;
   /** The rows of the tab. Rows don't tell whether they are selected: `selection` does. */
   selectedTabObj: readonly MedPassItem[];
+  /** Nobody has touched the resident for long: the rows are old. */
+  isVisitOver: () => boolean;
   /** Takes the matched rows when the scanner closes. */
   checkBoxHandler: (ids: readonly string[]) => void;
 }

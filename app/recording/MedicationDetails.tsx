@@ -130,7 +130,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
 
   forgetReadings = (): void => {
     this.flow.letActionGo();
-    this.change((values) => withoutReadings(values, this.props.selected, this.settings()));
+    this.change((values) => withoutReadings(values, this.props.selected, this.rules()));
   };
 
   private handleAction = (action: RecordAction): void => {
@@ -153,6 +153,12 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
     Keyboard.dismiss();
     this.setState({ focus: undefined });
     this.props.screen.changeRecordView({ showRecordItemForm: false, collapsibleRecordItem: true });
+  };
+
+  closeSheet = (): boolean => {
+    const isOpen = !isTablet && this.props.view.showRecordItemForm && this.props.selected.length > 0;
+    if (isOpen) this.handleClose();
+    return isOpen;
   };
 
   private readonly rulesFrom = remembered(rulesOf);

@@ -238,6 +238,8 @@ export interface RecordForm {
   /** Pours the selection; answers whether all is stored, and only then the resident is left. */
   pouredHandler: () => Promise<boolean>;
   closeAllPopup: () => void;
+  /** On phones the open form lies over the list; answers whether it did. */
+  closeSheet: () => boolean;
   /** A reading holds for minutes: the selected doses ask for theirs anew, and an action that waits begins anew. */
   forgetReadings: () => void;
   /** Whether anything is typed that leaving the resident would lose. */

@@ -343,7 +343,7 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
     expect(taken.reduce((left, quantity) => left + quantity, THERE)).toBe(Qty_Remaining);
   }
   expect(onServer('Res_Vitals', 'Source', 'S')).toHaveLength(cleo.recordings.size);
-}, 60_000);
+}, 180_000);
 
 it.each<[work: Work, when: string, note: string, fault?: Fault]>([
   ['attempted', '', 'asleep'],

@@ -13,6 +13,7 @@ import { changedDosesConfig } from '../network/incrementalQueries';
 import { type AnsweredList, wholeList } from '../network/wholeList';
 import { readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
+import { learnCorrectedCounts } from './openCounts';
 import { startingEpoch } from './syncEpoch';
 
 /** Stores the doses as the server has them; the attempts made here stay with them. */
@@ -76,8 +77,12 @@ export async function checkOpenDoses(): Promise<OpenDoses> {
     waiting.data.filter(({ PRN, PRN_Results }) => PRN && PRN_Results !== ''),
     epoch,
   );
+  const areCountsKnown = await learnCorrectedCounts(epoch);
   const planned = waiting.data.filter(({ PRN }) => !PRN);
   const isKnown = planned.length === 0 || (await lookAt(planned, epoch));
   const known = new Set(isKnown ? planned.map(({ UUID }) => UUID) : []);
-  return { areKnown: waiting.success && isKnown, mayBeSent: ({ Given, UUID }) => Given || known.has(UUID) };
+  return {
+    areKnown: waiting.success && isKnown && areCountsKnown,
+    mayBeSent: ({ Given, UUID }) => Given || known.has(UUID),
+  };
 }

@@ -14,7 +14,7 @@ export type ScheduleHold = 'held' | 'free' | 'unknown' | { takenOver: string };
 export async function readScheduleHold(): Promise<ScheduleHold> {
   const schedule = await readStoredSchedule();
   if (!schedule) return 'unknown';
-  if (schedule === 'none') return 'held';
+  if (typeof schedule === 'string') return 'held';
   if (!(await isTakenByOthers(schedule))) return schedule.Checked_Out ? 'held' : 'free';
   const { when } = holderOf(schedule, await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
   const { fName, lName } = getProviderLockingDetail(schedule);

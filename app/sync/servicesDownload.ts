@@ -147,6 +147,7 @@ export class ServicesDownload {
     await setKeyValues({
       [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: getCurrentTimeAsCommunityTimeZone(community),
       [ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_DATE]: await getTodaysDateTime(),
+      [ASYNC_STORAGE_CONSTANTS.ARE_LISTS_OLD]: false,
     });
     const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)) ?? {};
     const isStored =

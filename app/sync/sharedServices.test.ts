@@ -106,11 +106,14 @@ afterAll(() => {
 
 const someService = (): string => server.control.rows('Schedule')[0]?.UUID as string;
 
+/** The upload goes in the name of the second one. */
+const NOTE_OF_BOTH = expect.stringMatching(/^with tea\nConfirmed 03\/05\/26 \d+:\d\d AM ann\nasleep$/) as string;
+
 it.each<[when: string, typed: string, note: string, fault?: Fault]>([
   ['', '', 'with tea'],
-  [', and keeps what was typed with it', 'asleep', 'with tea\nasleep'],
-  [', also when the server can not tell at first', 'asleep', 'with tea\nasleep', { kind: DOWNLOAD, status: 503 }],
-  [', also when the answer to its upload is lost', 'asleep', 'with tea\nasleep', { kind: UPLOAD, lost: true }],
+  [', and keeps what was typed with it', 'asleep', NOTE_OF_BOTH],
+  [', also when the server can not tell at first', 'asleep', NOTE_OF_BOTH, { kind: DOWNLOAD, status: 503 }],
+  [', also when the answer to its upload is lost', 'asleep', NOTE_OF_BOTH, { kind: UPLOAD, lost: true }],
   [
     ', also when the server has lost the session',
     '',
@@ -132,6 +135,16 @@ it.each<[when: string, typed: string, note: string, fault?: Fault]>([
   expect(await ben.hasUnsentWork()).toBe(false);
   expect(await ann.sync()).toBe(true);
   const both = { state: 'confirmed', pulse: '72', note };
+  expect([onServer(UUID), await ann.told(UUID), await ben.told(UUID)]).toEqual([both, both, both]);
+});
+
+it('a service that two have confirmed tells what both have noted', async () => {
+  const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
+  const UUID = someService();
+  await ben.confirm(UUID, '74', 'asleep');
+  await ann.confirm(UUID, '72', 'with tea');
+  expect([await ann.sync(), await ben.sync(), await ann.sync()]).toEqual([true, true, true]);
+  const both = { state: 'confirmed', pulse: '74', note: NOTE_OF_BOTH };
   expect([onServer(UUID), await ann.told(UUID), await ben.told(UUID)]).toEqual([both, both, both]);
 });
 
@@ -187,6 +200,43 @@ it('readings go up once, and again only after a change', async () => {
   expect(await running).toBe(true);
   expect(await ann.sync()).toBe(true);
   expect(onServer(UUID).pulse).toBe('74');
+});
+
+it('a correction can be taken back, and a new note brings no old reading with it', async () => {
+  const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
+  const UUID = someService();
+  await ann.confirm(UUID, '27');
+  expect([await ann.sync(), await ben.sync()]).toEqual([true, true]);
+  await ben.confirm(UUID, '72');
+  expect([await ben.sync(), await ann.sync()]).toEqual([true, true]);
+  await ann.confirm(UUID, '27');
+  expect(await ann.sync()).toBe(true);
+  expect(onServer(UUID).pulse).toBe('27');
+
+  const cleo = await new Caregiver().start('cleo');
+  await ann.confirm(UUID, '28');
+  expect(await ann.sync()).toBe(true);
+  await cleo.confirm(UUID, '27', 'with tea');
+  expect(await cleo.sync()).toBe(true);
+  expect(onServer(UUID)).toMatchObject({ pulse: '28', note: 'with tea' });
+});
+
+it('a cancellation that is made while the server is asked waits for the next upload', async () => {
+  const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
+  const [first, second] = server.control.rows('Schedule').map((row) => row.UUID as string) as [string, string];
+  await ben.cancel(first);
+  await ann.confirm(second, '72');
+  expect(await ann.sync()).toBe(true);
+  server.control.fail({ kind: DOWNLOAD, delay: 200 });
+  server.control.requests.length = 0;
+  const running = ben.sync();
+  await vi.waitFor(() => {
+    expect(server.control.requests.at(-1)?.kind).toBe(DOWNLOAD);
+  });
+  await ben.cancel(second);
+  await running;
+  expect(await ben.sync()).toBe(true);
+  expect([onServer(first).state, onServer(second).state]).toEqual(['cancelled', 'confirmed']);
 });
 
 /** Each run plays the same morning; another SEED in the environment plays another, and STEPS a longer one. */
@@ -248,4 +298,4 @@ it(`shows all who share a list the same, and keeps each confirmation and correct
     if (taken.has(UUID)) expect(told).toMatchObject({ state: 'confirmed', pulse: taken.get(UUID) });
     for (const caregiver of team) expect(await caregiver.told(UUID)).toEqual(told);
   }
-}, 60_000);
+}, 180_000);

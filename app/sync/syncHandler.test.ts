@@ -140,11 +140,14 @@ it('leaves only when the upload went well, and tells of what was refused', async
   expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused });
 });
 
-it('shows a sync as failed that the user no longer waits for, and ends it for the next one', async () => {
-  server.control.fail({ kind: UPLOAD, silent: true });
+it.each([
+  ['upload', UPLOAD],
+  ['question for the schedule', 'ListMedProviderSchedules'],
+])('ends a sync at its %s when the user waits no longer, and lets the next one begin', async (_name, kind) => {
+  server.control.fail({ kind, silent: true });
   const handler = new SyncHandler(host);
   const first = handler.syncDataHandler(SYNC_DATA);
-  await vi.waitFor(() => expect(asked(UPLOAD)).toBe(1));
+  await vi.waitFor(() => expect(asked(kind)).toBe(1));
   await handler.syncDataHandler(SYNC_DATA);
   handler.onCloseSyncDlg();
   expect(handler.state).toMatchObject({ isShown: true, syncStatus: 'failed' });
@@ -155,9 +158,9 @@ it('shows a sync as failed that the user no longer waits for, and ends it for th
   const order: string[] = [];
   const second = other.syncDataHandler({ ...SYNC_DATA, onDone: () => order.push('second') });
   await first.then(() => order.push('first'));
-  expect(handler.state).toMatchObject({ syncStatus: 'failed', isUploadingCompleted: false });
+  expect([handler.state.syncStatus, asked('ListResidents')]).toEqual(['failed', 0]);
   await second;
-  expect([order, asked(UPLOAD)]).toEqual([['first', 'second'], 2]);
+  expect([order, asked(kind)]).toEqual([['first', 'second'], 2]);
   handler.onCloseSyncDlg();
   expect(handler.state.isShown).toBe(false);
   other.dispose();

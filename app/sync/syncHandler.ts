@@ -190,9 +190,10 @@ export class SyncHandler {
     const isUploaded = await this.upload(request, downloads);
     if (isUploaded) this.show(attempt, { isUploadingCompleted: true });
     else this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
-    if (attempt.isGivenUp) return;
 
-    const hold = this.host.session().medProvider && !request.route ? await readScheduleHold() : 'held';
+    const isAsked = this.host.session().medProvider && !request.route && !attempt.isGivenUp;
+    const hold = isAsked ? await readScheduleHold() : 'held';
+    if (attempt.isGivenUp) return;
     // Whoever leaves goes on to do so.
     if (typeof hold === 'object' && !this.next) {
       if (downloads) await startFromEpoch(epoch);

@@ -5,6 +5,7 @@ import { type RunningServer, startServer } from '../../server/server';
 import type { Row, Table } from '../../server/store';
 import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB, insertInDB } from '../database/accessLayer';
+import { insertInDBLinkingMedCountLog } from '../database/countLogInsertion';
 import { deleteEntireDatabase, deleteRecord } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { confirmSchedule } from '../database/scheduleTable';
@@ -158,6 +159,30 @@ it.each<[string, MedPassItem, typeof notGivenAction]>([
   const [sent] = onServer('Med_Delivery', { UUID: DOSE });
   expect(sent?.Res_Vitals_UUID).toMatch(/^[0-9A-F]{32}$/);
   expect(onServer('Res_Vitals', { Res_Vitals_UUID: sent?.Res_Vitals_UUID })).toMatchObject([{ Pulse: '72' }]);
+});
+
+it('a count leaves what colleagues have corrected and taken back since, and goes on from there', async () => {
+  const { store } = server.control.world;
+  const colleagues = (UUID: string, from: number, Adjust_Qty: number) => {
+    const balance = { Adjust_Qty, Previous_Remaining: from, Qty_Remaining: from + Adjust_Qty };
+    const { NarcoticCountSetup: _isSetUp, ...count } = COUNT;
+    return { ...count, ...balance, UUID, Res_Med_ID: ORDER, Med_Delivery_UUID: `${UUID} dose`, Most_Current: true };
+  };
+  for (const entry of [colleagues('ERROR', 10, -1), colleagues('CORRECTED', 9, -1)]) {
+    store.put('Med_Count_Log', entry);
+    await insertInDBLinkingMedCountLog([entry]);
+  }
+  await setKeyValue('Epoch_Time', store.stamp());
+  await givenAction(FORM, hostOf(SCHEDULED), { S: [{ ...COUNT, Previous_Remaining: 8, Qty_Remaining: 7 }] });
+  store.remove('Med_Count_Log', 'ERROR');
+  store.put('Med_Count_Log', { ...colleagues('CORRECTED', 10, -2), Res_Med_ID: null, Entered_Remaining: null });
+
+  expect(await upload()).toEqual({ isEMARSuccess: true });
+  const counts = onServer('Med_Count_Log', { Rx_Number: 'R1' });
+  expect(counts.map((row) => [row.Previous_Remaining, row.Qty_Remaining, row.Most_Current])).toEqual([
+    [10, 8, false],
+    [8, 7, true],
+  ]);
 });
 
 it.each<[string, Fault | undefined]>([
@@ -330,7 +355,7 @@ describe('services', () => {
   it('go again under a new session when the server has lost this one, and wait where none can be opened', async () => {
     const isUnknown: Fault = { kind: SERVICES, answer: { message: 'Session ID not found' } };
     server.control.fail(isUnknown);
-    server.control.fail({ kind: 'createHandHeldSession', status: 503 });
+    server.control.fail({ kind: 'createHandHeldSession', status: 503, times: 2 });
     expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
     expect(await unsent()).toEqual(['S1']);
     server.control.fail(isUnknown);

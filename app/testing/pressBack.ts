@@ -1,10 +1,15 @@
 import { fireEvent } from '@testing-library/react';
 
-/** A dialog answers the back button once it has faded in; jsdom has that event under its old name. */
-export function pressBack(): void {
+/** Dialogs come and go with it; jsdom has the event under its old name. */
+export function endFading(): void {
   for (const element of document.querySelectorAll('div')) {
     fireEvent(element, new Event('webkitAnimationEnd', { bubbles: true }));
   }
+}
+
+/** A dialog answers the back button once it has faded in. */
+export function pressBack(): void {
+  endFading();
   fireEvent.keyDown(document.body, { key: 'Escape' });
   fireEvent.keyUp(document.body, { key: 'Escape' });
 }

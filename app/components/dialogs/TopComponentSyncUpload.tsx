@@ -33,7 +33,7 @@ export function TopComponentSyncUpload({ centerTitle = '', showUploadCrossIcon =
         )
       }
       title={centerTitle}
-      titleLines={1}
+      titleLines={2}
       sideWidth={44}
       style={styles.bar}
       titleStyle={styles.title}
@@ -51,7 +51,6 @@ const styles = StyleSheet.create({
   title: {
     fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
     fontSize: isTablet ? SMALL_14 + 4 : LARGE_18 + 1,
-    lineHeight: isTablet ? 40 : getResponsiveValue(40),
     color: COLOR.BLACK_COLOR,
   },
 });

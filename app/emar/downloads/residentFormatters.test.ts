@@ -179,6 +179,8 @@ it.each<[string, DownloadedMedication, object]>([
     },
     {
       RecordItems_MoreInfo: '{"Pulse (P)":{"FromNum":[0]}}',
+      // What decides is recorded, whether or not the order says so.
+      Record_Pulse: true,
       NonMedication_Intervention:
         '[{"Number":2,"Name":"Music","Description":"Jazz"},{"Number":3,"Name":"Walk","Description":""}]',
     },

@@ -3,7 +3,7 @@ import { parseJSON } from '../../shell/commonUtils';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { formatDate, parseDate } from '../../shell/dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
-import { RECORD_ITEMS_VALUES } from '../../shell/texts/recordItemTexts';
+import { RECORD_ITEMS_VALUES, SPECIAL_CONDITION_NAME } from '../../shell/texts/recordItemTexts';
 import {
   type DownloadedDelivery,
   formatDeliveryRows,
@@ -118,6 +118,16 @@ function getActiveInterventions(value: DownloadedMedication['NonMedication_Inter
   return JSON.stringify(active);
 }
 
+/** An order records what it decides by, marked or not: without that reading nobody knows whether to give it. */
+function decisiveItems(conditions: DownloadedMedication['RecordItems_MoreInfo']): Partial<MedicationInput> {
+  const ranges = conditions as Readonly<Record<string, { FromNum?: readonly unknown[] } | null>> | null | undefined;
+  const decisive = Object.entries(SPECIAL_CONDITION_NAME).filter(([name]) => ranges?.[name]?.FromNum?.length);
+  return Object.fromEntries(decisive.map(([, item]) => [`Record_${item}`, true]));
+}
+
+const itemKeysOf = (medication: DownloadedMedication): RecordItemKey[] =>
+  getRecordItemKeys({ ...medication, ...decisiveItems(medication.RecordItems_MoreInfo) });
+
 /** A downloaded medication as the local database holds it, by the community's time now. */
 export function formatMedicationRow(
   medication: DownloadedMedication,
@@ -138,6 +148,7 @@ export function formatMedicationRow(
     ...texts,
     ...(Drug_ImageFilename && Drug_ImageFilename !== NO_PICTURE && { Drug_ImageFilename }),
     RecordItems_MoreInfo: recordText(medication.RecordItems_MoreInfo),
+    ...decisiveItems(medication.RecordItems_MoreInfo),
     ...buildPrevPassInfo(isOn(settings.Time_Use_Military_Format), pass, keys),
     NonMedication_Intervention: getActiveInterventions(medication.NonMedication_Intervention, now),
     PRN_Frequency: details ? getMinValueInMinutes(details) : 0,
@@ -152,7 +163,7 @@ export function formatEpochMedications(
   settings: CommunitySettings,
   now: Date,
 ): MedicationInput[] {
-  return medications.map((medication) => formatMedicationRow(medication, settings, getRecordItemKeys(medication), now));
+  return medications.map((medication) => formatMedicationRow(medication, settings, itemKeysOf(medication), now));
 }
 
 export function flattenPharmacyRows(rows: readonly DownloadedPharmacy[]): TableInput<'Res_Pharmacy'>[] {
@@ -237,7 +248,7 @@ function formatResMedications(
 ): { Res_Medications: MedicationInput[]; MedDelivery: TableInput<'MedDelivery'>[] } {
   const formatted = medications.map((medication) => {
     const { Res_Med_ID } = medication;
-    const keys = getRecordItemKeys(medication);
+    const keys = itemKeysOf(medication);
     const counts = medication.Med_Count_Log_Custom_With_Linked?.Med_Count_Log ?? [];
     const Med_Count_Log = counts.map((entry) => (entry.Res_Med_ID ? entry : { ...entry, Res_Med_ID }));
     const doses = medication.Med_Deliveries?.Med_Deliveries ?? [];

@@ -154,8 +154,7 @@ describe('the resident list', () => {
   });
 });
 
-type ListName =
-  'scheduleMedications' | 'missedMedications' | 'heldMedications' | 'futureMedications' | 'holdMedications';
+type ListName = keyof ReturnType<typeof getMedicationsDetails>;
 
 /** The lists that hold a dose at a time. */
 function listsAt(time: string, entry: Delivery, medication: Medication = {}): string[] {
@@ -170,12 +169,17 @@ function listsAt(time: string, entry: Delivery, medication: Medication = {}): st
     'heldMedications',
     'futureMedications',
     'holdMedications',
+    'resultDueMedications',
   ];
   return found.filter((name) => lists[name].length > 0);
 }
 
 /** The dose's own order isn't here any more. */
 const DELETED: Medication = { Res_Med_ID: 9 };
+const AS_NEEDED: Delivery = {
+  ...{ Res_Med_ID: 1, PRN: true, Given: true },
+  ...{ Given_or_Recorded_When: whenOf(at('07:05 AM')), Given_or_Recorded_DT: wallText(at('07:05 AM')) },
+};
 
 describe('a dose', () => {
   const held = { Not_Given_Reason: 'Refused', Is_Not_Given: true };
@@ -206,6 +210,8 @@ describe('a dose', () => {
     ['07:45', dose(1, '06:30 AM', '06:00 AM', '07:00 AM'), {}, []],
     ['10:00', range, {}, ['scheduleMedications']],
     ['10:01', range, {}, ['missedMedications']],
+    ['07:45', AS_NEEDED, ended, ['resultDueMedications']],
+    ['07:45', AS_NEEDED, DELETED, []],
   ])('at %s stands where it belongs', (time, entry, medication, lists) => {
     expect(listsAt(time, entry, medication)).toEqual(lists);
   });

@@ -244,12 +244,11 @@ export function getMedicationsDetails(
   };
 
   for (const dose of rowsOf(resident.MedDelivery)) {
-    const given = dose.Given_or_Recorded_When ?? 0;
-    // In the hour that comes twice in autumn a dose can seem to lie ahead.
-    if (dose.Given && dose.PRN && !dose.PRN_Results && !dose.Scheduled_When && frame.prevDTFromCurrent <= given) {
-      waiting.push(dose);
-    }
     const order = orders.get(Number(dose.Res_Med_ID));
+    const given = dose.Given_or_Recorded_When ?? 0;
+    const isWaiting = dose.Given && dose.PRN && !dose.PRN_Results && !dose.Scheduled_When;
+    // The result is entered at the order. In the hour that comes twice in autumn a dose can seem to lie ahead.
+    if (order && isWaiting && frame.prevDTFromCurrent <= given) waiting.push(dose);
     const list = listOfDose(dose, order, frame);
     if (list === 'missed') lists.missedMedications.push({ ...dose, Is_Missed: true });
     else if (list === 'held') {

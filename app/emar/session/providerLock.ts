@@ -76,31 +76,31 @@ export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boole
   return schedule.PrePour_Checked_Out || (await isTakenByOthers(schedule));
 }
 
-/** The schedule of the chosen provider as the server has it now; nothing when the server can't be asked. */
-export async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | undefined> {
+/** The schedule of the chosen provider as the server has it now, if it still does; nothing when it can't be asked. */
+export async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | 'gone' | undefined> {
   const provider = parseJSON<ShiftProvider | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
   const { Med_Prov_Sched_ID: id, Start_Date } = provider?.Schedule ?? {};
   if (!provider || !id || !Start_Date) return 'none';
   const day = formatWall(readWall(Start_Date), 'YYYY-MM-DD');
   const answer = await getProviderSchDetail<ProviderSchedule>([provider.Med_Provider_ID], day, day);
   if (!answer.success) return undefined;
-  return answer.data.find((schedule) => String(schedule.Med_Prov_Sched_ID) === String(id)) ?? 'none';
+  return answer.data.find((schedule) => String(schedule.Med_Prov_Sched_ID) === String(id)) ?? 'gone';
 }
 
 /**
- * Checks the stored schedule in. Without one there is nothing to release, which counts as done; so does one that a
- * colleague has unlocked and taken since: given free, a third device could pass the same doses.
+ * Checks the stored schedule in. Without one, here or on the server, there is nothing to release, which counts as done;
+ * so does one that a colleague has unlocked and taken since: given free, a third device could pass the same doses.
  */
 async function releaseStoredSchedule(): Promise<boolean> {
   const schedule = await readStoredSchedule();
   if (!schedule) return false;
-  if (schedule !== 'none' && (await isTakenByOthers(schedule))) return true;
+  if (typeof schedule === 'object' && (await isTakenByOthers(schedule))) return true;
   const variables = getProviderSchObj({
     scheduleId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule),
     employeeId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
     sessionId: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
   });
-  return !variables || changeScheduleLock(variables);
+  return !variables || (await changeScheduleLock(variables)) || schedule === 'gone';
 }
 
 export async function updateProviderSch(): Promise<void> {

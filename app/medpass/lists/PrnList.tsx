@@ -8,6 +8,7 @@ import { checkPrnResultWaitingTimestamp } from '../../emar/lists/prnLists';
 import { getPrnRecord } from '../../emar/lists/rowTexts';
 import { prnFrequencyValidation } from '../../emar/lists/timeChecks';
 import type { MedPassItem } from '../../emar/types';
+import { getMedName } from '../../emar/writers/recordItems';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import type { PassPartProps } from '../types';
@@ -47,7 +48,19 @@ const RESULT: Field = {
   title: 'Result',
   label: 'Result:',
   content: ({ row, isResultDue, isPreviousPassShown }) => {
-    if (isResultDue) return <Text style={styles.enterResult}>Enter Result</Text>;
+    if (isResultDue) {
+      return (
+        <>
+          <Text style={styles.enterResult}>Enter Result</Text>
+          {/* The table is scrolled to here: the names of its rows are out of sight. */}
+          {isTablet && (
+            <Text aria-hidden style={styles.resultOf}>
+              {getMedName(row)}
+            </Text>
+          )}
+        </>
+      );
+    }
     return isTablet && !isPreviousPassShown ? '' : row.PRN_Results || row.Res_PRN_Result || '';
   },
   onPress: ({ row, isResultDue, list }) => (isResultDue ? () => list.enterResult(row) : undefined),
@@ -143,5 +156,10 @@ const styles = StyleSheet.create({
     ...(isTablet
       ? { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16 }
       : { textDecorationLine: 'underline' }),
+  },
+  resultOf: {
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: FONT_STYLE.FONT_SIZE.SMALL_14,
+    color: COLOR.PRIMARY_GREY_3,
   },
 });

@@ -1,5 +1,5 @@
 import { DrawerActions } from '@react-navigation/native';
-import { Component, type ReactNode } from 'react';
+import { Component, createRef, type ReactNode } from 'react';
 import { Keyboard } from 'react-native';
 import { shallowEqual } from 'react-redux';
 
@@ -14,6 +14,7 @@ import { now } from '../../platform/clock';
 import { isWindowLandscape } from '../../platform/deviceKind';
 import { isLayerInFront } from '../../platform/layersInFront';
 import { onOrientationChange } from '../../platform/orientation';
+import type { HeedwellNoteModal } from '../../recording/notes/HeedwellNoteModal';
 import type { PassReference, PassTab, PassTime, RecordForm, RecordScreen, RecordView } from '../../recording/types';
 import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
@@ -115,6 +116,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   private drawn: { source: object; view: PassView } | undefined;
   private form: RecordForm | null = null;
+  private readonly observation = createRef<HeedwellNoteModal>();
   private stopListening: (() => void)[] = [];
   private lastTap = { target: '', time: Number.NEGATIVE_INFINITY };
   private readonly visit = new Visit(now, () => {
@@ -127,6 +129,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.stopListening = [
       watchMinutes(this.community(), this.handleMinute),
       onBackPress(this.handleBackPress),
+      // Back from a page in front of a visit that has ended meanwhile.
+      this.props.navigation.addListener('focus', () => this.leaveAfterVisit()),
       onOrientationChange((orientation) => this.setState({ isPortrait: orientation === 'portrait' })),
     ];
   }
@@ -179,7 +183,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   private handleBackPress = (): boolean => {
     if (!this.props.navigation.isFocused()) return false;
-    this.showChangeResidentDialog();
+    if (!this.form?.closeSheet()) this.showChangeResidentDialog();
     return true;
   };
 
@@ -246,6 +250,11 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   }
 
   private select({ selection, question }: SelectionStep): void {
+    const isMore = question !== undefined || [...selection.keys()].some((id) => !this.state.selection.has(id));
+    if (this.state.isOver && isMore) {
+      this.askToFinish();
+      return;
+    }
     const isEmpty = selection.size === 0;
     this.setState((state) => ({
       ...state,
@@ -253,6 +262,11 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       question,
       ...(isEmpty && { ...FOLDED, isAttentionShown: false }),
     }));
+  }
+
+  /** The lists are old by now: what was begun is recorded or let go before anything else. */
+  private askToFinish(): void {
+    this.setState(({ selection }) => ({ question: undefined, isShowChangeResident: selection.size > 0 }));
   }
 
   private isBounce(target: string): boolean {
@@ -349,12 +363,18 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     } else if (showMedPass) {
       Keyboard.dismiss();
       this.setState({ showMedPass: false, showRecordItemForm: false, selectedDropDownName: SCHEDULE });
-    } else this.props.host.moveToResidentList();
+    } else this.leave();
   };
+
+  /** An observation that was put aside would be lost: it comes back first. */
+  private leave(): void {
+    if (this.observation.current?.isTyped()) this.showModalHandler('heedwell');
+    else this.props.host.moveToResidentList();
+  }
 
   private handleLeave = (): void => {
     this.setState({ isShowChangeResident: false });
-    this.props.host.moveToResidentList();
+    this.leave();
   };
 
   private handleStay = (): void => {
@@ -374,7 +394,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   /** Once the visit is over the resident is left, as soon as nothing is lost with it. */
   private leaveAfterVisit(): boolean {
     const isLeaving = this.state.isOver && !this.isBegun();
-    if (isLeaving) this.props.host.moveToResidentList();
+    if (isLeaving) this.leave();
     return isLeaving;
   }
 
@@ -405,6 +425,10 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   }
 
   openScanner = (): void => {
+    if (this.state.isOver) {
+      this.askToFinish();
+      return;
+    }
     const { reference } = this.props;
     const lists = this.lists();
     const { selection, selectedDropDownName } = this.state;
@@ -420,6 +444,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       Pharmacy_PID: reference.selectedResident.Pharmacy_PID ?? '',
       isPrn,
       selectedTabObj: isPrn ? lists.PRNList : lists.scheduledMedsArray,
+      isVisitOver: () => this.state.isOver,
       checkBoxHandler: this.takeScanned,
     });
   };
@@ -490,6 +515,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
         screen={this}
         selected={this.selected({ selection, lists: this.props.lists })}
         formRef={this.keepForm}
+        observationRef={this.observation}
         modal={modal}
         question={question}
         onNo={this.handleNo}

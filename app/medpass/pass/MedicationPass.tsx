@@ -127,6 +127,8 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
 
   private leave = (): void => {
     const { navigation, route } = this.props;
+    // A page that was opened since would go instead.
+    if (!navigation.isFocused()) return;
     emar.enableAutoSync = true;
     navigation.goBack();
     route.params.updateResidentList(route.params.Res_Number);

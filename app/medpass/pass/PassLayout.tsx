@@ -41,6 +41,7 @@ interface Props extends PassPartProps {
   /** Copies in the order of selection. */
   selected: readonly MedPassItem[];
   formRef: Ref<RecordForm>;
+  observationRef: Ref<HeedwellNoteModal>;
   modal: { name: PassModal; key?: 'Record_Pain_Scale' | 'Record_Site' | undefined } | undefined;
   question: SelectionQuestion | undefined;
   onNo: () => void;
@@ -110,6 +111,7 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
       )}
       {isTablet && (
         <HeedwellNoteModal
+          ref={props.observationRef}
           visible={modal?.name === 'heedwell'}
           selectedResident={view.selectedResident}
           communityData={view.communityData}

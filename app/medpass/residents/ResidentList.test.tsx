@@ -11,6 +11,7 @@ import type { Navigation } from '../../shell/navigationUtils';
 import { processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../../shell/settingsStore';
 import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
+import { inTurn } from '../../sync/turns';
 import type { MedPassRoutes } from '../types';
 import { ResidentList } from './ResidentList';
 
@@ -116,15 +117,30 @@ it('opens nobody who is away, discharged or gone', async () => {
   expect(dispatch).not.toHaveBeenCalled();
 });
 
-it('opens nobody whose doses a sync has begun to replace', async () => {
+it('opens a resident once a sync that nobody waits for any more has replaced the doses', async () => {
+  await open();
+  let merge = (): void => undefined;
+  processValues.DisableMoveToMedPass = true;
+  const sync = inTurn(() => new Promise<void>((resolve) => (merge = resolve))).finally(() => {
+    processValues.DisableMoveToMedPass = false;
+  });
+  fireEvent.click(screen.getByText('Adams'));
+  fireEvent.click(screen.getByText('Adams'));
+  await screen.findByRole('progressbar');
+  await insertInDB('MedDelivery', { UUID: 'D1', Given: true }, true);
+  expect(dispatch).not.toHaveBeenCalled();
+  merge();
+  await sync;
+  await waitFor(() => expect(dispatch).toHaveBeenCalled());
+  expect(opened()).toMatchObject([{ Res_Number: 1, selectedResident: { scheduleMedications: [] } }]);
+});
+
+it('opens nobody when a sync has begun since the tap', async () => {
   await open();
   fireEvent.click(screen.getByText('Adams'));
   processValues.DisableMoveToMedPass = true;
   await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull());
   expect(dispatch).not.toHaveBeenCalled();
-  fireEvent.click(screen.getByText('Adams'));
-  fireEvent.click(screen.getByText('Adams'));
-  await waitFor(() => expect(opened()).toMatchObject([{ Res_Number: 1 }]));
 });
 
 it('counts the open doses of everybody, whoever is searched', async () => {

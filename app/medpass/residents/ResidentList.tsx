@@ -8,12 +8,14 @@ import { getDataDB } from '../../database/accessLayer';
 import type { MedPassResident } from '../../emar/types';
 import { PasswordSetToast } from '../../login/PasswordSetToast';
 import { watchBackgroundLimit } from '../../shell/backgroundLimit';
+import { isLayerInFront } from '../../platform/layersInFront';
 import { lockToPortrait } from '../../platform/orientation';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { type Navigation, navigateToScreen, resetEntireBackStack } from '../../shell/navigationUtils';
 import { emar, processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
+import { inTurn } from '../../sync/turns';
 import { watchMinutes } from '../time/watchMinutes';
 import type { MedPassRoutes } from '../types';
 import { type ListSession, readResident, readResidentList } from './readResidents';
@@ -225,11 +227,9 @@ export class ResidentList extends Component<Props, State> {
     void setKeyValue(ASYNC_STORAGE_CONSTANTS.GRIDORLIST_PREF, isListViewSelected ? LIST_VIEW : 'Grid_View');
   };
 
-  /** During a sync a first tap is lost. */
+  /** A sync that has just begun shows itself in front. */
   private ignoresTap(): boolean {
-    const isSyncing = processValues.DisableMoveToMedPass === true;
-    processValues.DisableMoveToMedPass = false;
-    return isSyncing || this.isOpening || !this.props.navigation.isFocused();
+    return this.isOpening || isLayerInFront() || !this.props.navigation.isFocused();
   }
 
   private moveToMedPass = (resident: MedPassResident): void => {
@@ -241,7 +241,8 @@ export class ResidentList extends Component<Props, State> {
     }
     this.isOpening = true;
     this.setState({ loading: true });
-    void this.openResident(session, resident.Res_Number).finally(() => {
+    // A sync whose popup was closed may still be replacing doses.
+    void inTurn(() => this.openResident(session, resident.Res_Number)).finally(() => {
       this.isOpening = false;
       this.setState({ loading: false });
     });

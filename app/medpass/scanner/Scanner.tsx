@@ -62,6 +62,10 @@ export class Scanner extends Component<Props, State> {
   }
 
   private onSuccess = (read: BarcodeRead): void => {
+    if (this.props.route.params.isVisitOver()) {
+      this.backToMedPass();
+      return;
+    }
     const time = now().getTime();
     const isActive = Math.abs(time - this.lastRead.time) >= REACTIVATION;
     const isSamePacket = read.data === this.lastRead.data;

@@ -50,6 +50,7 @@ function open(settings: CommunitySettings = {}, more: Partial<ScannerRoute> = {}
     Pharmacy_PID: 'P7',
     isPrn: false,
     selectedTabObj: [dose('A', 'RX1'), dose('B', 'RX2', {}, { BarCodes_History: 'N5,N6\rN7' }), dose('S', 'RX3')],
+    isVisitOver: () => false,
     checkBoxHandler: () => undefined,
     ...more,
   };

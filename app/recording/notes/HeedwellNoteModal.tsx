@@ -32,6 +32,8 @@ export class HeedwellNoteModal extends Component<Props, State> {
     return { isOpen: props.visible, opened: props.visible ? props : opened };
   }
 
+  isTyped = (): boolean => Boolean(this.state.value.type || this.state.value.note);
+
   /** While it is being stored, the note can still come back. */
   private handleBack = (): void => {
     if (this.state.progress !== 'saving') this.props.showModalHandler();

@@ -12,6 +12,7 @@ import { countInTurn, countRowsOf, keptCount, openCount } from './countForm';
 import { isVital, RECORD_FIELDS, sharedItemsOf, specificItemsOf } from './recordFields';
 import { openSignature } from './secondSignature';
 import { getSpecialRecItemValues, quantityGiven, specialConditionsOf } from './specialConditions';
+import { isWholeNumber } from './validators';
 
 export const EMPTY_FORM: FormValues = {
   rows: {},
@@ -99,11 +100,6 @@ function changeRow(values: FormValues, id: string, change: (form: RowForm) => Pa
   return form ? { ...values, rows: { ...values.rows, [id]: { ...form, ...change(form) } } } : values;
 }
 
-function cleaned(key: keyof typeof RECORD_FIELDS, text: string): string {
-  const typed = cleanTypedText(text);
-  return RECORD_FIELDS[key].isDigits ? typed.replace(/\D/g, '') : withPoint(typed);
-}
-
 /** What was answered about quantities held for the reading before. */
 const withoutAnswers = ({ count }: RowForm): Partial<RowForm> => ({
   isMismatchAccepted: false,
@@ -112,7 +108,8 @@ const withoutAnswers = ({ count }: RowForm): Partial<RowForm> => ({
 
 /** A reading is taken once: every selected dose that asks for it gets it, and each decides by its own ranges. */
 export function typeItem(values: FormValues, selected: readonly MedPassItem[], key: ItemKey, text: string): FormValues {
-  const value = key === 'Bowel_Movement' ? text : cleaned(key, text);
+  // A sign that doesn't belong there stays to be seen: without its point 99.5 would be 995.
+  const value = withPoint(cleanTypedText(text));
   const changed = selected
     .filter((row) => sharedItemsOf(row).includes(key))
     .reduce(
@@ -127,16 +124,16 @@ export function typeItem(values: FormValues, selected: readonly MedPassItem[], k
   return { ...changed, latestRecValues: { ...values.latestRecValues, [key]: value } };
 }
 
-/** A reading holds for minutes: after a long pause every selected dose asks for its own anew. */
-export function withoutReadings(
-  values: FormValues,
-  selected: readonly MedPassItem[],
-  settings: CommunitySettings,
-): FormValues {
+/**
+ * A reading holds for minutes, and so does the eye of a witness: after a long pause every selected dose asks for its own
+ * anew.
+ */
+export function withoutReadings(values: FormValues, selected: readonly MedPassItem[], rules: FormRules): FormValues {
   const emptied = selected.reduce(
     (all, row) =>
       changeRow(all, idOf(row), (form) => ({
-        items: firstItems(row, {}, settings),
+        items: firstItems(row, {}, rules.settings),
+        ...(form.validSecondSignature && { validSecondSignature: openSignature(row, rules.settings, rules) }),
         acceptedOutOfRange: [],
         ...withoutAnswers(form),
       })),
@@ -151,9 +148,8 @@ export function typeQuantityGiven(values: FormValues, id: string, text: string):
   return changeRow(values, id, () => ({ Quantity_Given, isMismatchAccepted: false }));
 }
 
-/** Of sites the number; other texts as typed. */
 export function typeSpecific(values: FormValues, id: string, key: SpecificKey, text: string): FormValues {
-  const value = key === 'Site' ? text.replace(/\D/g, '') : cleanTypedText(text);
+  const value = key === 'Site' ? text.trim() : cleanTypedText(text);
   if (key === 'Site' && Number(value) > SITES.length) return values;
   return changeRow(values, id, (form) => ({ specific: { ...form.specific, [key]: value } }));
 }
@@ -221,7 +217,7 @@ export function siteOf(row: MedPassItem, form: RowForm, settings: CommunitySetti
   const srNo = form.specific.Site ?? '';
   const isNone = isSiteNotApplicable(row, form, settings);
   if (srNo === '' || Number(srNo) === 0) return isNone ? { srNo: '0', value: NO_SITE } : { srNo, value: '' };
-  return { srNo, value: SITES[Number(srNo) - 1] ?? '' };
+  return { srNo, value: (isWholeNumber(srNo) && SITES[Number(srNo) - 1]) || '' };
 }
 
 /** The reasons for which a dose as needed may be given. */

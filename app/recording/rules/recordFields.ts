@@ -7,8 +7,6 @@ import type { ItemKey, SpecificKey } from '../types';
 export interface RecordField {
   title: string;
   maxLength: number;
-  /** Everything but digits is dropped while typing. */
-  isDigits?: boolean;
   isText?: boolean;
   /** The name under which an order's special conditions know the item. */
   specialCondition?: string;
@@ -22,7 +20,6 @@ type FieldKey = Exclude<ItemKey, 'Bowel_Movement'> | Exclude<SpecificKey, 'Site'
 
 const PRESSURE = {
   maxLength: 3,
-  isDigits: true,
   specialCondition: SPECIAL_CONDITION.BLOOD_PRESSURE,
   openEnd: 99_999,
   abbreviation: REC_ITEM_NAME.Blood_Pressure,
@@ -34,12 +31,11 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
   Blood_Sugar: {
     title: 'Blood Sugar',
     maxLength: 4,
-    isDigits: true,
     specialCondition: SPECIAL_CONDITION.BLOOD_SUGAR,
     openEnd: MAX_SPECIAL_VALUES.BLOOD_SUGAR,
     abbreviation: REC_ITEM_NAME.Blood_Sugar,
   },
-  Height: { title: 'Height', maxLength: 4, isDigits: true, abbreviation: REC_ITEM_NAME.Height },
+  Height: { title: 'Height', maxLength: 4, abbreviation: REC_ITEM_NAME.Height },
   INR: {
     title: 'INR',
     maxLength: 6,
@@ -50,7 +46,6 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
   Intake: {
     title: 'Intake',
     maxLength: 20,
-    isDigits: true,
     specialCondition: SPECIAL_CONDITION.INTAKE,
     openEnd: MAX_SPECIAL_VALUES.INTAKE,
     abbreviation: REC_ITEM_NAME.Intake,
@@ -58,7 +53,6 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
   Meal_Intake: {
     title: 'Meal Intake',
     maxLength: 3,
-    isDigits: true,
     specialCondition: SPECIAL_CONDITION.MEAL_INTAKE,
     openEnd: MAX_SPECIAL_VALUES.MEAL_INTAKE,
     abbreviation: REC_ITEM_NAME.Meal_Intake,
@@ -66,7 +60,6 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
   O2_Saturation: {
     title: 'O2 Saturation',
     maxLength: 3,
-    isDigits: true,
     specialCondition: SPECIAL_CONDITION.O2_SATURATION,
     openEnd: MAX_SPECIAL_VALUES.O2_SATURATION,
     abbreviation: REC_ITEM_NAME.O2_Saturation,
@@ -74,7 +67,6 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
   Output: {
     title: 'Output',
     maxLength: 20,
-    isDigits: true,
     specialCondition: SPECIAL_CONDITION.OUTPUT,
     openEnd: MAX_SPECIAL_VALUES.OUTPUT,
     abbreviation: REC_ITEM_NAME.Output,
@@ -89,7 +81,6 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
   Pulse: {
     title: 'Pulse',
     maxLength: 3,
-    isDigits: true,
     specialCondition: SPECIAL_CONDITION.PULSE,
     openEnd: MAX_SPECIAL_VALUES.PULSE,
     abbreviation: REC_ITEM_NAME.Pulse,
@@ -97,7 +88,6 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
   Respiration: {
     title: 'Respiration',
     maxLength: 2,
-    isDigits: true,
     specialCondition: SPECIAL_CONDITION.RESPIRATION,
     openEnd: MAX_SPECIAL_VALUES.RESPIRATION,
     abbreviation: REC_ITEM_NAME.Respiration,

@@ -78,6 +78,15 @@ it.each<[Parameters<typeof faultOf>[0], string[], string[]]>([
   expect(wrong.filter((text) => faultOf(key, text, SETTINGS) === '')).toEqual([]);
 });
 
+it.each(['99.5', '99,5', '99-5'])('"%s", typed key by key, is refused and never read as 995', (text) => {
+  const row = dose('A', { Record_Blood_Sugar: true });
+  let values = select(row);
+  for (const sign of text) {
+    values = typeItem(values, [row], 'Blood_Sugar', `${formOf(values, 'A').items.Blood_Sugar ?? ''}${sign}`);
+  }
+  expect(checkAction('Given', [row], values, SETTINGS)?.field).toBe('Blood_Sugar');
+});
+
 it.each([
   ['120', '70', true],
   ['', '', true],
@@ -245,6 +254,8 @@ describe('a dose that a reading decides', () => {
 it('sites and reasons stay with their dose', () => {
   const rows = [dose('A', { Record_Site: true }), dose('B', { Record_Site: true })];
   let values = typeSpecific(typeSpecific(select(...rows), 'A', 'Site', '7'), 'A', 'Site', '24');
+  const slip = typeSpecific(values, 'A', 'Site', '1.5');
+  expect(siteOf(rows[0] as MedPassItem, formOf(slip, 'A'), SETTINGS).value).toBe('');
   values = toggleChoice(
     toggleChoice(toggleChoice(values, 'A', 'Reason', 'Pain'), 'A', 'Reason', 'Fever'),
     'A',
@@ -261,11 +272,11 @@ it('after a long pause readings are taken anew, and all else stays', () => {
     MedPassItem,
   ];
   const read = typeItem(select(first), [first], 'Pulse', '72');
-  const values = withoutReadings(typeSpecific(read, 'A', 'Site', '7'), [first], SETTINGS);
+  const values = withoutReadings(typeSpecific(read, 'A', 'Site', '7'), [first], RULES);
   const later = withSelection(values, [first, next], RULES);
   expect(['A', 'B'].map((id) => formOf(later, id).items.Pulse ?? '')).toEqual(['', '']);
   expect(formOf(later, 'A').specific.Site).toBe('7');
-  expect([isTyped(withoutReadings(read, [first], SETTINGS)), isTyped(later)]).toEqual([false, true]);
+  expect([isTyped(withoutReadings(read, [first], RULES)), isTyped(later)]).toEqual([false, true]);
 });
 
 it('what is recorded of one dose alone is asked for, one after the other', () => {
@@ -509,6 +520,13 @@ it.each([
   { userName: '', ID: 'E1' },
 ])('nobody witnesses an own dose: %j', (currentUser) => {
   expect(checkSignature('dana', 'one', { ...RULES, currentUser }).state).toBe('own');
+});
+
+it('after a long pause a witness signs anew', () => {
+  const row = dose('A', { SecondSig_Validation: true });
+  const signed = signRow(select(row), 'A', checkSignature('sam', 'two', RULES));
+  expect(checkAction('Given', [row], signed, SETTINGS)).toBeUndefined();
+  expect(checkAction('Given', [row], withoutReadings(signed, [row], RULES), SETTINGS)?.kind).toBe('signature');
 });
 
 it.each<[RecordAction, boolean, 'signature' | undefined]>([

@@ -5,9 +5,7 @@ import type { ItemKey, SpecificKey } from '../types';
 
 type CheckedKey = ItemKey | SpecificKey;
 
-/** Blanks count as nothing typed, and nothing typed as 0. */
-const isNumber = (text: string): boolean => Number.isFinite(Number(text));
-const isWhole = (text: string): boolean => !text.includes('.');
+export const isWholeNumber = (text: string): boolean => /^\d+$/.test(text.trim());
 
 const painMaximum = (settings: CommunitySettings): string => String(settings.EMAR_PainScale ?? 0);
 
@@ -31,11 +29,10 @@ function isTemperature(text: string): boolean {
   return /^\d{2,3}(\.\d?)?$/.test(text.trim()) && Number(text) > least;
 }
 
-const isShortNumber = (length: number) => (text: string) => text.length <= length && isNumber(text) && isWhole(text);
-const isWithin = (text: string, most: number): boolean =>
-  isNumber(text) && isWhole(text) && Number(text) >= 0 && Number(text) <= most;
+const isShortNumber = (length: number) => (text: string) => text.length <= length && isWholeNumber(text);
+const isWithin = (text: string, most: number): boolean => isWholeNumber(text) && Number(text) <= most;
 const isPercentage = (text: string): boolean => isWithin(text, 100);
-const isShortText = (length: number) => (text: string) => text.length <= length && isWhole(text);
+const isShortText = (length: number) => (text: string) => text.length <= length && !text.includes('.');
 
 /** Whether a value that isn't empty can be taken; keys without a rule take what their field offers. */
 const IS_VALID: Readonly<Partial<Record<CheckedKey, (text: string, settings: CommunitySettings) => boolean>>> = {
@@ -66,7 +63,7 @@ export function faultOf(key: CheckedKey, text: string, settings: CommunitySettin
 }
 
 const isPressure = (text: string): boolean =>
-  (text.length === 2 || text.length === 3) && isWhole(text) && isNumber(text) && Number(text) > 0;
+  (text.length === 2 || text.length === 3) && isWholeNumber(text) && Number(text) > 0;
 
 export function validateBP(systolic: string, diastolic: string): string {
   if (systolic === '' && diastolic === '') return '';

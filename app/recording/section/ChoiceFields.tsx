@@ -4,6 +4,7 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 import { AnchoredList, type ListItem } from '../../components/AnchoredList';
 import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
 import { SITES } from '../../emar/bodySites';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { ICON } from '../../shell/icons';
 import { VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
@@ -164,6 +165,11 @@ const styles = StyleSheet.create({
   list: { flex: 1 },
   number: { width: 64 },
   box: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 4 },
-  text: { flexShrink: 1 },
+  text: {
+    flexShrink: 1,
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+    color: COLOR.PRIMARY_GREY_3,
+  },
   arrow: { width: 14, height: 14, resizeMode: 'contain' },
 });

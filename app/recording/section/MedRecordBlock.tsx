@@ -22,12 +22,13 @@ import { SpecialConditionFields } from './SpecialConditionFields';
 /** Both values stand together, under one name. */
 function BloodPressure(props: RowFieldsProps): ReactNode {
   const { rowForm, rules } = props;
-  const fault = itemFault(rowForm, 'Blood_Pressure_Systolic', rules.settings);
+  const { Blood_Pressure_Systolic, Blood_Pressure_Diastolic } = rowForm.items;
+  const isMissing = rowForm.isStopped && !(Blood_Pressure_Systolic && Blood_Pressure_Diastolic);
   return (
     <FieldFrame
       title={isTabletOrIpad() ? RECORD_FIELDS.Blood_Pressure_Systolic.title : 'BP'}
       help={VALIDATION_MSG.Blood_Pressure_Systolic}
-      isFaulty={fault !== ''}
+      isFaulty={isMissing || itemFault(rowForm, 'Blood_Pressure_Systolic', rules.settings) !== ''}
     >
       <View style={styles.pair}>
         <View style={styles.part}>

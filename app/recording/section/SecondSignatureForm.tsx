@@ -37,6 +37,11 @@ export class SecondSignatureForm extends Component<Props, State> {
 
   private timer?: ReturnType<typeof setTimeout>;
 
+  /** Where the signature was taken back, its password goes too. */
+  static getDerivedStateFromProps({ signature }: Props, { password }: State): Partial<State> | null {
+    return signature.state === 'empty' && password !== '' ? { password: '' } : null;
+  }
+
   override componentWillUnmount(): void {
     clearTimeout(this.timer);
   }

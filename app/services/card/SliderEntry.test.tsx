@@ -110,6 +110,7 @@ it.each<[string, Partial<ServiceItem>, isRequired: boolean]>([
 it.each<[ClockOption, Partial<ServiceItem>, typed: string | undefined, minutes: number]>([
   ['Default', { Completed: true }, undefined, 35],
   ['ForceTimeToScheduled_AllowOverride', { Completed: true }, undefined, 35],
+  ['ForceTimeToScheduled_AllowOverride', { Completed: true, Minutes_of_Service_Actual: 20 }, undefined, 20],
   ['ForceTimeToActual', { Completed: true }, undefined, 35],
   ['Default', { Completed: true, Canceled_Code: 'REF' }, undefined, 3],
   ['Default', {}, undefined, 3],

@@ -159,7 +159,9 @@ export class SliderEntry extends Component<Props, State> {
     const { record, clockOption } = opened;
     // The field may still have the cursor, and with it a 0 that is on its way to another number.
     const minutes = record.Minutes_of_Service_Actual || (isMeasured(clockOption) ? 1 : 0);
-    const alertMessage = refusedMinutes(clockOption, minutes, record.Minutes_Service ?? 0);
+    // What is recorded already may have taken less than is planned by now.
+    const isAsRecorded = isConfirmed(this.props.item) && minutes === this.props.item.Minutes_of_Service_Actual;
+    const alertMessage = refusedMinutes(clockOption, minutes, isAsRecorded ? minutes : (record.Minutes_Service ?? 0));
     if (alertMessage) showOneButtonAlert('Alert', alertMessage, 'Ok');
     else this.handOverConfirmed({ ...record, Minutes_of_Service_Actual: minutes });
   };

@@ -1,7 +1,6 @@
+import { storedTime } from '../../database/scheduleDownload';
 import { leadingNumber } from '../../database/scheduleTable';
 import { generateUUID } from '../../shell/commonUtils';
-import { formatDate, readDate } from '../../shell/dateFormat';
-import { DATE_FORMAT } from '../../shell/texts/systemTables';
 import type { ServiceItem, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
 import { startRecordItems } from './recordItems';
 
@@ -24,11 +23,9 @@ function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals
 export const isConfirmed = ({ Completed, Canceled_Code }: Partial<ServiceItem>): boolean =>
   Completed === true && !Canceled_Code;
 
-/** When a service was done, in the form in which it is stored here, whatever form it came in; empty for any other. */
+/** When a service was done; empty for any other. */
 export function timeDone(service: Partial<ServiceItem>): string {
-  const time = readDate(service.ActualStart_DateTime, 'utc');
-  if (!isConfirmed(service) || Number.isNaN(time.getTime())) return '';
-  return formatDate(time, DATE_FORMAT.MILITARY_FORMAT, 'utc');
+  return isConfirmed(service) ? storedTime(service.ActualStart_DateTime) : '';
 }
 
 /** The record that a card works on; taken once for each opening, since it draws the entry's ids. */

@@ -4,7 +4,10 @@ import { deviceFile } from '../platform/installation';
 import { ObjectDatabase } from '../platform/objectDatabase';
 import { recordType } from '../platform/recordType';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
-import { insertIntoEmployeeTable, removeNeedlessDigests } from './employeeTable';
+import { getDataDB, insertInDB } from './accessLayer';
+import { WAITING } from './changeFlags';
+import { adoptEarlierSession } from './earlierSession';
+import { insertIntoEmployeeTable } from './employeeTable';
 import { EmployeeSchema } from './types/sessionTypes';
 
 it('leaves of all passwords only what others countersign with, also after an update', async () => {
@@ -29,9 +32,27 @@ it('leaves of all passwords only what others countersign with, also after an upd
     const texts = JSON.stringify([rows, await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA)]);
     return texts.match(/first U\d|second U\d|sum|Ann/g);
   };
-  await removeNeedlessDigests();
+  await adoptEarlierSession();
   expect(await stored()).toEqual(['first U2', 'Ann']);
 
   await insertIntoEmployeeTable(['U1', 'U2'].map((ID) => ({ ID, Password_SHA256_1: `first ${ID}` })));
   expect(await stored()).toEqual(['first U2', 'Ann']);
+});
+
+it('sends no reading again after an update but those of a service that waits', async () => {
+  await setKeyValues({
+    [ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA]: JSON.stringify({ ID: 'U1', Password_CheckSum: 'sum' }),
+  });
+  for (const UUID of ['sent', 'waits']) {
+    await insertInDB('Schedule', { UUID, Res_Vitals_UUID: UUID, Is_Changed: true, Is_Synced: UUID === 'sent' });
+    await insertInDB('Vitals', { Res_Vitals_UUID: UUID, Pulse: '72' });
+  }
+  const waiting = async (): Promise<string[]> =>
+    (await getDataDB('Vitals', { where: WAITING.Vitals })).data.map((row) => row.Res_Vitals_UUID);
+  await adoptEarlierSession();
+  expect(await waiting()).toEqual(['waits']);
+  // Only the first start after it is one after an update.
+  await insertInDB('Vitals', { Res_Vitals_UUID: 'sent', Pulse: '74', Is_Synced: false }, true);
+  await adoptEarlierSession();
+  expect(await waiting()).toEqual(['sent', 'waits']);
 });
