@@ -159,7 +159,7 @@ const styles = StyleSheet.create({
   },
   resultOf: {
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
-    fontSize: FONT_STYLE.FONT_SIZE.SMALL_14,
+    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
     color: COLOR.PRIMARY_GREY_3,
   },
 });
