@@ -5,13 +5,14 @@ import { Provider } from 'react-redux';
 import { SafeAreaInsetsContext, SafeAreaProvider } from 'react-native-safe-area-context';
 
 import { onTableUnreadable } from './database/localDatabase';
+import { onListPartial } from './network/wholeList';
 import { ToastHost } from './platform/ToastHost';
 import { createAppStore } from './services/createAppStore';
 import { AppStackNavigator } from './AppStackNavigator';
 import { COLOR } from './shell/constants';
 import { loadFonts } from './shell/fonts';
 import { showErrorDialog } from './shell/systemAlert';
-import { DATA_NOT_READ } from './shell/texts/syncTexts';
+import { DATA_NOT_READ, listInPart } from './shell/texts/syncTexts';
 
 const store = createAppStore();
 
@@ -30,6 +31,7 @@ export class App extends Component<object, State> {
 
   override componentDidMount(): void {
     onTableUnreadable(() => showErrorDialog(DATA_NOT_READ));
+    onListPartial((shortfall) => showErrorDialog(listInPart(shortfall)));
     // Without its font the app is still of use: it opens with the device's own.
     void loadFonts()
       .catch(() => undefined)

@@ -79,7 +79,7 @@ export async function requestList<Row>(
       logJson(tag, answer.errors);
       return { errors: answer.errors };
     }
-    const rows = wholeList(answer.data?.[rootProp]);
+    const rows = wholeList(rootProp, answer.data?.[rootProp]);
     if (!rows) throw new Error('The server has sent only a part of the list');
     return { rows };
   } catch (error) {

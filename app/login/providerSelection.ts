@@ -178,7 +178,7 @@ export class ProviderSelection {
     ]);
     if (!answer.success) return provider;
     // Whoever is missing would get no medication.
-    if (answer.data.some(({ Res_Med_Providers }) => !wholeList(Res_Med_Providers))) return undefined;
+    if (answer.data.some(({ Res_Med_Providers }) => !wholeList('Res_Med_Providers', Res_Med_Providers))) return undefined;
     await insertProviderInLocalDB(answer.data);
     const [current] = providerWithResident(answer.data);
     return {

@@ -59,7 +59,7 @@ async function fetchWholeList<Item = Row>(
   rootProp: string,
 ): Promise<ListResult<Item>> {
   const answer = await performGraphQLFetch<Record<string, AnsweredList<Item> | null>>(document, variables);
-  const rows = answer.success ? wholeList(answer.data[rootProp]) : undefined;
+  const rows = answer.success ? wholeList(rootProp, answer.data[rootProp]) : undefined;
   return { success: rows !== undefined, data: rows ?? [] };
 }
 
@@ -107,7 +107,7 @@ export async function getAllEmployeesForCommunity(
     communities: community,
   });
   if (!answer.success) return { success: false, error: answer.error };
-  const employees = wholeList(answer.data.getVYNEMAREmployees);
+  const employees = wholeList('getVYNEMAREmployees', answer.data.getVYNEMAREmployees);
   return { success: employees !== undefined, data: employees ?? [] };
 }
 

@@ -33,6 +33,20 @@ export function IsJsonString(text: string): boolean {
   }
 }
 
+/** A code, a name or an id of the server as two of them are compared: capitals and outer blanks tell nothing apart. */
+export function codeKey(code: string | number | null | undefined): string {
+  return String(code ?? '')
+    .trim()
+    .toLowerCase();
+}
+
+export function isSameCode(
+  left: string | number | null | undefined,
+  right: string | number | null | undefined,
+): boolean {
+  return codeKey(left) === codeKey(right);
+}
+
 /** 32 upper-case hexadecimal digits. */
 export function generateUUID(): string {
   return randomUuid().replaceAll('-', '').toUpperCase();

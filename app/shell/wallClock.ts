@@ -36,6 +36,11 @@ export function wallText(dateTime: Date | string | null | undefined): string | n
   return Number.isNaN(date.getTime()) ? null : getIOSFormatDateString(date.toISOString());
 }
 
+/** Whether two texts name the same day, in whatever forms the server or the app writes them. */
+export function isSameDay(left: string | null | undefined, right: string | null | undefined): boolean {
+  return startOfDay(readWall(left)).getTime() === startOfDay(readWall(right)).getTime();
+}
+
 /** Where When minutes begin. */
 function getDefaultDate(): Date {
   return new Date(Date.UTC(1990, 0, 1));

@@ -25,7 +25,7 @@ export async function learnCorrectedCounts(epoch: number): Promise<boolean> {
   const waiting = await getMedCountLogDataToUpload();
   if (waiting.data.length === 0) return waiting.success;
   const answer = await performGraphQLFetch<Answer>(medCountLogConfig.query, medCountLogConfig.variable({ epoch }));
-  const changed = answer.success ? wholeList(answer.data.listMedCountLogsSync) : undefined;
+  const changed = answer.success ? wholeList('listMedCountLogsSync', answer.data.listMedCountLogsSync) : undefined;
   const deletions = await getDeletedRecordData(epoch);
   if (!changed || !deletions) return false;
   const deleted = deletions.filter((key) => key.Table_Name === 'Med_Count_Log');

@@ -40,7 +40,7 @@ async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promis
     changedDosesConfig.query,
     changedDosesConfig.variable({ epoch, resNumbers: [...new Set(planned.map(({ Res_Number }) => Res_Number))] }),
   );
-  const doses = answer.success ? wholeList(answer.data.listMedDeliveries) : undefined;
+  const doses = answer.success ? wholeList('listMedDeliveries', answer.data.listMedDeliveries) : undefined;
   if (!doses) return false;
   const waiting = new Map<unknown, MedDeliveryRow>(planned.map((dose) => [dose.UUID, dose]));
   const given = doses.filter((dose) => {

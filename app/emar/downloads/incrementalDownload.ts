@@ -93,7 +93,7 @@ async function changed<Row, Input extends { epoch: number }>(config: QueryConfig
     config.query,
     config.variable(input),
   );
-  const rows = answer.success ? changesSince(input.epoch, answer.data[config.rootProp]) : undefined;
+  const rows = answer.success ? changesSince(config.rootProp, input.epoch, answer.data[config.rootProp]) : undefined;
   if (!rows) throw new Error(`${config.rootProp} did not come`);
   return rows;
 }
@@ -121,7 +121,7 @@ async function changesOf(
   const providers = await getMedProviderList<DownloadedProvider>('', [provider.Med_Provider_ID]);
   const [current] = providers.data;
   // Whoever is missing in a part of the list would be taken for gone, and deleted here.
-  if (!providers.success || (current && !wholeList(current.Res_Med_Providers ?? undefined))) {
+  if (!providers.success || (current && !wholeList('Res_Med_Providers', current.Res_Med_Providers ?? undefined))) {
     throw new Error('listMedProviders did not come');
   }
   const before = residentNumbersOf(provider);

@@ -165,7 +165,7 @@ export async function readScheduleStatuses(
     ListScheduleStatusProvidersQuery,
     getListScheduleStatusProviderFilter(providerCodes, providerDates),
   );
-  return answer.success ? wholeList(answer.data.listScheduleStatuses) : undefined;
+  return answer.success ? wholeList('listScheduleStatuses', answer.data.listScheduleStatuses) : undefined;
 }
 
 async function getScheduleStatusList(

@@ -62,7 +62,7 @@ async function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: numbe
     config.query,
     config.variable({ epoch }),
   );
-  return answer.success ? changesSince(epoch, answer.data[config.rootProp]) : undefined;
+  return answer.success ? changesSince(config.rootProp, epoch, answer.data[config.rootProp]) : undefined;
 }
 
 /** What the server has deleted since the epoch, of the tables of the medication pass. */

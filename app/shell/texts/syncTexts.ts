@@ -63,6 +63,10 @@ export const REFUSED_MSG =
 export const DATA_NOT_READ =
   'Some data on this device could not be read, and lists may be incomplete. Please sync, then log out and log in again.';
 
+/** The shortfall names the list, and how many rows of how many have come. */
+export const listInPart = (shortfall: string): string =>
+  `The server has sent only a part of a list (${shortfall}). Please tell your administrator.`;
+
 export const DATA_NOT_REMOVED = 'The data of this session could not be removed from this device. Please try again.';
 
 export const RESIDENT_SCREEN_TEXT = {
