@@ -5,7 +5,7 @@ import { importX } from 'eslint-plugin-import-x';
 import globals from 'globals';
 import tseslint from 'typescript-eslint';
 
-/** The rooms from the ground up: each may import from those before it. Only tests reach anywhere. */
+/** In the order of README's table: each room may import from those above it. Only tests reach anywhere. */
 const ROOMS = [
   'platform',
   'shell',
@@ -26,9 +26,12 @@ const TESTING = './app/testing';
 
 const roomZones = ROOMS.map((room, position) => ({
   target: `./app/${room}/**/!(*.test).{ts,tsx}`,
-  from: [...ROOMS.slice(position + 1).map((above) => `./app/${above}/**/*`), TOP_FILES, `${TESTING}/**/*`],
-  message: 'A room imports only from the rooms below it.',
+  from: [...ROOMS.slice(position + 1).map((below) => `./app/${below}/**/*`), TOP_FILES, `${TESTING}/**/*`],
+  message: "A room imports only from those above it in README's table.",
 }));
+
+const WHICH_CLOCK =
+  "Ask communityNow() of shell/wallClock.ts for the community's time, now() of platform/clock.ts for the device's.";
 
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.expo/'] },
@@ -85,11 +88,11 @@ export default tseslint.config(
         'error',
         {
           selector: "NewExpression[callee.name='Date'][arguments.length=0]",
-          message: 'Ask now() of platform/clock.ts for the time.',
+          message: WHICH_CLOCK,
         },
         {
           selector: "MemberExpression[object.name='Date'][property.name='now']",
-          message: 'Ask now() of platform/clock.ts for the time.',
+          message: WHICH_CLOCK,
         },
       ],
     },

@@ -12,10 +12,8 @@ import { startServer } from '../server/server';
 import { bundleForDevice } from './expo';
 import { replay } from './replay';
 
-/** With the dialog of a sync. */
-const DRAWER_CLOSES = 3000;
-/** Before that a second tap is taken for a slip. */
-const TAP_GUARD = 1000;
+/** In milliseconds, with the time for which its dialog stays. */
+const SYNC_ENDS = 5000;
 
 interface Step {
   name: string;
@@ -40,16 +38,16 @@ async function logIn(device: Device): Promise<void> {
 const afterSync = (list: string): Step => ({
   name: `${list}, after a sync`,
   before: (device) => device.tap('Menu'),
-  play: (device) => device.tap('Sync Data'),
+  play: async (device) => {
+    await device.tap('Sync Data');
+    await wait(SYNC_ENDS);
+  },
 });
 
 /** The list draws whom each letter leaves. */
 const afterSearch = (list: string, field: string): Step => ({
   name: `${list}, after a search`,
-  before: async (device) => {
-    await wait(DRAWER_CLOSES);
-    await device.tap('Search');
-  },
+  before: (device) => device.tap('Search'),
   play: (device) => device.type(field, '1'),
 });
 
@@ -94,7 +92,6 @@ const MEDICATION: readonly Step[] = [
   afterSync('the resident list'),
   {
     name: 'from a tap on a resident to the medication pass',
-    before: () => wait(DRAWER_CLOSES),
     play: async (device) => {
       await device.tap('Resident 1, Pat');
       await device.see('SHIFT SUMMARY');
@@ -102,10 +99,7 @@ const MEDICATION: readonly Step[] = [
   },
   {
     name: 'from "Given" to the next dose, stored',
-    before: async (device) => {
-      await device.tap('Medication 11');
-      await wait(TAP_GUARD);
-    },
+    before: (device) => device.tap('Medication 11'),
     play: async (device) => {
       await device.tap('Given');
       await device.see('Tot: 0');
@@ -134,7 +128,6 @@ const SERVICES_BY_TIME: readonly Step[] = [
   afterSync('the services by time'),
   {
     name: 'from a tap on a service to its open card',
-    before: () => wait(DRAWER_CLOSES),
     play: async (device) => {
       await device.tap('Pat Resident 1');
       await device.see('Systolic');
@@ -156,10 +149,7 @@ const SERVICES_BY_UNIT: readonly Step[] = [
   afterSync('the residents with services'),
   {
     name: "from a tap on one of a resident's services to its card",
-    before: async (device) => {
-      await wait(DRAWER_CLOSES);
-      await device.tap('Resident 1, Pat');
-    },
+    before: (device) => device.tap('Resident 1, Pat'),
     play: async (device) => {
       await device.tap('Vital signs');
       await device.see('Systolic');

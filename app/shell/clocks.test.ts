@@ -13,6 +13,7 @@ import {
   getDateTimeInCommunityFormat,
   getFormattedServiceTimeFromString,
   getHourAndMinute_24,
+  removeLeadingZeros,
 } from './dateTexts';
 import { getCurrentDateTime, getCurrentDTinOrgTimeZone, getTodaysDate, getTodaysDateTime } from './dateUtils';
 import { processValues } from './processValues';
@@ -220,4 +221,12 @@ it('writes short dates', () => {
 it('reads a text with a zone as the instant that it names', () => {
   expect(readDate('2024-03-05T14:30:00+05:30').toISOString()).toBe('2024-03-05T09:00:00.000Z');
   expect(readDate('2024-03-05 14:30', 'utc').toISOString()).toBe('2024-03-05T14:30:00.000Z');
+});
+
+it.each([
+  ['07:30 AM', '7:30 AM'],
+  ['10:05 PM', '10:05 PM'],
+  ['000', ''],
+])('the 12-hour clock shows %s as "%s"', (text, shown) => {
+  expect(removeLeadingZeros(text)).toBe(shown);
 });

@@ -172,3 +172,10 @@ export function getDateTimeInCommunityFormat(
   const time12 = isMilitary ? getDateTimeFromISO(start, 'YYYY-MM-DD', false).time : begin.time;
   return { passTime: time12 === '' || time12 === INVALID_DATE ? named : time12, passDate, pass_time_desc: named };
 }
+
+const LEADING_ZERO = /^0+/;
+
+/** A time of the 12-hour clock without the "0" before it. */
+export function removeLeadingZeros(text: string): string {
+  return text.replace(LEADING_ZERO, '');
+}

@@ -21,10 +21,3 @@ export function checkEmoji(text: string): { valid: boolean; regex: RegExp } {
   const regex = /[ !-\-/;-@[-`{-~\u0080-\uffff]/;
   return { valid: regex.test(text), regex };
 }
-
-const LEADING_ZERO = /^0+/;
-
-/** A time of the 12-hour clock without the "0" before it. */
-export function removeLeadingZeros(text: string): string {
-  return text.replace(LEADING_ZERO, '');
-}

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { checkEmoji, regexForEmoji, removeLeadingZeros } from './emoji';
+import { checkEmoji, regexForEmoji } from './typedText';
 
 it.each([
   ['family', 'a\u{1F468}\u200D\u{1F469}\u200D\u{1F467}b', 'ab'],
@@ -23,12 +23,4 @@ it.each([
   ['\u{1F600}', true],
 ])('an address "%s" is refused: %s', (text, isRefused) => {
   expect(checkEmoji(text).valid).toBe(isRefused);
-});
-
-it.each([
-  ['07:30 AM', '7:30 AM'],
-  ['10:05 PM', '10:05 PM'],
-  ['000', ''],
-])('the 12-hour clock shows %s as "%s"', (text, shown) => {
-  expect(removeLeadingZeros(text)).toBe(shown);
 });
