@@ -1,4 +1,5 @@
 import { BadRequest } from './badRequest';
+import type { FormName } from './forms';
 import { holdSchedule } from './locks';
 import type { Row, Table } from './store';
 import type { World } from './world';
@@ -42,6 +43,8 @@ function withoutSecrets(body: Row): Row {
 export class Control {
   readonly requests: LoggedRequest[] = [];
   private faults: Fault[] = [];
+  /** In which the server answers from now on; its own when not given. */
+  form?: FormName | undefined;
 
   constructor(readonly world: World) {}
 

@@ -1,5 +1,6 @@
 import { BadRequest } from './badRequest';
 import type { Control, Fault } from './control';
+import { type FormName, isFormName } from './forms';
 import { isTable, type Row, textOf } from './store';
 import { WallTime } from './wallClock';
 
@@ -16,12 +17,21 @@ function readKeys({ keys }: Row): string[] {
   return keys.map(textOf);
 }
 
+function readForm({ form }: Row): FormName | undefined {
+  const name = textOf(form);
+  if (name !== '' && !isFormName(name)) throw new BadRequest(`There is no form "${name}"`);
+  return name === '' ? undefined : name;
+}
+
 const CHANGES: Readonly<Record<string, (control: Control, body: Row) => void>> = {
   fail: (control, body) => control.fail(readFault(body)),
   refuse: (control, body) => control.refuse(readKeys(body)),
   'end-sessions': (control, { userName }) => control.endSessions(textOf(userName) || undefined),
   'lock-provider': (control, { provider, employeeId }) => control.lockProvider(textOf(provider), textOf(employeeId)),
   'ask-for-logout': (control) => control.askForLogout(),
+  form: (control, body) => {
+    control.form = readForm(body);
+  },
   now: ({ world }, { now }) => world.setNow(WallTime.read(textOf(now))),
 };
 

@@ -117,6 +117,11 @@ it('does what a test asks for from another process, and tells what it cannot do'
   await remote.change('lock-provider', { provider: 1, employeeId: 'E2' });
   const locks = (await remote.rows('Med_Provider_Schedule')).filter((row) => row.Provider_ID === 1);
   expect(locks).toMatchObject([{ Checked_Out: true, Checked_Out_By_Emp_ID: 'E2', Start_Date: '07/05/2024' }]);
+  await remote.change('form', { form: 'numbers as texts' });
+  const { answer } = await device.ask('{ listMedProviders { totalCount results { Med_Provider_ID } } }');
+  expect(JSON.stringify(answer)).toContain('"totalCount":5,"results":[{"Med_Provider_ID":"1"}');
+  await remote.change('form');
+  await expect(remote.change('form', { form: 'riddles' })).rejects.toThrow('no form "riddles"');
   await remote.change('ask-for-logout');
   expect((await remote.rows('HandHeld_Session')).at(-1)).toMatchObject({ MoreData_ob: { autoLogout: true } });
   await remote.change('end-sessions', { userName: 'dana' });

@@ -10,6 +10,7 @@ import { completeCommunity, zoneOf } from './completeCommunity';
 import { Control, type Fault } from './control';
 import { answerControl } from './controlCalls';
 import { demoCommunity } from './demo/demoCommunity';
+import { answerIn, questionIn } from './forms';
 import { readBody, sendText } from './http';
 import { type Context, plainField } from './resolvers';
 import { answerRest } from './restCalls';
@@ -70,6 +71,11 @@ async function answer(control: Control, port: Port, request: IncomingMessage, pa
     : answered(answerRest(control.world, endpoint, body));
 }
 
+async function answerInForm(control: Control, port: Port, request: IncomingMessage, path: string, body: Row) {
+  const [status, result] = await answer(control, port, request, path, questionIn(control.form, body));
+  return [status, answerIn(control.form, result)] satisfies Answer;
+}
+
 function kindOf(path: string, body: Row): string {
   if (!path.endsWith('/graphql')) return path.slice(path.lastIndexOf('/'));
   return /(?:query|mutation)\s+(\w+)/.exec(textOf(body.query))?.[1] ?? '';
@@ -101,7 +107,7 @@ async function handle(control: Control, port: Port, request: IncomingMessage, re
       const fault = control.takeFault(kind) ?? {};
       control.log({ kind, path, host: request.headers.host ?? '', body });
       await wait(fault.delay ?? 0);
-      const result = failureOf(fault) ?? (await answer(control, port, request, path, body));
+      const result = failureOf(fault) ?? (await answerInForm(control, port, request, path, body));
       if (fault.lost) request.socket.destroy();
       else if (fault.broken) sendText(request, response, 200, '<html>');
       else if (!fault.silent) send(result);

@@ -66,7 +66,7 @@ export class RemoteControl {
     return (await this.get('requests')) as Row[];
   }
 
-  /** "fail", "refuse", "end-sessions", "lock-provider", "ask-for-logout" or "now" with its body. */
+  /** "fail", "refuse", "end-sessions", "lock-provider", "ask-for-logout", "now" or "form" with its body. */
   async change(name: string, body: Row = {}): Promise<void> {
     const { status, answer } = await send(this.address(name), body);
     if (status !== 200) throw new Error(String(answer.message ?? answer.error));

@@ -1,6 +1,8 @@
 import { getEmployeeListForCommunityQuery } from '../network/documents/sessionDocuments';
+import { isSameCode } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { TableInput } from './databaseOption';
+import { serverRows } from './serverRow';
 import { type Failure, requestList, storeAll, type WriteAnswer } from './tableAccess';
 import { EmployeeSchema } from './types/sessionTypes';
 
@@ -21,8 +23,8 @@ export async function getEmployeeList(
 /** The others may countersign here, and their passwords are known by their digests; the user's own signs nothing. */
 export async function insertIntoEmployeeTable(employees: readonly TableInput<'Employee'>[]): Promise<WriteAnswer> {
   const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
-  const rows = employees.map((employee) =>
-    employee.ID === userId ? { ...employee, Password_SHA256_1: '' } : employee,
+  const rows = serverRows(EmployeeSchema, employees).map((employee) =>
+    isSameCode(employee.ID, userId) ? { ...employee, Password_SHA256_1: '' } : employee,
   );
   return storeAll('EmployeeTable: insertIntoEmployeeTable', EmployeeSchema, rows);
 }

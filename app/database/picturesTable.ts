@@ -1,3 +1,4 @@
+import { serverRows } from './serverRow';
 import { type Failure, failure, type SingleAnswer, storeAll, withDatabase, type WriteAnswer } from './tableAccess';
 import { type ResidentPictureRow, ResidentPictureSchema } from './types/residentTypes';
 
@@ -15,7 +16,7 @@ export function insertIntoPictureTable(pictures: readonly DownloadedPicture[]): 
     Picture_Data: Picture_B64,
     Picture_B64_FULL,
   }));
-  return storeAll(`${TAG}insertIntoPictureTable`, ResidentPictureSchema, rows);
+  return storeAll(`${TAG}insertIntoPictureTable`, ResidentPictureSchema, serverRows(ResidentPictureSchema, rows));
 }
 
 export type PictureAnswer = { success: true; data: string; Picture_B64_FULL: string } | Failure;

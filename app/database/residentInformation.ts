@@ -1,4 +1,5 @@
 import { storedEpoch } from './residentTable';
+import { serverRows } from './serverRow';
 import {
   type Failure,
   failure,
@@ -25,6 +26,7 @@ import {
 } from './types/residentTypes';
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import type { RecordType, RowInput, RowOf } from '../platform/recordType';
+import { isSameCode } from '../shell/commonUtils';
 import { getTodaysDate } from '../shell/dateUtils';
 import { ALLERGY_STRINGS } from '../shell/texts/servicesTexts';
 
@@ -253,7 +255,7 @@ export function getResCovidTrackerList(
 const storing =
   <Type extends RecordType>(tag: string, type: Type) =>
   (rows: readonly RowInput<Type>[]): Promise<WriteAnswer> =>
-    storeAll(tag, type, rows);
+    storeAll(tag, type, serverRows(type, rows));
 
 export const insertIntoMedicalProfessionalTable = storing(
   'MedicalProfessionalTable: insertIntoMedicalProfessionalTable',
@@ -298,7 +300,7 @@ export async function queryMedicalProfessionalsSpecificResident(
 export async function queryAllergyByResident(number: number): Promise<SingleAnswer<string>> {
   const answer = await rowsOfResident('AllergiesTable: queryAllergyByResident', AllergiesSchema, number);
   if (!answer.success) return answer;
-  const active = answer.data.filter((row) => row.Status === 'Active').map((row) => row.Allergy);
+  const active = answer.data.filter((row) => isSameCode(row.Status, 'Active')).map((row) => row.Allergy);
   return { success: true, data: active.length > 0 ? active.join(', ') : ALLERGY_STRINGS.NO_KNOWN_ALLERGIES };
 }
 

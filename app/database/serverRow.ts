@@ -1,13 +1,12 @@
 import type { FieldDeclaration, RecordType } from '../platform/recordType';
 import { listedType } from '../platform/storedTable';
+import { readFlag } from '../shell/commonUtils';
 import { printLog } from '../shell/logger';
 import { wallText } from '../shell/wallClock';
 
 const NOTHING = Symbol('unreadable');
-const FLAGS: Readonly<Record<string, boolean>> = { true: true, '1': true, false: false, '0': false, '': false };
 
 function asNumber(value: unknown): unknown {
-  if (typeof value === 'number') return Number.isFinite(value) ? value : NOTHING;
   if (typeof value !== 'string') return NOTHING;
   if (value.trim() === '') return null;
   const number = Number(value);
@@ -15,10 +14,12 @@ function asNumber(value: unknown): unknown {
 }
 
 function asText(value: unknown): string {
-  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+  return typeof value === 'string' ? value : JSON.stringify(value);
 }
 
-/** Dates that stand for none, such as "00/00/0000", are no fault of the row. */
+/** A date that stands for none. */
+const NO_DATE = '00/00/0000';
+
 function asDate(value: unknown): unknown {
   if (value instanceof Date) return value;
   const text = asText(value);
@@ -33,7 +34,7 @@ function asDeclared(declared: FieldDeclaration, value: unknown): unknown {
     case 'float!':
       return asNumber(value);
     case 'bool':
-      return FLAGS[String(value).trim().toLowerCase()] ?? NOTHING;
+      return readFlag(value as string | number) ?? NOTHING;
     case 'date?':
       return asDate(value);
     default: {
@@ -44,30 +45,41 @@ function asDeclared(declared: FieldDeclaration, value: unknown): unknown {
   }
 }
 
-/** A value that a field keeps as it stands: of millions in a download nearly all are. */
-function isAsDeclared(declared: FieldDeclaration, value: unknown): boolean {
-  if (value === undefined || value === null) return true;
-  if (declared === 'bool') return typeof value === 'boolean';
-  if (declared === 'int' || declared === 'double' || declared === 'float' || declared === 'float!') {
-    return Number.isFinite(value);
-  }
-  return declared !== 'date?' && !listedType(declared) && typeof value === 'string';
+/** The kind of value that a field keeps as it stands: of millions in a download nearly all are. */
+function kindOf(declared: FieldDeclaration): string | undefined {
+  if (declared === 'bool') return 'boolean';
+  if (declared === 'date?' || listedType(declared)) return undefined;
+  return declared === 'text' || declared === 'text?' || typeof declared === 'object' ? 'string' : 'number';
 }
 
-const fieldsOfType = new Map<RecordType, readonly (readonly [name: string, declared: FieldDeclaration])[]>();
+interface Fields {
+  readonly names: readonly string[];
+  readonly kinds: readonly (string | undefined)[];
+}
 
-function fieldsOf(type: RecordType): readonly (readonly [name: string, declared: FieldDeclaration])[] {
+const fieldsOfType = new Map<RecordType, Fields>();
+
+function fieldsOf(type: RecordType): Fields {
   let fields = fieldsOfType.get(type);
   if (!fields) {
-    fields = Object.entries(type.fields);
+    fields = { names: Object.keys(type.fields), kinds: Object.values(type.fields).map(kindOf) };
     fieldsOfType.set(type, fields);
   }
   return fields;
 }
 
+const told = new Set<string>();
+
+/** Once for each field: thousands of rows may have it. */
+function tellUnreadable(type: RecordType, name: string, value: unknown): void {
+  const field = `${type.name}, ${name}`;
+  if (!told.has(field)) printLog('serverRow', `${field}: got a ${typeof value} that can't be read`);
+  told.add(field);
+}
+
 /**
  * A row of the server with every declared field in its type: numbers, flags and dates also come as texts, and texts as
- * numbers. What can't be read is left empty, and costs neither the row nor the others. Fields that aren't declared stay,
+ * numbers. What can't be read, or stands for no date, is left empty and costs neither the row nor the others. Fields that aren't declared stay,
  * as do the apart ones, which the caller reads itself.
  */
 export function serverRow<Row extends object>(
@@ -76,17 +88,23 @@ export function serverRow<Row extends object>(
   apart: readonly (keyof Row & string)[] = [],
 ): Row {
   const given = row as Readonly<Record<string, unknown>>;
-  const changed: Record<string, unknown> = {};
-  let isAsItCame = true;
-  for (const [name, declared] of fieldsOf(type)) {
+  const { names, kinds } = fieldsOf(type);
+  let changed: Record<string, unknown> | undefined;
+  for (let position = 0; position < names.length; position += 1) {
+    const name = names[position] as string;
     const value = given[name];
-    if (isAsDeclared(declared, value) || (apart as readonly string[]).includes(name)) continue;
-    const read = asDeclared(declared, value);
-    if (read === NOTHING) printLog('serverRow', `${type.name}, ${name}: got a ${typeof value} that can't be read`);
+    if (value === undefined || value === null || (typeof value === kinds[position] && value !== NO_DATE)) continue;
+    if ((apart as readonly string[]).includes(name)) continue;
+    const read = value === NO_DATE ? null : asDeclared(type.fields[name] as FieldDeclaration, value);
+    if (read === NOTHING) tellUnreadable(type, name, value);
+    changed ??= {};
     changed[name] = read === NOTHING ? null : read;
-    isAsItCame = false;
   }
-  return isAsItCame ? row : { ...row, ...changed };
+  return changed ? { ...row, ...changed } : row;
+}
+
+export function serverRows<Row extends object>(type: RecordType, rows: readonly Row[] | null | undefined): Row[] {
+  return (rows ?? []).map((row) => serverRow(type, row));
 }
 
 /** A record of the server, which also comes as its JSON text; nothing when there is none. */

@@ -1,6 +1,6 @@
 import { getListCompaniesQuery } from '../network/documents/sessionDocuments';
 import { performGraphQLFetch } from '../network/graphqlClient';
-import { getListCompaniesFilter } from '../network/listFilters';
+import { DOWNLOAD_LIMIT, equals, getListCompaniesFilter } from '../network/listFilters';
 import type { TableInput } from './databaseOption';
 import { failure, type SingleAnswer, storeAll, withDatabase, type WriteAnswer } from './tableAccess';
 import { SessionLoginSchema, type SessionRow, SessionSchema } from './types/sessionTypes';
@@ -19,7 +19,10 @@ query listCompanies($filters: Company_List_Filters, $filter: Employee_Company_Li
 }`;
 
 function getListEmployeeCompaniesFilter(community: string, employeeId: string) {
-  const having = (field: string, value: string) => ({ limit: 500, compoundAll: [{ all: [{ [field]: { value } }] }] });
+  const having = (field: string, value: string) => ({
+    limit: DOWNLOAD_LIMIT,
+    compoundAll: [{ all: [equals(field, value)] }],
+  });
   return { filters: having('Code', community), filter: having('Employee_ID', employeeId) };
 }
 

@@ -7,6 +7,7 @@ import type {
 } from '../database/types/medicationTypes';
 import type { ResidentRow } from '../database/types/residentTypes';
 import type { SessionRow } from '../database/types/sessionTypes';
+import { readFlag } from '../shell/commonUtils';
 
 /** Fields of the company record come as they are typed or as texts: "true", "30". */
 type AsSent<Value> = Value | string | null;
@@ -25,9 +26,9 @@ interface CommunitySettingsEntry {
   Data_ob?: unknown;
 }
 
-/** A flag of a settings record, which also comes as the text "true" or "false". */
+/** A flag of a settings record, which also comes as a text such as "true" or "True". */
 export function isOn(flag: AsSent<boolean> | undefined): boolean {
-  return flag === true || flag === 'true';
+  return readFlag(flag) === true;
 }
 
 /** A number of a settings record, 0 when it is absent or can't be read. */

@@ -1,6 +1,7 @@
 import { readRows } from '../database/accessLayer';
 import {
   type CommunityPermissions,
+  employmentIn,
   getCommunityGlobalPermissions,
   getPrePourPermission,
   permissionsIn,
@@ -61,10 +62,7 @@ export async function getPermissionsIn(
   global: CommunityPermissions,
 ): Promise<Partial<CommunityPermissions>> {
   if (Object.values(global).every(Boolean)) return global;
-  const [employment] = await readRows('Employee_Companies', {
-    where: 'Employee_ID = $0 AND Company = $1',
-    args: [await SessionValues.getUserID(), community.id],
-  });
+  const employment = await employmentIn(community);
   if (!employment) return {};
   const groups = await permissionsOfGroups(convertStringIntoArray(employment.Security_Group_IDs, ','));
   return either(community, either(groups, permissionsIn([employment.Sec_ProcessesFeatures])));

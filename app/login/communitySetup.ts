@@ -1,6 +1,9 @@
 import { insertInDB } from '../database/accessLayer';
 import type { TableInput } from '../database/databaseOption';
+import { serverRow } from '../database/serverRow';
 import { getListCompanies, getListEmployeeCompanies } from '../database/sessionTable';
+import { CompaniesSchema } from '../database/types/companyType';
+import { SessionSchema } from '../database/types/sessionTypes';
 import { providerListUpdate } from '../emar/downloads/providerDownload';
 import {
   saveSessionDataFromCompanyObject,
@@ -10,6 +13,7 @@ import {
 import type { CommunityEntry, CommunitySettings, SessionData } from '../emar/types';
 import { adjustCompanyData, getServiceProviders, updateHandHeldSession } from '../network/serviceCalls';
 import { now } from '../platform/clock';
+import { recordType } from '../platform/recordType';
 import { getCurrentDT } from '../shell/dateTexts';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
@@ -23,11 +27,17 @@ export interface SessionNames {
 
 const { DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR } = RESIDENT_SCREEN_TEXT;
 
+const ServiceProviderType = recordType({
+  name: 'Service_Provider',
+  fields: { Code: 'text', Name: 'text', Shift_Begin_Time: 'text', Shift_End_Time: 'text', Units: 'text' },
+});
+
 async function getServiceProvidersForCommunity(community: CommunityEntry): Promise<string | undefined> {
   const { success, data: providers } = await getServiceProviders(community.id);
   if (!success) return DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR;
-  if (providers.length === 0) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
-  else await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER, JSON.stringify(providers));
+  const typed = providers.map((provider) => serverRow(ServiceProviderType, provider));
+  if (typed.length === 0) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
+  else await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER, JSON.stringify(typed));
   return undefined;
 }
 
@@ -49,7 +59,7 @@ export async function getEmployeeCompaniesServices(
   const companies = answer.data.listCompanies?.results ?? [];
   if (companies.length === 0) return 'No company data found';
   for (const company of companies) Object.assign(settings, await saveSessionDataFromCompanyObject(company));
-  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify(settings));
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, JSON.stringify(serverRow(SessionSchema, settings)));
   return getServiceProvidersForCommunity(community);
 }
 
@@ -64,7 +74,7 @@ export async function enterCommunity(
   session: SessionNames,
 ): Promise<boolean> {
   const moment = { DateTimeOnSelection: getCurrentDT(), selectedAt: now().getTime() };
-  const settings = adjustCompanyData(company);
+  const settings = serverRow(CompaniesSchema, adjustCompanyData(company));
   if (!(await insertInDB('Companies', settings as TableInput<'Companies'>, true))) {
     showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
     return false;

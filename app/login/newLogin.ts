@@ -1,6 +1,13 @@
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import type { TableInput } from '../database/databaseOption';
+import { serverRow, serverRows } from '../database/serverRow';
+import {
+  ChoiceListSchema,
+  EmployeeCompanySchema,
+  EmployeeSchema,
+  SecurityGroupSchema,
+} from '../database/types/sessionTypes';
 import { createHandHeldSessionLogoutData, newHandHeldSession } from '../emar/session/handheldSession';
 import {
   getCommunityGlobalPermissions,
@@ -20,8 +27,9 @@ import {
   updateHandHeldSession,
 } from '../network/serviceCalls';
 import { isConnected } from '../platform/networkState';
+import { recordType } from '../platform/recordType';
 import { convertStringIntoArray } from '../shell/arrayUtils';
-import { readStored } from '../shell/commonUtils';
+import { isSameCode, readStored } from '../shell/commonUtils';
 import { YYMMDDDateTimeFormat } from '../shell/dateTexts';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
@@ -46,10 +54,20 @@ export interface NewLoginHost {
 
 interface PasswordPolicy {
   requirePasswordReset?: boolean;
-  passwordExpireDaysLeft?: number | '';
-  ShowPrompt_Days_BeforePwdExp?: number;
+  passwordExpireDaysLeft?: number | null;
+  ShowPrompt_Days_BeforePwdExp?: number | null;
   ShowPrompt_BeforePwdExpires?: boolean;
 }
+
+const PolicyType = recordType({
+  name: 'Password policy',
+  fields: {
+    requirePasswordReset: 'bool',
+    passwordExpireDaysLeft: 'int',
+    ShowPrompt_Days_BeforePwdExp: 'int',
+    ShowPrompt_BeforePwdExpires: 'bool',
+  },
+});
 
 /**
  * From the typed credentials to the choice of a community or, where the user has only one, of its provider. Everything
@@ -80,13 +98,15 @@ export class NewLogin {
 
   /** False when the user is asked or told something first; the login then goes on from there. */
   private async resetPasswordPrompt(): Promise<boolean> {
-    const policy = (await readStored<PasswordPolicy>(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
-    const { passwordExpireDaysLeft: daysLeft = '', ShowPrompt_Days_BeforePwdExp: promptDays = 0 } = policy;
+    const stored = (await readStored<PasswordPolicy>(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
+    const policy = serverRow(PolicyType, stored);
+    const daysLeft = policy.passwordExpireDaysLeft ?? undefined;
     if (policy.requirePasswordReset) {
       this.host.askNewPassword(daysLeft === 0 ? 'expire' : 'changeRequired');
       return false;
     }
-    if (daysLeft === '' || daysLeft > promptDays || !policy.ShowPrompt_BeforePwdExpires) return true;
+    const isAhead = daysLeft === undefined || daysLeft > (policy.ShowPrompt_Days_BeforePwdExp ?? 0);
+    if (isAhead || !policy.ShowPrompt_BeforePwdExpires) return true;
     this.host.warnOfExpiry(daysLeft);
     return false;
   }
@@ -128,7 +148,7 @@ export class NewLogin {
     const userId = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
     const { success, data } = await getEmployeeDetails(userId);
     if (!success || Array.isArray(data)) return false;
-    const employee = { ...data, Modify_Chocie_Lists: data.Modify_Chocie_Lists ?? false };
+    const employee = serverRow(EmployeeSchema, { ...data, Modify_Chocie_Lists: data.Modify_Chocie_Lists ?? false });
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA, JSON.stringify(employee));
     return insertInDB('Employee', employee as TableInput<'Employee'>, true);
   }
@@ -136,16 +156,23 @@ export class NewLogin {
   private async downloadRights(): Promise<boolean> {
     const userId = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
     const employments = await getEmployeeCompany(userId);
-    const rows = employments.data as TableInput<'Employee_Companies'>[];
+    const rows = serverRows<TableInput<'Employee_Companies'>>(EmployeeCompanySchema, employments.data);
     if (!employments.success || rows.length === 0 || !(await insertInDB('Employee_Companies', rows))) return false;
 
     const ownGroups = (await readStored<string[]>(ASYNC_STORAGE_CONSTANTS.SEC_GROUP_IDs)) ?? [];
     const companyGroups = rows.flatMap((row) => convertStringIntoArray(row.Security_Group_IDs ?? '', ','));
     const groups = await getSecurityGroups([...new Set([...ownGroups, ...companyGroups])]);
     if (!groups.success) return false;
-    if (!(await insertInDB('Security_Groups', groups.data as TableInput<'Security_Groups'>[], true))) return false;
+    const rights = serverRows<TableInput<'Security_Groups'>>(SecurityGroupSchema, groups.data);
+    if (!(await insertInDB('Security_Groups', rights, true))) return false;
     const choices = await getChoiceList();
-    return choices.success && insertInDB('ChoiceList', choices.data as TableInput<'ChoiceList'>[], true);
+    const communities = (await readStored<CommunityEntry[]>(ASYNC_STORAGE_CONSTANTS.COMMUNITIES)) ?? [];
+    const lists = serverRows<TableInput<'ChoiceList'>>(ChoiceListSchema, choices.data).map((list) => {
+      // They are looked up by the code as the session has it.
+      const own = communities.find(({ id }) => isSameCode(id, list.Facility));
+      return own ? { ...list, Facility: own.id } : list;
+    });
+    return choices.success && insertInDB('ChoiceList', lists, true);
   }
 
   /** Finds the communities in which the user has something to do, and opens the choice between them. */
@@ -174,7 +201,7 @@ export class NewLogin {
       const community = await getCommunityLocalPermissions({ ...entry, ...global, canChangeMedTime });
       const services = community.services === true && !community.isWeeklySchedule;
       if (!servicesEmarPrivileges({ ...community, services }, 'Local')) continue;
-      const CompanyData = companies.find(({ Code }) => Code === entry.id);
+      const CompanyData = companies.find(({ Code }) => isSameCode(Code, entry.id));
       const hasPrePour = community.isMedPassAccess === true && getPrePourPermission(CompanyData);
       accessible.push({
         ...community,

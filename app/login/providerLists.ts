@@ -1,22 +1,21 @@
 import { getDataDB } from '../database/accessLayer';
-import { readScheduleStatuses, type ScheduleStatus } from '../emar/session/providerLock';
+import { isHeldByColleague, readScheduleStatuses, type ScheduleStatus } from '../emar/session/providerLock';
 import { providerListUpdate } from '../emar/downloads/providerDownload';
 import { getProviderSchedule, getShiftRecords } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
-import { removeLeadingZeros } from '../shell/emoji';
+import { removeLeadingZeros } from '../shell/dateTexts';
 import { formatWall, getDateScheduleDateTime, militaryFormat, MINUTE, readWall, startOfDay } from '../shell/wallClock';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { SessionValues } from '../network/sessionValues';
 import { isConnected } from '../platform/networkState';
-import { readStored } from '../shell/commonUtils';
+import { isSameCode, readStored } from '../shell/commonUtils';
 import { addDays } from '../shell/dateFormat';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { getEmployeeCompaniesServices } from './communitySetup';
 
 const HOUR = 60 * MINUTE;
-const MIDNIGHT = '12:00 AM';
 
 /** A service provider whose shift is current, with its schedule of the day. */
 export interface ServiceShift extends ServiceProvider {
@@ -76,7 +75,7 @@ function currentShift(provider: ServiceProvider, now: Date): ServiceShift | unde
     if (isOfYesterday) begin = addDays(begin, -1, 'utc');
     else end = addDays(end, 1, 'utc');
   }
-  const isAllDay = Shift_Start === MIDNIGHT && Shift_End === MIDNIGHT;
+  const isAllDay = [begin, end].every((time) => clockNumber(time) === 0);
   const hasBegun = begin.getTime() - HOUR <= now.getTime();
   if (!hasBegun || (!isAllDay && now.getTime() > end.getTime() + HOUR)) return undefined;
   return { ...provider, scheduleDate: formatWall(begin, 'YYYY-MM-DD'), Shift_Start, Shift_End };
@@ -95,17 +94,17 @@ export function filterServiceProviderListByShiftTime(
 
 /** Adds who holds the schedules; what the user holds is free for the user. */
 async function addScheduleStatuses(shifts: readonly ServiceShift[]): Promise<ServiceShift[]> {
-  const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
   const statuses = await readScheduleStatuses(
     shifts.map(({ Code }) => Code),
     shifts.map(({ Code, scheduleDate }) => `${Code}.${scheduleDate}`),
   );
-  return shifts.map((shift) => {
-    const status = statuses?.find(({ Provider }) => Provider === shift.Code);
-    if (!status) return shift;
-    const isHeldElsewhere = status.Currently_Checked_Out && status.Downloaded_By_ID !== userId;
-    return { ...shift, scheduleStatus: { ...status, Currently_Checked_Out: isHeldElsewhere } };
-  });
+  return Promise.all(
+    shifts.map(async (shift) => {
+      const status = statuses?.find(({ Provider }) => isSameCode(Provider, shift.Code));
+      if (!status) return shift;
+      return { ...shift, scheduleStatus: { ...status, Currently_Checked_Out: await isHeldByColleague(status) } };
+    }),
+  );
 }
 
 /** The service providers on shift. The settings decide how the Services work: without them nobody is offered. */

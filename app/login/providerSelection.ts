@@ -4,23 +4,16 @@ import {
   getProviderLockingDetail,
   getProviderSchObj,
   isCarriedOut,
+  isHeldByColleague,
   isHeldElsewhere,
   readScheduleStatuses,
+  typedSchedule,
 } from '../emar/session/providerLock';
-import {
-  type DownloadedProvider,
-  insertProviderInLocalDB,
-  providerWithResident,
-} from '../emar/downloads/providerDownload';
-import { getProviderDateTime, getProviderSchedule, passingBuffers } from '../emar/lists/shiftWindow';
+import { downloadProviders, insertProviderInLocalDB, providerWithResident } from '../emar/downloads/providerDownload';
+import { getProviderDateTime, getProviderSchedule, passingBuffers, scheduleOfDay } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
 import { formatWall, readWall } from '../shell/wallClock';
-import {
-  createProviderSession,
-  getHandHeldSession,
-  getMedProviderList,
-  updateHandHeldSession,
-} from '../network/serviceCalls';
+import { createProviderSession, getHandHeldSession, updateHandHeldSession } from '../network/serviceCalls';
 import { wholeList } from '../network/wholeList';
 import { isConnected } from '../platform/networkState';
 import { readStored } from '../shell/commonUtils';
@@ -119,13 +112,10 @@ export class ProviderSelection {
   }
 
   private async scheduleOf(provider: ShiftProvider, shiftDate: Date): Promise<ProviderSchedule | undefined> {
-    const day = formatWall(shiftDate, 'MM/DD/YYYY');
     const findSchedule = async (): Promise<ProviderSchedule | 'none' | undefined> => {
       const answer = await getProviderSchedule([provider.Med_Provider_ID], this.data.selectedCommunity);
       if (!answer.success) return undefined;
-      const isOfShift = (entry: ProviderSchedule): boolean =>
-        Number(entry.Provider_ID) === provider.Med_Provider_ID && entry.Start_Date === day;
-      return answer.data.find(isOfShift) ?? 'none';
+      return scheduleOfDay(answer.data, provider, formatWall(shiftDate, 'YYYY-MM-DD')) ?? 'none';
     };
     const found = await findSchedule();
     if (found !== 'none') return found;
@@ -148,7 +138,7 @@ export class ProviderSelection {
     const created = answer.success ? answer.data.createMedProviderSchedule : undefined;
     if (!created?.autoID) return undefined;
     return {
-      ...(created.result as unknown as ProviderSchedule),
+      ...typedSchedule(created.result as unknown as ProviderSchedule),
       Med_Prov_Sched_ID: created.autoID,
       Checked_Out: false,
       Checked_Out_By: null,
@@ -173,12 +163,11 @@ export class ProviderSelection {
 
   /** The provider with the units and residents that it has now; nothing when the server tells a part of them. */
   private async refreshed(provider: ShiftProvider): Promise<ShiftProvider | undefined> {
-    const answer = await getMedProviderList<DownloadedProvider>(this.data.selectedCommunity.id, [
-      provider.Med_Provider_ID,
-    ]);
+    const answer = await downloadProviders(this.data.selectedCommunity.id, [provider.Med_Provider_ID]);
     if (!answer.success) return provider;
     // Whoever is missing would get no medication.
-    if (answer.data.some(({ Res_Med_Providers }) => !wholeList('Res_Med_Providers', Res_Med_Providers))) return undefined;
+    if (answer.data.some(({ Res_Med_Providers }) => !wholeList('Res_Med_Providers', Res_Med_Providers)))
+      return undefined;
     await insertProviderInLocalDB(answer.data);
     const [current] = providerWithResident(answer.data);
     return {
@@ -203,10 +192,8 @@ export class ProviderSelection {
       return false;
     }
     const [status] = statuses;
-    const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
-    const isHeld = status?.Currently_Checked_Out === true && status.Downloaded_By_ID !== userId;
-    if (isHeld && !(await isScheduleShared())) {
-      const { lockDT, lockBy } = getLockInfo(status.Log, this.isMilitary);
+    if ((await isHeldByColleague(status)) && !(await isScheduleShared())) {
+      const { lockDT, lockBy } = getLockInfo(status?.Log, this.isMilitary);
       this.host.showServiceLock(Code, { time: lockDT, holder: lockBy });
       return false;
     }

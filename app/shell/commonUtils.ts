@@ -47,6 +47,19 @@ export function isSameCode(
   return codeKey(left) === codeKey(right);
 }
 
+const FLAGS = new Map([
+  ['true', true],
+  ['1', true],
+  ['false', false],
+  ['0', false],
+  ['', false],
+]);
+
+/** A flag of the server, which also comes as a text or a number; nothing when it says neither. */
+export function readFlag(flag: boolean | string | number | null | undefined): boolean | undefined {
+  return typeof flag === 'boolean' ? flag : FLAGS.get(codeKey(flag));
+}
+
 /** 32 upper-case hexadecimal digits. */
 export function generateUUID(): string {
   return randomUuid().replaceAll('-', '').toUpperCase();
@@ -181,7 +194,7 @@ interface NamedTimeRange {
 function passTimeText(group: PassGroup, isMilitary: boolean, codes: readonly NamedTimeRange[]): string {
   const { PassDate: date, Pass_Time: time } = group;
   const isClockTime = /\d/.test(time) && time !== group.pass_time_desc;
-  const text = isClockTime ? time : (codes.find((code) => code.Name === time)?.Time_Range_Begin_Alpha ?? time);
+  const text = isClockTime ? time : (codes.find((code) => isSameCode(code.Name, time))?.Time_Range_Begin_Alpha ?? time);
   // A named dose at an exact time shows it on the 12-hour clock in every community.
   const patterns = ['YYYY-MM-DD h:mm A', 'YYYY-MM-DD h A', ...(isMilitary ? ['YYYY-MM-DD HHmm'] : [])];
   return formatDate(parseDateBy(`${date} ${text}`, patterns), 'YYYY/MM/DD HHmm');

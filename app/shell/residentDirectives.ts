@@ -1,3 +1,5 @@
+import { isSameCode, readFlag } from './commonUtils';
+
 type Flag = boolean | string | null | undefined;
 type Numbered<Prefix extends string, Value> = Partial<Record<`${Prefix}${1 | 2 | 3 | 4}`, Value>>;
 
@@ -10,16 +12,12 @@ type DirectiveLabels = Numbered<'FieldName_Res_AdvDir_', string | null>;
 
 const NUMBERS = [1, 2, 3, 4] as const;
 
-function isSet(flag: Flag): boolean {
-  return flag === true || flag === 'true';
-}
-
 /** The resident's code status in the community's own words, separated by commas. */
 export function getCodeStatusVal(resident: CodeStatusResident, labels: CodeStatusLabels): string {
-  const parts = NUMBERS.filter((number) => isSet(resident[`Code_Status_${number}`])).map(
+  const parts = NUMBERS.filter((number) => readFlag(resident[`Code_Status_${number}`])).map(
     (number) => labels[`FieldName_Res_CodeStatus_${number}`] ?? '',
   );
-  if (resident.Resuscitate === 'Yes') {
+  if (isSameCode(resident.Resuscitate, 'Yes')) {
     const { Field_Name_Res_Resuscitate: label = '' } = labels;
     parts.unshift(label === null || label === '' ? 'Resuscitate' : label);
   }
@@ -32,7 +30,7 @@ export function getCodeStatusVal(resident: CodeStatusResident, labels: CodeStatu
 /** The resident's own directives and those that the community names, one a line. */
 export function getAdvanceDirectives(resident: DirectivesResident, labels: DirectiveLabels): string {
   const written = resident.Advance_Directives ? `${resident.Advance_Directives.replaceAll('\r', '\n')}\n` : '';
-  const named = NUMBERS.filter((number) => isSet(resident[`Advanced_Directive_${number}`])).map(
+  const named = NUMBERS.filter((number) => readFlag(resident[`Advanced_Directive_${number}`])).map(
     (number) => (labels[`FieldName_Res_AdvDir_${number}`] ?? '') + (number === 4 ? '' : '\n'),
   );
   return written + named.join('');

@@ -1,6 +1,6 @@
 import { now } from '../platform/clock';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone, isDaylightLabel } from './communityClock';
-import { addDays, fieldsOf, formatDate, parseDate, readDate } from './dateFormat';
+import { addDays, fieldsOf, formatDate, parseDateBy, readDate } from './dateFormat';
 
 export const MINUTE = 60_000;
 
@@ -65,20 +65,25 @@ export function dateOfWhen(minutes: number): Date {
   return new Date(getDefaultDate().getTime() + minutes * MINUTE);
 }
 
-/** A day at the time of day "h:mm A"; null for a text that holds no time. */
+/** A day at the time of day "h:mm A", in any capitals; null for a text that holds no time. */
 export function getDateScheduleDateTime(date: Date, timeText: string | null | undefined): Date | null {
   if (!timeText || timeText.length <= 2 || !timeText.includes(':')) return null;
   const [hourText = '', minuteText = ''] = timeText.split(':');
   const hour = Number.parseInt(hourText, 10);
-  const isAfternoon = timeText.endsWith('PM');
+  const isAfternoon = /pm\s*$/i.test(timeText);
   const placed = new Date(date);
   placed.setUTCHours(isAfternoon ? (hour % 12) + 12 : hour === 12 ? 0 : hour, Number.parseInt(minuteText, 10));
   return placed;
 }
 
+/** When a shift begins or ends, on 1 January 1970. */
+export function readClock(timeText: string): Date {
+  return parseDateBy(timeText, ['h:mm A', 'HH:mm', 'h:mm:ss A', 'HH:mm:ss'], 'utc');
+}
+
 /** "h:mm A" written as "HH:mm". */
 export function militaryFormat(timeText: string): string {
-  return formatWall(parseDate(timeText, 'h:mm A', 'utc'), 'HH:mm');
+  return formatWall(readClock(timeText), 'HH:mm');
 }
 
 /** By the device's clock. */

@@ -54,9 +54,8 @@ const FORM: RecordFormState = {
   selectedHeldNotGivenReasonName: '',
   selectedMissedNotGivenReasonName: '',
 };
-/** So many orders are counted, of which this was there. */
+/** So many orders are counted; they share one supply. */
 const COUNTED = 2;
-const THERE = 100;
 const NO_COUNT = { Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 };
 
 async function stored<Value>(key: string): Promise<Value> {
@@ -117,12 +116,13 @@ export function firstDownload(
 }
 
 /** One tablet from what the order's supply holds; two where the count of a given dose is corrected. */
-function countOf({ Res_Med_ID, Med_Count_Log: log }: ResMedicationsRow, doseId = ''): CountRow {
-  const earlier = log.find((entry) => entry.Med_Delivery_UUID === doseId);
+function countOf({ Med_Count_Log: log }: ResMedicationsRow, doseId: string | undefined): CountRow {
+  const earlier = doseId && log.find((entry) => entry.Med_Delivery_UUID === doseId);
   const Adjust_Qty = earlier ? -2 : -1;
-  const Previous_Remaining = earlier?.Previous_Remaining ?? currentEntries(log)[0]?.Qty_Remaining ?? THERE;
+  const [current] = currentEntries(log);
+  const { Previous_Remaining = 0 } = earlier || { Previous_Remaining: current?.Qty_Remaining };
   return {
-    ...{ ...NO_COUNT, Rx_Number: `RX${Res_Med_ID}`, NarcoticCountSetup: true },
+    ...{ ...NO_COUNT, Rx_Number: current?.Rx_Number ?? '', NarcoticCountSetup: true },
     ...{ Adjust_Qty, Previous_Remaining, Qty_Remaining: Previous_Remaining + Adjust_Qty },
     ...(earlier && { UUID: earlier.UUID, last_Action: 'Given' }),
   };
@@ -214,7 +214,7 @@ export class Device {
     // An earlier note of the dose would stay above this one.
     const form = { ...FORM, medPassNote: note, notes: new Map([['R', '']]) };
     const counts: CountRowsByRow =
-      order.Res_Med_ID <= COUNTED ? { R: [countOf(order, isAsNeeded ? '' : dose?.UUID)] } : {};
+      order.Res_Med_ID <= COUNTED ? { R: [countOf(order, isAsNeeded ? undefined : dose?.UUID)] } : {};
     if (work === 'refill') {
       await refillAction(host, item, 'Needs Refill');
       return String(order.Res_Med_ID);
@@ -273,14 +273,12 @@ export class Device {
     };
   }
 
-  /** Of the counted order that is passed here what is left, and what its doses have not taken. */
+  /** What is left of the counted supply, and what came into it less what was taken. */
   async balance(): Promise<{ left: number; there: number }> {
-    const side = (this.provider?.Med_Provider_ID ?? 0) % 2;
-    const orders = (await getDataDB('Res_Medications')).data;
-    const log = orders.find(({ Res_Med_ID: id }) => id <= COUNTED && id % 2 === side)?.Med_Count_Log ?? [];
+    const log = (await getDataDB('Med_Count_Log')).data;
     return {
-      left: currentEntries(log)[0]?.Qty_Remaining ?? THERE,
-      there: log.reduce((sum, entry) => sum + entry.Adjust_Qty, THERE),
+      left: currentEntries(log)[0]?.Qty_Remaining ?? 0,
+      there: log.reduce((sum, entry) => sum + entry.Adjust_Qty, 0),
     };
   }
 

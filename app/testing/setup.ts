@@ -8,6 +8,13 @@ interface WallTime {
   plusMinutes(minutes: number): WallTime;
 }
 
+/** The packet from which the first two orders are given. */
+const SUPPLY = {
+  ...{ Res_Med_ID: 1, Group_Res_Med_ID: 1, Rx_Number: 'RX', Most_Current: true },
+  ...{ Adjust_Qty: 100, Previous_Remaining: 0, Qty_Remaining: 100 },
+  ...{ Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 },
+};
+
 /** Two residents, three medication providers who all look after them, and a service provider. */
 export function smallCommunity(now: WallTime) {
   const orders = [1, 2, 3, 4, 5, 6].map((Res_Med_ID) => ({
@@ -15,6 +22,8 @@ export function smallCommunity(now: WallTime) {
     Res_Number: (Res_Med_ID % 2) + 1,
     Medication: `M${Res_Med_ID}`,
     Record_Pulse: true,
+    NarcoticCount_Link_Meds: Res_Med_ID === SUPPLY.Res_Med_ID,
+    NarcoticCount_Linked_ResMedID: Res_Med_ID === 2 ? SUPPLY.Res_Med_ID : 0,
   }));
   return {
     company: 'OAK',
@@ -22,6 +31,7 @@ export function smallCommunity(now: WallTime) {
     tables: {
       Resident: [1, 2].map((Res_Number) => ({ Res_Number, Last_Name: `R${Res_Number}`, Unit_Number: '1' })),
       Res_Medications: orders,
+      Med_Count_Log: [SUPPLY],
       Med_Delivery: orders.flatMap(({ Res_Med_ID }) =>
         Array.from({ length: 10 }, (_, place) => now.plusMinutes(place * 5)).map((time) => ({
           Res_Med_ID,

@@ -1,11 +1,12 @@
 import { readRows } from '../../database/accessLayer';
 import type { DownloadBounds } from '../../network/downloadQueries';
+import { isSameCode } from '../../shell/commonUtils';
 import { readWall } from '../../shell/wallClock';
 import type { DownloadedDelivery } from './deliveryFormatter';
 import type { DownloadedMedication } from './residentFormatters';
 
 /** A field that came empty decides nothing. */
-const isOther = (value: string | null | undefined, own: string): boolean => Boolean(value) && value !== own;
+const isOther = (value: string | null | undefined, own: string): boolean => Boolean(value) && !isSameCode(value, own);
 
 /**
  * Of the changed orders those that concern this provider. One that the first download would leave out is no news, but
@@ -23,16 +24,22 @@ export async function ordersOfProvider(
     // A count that came before its order stands for it, without a resident.
     where: 'Res_Med_ID IN $0 AND Res_Number > 0',
     args: [changed.map(({ Res_Med_ID }) => Res_Med_ID ?? 0)],
-    fields: { Res_Medications: ['Res_Med_ID'] },
+    fields: { Res_Medications: ['Res_Med_ID', 'Admin_By', 'Is_Passed_Elsewhere'] },
   });
-  const known = new Set<unknown>(stored.map(({ Res_Med_ID }) => Res_Med_ID));
+  const known = new Map<unknown, (typeof stored)[number]>(stored.map((order) => [order.Res_Med_ID, order]));
+  // The server may write the two groups in words of its own: an order stays whose it was until its word changes.
+  const isPassedElsewhere = ({ Res_Med_ID, Admin_By }: DownloadedMedication): boolean => {
+    const before = known.get(Res_Med_ID);
+    const isAsBefore = !Admin_By || isSameCode(Admin_By, before?.Admin_By);
+    return before && isAsBefore ? before.Is_Passed_Elsewhere : isOther(Admin_By, administeredBy);
+  };
   const isWanted = ({ Admin_By, Facility, End_Date_Future }: DownloadedMedication): boolean =>
     !isOther(Admin_By, administeredBy) &&
     !isOther(Facility, facilityID) &&
     !(readWall(End_Date_Future) < readWall(recentDCStart));
   const orders = changed.filter((order) => known.has(order.Res_Med_ID) || isWanted(order));
   return {
-    orders: orders.map((order) => ({ ...order, Is_Passed_Elsewhere: isOther(order.Admin_By, administeredBy) })),
+    orders: orders.map((order) => ({ ...order, Is_Passed_Elsewhere: isPassedElsewhere(order) })),
     hasNewOnes: orders.some(({ Res_Med_ID }) => !known.has(Res_Med_ID)),
   };
 }

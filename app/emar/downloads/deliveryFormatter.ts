@@ -1,5 +1,8 @@
 import type { TableInput } from '../../database/databaseOption';
-import type { TimeCodesRow } from '../../database/types/medicationTypes';
+import { serverRecord, serverRow } from '../../database/serverRow';
+import { MedDeliverySchema, type TimeCodesRow } from '../../database/types/medicationTypes';
+import { recordType } from '../../platform/recordType';
+import { codeKey } from '../../shell/commonUtils';
 import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
 import type { Medication } from '../types';
 import { addDays } from '../../shell/dateFormat';
@@ -37,6 +40,16 @@ export type DownloadedDelivery = Omit<
   Med_Delivery_Res_Vitals?: Readonly<Record<string, string | number | null>> | null;
 };
 
+const DoseType = recordType({
+  name: MedDeliverySchema.name,
+  fields: { ...MedDeliverySchema.fields, Pain_Results: 'text' },
+});
+
+/** A dose of the server with its fields in their types. */
+export function typedDose(dose: DownloadedDelivery): DownloadedDelivery {
+  return serverRow(DoseType, dose, ['Given_or_Recorded_By', 'PRN_Recorded_By', 'MoreData_ob']);
+}
+
 const ITEM_OF_FLAG = {
   Record_Amount: 'Amount',
   Record_Site: 'Site',
@@ -70,7 +83,8 @@ export function getRecordItemKeys(medication: {
 
 /** The JSON text in which a record of the server is kept; empty for none. */
 export function recordText(value: object | string | null | undefined): string {
-  return typeof value === 'object' && value !== null ? JSON.stringify(value) : '';
+  const record = serverRecord(value);
+  return record ? JSON.stringify(record) : '';
 }
 
 const readable = (date: Date): Date | undefined => (Number.isNaN(date.getTime()) ? undefined : date);
@@ -81,7 +95,7 @@ function getScheduleRange(
   time: Date,
   codes: ReadonlyMap<string, TimeCode>,
 ): { start: Date; end: Date } {
-  const code = codes.get(Pass_Time_Desc ?? '');
+  const code = codes.get(codeKey(Pass_Time_Desc));
   const day = startOfDay(readable(readWall(Scheduled_Date)) ?? time);
   const start = getDateScheduleDateTime(day, code?.Time_Range_Begin_Alpha);
   const end = getDateScheduleDateTime(day, code?.Time_Range_End_Alpha);
@@ -122,12 +136,12 @@ function buildRecordText(dose: DownloadedDelivery, keys: readonly RecordItemKey[
     Record_Other: [dose.Record_Other_Name, dose.Record_Other_Data],
     Record_Other_2: [dose.Record_Other2_Name, dose.Record_Other2_Data],
   };
-  const record: Record<string, string | number> = {};
+  const record: Record<string, string> = {};
   for (const key of keys) {
     const [name, value] = Object.hasOwn(vitals, key)
       ? [REC_ITEM_NAME[key as keyof typeof REC_ITEM_NAME], vitals[key]]
       : (own[key] ?? []);
-    if (name && value) record[name] = value;
+    if (name && value) record[name] = String(value);
   }
   return JSON.stringify(record);
 }
@@ -142,7 +156,7 @@ const isPoured = (display: string | null | undefined): boolean => Boolean(displa
 /** When a dose was given or refused: the date and time of it and its When minutes tell of each other. */
 function recordedTimes(dose: DownloadedDelivery): { given: Date; Given_or_Recorded_When: number } | undefined {
   const { Given_or_Recorded_Date: date, Given_or_Recorded_Time: time, Given_or_Recorded_When: when } = dose;
-  const written = date && time ? readWall(`${date} ${time}`) : undefined;
+  const written = date && time ? readable(readWall(`${date} ${time}`)) : undefined;
   if (!written && !when) return undefined;
   const given = written ?? dateOfWhen(when ?? 0);
   return { given, Given_or_Recorded_When: when || whenOf(given) };
@@ -197,7 +211,7 @@ export function formatDeliveryRows(
   return deliveries.map((dose) => formatDelivery(dose, timeCodes, keys, now, order));
 }
 
-/** Time codes by their names; the first of a name counts. */
+/** Time codes by the keys of their names; the first of a name counts. */
 export function timeCodesByName(timeCodes: readonly TimeCode[]): ReadonlyMap<string, TimeCode> {
-  return new Map(timeCodes.toReversed().map((code) => [code.Name, code]));
+  return new Map(timeCodes.toReversed().map((code) => [codeKey(code.Name), code]));
 }

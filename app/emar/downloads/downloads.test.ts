@@ -8,6 +8,7 @@ import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { insertEpochResidentChanges } from '../../database/epochMerges';
 import { login } from '../../network/restLogin';
 import { getCompany } from '../../network/serviceCalls';
+import { onListPartial } from '../../network/wholeList';
 import { CONFIG } from '../../shell/constants';
 import { getKeyValue, setKeyValue, removeItemKeyValueStore } from '../../shell/settingsStore';
 import { insertDrugImage } from './drugImages';
@@ -236,6 +237,17 @@ it.each<[kind: string, fault?: Fault]>([
   expect(server.control.requests.at(-1)?.kind).toBe(kind);
   expect(provider).toEqual(chosen);
   expect(await getKeyValue('selectedProvider')).toBeNull();
+});
+
+it('goes on with a part of the drug list, of which nobody needs to hear', async () => {
+  const tell = vi.fn();
+  onListPartial(tell);
+  const results = [{ Unique_ID: '7', Side_Effects: 'Nausea' }];
+  const answer = { data: { listMedicationTreatmentSetups: { totalCount: 50_001, results } } };
+  server.control.fail({ kind: 'ListMedicationTreatmentSetups', answer });
+  const { listTreatmentSetUpsData } = await changesSince(server.control.world.store.stamp());
+  expect(listTreatmentSetUpsData).toEqual([{ Unique_ID: 7, Side_Effects: 'Nausea' }]);
+  expect(tell).not.toHaveBeenCalled();
 });
 
 it('asks for new residents in full until they have come, and then keeps them with the provider', async () => {

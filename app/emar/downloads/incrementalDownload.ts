@@ -1,6 +1,15 @@
 import { readRows } from '../../database/accessLayer';
 import type { TableInput } from '../../database/databaseOption';
 import type { TreatmentSetup } from '../../database/epochMerges';
+import { addLeaveDateTimes, type LeaveRecord } from '../../database/leaveOfAbsenceTable';
+import { serverRows } from '../../database/serverRow';
+import { MedCountLogSchema } from '../../database/types/medicationTypes';
+import {
+  AllergiesSchema,
+  ResContactsSchema,
+  ResCOVIDTrackerSchema,
+  ResDiagnosisSchema,
+} from '../../database/types/residentTypes';
 import { performGraphQLFetch } from '../../network/graphqlClient';
 import {
   medCountLogConfig,
@@ -17,8 +26,8 @@ import {
   resPharmaciesConfig,
 } from '../../network/incrementalQueries';
 import { residentNumbersOf } from '../../network/listFilters';
-import { getMedProviderList } from '../../network/serviceCalls';
 import { type AnsweredList, changesSince, wholeList } from '../../network/wholeList';
+import { recordType } from '../../platform/recordType';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { addDays } from '../../shell/dateFormat';
 import { printLog } from '../../shell/logger';
@@ -30,9 +39,15 @@ import {
   getRecordItemKeys,
   type TimeCode,
   timeCodesByName,
+  typedDose,
 } from './deliveryFormatter';
 import { insertDrugImageEpoch, insertDrugImageHashMD5Epoch } from './drugImages';
-import { type DownloadedProvider, getResidentList, insertProviderInLocalDB } from './providerDownload';
+import {
+  type DownloadedProvider,
+  downloadProviders,
+  getResidentList,
+  insertProviderInLocalDB,
+} from './providerDownload';
 import {
   administeredBy,
   type DownloadProvider,
@@ -41,8 +56,6 @@ import {
   recentlyEndedStart,
 } from './residentDownload';
 import {
-  addLeaveDateTimes,
-  type DownloadedLeave,
   type DownloadedMedication,
   type DownloadedPharmacy,
   type DownloadedResident,
@@ -51,6 +64,8 @@ import {
   formatResidentRow,
   hasMovedIn,
   storedResidentNumbers,
+  typedOrder,
+  typedResident,
 } from './residentFormatters';
 import { leaveOfAbsenceFormatter } from '../lists/residentStatus';
 import { getDates } from '../lists/shiftWindow';
@@ -64,7 +79,7 @@ export interface IncrementalDownload {
   listTreatmentSetUpsData: TreatmentSetup[];
   listMedCountLogData: TableInput<'Med_Count_Log'>[];
   medDeliveries: DownloadedDelivery[];
-  resLOA: DownloadedLeave[];
+  resLOA: LeaveRecord[];
   resDiagnoses: TableInput<'Res_Diagnosis'>[];
   resContacts: TableInput<'Res_Contacts'>[];
   resPharmacy: DownloadedPharmacy[];
@@ -87,13 +102,22 @@ export interface FailedDownload {
 /** Older than any change. */
 const SINCE_EVER = 1;
 
+const SetupType = recordType({
+  name: 'Medication_Treatment_Setup',
+  fields: { Unique_ID: 'int', Side_Effects: 'text', Contraindications: 'text', Image_Hash_MD5: 'text' },
+});
+
 /** One list; fails when the server did not answer with all of it. */
-async function changed<Row, Input extends { epoch: number }>(config: QueryConfig<Input>, input: Input): Promise<Row[]> {
+async function changed<Row, Input extends { epoch: number }>(
+  config: QueryConfig<Input>,
+  input: Input,
+  since = input.epoch,
+): Promise<Row[]> {
   const answer = await performGraphQLFetch<Readonly<Record<string, AnsweredList<Row> | null>>>(
     config.query,
     config.variable(input),
   );
-  const rows = answer.success ? changesSince(config.rootProp, input.epoch, answer.data[config.rootProp]) : undefined;
+  const rows = answer.success ? changesSince(config.rootProp, since, answer.data[config.rootProp]) : undefined;
   if (!rows) throw new Error(`${config.rootProp} did not come`);
   return rows;
 }
@@ -118,7 +142,7 @@ async function changesOf(
   prePour: PrePour,
   epoch: number,
 ): Promise<IncrementalDownload> {
-  const providers = await getMedProviderList<DownloadedProvider>('', [provider.Med_Provider_ID]);
+  const providers = await downloadProviders(community.id, [provider.Med_Provider_ID]);
   const [current] = providers.data;
   // Whoever is missing in a part of the list would be taken for gone, and deleted here.
   if (!providers.success || (current && !wholeList('Res_Med_Providers', current.Res_Med_Providers ?? undefined))) {
@@ -154,9 +178,10 @@ async function changesOf(
   };
   const residentList = await changed<DownloadedResident, typeof bounds>(residentQueryConfig, bounds);
   const changedOrders = await changed<DownloadedMedication, typeof bounds>(resMedicationQueryConfig, bounds);
-  const { orders: resMedication, hasNewOnes } = await ordersOfProvider(changedOrders, bounds);
+  const { orders: resMedication, hasNewOnes } = await ordersOfProvider(changedOrders.map(typedOrder), bounds);
   await insertDrugImageEpoch(resMedication);
-  const setups = await changed<TreatmentSetup, typeof bounds>(medicationTreatmentSetupConfig, bounds);
+  // Of the drug list a part is enough: what is missing stays as it was.
+  const setups = await changed<TreatmentSetup, typeof bounds>(medicationTreatmentSetupConfig, bounds, 0);
   await insertDrugImageHashMD5Epoch(setups);
   const counts = await changed<TableInput<'Med_Count_Log'>, typeof bounds>(medCountLogConfig, bounds);
   const knownUntil = Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL));
@@ -173,7 +198,7 @@ async function changesOf(
 
   const ofStored = { community, epoch, resNumbers: await storedResidentNumbers() };
   type OfStored = typeof ofStored;
-  const resLOA = await changed<DownloadedLeave, OfStored>(resLeaveOfAbseceConfig, ofStored);
+  const resLOA = await changed<LeaveRecord, OfStored>(resLeaveOfAbseceConfig, ofStored);
   const resDiagnoses = await changed<TableInput<'Res_Diagnosis'>, OfStored>(resDiagnosesConfig, ofStored);
   const resContacts = await changed<TableInput<'Res_Contacts'>, OfStored>(resContactsConfig, ofStored);
   const resPharmacy = await changed<DownloadedPharmacy, OfStored>(resPharmaciesConfig, ofStored);
@@ -182,17 +207,17 @@ async function changesOf(
 
   const remaining = new Set(assigned);
   return {
-    residentList,
+    residentList: residentList.map(typedResident),
     resMedication,
-    listTreatmentSetUpsData: setups,
-    listMedCountLogData: counts,
-    medDeliveries: await withOrders(changedDoses),
+    listTreatmentSetUpsData: serverRows(SetupType, setups),
+    listMedCountLogData: serverRows(MedCountLogSchema, counts),
+    medDeliveries: await withOrders(changedDoses.map(typedDose)),
     resLOA,
-    resDiagnoses,
-    resContacts,
+    resDiagnoses: serverRows(ResDiagnosisSchema, resDiagnoses),
+    resContacts: serverRows(ResContactsSchema, resContacts),
     resPharmacy,
-    allergies,
-    Res_COVID_Tracker: trackers,
+    allergies: serverRows(AllergiesSchema, allergies),
+    Res_COVID_Tracker: serverRows(ResCOVIDTrackerSchema, trackers),
     newResidentsList,
     dosesKnownUntil,
     deletedResidents: before.filter((number) => !remaining.has(number)),

@@ -1,7 +1,10 @@
 import { insertInDB } from '../../database/accessLayer';
 import type { TableInput } from '../../database/databaseOption';
+import { serverRow } from '../../database/serverRow';
+import { ResMedProviderSchema, TimeCodesSchema } from '../../database/types/medicationTypes';
 import { getMedProviderList, getMedTimeCodes } from '../../network/serviceCalls';
 import type { AnsweredList } from '../../network/wholeList';
+import { isSameCode } from '../../shell/commonUtils';
 
 /** A medication provider as the server sends it, with the residents assigned to it. */
 export type DownloadedProvider = Omit<TableInput<'Res_Med_Provider'>, 'ResMedProvider'> & {
@@ -24,6 +27,20 @@ export function providerWithResident(providers: readonly DownloadedProvider[]): 
   }));
 }
 
+/** Rows are looked up by the code of their community: as the session has it, whatever its capitals. */
+function ofCommunity<Row extends { readonly Facility?: string | null | undefined }>(row: Row, id: string): Row {
+  return isSameCode(row.Facility, id) ? { ...row, Facility: id } : row;
+}
+
+/** The medication providers of a community, or those of these ids. */
+export async function downloadProviders(
+  communityId: string,
+  ids: readonly number[] = [],
+): Promise<{ success: boolean; data: DownloadedProvider[] }> {
+  const answer = await getMedProviderList<DownloadedProvider>(communityId, ids);
+  return { ...answer, data: answer.data.map((row) => ofCommunity(serverRow(ResMedProviderSchema, row), communityId)) };
+}
+
 export function insertProviderInLocalDB(providers: readonly DownloadedProvider[]): Promise<boolean> {
   return insertInDB('Res_Med_Provider', providerWithResident(providers), true);
 }
@@ -35,7 +52,8 @@ export function insertProviderInLocalDB(providers: readonly DownloadedProvider[]
 export async function providerListUpdate(facilityCode: string): Promise<boolean> {
   const timeCodes = await getMedTimeCodes(facilityCode);
   if (!timeCodes.success) return false;
-  const providers = await getMedProviderList<DownloadedProvider>(facilityCode);
+  const providers = await downloadProviders(facilityCode);
   if (!providers.success) return false;
-  return (await insertInDB('Med_Time_Code', timeCodes.data, true)) && insertProviderInLocalDB(providers.data);
+  const codes = timeCodes.data.map((row) => ofCommunity(serverRow(TimeCodesSchema, row), facilityCode));
+  return (await insertInDB('Med_Time_Code', codes, true)) && insertProviderInLocalDB(providers.data);
 }

@@ -3,7 +3,7 @@ import { getResidentFilter, type ShiftRange } from '../../network/listFilters';
 import { getResidents } from '../../network/serviceCalls';
 import { addDays } from '../../shell/dateFormat';
 import { passTime } from '../lists/medicationLists';
-import type { DownloadedResident } from './residentFormatters';
+import { type DownloadedResident, typedResident } from './residentFormatters';
 import { getDates, getProviderDateTime, passingBuffers } from '../lists/shiftWindow';
 import {
   type CommunityEntry,
@@ -55,7 +55,7 @@ export const administeredBy = (provider: DownloadProvider): 'Nurse' | 'Regular' 
   provider.Is_a_Nurse ? 'Nurse' : 'Regular';
 
 /** Everything about the provider's residents that a medication pass needs. */
-export function getResidentData(
+export async function getResidentData(
   community: CommunityEntry,
   provider: DownloadProvider,
   prePour: PrePour,
@@ -71,5 +71,6 @@ export function getResidentData(
     shiftRange: getDownloadShiftRange(settings, provider, community, prePour),
   };
   const { filters } = getResidentFilter(community.id, provider, endDate);
-  return getResidents<DownloadedResident>(residentQuery(bounds).query, { filters, allFilters: bounds });
+  const answer = await getResidents<DownloadedResident>(residentQuery(bounds).query, { filters, allFilters: bounds });
+  return { ...answer, data: answer.data.map(typedResident) };
 }

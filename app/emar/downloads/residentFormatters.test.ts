@@ -154,6 +154,11 @@ it.each<[string, DownloadedMedication, object]>([
     { Drug_ImageFilename: 'NEW' },
   ],
   ['every 4 hours', { Scheduling_Details: { Min_Value: 4, Min_Value_Type: 'H' } }, { PRN_Frequency: 240 }],
+  [
+    'every 6 hours, as texts',
+    { Scheduling_Details: '{"Min_Value":"6","Min_Value_Type":"Hours"}' },
+    { PRN_Frequency: 360 },
+  ],
   ['every 30 minutes', { Scheduling_Details: { Min_Value: 30, Min_Value_Type: 'M' } }, { PRN_Frequency: 30 }],
   [
     'that ends at a time',

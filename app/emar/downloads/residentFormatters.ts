@@ -1,7 +1,17 @@
 import type { TableInput } from '../../database/databaseOption';
+import { addLeaveDateTimes, type LeaveRecord } from '../../database/leaveOfAbsenceTable';
+import { serverRecord, serverRow, serverRows } from '../../database/serverRow';
+import { MedCountLogSchema, ResMedications } from '../../database/types/medicationTypes';
+import {
+  AllergiesSchema,
+  ResContactsSchema,
+  ResCOVIDTrackerSchema,
+  ResDiagnosisSchema,
+  ResidentSchema,
+  ResPharmacySchema,
+} from '../../database/types/residentTypes';
 import { parseJSON } from '../../shell/commonUtils';
 import type { ClockCommunity } from '../../shell/communityClock';
-import { formatDate, parseDate } from '../../shell/dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import { RECORD_ITEMS_VALUES, SPECIAL_CONDITION_NAME } from '../../shell/texts/recordItemTexts';
 import {
@@ -12,9 +22,10 @@ import {
   recordText,
   type TimeCode,
   timeCodesByName,
+  typedDose,
 } from './deliveryFormatter';
 import { prescriptionEnd } from '../lists/orders';
-import { getMinValueInMinutes, type SchedulingDetails } from '../writers/recordItemData';
+import { getMinValueInMinutes, knownConditions, knownWord, type SchedulingDetails } from '../writers/recordItemData';
 import { type CommunitySettings, isOn } from '../types';
 import { communityNow, formatWall, readWall, startOfDay, wallText } from '../../shell/wallClock';
 
@@ -37,9 +48,9 @@ type PrevPass = Readonly<Record<string, string | number | null | undefined>>;
 export type DownloadedMedication = Omit<MedicationInput, 'RecordItems_MoreInfo' | 'NonMedication_Intervention'> & {
   RecordItems_MoreInfo?: object | string | null;
   NonMedication_Intervention?: { Data?: Interventions | null } | string | null;
-  Adverse_EffectsAndContraindication?: Partial<MedicationInput> | null;
-  PrevPass?: PrevPass | null;
-  Scheduling_Details?: SchedulingDetails | null;
+  Adverse_EffectsAndContraindication?: Partial<MedicationInput> | string | null;
+  PrevPass?: PrevPass | string | null;
+  Scheduling_Details?: SchedulingDetails | string | null;
   Med_Count_Log_Custom_With_Linked?: { Med_Count_Log?: MedicationInput['Med_Count_Log'] } | null;
   Med_Deliveries?: { Med_Deliveries?: readonly DownloadedDelivery[] | null } | null;
 };
@@ -48,8 +59,16 @@ interface Professional {
   Medical_Professional?: { Display_Name?: string | null; Fax?: string | null; Work_Phone?: string | null } | null;
 }
 
-type DetailLists =
-  'Res_Diagnosis' | 'Allergies' | 'Res_Contacts' | 'Res_Pharmacy' | 'Res_Leave_of_Absence' | 'Res_COVID_Tracker';
+const LISTS_OF_RESIDENT = [
+  'Res_Diagnosis',
+  'Allergies',
+  'Res_Contacts',
+  'Res_Pharmacy',
+  'Res_Leave_of_Absence',
+  'Res_COVID_Tracker',
+  'Res_Medications',
+] as const;
+type DetailLists = Exclude<(typeof LISTS_OF_RESIDENT)[number], 'Res_Medications'>;
 
 /** A resident as the server sends it: every list stands in a record under its own name. */
 export type DownloadedResident = Omit<
@@ -68,23 +87,38 @@ export type DownloadedResident = Omit<
 };
 
 export type DownloadedPharmacy = TableInput<'Res_Pharmacy'> & { Pharmacy?: TableInput<'Res_Pharmacy'> | null };
-export type DownloadedLeave = TableInput<'Res_Leave_of_Absence'> & {
-  From_Time?: string | null;
-  To_Time?: string | null;
-};
 type DownloadedDetail<List extends DetailLists> = List extends 'Res_Pharmacy'
   ? DownloadedPharmacy
   : List extends 'Res_Leave_of_Absence'
-    ? DownloadedLeave
+    ? LeaveRecord
     : TableInput<List>;
 
+/** An order of the server with its fields in their types, and its deciding words as the record form has them. */
+export function typedOrder(order: DownloadedMedication): DownloadedMedication {
+  const typed = serverRow(ResMedications, order, ['RecordItems_MoreInfo', 'NonMedication_Intervention']);
+  // Most orders have none of them, and a copy takes its time.
+  if (!typed.RecordItems_MoreInfo && !typed.Specific_Or_Adjustable_Qty) return typed;
+  return {
+    ...typed,
+    RecordItems_MoreInfo: knownConditions(typed.RecordItems_MoreInfo),
+    Specific_Or_Adjustable_Qty: knownWord(typed.Specific_Or_Adjustable_Qty),
+  };
+}
+
+/** A resident of the server with its fields in their types, but for its lists. */
+export function typedResident(resident: DownloadedResident): DownloadedResident {
+  return serverRow(ResidentSchema, resident, [...LISTS_OF_RESIDENT, 'MoreData_ob']);
+}
+
 /** When the previous pass was and what it recorded, as the row's texts. */
-function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | null | undefined, keys: readonly RecordItemKey[]) {
+function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | undefined, keys: readonly RecordItemKey[]) {
   const text = (name: string): string => String(pass?.[name] ?? '');
-  if (!pass || !text('Given_or_Recorded_Date')) return { prevInfo: '', prevRecordItem: '', Res_PRN_Result: '' };
-  const date = formatDate(parseDate(text('Given_or_Recorded_Date'), 'MM/DD/YYYY', 'utc'), 'MM/DD', 'utc');
-  const clock = text('Given_or_Recorded_Time');
-  const time = clock && formatWall(readWall(`1990-01-01 ${clock}`), isMilitary ? 'HHmm' : 'h:mm A');
+  const textOf = (date: Date, pattern: string): string =>
+    Number.isNaN(date.getTime()) ? '' : formatWall(date, pattern);
+  const date = textOf(readWall(text('Given_or_Recorded_Date')), 'MM/DD');
+  if (!pass || !date) return { prevInfo: '', prevRecordItem: '', Res_PRN_Result: '' };
+  const clock = readWall(`1990-01-01 ${text('Given_or_Recorded_Time')}`);
+  const time = text('Given_or_Recorded_Time') && textOf(clock, isMilitary ? 'HHmm' : 'h:mm A');
   const reason = text('Not_Given_Reason');
   const record: Record<string, string> = {};
   const names: Readonly<Record<string, string>> = RECORD_ITEMS_VALUES;
@@ -104,7 +138,7 @@ function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | null | undefine
 
 /** The interventions that are offered today. */
 function getActiveInterventions(value: DownloadedMedication['NonMedication_Intervention'], now: Date): string {
-  const data = typeof value === 'object' ? value?.Data : undefined;
+  const data = serverRecord(serverRecord(value)?.Data);
   if (!data) return '';
   const today = startOfDay(now);
   const active = (data.Number ?? []).flatMap((number, position) => {
@@ -135,8 +169,9 @@ export function formatMedicationRow(
   keys: readonly RecordItemKey[],
   now: Date,
 ): MedicationInput {
-  const { Adverse_EffectsAndContraindication: effects, PrevPass: pass, Scheduling_Details: details } = medication;
-  const { Drug_ImageFilename, ...texts } = effects ?? {};
+  const details = serverRecord(medication.Scheduling_Details);
+  const effects = serverRecord(medication.Adverse_EffectsAndContraindication) ?? {};
+  const { Drug_ImageFilename, ...texts } = serverRow(ResMedications, effects);
   const { Prescription_End_Date, Prescription_End_Time } = medication;
   const ending = {
     Prescription_End_Date: Prescription_End_Date ?? '',
@@ -149,7 +184,7 @@ export function formatMedicationRow(
     ...(Drug_ImageFilename && Drug_ImageFilename !== NO_PICTURE && { Drug_ImageFilename }),
     RecordItems_MoreInfo: recordText(medication.RecordItems_MoreInfo),
     ...decisiveItems(medication.RecordItems_MoreInfo),
-    ...buildPrevPassInfo(isOn(settings.Time_Use_Military_Format), pass, keys),
+    ...buildPrevPassInfo(isOn(settings.Time_Use_Military_Format), serverRecord(medication.PrevPass), keys),
     NonMedication_Intervention: getActiveInterventions(medication.NonMedication_Intervention, now),
     PRN_Frequency: details ? getMinValueInMinutes(details) : 0,
     ...ending,
@@ -167,15 +202,7 @@ export function formatEpochMedications(
 }
 
 export function flattenPharmacyRows(rows: readonly DownloadedPharmacy[]): TableInput<'Res_Pharmacy'>[] {
-  return rows.map(({ Pharmacy, ...row }) => ({ ...row, ...Pharmacy }));
-}
-
-export function addLeaveDateTimes(rows: readonly DownloadedLeave[]): TableInput<'Res_Leave_of_Absence'>[] {
-  return rows.map((leave) => ({
-    ...leave,
-    Start_Date_Time: wallText(`${leave.From_Date ?? ''} ${leave.From_Time ?? ''}`),
-    End_Date_Time: wallText(`${leave.To_Date ?? ''} ${leave.To_Time ?? ''}`),
-  }));
+  return rows.map(({ Pharmacy, ...row }) => serverRow(ResPharmacySchema, { ...row, ...Pharmacy }));
 }
 
 /** Name and numbers of the resident's primary physician; the last listed counts. */
@@ -183,7 +210,11 @@ function applyPrimaryPhysician({ Med_Professionals }: DownloadedResident): Parti
   const last = Med_Professionals?.results?.at(-1);
   if (!last) return {};
   const { Display_Name, Fax, Work_Phone } = last.Medical_Professional ?? {};
-  return { Physician_Name: Display_Name ?? '', Physician_Fax: Fax ?? '', Physician_Phone: Work_Phone ?? '' };
+  return serverRow(ResidentSchema, {
+    Physician_Name: Display_Name ?? '',
+    Physician_Fax: Fax ?? '',
+    Physician_Phone: Work_Phone ?? '',
+  });
 }
 
 function dischargeTime({ Discharge_Date, Discharge_Time }: DownloadedResident): string {
@@ -227,13 +258,15 @@ export function formatResidentRow(resident: DownloadedResident): ResidentInput {
     ...fields,
     ...applyPrimaryPhysician(resident),
     ...applyResidentPictureFields(resident),
-    Res_Diagnosis: Res_Diagnosis?.Res_Diagnosis ?? [],
-    Allergies: Allergies?.Allergies ?? [],
-    Res_Contacts: Res_Contacts?.Res_Contacts ?? [],
+    Res_Diagnosis: serverRows(ResDiagnosisSchema, Res_Diagnosis?.Res_Diagnosis),
+    Allergies: serverRows(AllergiesSchema, Allergies?.Allergies),
+    Res_Contacts: serverRows(ResContactsSchema, Res_Contacts?.Res_Contacts),
     Res_Pharmacy: flattenPharmacyRows(Res_Pharmacy?.Res_Pharmacy ?? []),
     Res_Leave_of_Absence: addLeaveDateTimes(Res_Leave_of_Absence?.Res_Leave_of_Absence ?? []),
     // A changed resident comes without these rows: an empty list would end a quarantine here.
-    ...(Res_COVID_Tracker?.Res_COVID_Tracker && { Res_COVID_Tracker: Res_COVID_Tracker.Res_COVID_Tracker }),
+    ...(Res_COVID_Tracker?.Res_COVID_Tracker && {
+      Res_COVID_Tracker: serverRows(ResCOVIDTrackerSchema, Res_COVID_Tracker.Res_COVID_Tracker),
+    }),
     isEMAR: true,
   };
 }
@@ -246,12 +279,12 @@ function formatResMedications(
   now: Date,
   Res_Number: number,
 ): { Res_Medications: MedicationInput[]; MedDelivery: TableInput<'MedDelivery'>[] } {
-  const formatted = medications.map((medication) => {
+  const formatted = medications.map(typedOrder).map((medication) => {
     const { Res_Med_ID } = medication;
     const keys = itemKeysOf(medication);
-    const counts = medication.Med_Count_Log_Custom_With_Linked?.Med_Count_Log ?? [];
+    const counts = serverRows(MedCountLogSchema, medication.Med_Count_Log_Custom_With_Linked?.Med_Count_Log);
     const Med_Count_Log = counts.map((entry) => (entry.Res_Med_ID ? entry : { ...entry, Res_Med_ID }));
-    const doses = medication.Med_Deliveries?.Med_Deliveries ?? [];
+    const doses = (medication.Med_Deliveries?.Med_Deliveries ?? []).map(typedDose);
     return {
       row: Object.assign(formatMedicationRow(medication, settings, keys, now), { Res_Number, Med_Count_Log }),
       doses: formatDeliveryRows(doses, codes, keys, now, { Res_Med_ID, Res_Number }),

@@ -1,3 +1,4 @@
+import { serverRecord } from '../../database/serverRow';
 import { validateToken } from '../../network/restCalls';
 import {
   getHandHeldSession,
@@ -8,7 +9,7 @@ import {
 } from '../../network/serviceCalls';
 import { now } from '../../platform/clock';
 import { isConnected } from '../../platform/networkState';
-import { generateUUID, parseJSON } from '../../shell/commonUtils';
+import { generateUUID, parseJSON, readFlag } from '../../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone, getUserSessionTime } from '../../shell/communityClock';
 import { CONFIG } from '../../shell/constants';
 import { readDate } from '../../shell/dateFormat';
@@ -107,7 +108,7 @@ export async function shouldLogout(
   const sessionId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   if (!sessionId || (await activeSessionDays()) <= CONFIG.AUTO_LOGOUT_DAYS_CHECK_MIN) return false;
   const session = await getHandHeldSession(sessionId);
-  if (!session.data.MoreData_ob?.autoLogout) return false;
+  if (!readFlag(serverRecord(session.data.MoreData_ob)?.autoLogout)) return false;
   await signalLogout(true, session, true);
   return true;
 }

@@ -1,5 +1,7 @@
 import { readRows } from '../../database/accessLayer';
+import type { TableRow } from '../../database/databaseOption';
 import { convertStringIntoArray } from '../../shell/arrayUtils';
+import { isSameCode } from '../../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
 import { COMMUNITY_SCREEN_TEXT } from '../../shell/texts/systemTables';
 import { type CommunityEntry, type CommunitySettings, isOn } from '../types';
@@ -30,6 +32,15 @@ export function permissionsIn(featureLists: readonly string[]): CommunityPermiss
   };
 }
 
+/** The record that the user has in a community; nothing when the user isn't employed there. */
+export async function employmentIn(community: CommunityEntry): Promise<TableRow<'Employee_Companies'> | undefined> {
+  const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
+  const employments = await readRows('Employee_Companies');
+  return employments.find(
+    ({ Employee_ID, Company }) => isSameCode(Employee_ID, userId) && isSameCode(Company, community.id),
+  );
+}
+
 /** Adds rights to those that the community has; changes the community itself. */
 function extend(community: CommunityEntry, more: CommunityPermissions): CommunityEntry {
   for (const flag of Object.keys(more) as (keyof CommunityPermissions)[]) {
@@ -46,11 +57,7 @@ export async function getCommunityGlobalPermissions(): Promise<GlobalPermissions
 
 /** Adds what the user's own record in the community grants, and the groups it names; changes the community itself. */
 export async function getCommunityLocalPermissions(community: CommunityEntry): Promise<CommunityEntry> {
-  const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
-  const [employment] = await readRows('Employee_Companies', {
-    where: 'Employee_ID = $0 AND Company = $1',
-    args: [userId, community.id],
-  });
+  const employment = await employmentIn(community);
   if (!employment) return community;
   const own = permissionsIn([employment.Sec_ProcessesFeatures]);
   const groupIds = convertStringIntoArray(employment.Security_Group_IDs, ',');

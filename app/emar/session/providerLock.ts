@@ -7,15 +7,46 @@ import {
   updateMedProviderSchedule,
   updateProviderScheduleStatus,
 } from '../../network/serviceCalls';
+import { serverRow } from '../../database/serverRow';
 import { type AnsweredList, wholeList } from '../../network/wholeList';
-import { parseJSON } from '../../shell/commonUtils';
-import { formatDate, parseDateBy } from '../../shell/dateFormat';
+import { recordType } from '../../platform/recordType';
+import { isSameCode, parseJSON } from '../../shell/commonUtils';
+import { addDays, formatDate, parseDateBy } from '../../shell/dateFormat';
 import { printLog } from '../../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
 import { isOn, type ProviderSchedule, type SessionData, type ShiftProvider } from '../types';
 import { formatWall, readWall } from '../../shell/wallClock';
 
 type Id = string | number | null | undefined;
+
+const ScheduleType = recordType({
+  name: 'Med_Provider_Schedule',
+  fields: {
+    Med_Prov_Sched_ID: 'int',
+    Provider_ID: 'int',
+    Start_Date: 'text',
+    Checked_Out: 'bool',
+    PrePour_Checked_Out: 'bool',
+    Login_External_ID: 'text',
+    Checked_Out_By_Emp_ID: 'text',
+    NPSL_AdmitDate_StaffTasksUser: 'text',
+  },
+});
+
+/** A provider's schedule of the server with its fields in their types. */
+export function typedSchedule(schedule: ProviderSchedule): ProviderSchedule {
+  return serverRow(ScheduleType, schedule);
+}
+
+/** The providers' schedules from one day to another, "YYYY-MM-DD". */
+export async function readSchedules(
+  providerIds: readonly (string | number)[],
+  start: string,
+  end: string,
+): Promise<{ success: boolean; data: ProviderSchedule[] }> {
+  const answer = await getProviderSchDetail<ProviderSchedule>(providerIds, start, end);
+  return { ...answer, data: answer.data.map(typedSchedule) };
+}
 
 /** Who holds a medication provider's schedule, or gives it back. */
 export interface ScheduleHolder {
@@ -63,8 +94,8 @@ export function getProviderLockingDetail(
 export async function isTakenByOthers(schedule: ProviderSchedule): Promise<boolean> {
   const session = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   const isOwn =
-    schedule.Login_External_ID === `VYN.${session ?? ''}` &&
-    schedule.Checked_Out_By_Emp_ID === (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID));
+    isSameCode(schedule.Login_External_ID, `VYN.${session ?? ''}`) &&
+    isSameCode(schedule.Checked_Out_By_Emp_ID, await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID));
   return schedule.Checked_Out && !isOwn;
 }
 
@@ -81,8 +112,9 @@ export async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | 
   const provider = parseJSON<ShiftProvider | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
   const { Med_Prov_Sched_ID: id, Start_Date } = provider?.Schedule ?? {};
   if (!provider || !id || !Start_Date) return 'none';
-  const day = formatWall(readWall(Start_Date), 'YYYY-MM-DD');
-  const answer = await getProviderSchDetail<ProviderSchedule>([provider.Med_Provider_ID], day, day);
+  // Of a range of one day the server may leave out an end.
+  const day = (days: number): string => formatWall(addDays(readWall(Start_Date), days, 'utc'), 'YYYY-MM-DD');
+  const answer = await readSchedules([provider.Med_Provider_ID], day(-1), day(1));
   if (!answer.success) return undefined;
   return answer.data.find((schedule) => String(schedule.Med_Prov_Sched_ID) === String(id)) ?? 'gone';
 }
@@ -156,6 +188,11 @@ export interface ScheduleStatus {
   Schedule_Create_Time: string;
 }
 
+const StatusType = recordType({
+  name: 'Schedule_Status',
+  fields: { Provider: 'text', Currently_Checked_Out: 'bool', Downloaded_By_ID: 'text', Log: 'text' },
+});
+
 /** Nothing when the server can't be asked, or tells a part of them: one that is missing would pass for free. */
 export async function readScheduleStatuses(
   providerCodes: readonly string[],
@@ -165,7 +202,14 @@ export async function readScheduleStatuses(
     ListScheduleStatusProvidersQuery,
     getListScheduleStatusProviderFilter(providerCodes, providerDates),
   );
-  return answer.success ? wholeList('listScheduleStatuses', answer.data.listScheduleStatuses) : undefined;
+  const rows = answer.success ? wholeList('listScheduleStatuses', answer.data.listScheduleStatuses) : undefined;
+  return rows?.map((status) => serverRow(StatusType, status));
+}
+
+/** Whether a colleague has a Services schedule checked out. */
+export async function isHeldByColleague(status: ScheduleStatus | undefined): Promise<boolean> {
+  const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
+  return status?.Currently_Checked_Out === true && !isSameCode(status.Downloaded_By_ID, userId);
 }
 
 async function getScheduleStatusList(
@@ -194,10 +238,7 @@ export async function updateServiceScheduledStatus({ isFromLogout = false } = {}
     const statuses = await readScheduleStatuses([code], [`${code}.${date}`]);
     if (!statuses) return { success: false };
     const [status] = statuses;
-    const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
-    if (!isShared && status?.Currently_Checked_Out && status.Downloaded_By_ID !== userId) {
-      return { success: true, data: {} };
-    }
+    if (!isShared && (await isHeldByColleague(status))) return { success: true, data: {} };
     id = status?.Unique_ID;
   }
   // Where schedules are shared nobody holds one: there is nothing that could stay locked.
