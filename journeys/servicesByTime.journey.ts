@@ -132,3 +132,31 @@ it.concurrent.each<Size>(['phone', 'tablet'])("a morning's services by time, on 
     SERVER_START,
   ),
 );
+
+it.concurrent('a double tap opens a service; what then lies under the finger is not pressed', () =>
+  withServer((server) => {
+    const { store } = server.control.world;
+    store.put('Companies', { ...store.get('Companies', 'MAIN'), PDA_ServiceClockOpt: 'ForceTimeToScheduled' });
+    return onDevice('phone', server, async (page) => {
+      const caregiver = new Caregiver(page, server);
+      await logIn(page);
+      await page.getByText('Maple Court').click();
+      await page.getByText('Services', { exact: true }).click();
+      await chooseProvider(page, 'Care Team');
+      await page.getByText('"Clara" Stone').first().click();
+      const confirm = page.getByRole('button', { name: 'Confirm', exact: true });
+      const { x = 0, y = 0 } = (await confirm.boundingBox()) ?? {};
+      await caregiver.press('Back');
+      await page.getByText('"Clara" Stone').first().click({ trial: true });
+      await page.mouse.click(x + 20, y + 20);
+      await confirm.waitFor();
+      await page.mouse.click(x + 20, y + 20);
+      await caregiver.fill('Note', 'Warm water');
+      await caregiver.press('Confirm');
+      await caregiver.seeList();
+      await openMenu(page);
+      await page.getByText('Sync Data').click();
+      await vi.waitFor(() => expect(receivedRows(server)).toMatchObject([{ Note: 'Warm water' }]), { timeout: 20_000 });
+    });
+  }, SERVER_START),
+);

@@ -1,7 +1,8 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
-import { parseDate } from '../shell/dateFormat';
+import { wallText } from '../shell/wallClock';
 import type { TableInput } from './databaseOption';
 import { storedEpoch } from './residentTable';
+import { serverRow } from './serverRow';
 import { type Failure, passOn, requestList, storeAll, withDatabase, type WriteAnswer } from './tableAccess';
 import { type ResLeaveOfAbsenceRow, ResLeaveOfAbsenceSchema } from './types/residentTypes';
 
@@ -38,30 +39,38 @@ export async function getResidentLeaveOfAbsence(
   return 'errors' in answer ? { success: false, data: answer.errors } : { success: false, error: answer.failure };
 }
 
-/** On the community's wall clock; nothing when either part is missing or can't be read. */
-function momentOf(date: string | null | undefined, time: string | null | undefined): Date | null {
-  if (!date || !time) return null;
-  const moment = parseDate(`${date} ${time}`, 'MM/DD/YYYY HH:mm:ss', 'utc');
-  return Number.isNaN(moment.getTime()) ? null : moment;
+/**
+ * A day alone begins or ends a leave as the day begins; so does one with a time that can't be read, or the resident were
+ * away for good.
+ */
+const momentOfLeave = (day: string | null | undefined, time: string | null | undefined): string | null =>
+  day ? (wallText(`${day} ${time ?? ''}`) ?? wallText(day)) : null;
+
+/** Leaves as both modules keep them: each may store the same one. */
+export function addLeaveDateTimes(leaves: readonly LeaveRecord[]): TableInput<'Res_Leave_of_Absence'>[] {
+  return leaves.map((leave) => ({
+    ...serverRow(ResLeaveOfAbsenceSchema, leave),
+    Start_Date_Time: momentOfLeave(leave.From_Date, leave.From_Time),
+    End_Date_Time: momentOfLeave(leave.To_Date, leave.To_Time),
+  }));
 }
 
 export function insertIntoResLeaveOfAbsenceTable(leaves: readonly LeaveRecord[]): Promise<WriteAnswer> {
-  const rows = leaves.map((leave) => ({
-    ...leave,
-    Start_Date_Time: momentOf(leave.From_Date, leave.From_Time),
-    End_Date_Time: momentOf(leave.To_Date, leave.To_Time),
-  }));
-  return storeAll('ResLeaveofAbsence: insertIntoResLeaveOfAbsenceTable', ResLeaveOfAbsenceSchema, rows);
+  const tag = 'ResLeaveofAbsence: insertIntoResLeaveOfAbsenceTable';
+  return storeAll(tag, ResLeaveOfAbsenceSchema, addLeaveDateTimes(leaves));
 }
 
-/** The leaves that run at a moment of the community's wall clock, its digits held as UTC. One without an end goes on. */
+/**
+ * The leaves that run at a moment of the community's wall clock, its digits held as UTC. One without an end hides no
+ * service of the list by time.
+ */
 export function queryResidentLeaveOfAbsence(now: Date): Promise<ResLeaveOfAbsenceRow[]> {
   return withDatabase(
     'ResLeaveofAbsence: queryResidentLeaveOfAbsence',
     (database) =>
       database.read(ResLeaveOfAbsenceSchema, {
-        where: 'Start_Date_Time <= $0 AND (End_Date_Time >= $0 OR End_Date_Time = $1)',
-        args: [now, null],
+        where: 'Start_Date_Time <= $0 AND End_Date_Time >= $0',
+        args: [now],
       }),
     passOn,
   );

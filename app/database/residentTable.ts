@@ -1,8 +1,9 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
-import { parseJSON } from '../shell/commonUtils';
+import { isSameCode, parseJSON, readFlag } from '../shell/commonUtils';
 import { getTodaysDate } from '../shell/dateUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { TableInput } from './databaseOption';
+import { serverRow } from './serverRow';
 import { queryResidentPictureData, queryResidentPictureListData } from './picturesTable';
 import {
   compareNames,
@@ -33,7 +34,8 @@ query ListResidents($filters: Resident_List_Filters) {
 }`;
 
 const TAG = 'ResidentTable: ';
-const INDEPENDENT_LIVING = 'IL';
+/** Lives in an independent-living unit. */
+const isIndependent = ({ Unit_Product_Type }: ResidentRow): boolean => isSameCode(Unit_Product_Type, 'IL');
 const NOT_FOUND = failure('No resident found');
 
 const inCommunity = (community: string) => ({ Facility: { condition: 'EQUAL_TO', values: community } });
@@ -64,7 +66,7 @@ export async function getResidentsForFacility(
   isSinceEpoch = true,
 ): Promise<ListAnswer<ResidentInput>> {
   const epoch = isSinceEpoch ? await storedEpoch() : undefined;
-  const answer = await requestList<Omit<ResidentInput, 'MoreData_ob'> & { MoreData_ob?: unknown }>(
+  const answer = await requestList<ResidentInput>(
     '@ResidentTable.getResidentsForFacility',
     ListResidentAdmittanceHistoryQuery,
     epoch === undefined ? await getResidentList(community) : getUpdatedResidentList(community, epoch),
@@ -72,12 +74,7 @@ export async function getResidentsForFacility(
   );
   if ('errors' in answer) return failure(answer.errors);
   if ('failure' in answer) return failure(answer.failure);
-  return listOf(
-    answer.rows.map(({ MoreData_ob, ...resident }) => ({
-      ...resident,
-      MoreData_ob: MoreData_ob ? JSON.stringify(MoreData_ob) : '',
-    })),
-  );
+  return listOf(answer.rows.map((resident) => serverRow(ResidentSchema, resident)));
 }
 
 export function insertIntoResidentsTable(residents: readonly ResidentInput[]): Promise<WriteAnswer> {
@@ -89,7 +86,7 @@ async function isIndependentLivingExcluded(): Promise<boolean> {
   const session = parseJSON<{ TVX_Exclude_IL_Residents?: boolean } | null>(
     await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA),
   );
-  return session?.TVX_Exclude_IL_Residents === true;
+  return readFlag(session?.TVX_Exclude_IL_Residents) === true;
 }
 
 type Order = (left: ResidentRow, right: ResidentRow) => number;
@@ -107,7 +104,7 @@ function queryServiceResidents(operation: string, order: Order): Promise<ListAns
     async (database) => {
       const residents = await database.read(ResidentSchema);
       const isExcluded = await isIndependentLivingExcluded();
-      const listed = residents.filter((resident) => !isExcluded || resident.Unit_Product_Type !== INDEPENDENT_LIVING);
+      const listed = residents.filter((resident) => !isExcluded || !isIndependent(resident));
       return listOf(listed.sort(order));
     },
     failure,
@@ -180,10 +177,7 @@ export function excludedResidents(): Promise<ReadonlySet<number>> {
     `${TAG}checkILForResidentFromDB`,
     async (database) => {
       if (!(await isIndependentLivingExcluded())) return new Set();
-      const residents = await database.read(ResidentSchema, {
-        where: 'Unit_Product_Type = $0',
-        args: [INDEPENDENT_LIVING],
-      });
+      const residents = (await database.read(ResidentSchema)).filter(isIndependent);
       return new Set(residents.map((resident) => resident.Res_Number));
     },
     () => new Set(),

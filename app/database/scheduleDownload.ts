@@ -1,18 +1,21 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
+import { codeKey, isEmptyObj, isSameCode, readFlag } from '../shell/commonUtils';
 import { formatDate, parseDateBy, readDate } from '../shell/dateFormat';
-import { getServiceTimeObjectFromString } from '../shell/dateTexts';
+import { getHourAndMinute_24, getServiceTimeObjectFromString } from '../shell/dateTexts';
 import { printLog } from '../shell/logger';
 import { pause, piecesOf } from '../shell/pieces';
 import { processValues } from '../shell/processValues';
 import { getH4LNote, getH4LType, RECORD_ITEM_FLAGS } from '../shell/servicesHelpers';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { DATE_FORMAT, TIME_FORMATS } from '../shell/texts/systemTables';
+import { wallText } from '../shell/wallClock';
 import { writeDB } from './accessLayer';
 import { joined } from './attempts';
 import { isWaiting } from './changeFlags';
 import type { TableInput } from './databaseOption';
 import { excludedResidents } from './residentTable';
-import { UNCONFIRMED } from './scheduleTable';
+import { beforeChange, OBSERVATION_NOTE, UNCONFIRMED } from './scheduleTable';
+import { serverRecord, serverRow } from './serverRow';
 import { serviceTypeDetails } from './serviceTypeTable';
 import {
   PRNOnHoldSchema,
@@ -38,14 +41,13 @@ export type DownloadedPlan = Omit<PlanInput, RecordItemFlag> & {
   End_Time?: string | null;
   Record_Other?: string | null;
   Record_Other_2?: string | null;
-  On_Hold_List?: readonly DownloadedHold[] | null;
+  On_Hold_List?: readonly DownloadedHold[] | object | string | null;
 } & Partial<Record<RecordItemFlag, unknown>>;
 
 type ScheduleInput = TableInput<'Schedule'>;
 
 interface ServiceReceived extends Pick<
   ScheduleInput,
-  | 'Canceled_Code'
   | 'Minutes_of_Service_Actual'
   | 'ActualStart_DateTime'
   | 'Record_Site'
@@ -57,6 +59,7 @@ interface ServiceReceived extends Pick<
   | 'Record_Other2_Data'
   | 'Res_Vitals_UUID'
 > {
+  Canceled_Code?: string | number | null;
   Employee_ID?: string;
   Employee_Name?: string;
   H4L_Type?: string | null;
@@ -64,37 +67,46 @@ interface ServiceReceived extends Pick<
   MoreData_ob?: { debug?: { H4L_Note?: unknown } | null } | string | null;
 }
 
-interface DownloadedVitals {
-  Bowel_Movement?: string;
-  Blood_Pressure?: string;
-  Height?: number;
-  INR?: string;
-  Intake?: string;
-  Meal_Intake?: string;
-  Pulse?: string;
-  Respiration?: string;
-  Temperature?: string;
-  Blood_Sugar?: string;
-  O2_Saturation?: string;
-  Output?: string;
-  Weight?: number;
-}
+/** Readings come as texts and as numbers. */
+type DownloadedVitals = Partial<
+  Record<
+    | 'Bowel_Movement'
+    | 'Blood_Pressure'
+    | 'Height'
+    | 'INR'
+    | 'Intake'
+    | 'Meal_Intake'
+    | 'Pulse'
+    | 'Respiration'
+    | 'Temperature'
+    | 'Blood_Sugar'
+    | 'O2_Saturation'
+    | 'Output'
+    | 'Weight',
+    string | number | null
+  >
+>;
 
 export type DownloadedSchedule = Omit<ScheduleInput, 'Note'> & {
-  completed?: boolean;
+  completed?: boolean | string | number | null;
   note?: string;
-  Service_Date?: string;
-  Service_Time?: string;
-  Service_Received?: ServiceReceived | null;
+  Service_Date?: string | null;
+  Service_Time?: string | number | null;
+  Service_Received?: ServiceReceived | string | null;
 };
 
 type VitalsByKey = Readonly<Record<string, DownloadedVitals>>;
+
+const TAG = 'ServicePlanTable: insertIntoServicePlanTable';
 
 /** The date as it came and the time as the community writes times; nothing when either is missing. */
 function whenText(date: string | null | undefined, time: string | null | undefined): string | undefined {
   if (!date || !time) return undefined;
   const read = getServiceTimeObjectFromString(time);
-  if (!read) throw new TypeError('a plan has an unreadable time');
+  if (!read) {
+    printLog(TAG, "Service_Plan: got a time of day that can't be read");
+    return undefined;
+  }
   const { MILITARY_FORMAT, NON_MILITARY_FORMAT } = TIME_FORMATS;
   const pattern = processValues.Time_Use_Military_Format ? MILITARY_FORMAT : NON_MILITARY_FORMAT;
   return `${date} ${formatDate(new Date(read.serviceTime), pattern)}`;
@@ -102,34 +114,36 @@ function whenText(date: string | null | undefined, time: string | null | undefin
 
 const END_OF_DAY = '11:59 PM';
 
+/** Whatever stands there asks for the record item, unless it says no. */
+const isAsked = (flag: unknown): boolean => readFlag(flag as string) ?? true;
+
 function toPlan(plan: DownloadedPlan): PlanInput {
-  const flags = Object.fromEntries(RECORD_ITEM_FLAGS.map((flag) => [flag, Boolean(plan[flag])])) as Record<
+  const flags = Object.fromEntries(RECORD_ITEM_FLAGS.map((flag) => [flag, isAsked(plan[flag])])) as Record<
     RecordItemFlag,
     boolean
   >;
-  return {
+  return serverRow<PlanInput>(ServicePlanSchema, {
     ...plan,
     ...flags,
     Effective_When: whenText(plan.Effective_Date, plan.Effective_Time),
     // The office can take an end back.
-    End_When_Future: whenText(plan.End_Date, plan.End_Time || END_OF_DAY) ?? '',
+    End_When_Future: whenText(plan.End_Date, plan.End_Time) ?? whenText(plan.End_Date, END_OF_DAY) ?? '',
     Record_Other_Name: plan.Record_Other ?? '',
     Record_Other2_Name: plan.Record_Other_2 ?? '',
-  };
+  });
 }
 
-function momentOf(text: string | null | undefined): Date | null {
-  if (!text) return null;
-  const moment = readDate(text, 'utc');
-  if (Number.isNaN(moment.getTime())) throw new TypeError('a hold has an unreadable time');
-  return moment;
+/** An empty list comes in several forms. */
+function holdsOf({ Service_Plan_ID, On_Hold_List }: DownloadedPlan): TableInput<'PRN_On_Hold'>[] {
+  const holds = serverRecord<object>(On_Hold_List);
+  if (!Array.isArray(holds)) {
+    if (holds && !isEmptyObj(holds)) printLog(TAG, "Service_Plan, On_Hold_List: got a record that can't be read");
+    return [];
+  }
+  return (holds as DownloadedHold[]).map(({ StartDtTm, EndDtTm, Reason }) =>
+    serverRow(PRNOnHoldSchema, { Service_Plan_ID, Start_Date_Time: StartDtTm, End_Date_Time: EndDtTm, Reason }),
+  );
 }
-
-const toHold = ({ StartDtTm, EndDtTm, Reason }: DownloadedHold) => ({
-  Start_Date_Time: momentOf(StartDtTm),
-  End_Date_Time: momentOf(EndDtTm),
-  Reason: typeof Reason === 'string' ? Reason : '',
-});
 
 function displayTime(text: string | null | undefined): string | null | undefined {
   if (!processValues.Time_Use_Military_Format || !text) return text;
@@ -137,17 +151,38 @@ function displayTime(text: string | null | undefined): string | null | undefined
   return Number.isNaN(time.getTime()) ? text : formatDate(time, TIME_FORMATS.TWENTY_FOUR_HOUR_FORMAT);
 }
 
-/** What the server knows of a service's confirmation, with the vitals that were taken; what it lacks stays out. */
-function received(confirmation: ServiceReceived | null | undefined, vitals: VitalsByKey): Partial<ScheduleInput> {
-  const fields = confirmation ? confirmationFields(confirmation, vitals) : {};
-  return Object.fromEntries(Object.entries<unknown>(fields).filter(([, value]) => value !== undefined));
+/** The lists are in the order of this text. */
+function sortableTime({ Service_Date, Service_Time }: DownloadedSchedule): string {
+  const time = String(Service_Time ?? '');
+  const clock = getHourAndMinute_24(time);
+  const day = wallText(Service_Date)?.slice(0, 10) ?? Service_Date ?? '';
+  return `${day} ${clock ? `${clock.sHours}:${clock.sMinutes}` : time}`;
 }
 
-function confirmationFields(confirmation: ServiceReceived, vitals: VitalsByKey): Partial<ScheduleInput> {
+/** An entry in its declared types. */
+interface ReadEntry {
+  planned: ScheduleInput;
+  /** What the server knows of its confirmation, with the vitals that were taken; what it lacks stays out. */
+  received: ScheduleInput | undefined;
+}
+
+function readPlanned({ completed, note, Service_Received, ...entry }: DownloadedSchedule): ScheduleInput {
+  const isNote = isSameCode(entry.Service_Type, OBSERVATION_NOTE);
+  return serverRow(ScheduleSchema, {
+    ...entry,
+    ...(isNote && { Service_Type: OBSERVATION_NOTE }),
+    Completed: completed as boolean,
+    Note: note,
+    DateTime: sortableTime(entry),
+    Service_Time_Desc: displayTime(entry.Service_Time_Desc),
+  });
+}
+
+function readReceived(confirmation: ServiceReceived, taken: DownloadedVitals | undefined): ScheduleInput {
   const { Employee_ID, Employee_Name, H4L_Type, ...recorded } = confirmation;
-  const taken = vitals[confirmation.Res_Vitals_UUID ?? ''];
-  return {
-    Canceled_Code: recorded.Canceled_Code,
+  const fields = {
+    // Blanks alone cancel nothing.
+    Canceled_Code: recorded.Canceled_Code === undefined ? undefined : String(recorded.Canceled_Code ?? '').trim(),
     Minutes_of_Service_Actual: recorded.Minutes_of_Service_Actual,
     ActualStart_DateTime: recorded.ActualStart_DateTime,
     Record_Site: recorded.Record_Site,
@@ -175,15 +210,19 @@ function confirmationFields(confirmation: ServiceReceived, vitals: VitalsByKey):
       Output: taken.Output,
       Record_Weight: taken.Weight,
     }),
-    ...(H4L_Type && { H4L_Type: getH4LType(H4L_Type), H4L_Note: getH4LNote(recorded) }),
+    ...(H4L_Type && {
+      H4L_Type: getH4LType(codeKey(H4L_Type).toUpperCase()),
+      H4L_Note: getH4LNote({ ...recorded, MoreData_ob: serverRecord(recorded.MoreData_ob) ?? null }),
+    }),
   };
+  const known = Object.fromEntries(Object.entries<unknown>(fields).filter(([, value]) => value !== undefined));
+  return serverRow<ScheduleInput>(ScheduleSchema, known);
 }
 
 /** Recorded here by somebody who didn't know that a colleague has confirmed it. */
-function isDoneByColleague(here: ScheduleRow, there: DownloadedSchedule, user: string): boolean {
-  const { completed, Service_Received } = there;
-  const isConfirmed = completed === true && Boolean(Service_Received) && !Service_Received?.Canceled_Code;
-  return isConfirmed && !here.Was_Confirmed && Service_Received?.Employee_ID !== user;
+function isDoneByColleague(here: ScheduleRow, received: ScheduleInput | undefined, user: string): boolean {
+  if (!received || received.Canceled_Code || here.Was_Confirmed) return false;
+  return !isSameCode(received.Confirmed_By_Emp_ID, user);
 }
 
 /** When a service was done, in the form in which it is stored here, whatever form it came in; empty where nobody can say. */
@@ -204,65 +243,62 @@ function notesOf(colleagues: ScheduleInput, own: ScheduleRow): ReturnType<typeof
 /** What was typed with an overruled cancellation joins the colleague's note, and goes up with it. */
 function withTypedNote(confirmed: ScheduleInput, cancelled: ScheduleRow): ScheduleInput {
   const { lines, added } = notesOf(confirmed, cancelled);
-  if (added.length === 0) return { ...confirmed, Is_Synced: true };
-  const waits = { Is_Changed: true, Was_Confirmed: true };
+  if (added.length === 0) return confirmed;
+  const waits = { Is_Changed: true, Is_Synced: false, Was_Confirmed: true, Before_Change: beforeChange(confirmed) };
   const ActualStart_DateTime = storedTime(confirmed.ActualStart_DateTime);
   return { ...confirmed, Note: lines.join('\n'), ActualStart_DateTime, ...waits };
 }
 
 class Writer {
   private readonly minutesOfType = new Map<string, number>();
+  private readonly vitals: ReadonlyMap<string, DownloadedVitals>;
 
   constructor(
-    private readonly plans: readonly DownloadedPlan[],
-    private readonly schedules: readonly DownloadedSchedule[],
-    private readonly vitals: VitalsByKey,
+    vitals: VitalsByKey,
+    private readonly excluded: ReadonlySet<number>,
     private readonly minutesOf: (code: string) => number,
     private readonly user: string,
-  ) {}
-
-  /**
-   * One piece of work for each plan with its holds, and for each entry: what can't be stored keeps no other out. A piece
-   * that fails has changed nothing.
-   */
-  pieces(excluded: ReadonlySet<number>): ((transaction: WriteTransaction) => void)[] {
-    const isServed = ({ Res_Number }: { Res_Number?: number | null }): boolean => !excluded.has(Res_Number ?? 0);
-    return [
-      ...this.plans.filter(isServed).map((plan) => (transaction: WriteTransaction) => {
-        this.storePlan(transaction, plan);
-      }),
-      ...this.schedules.filter(isServed).map((schedule) => (transaction: WriteTransaction) => {
-        this.storeSchedule(transaction, schedule);
-      }),
-    ];
+  ) {
+    this.vitals = new Map(Object.entries(vitals).map(([key, taken]) => [codeKey(key), taken]));
   }
 
-  private storePlan(transaction: WriteTransaction, plan: DownloadedPlan): void {
-    const { Service_Plan_ID, On_Hold_List, PRN, Minutes_Service } = plan;
-    const holds = (On_Hold_List ?? []).map(toHold);
-    transaction.merge(ServicePlanSchema, toPlan(plan));
+  private isServed({ Res_Number }: { readonly Res_Number?: number | null | undefined }): boolean {
+    return !this.excluded.has(Res_Number ?? 0);
+  }
+
+  /** Stores a plan with its holds. */
+  storePlan(transaction: WriteTransaction, downloaded: DownloadedPlan): void {
+    const plan = toPlan(downloaded);
+    if (!this.isServed(plan)) return;
+    const { Service_Plan_ID, PRN, Minutes_Service } = plan;
+    transaction.merge(ServicePlanSchema, plan);
     if (!Service_Plan_ID) return;
     transaction.delete(PRNOnHoldSchema, { where: 'Service_Plan_ID = $0', args: [Service_Plan_ID] });
-    for (const hold of holds) transaction.create(PRNOnHoldSchema, { ...hold, Service_Plan_ID });
+    for (const hold of holdsOf(downloaded)) transaction.create(PRNOnHoldSchema, hold);
     const open = { where: 'Service_Plan_ID = $0 AND Completed = false', args: [Service_Plan_ID] };
     for (const { UUID } of transaction.read(ScheduleSchema, open)) {
       transaction.merge(ScheduleSchema, { UUID, PRN, Minutes_Service });
     }
   }
 
-  private storeSchedule(transaction: WriteTransaction, schedule: DownloadedSchedule): void {
-    const here = transaction.get(ScheduleSchema, schedule.UUID ?? '');
+  storeSchedule(transaction: WriteTransaction, schedule: DownloadedSchedule): void {
+    const read = this.read(schedule);
+    if (!this.isServed(read.planned)) return;
+    const here = transaction.get(ScheduleSchema, read.planned.UUID ?? '');
     if (!here || !isWaiting(here)) {
-      const entry = this.toEntry(transaction, schedule);
+      const entry = this.toEntry(transaction, read);
       transaction.merge(ScheduleSchema, entry);
       this.storeTaken(transaction, entry);
     }
     // Whatever else was recorded here and not sent yet stays as the caregiver left it.
-    else if (isDoneByColleague(here, schedule, this.user)) {
-      const confirmed = { ...UNCONFIRMED, ...this.toEntry(transaction, schedule) };
+    else if (isDoneByColleague(here, read.received, this.user)) {
+      const confirmed = { ...UNCONFIRMED, ...this.toEntry(transaction, read), Is_Synced: true };
       if (here.Canceled_Code !== '') this.overrule(transaction, here, confirmed);
       // The service has one record, which must tell what both have noted.
-      else transaction.merge(ScheduleSchema, { UUID: here.UUID, Note: notesOf(confirmed, here).lines.join('\n') });
+      else {
+        const Note = notesOf(confirmed, here).lines.join('\n');
+        transaction.merge(ScheduleSchema, { UUID: here.UUID, Note, Before_Change: beforeChange(confirmed) });
+      }
     }
   }
 
@@ -277,33 +313,38 @@ class Writer {
   /** Keeps the readings as the server has them: by these it is told whether somebody corrects them here. */
   private storeTaken(transaction: WriteTransaction, entry: ScheduleInput): void {
     const { Res_Vitals_UUID, Res_Number, ActualStart_DateTime } = entry;
-    const taken = this.vitals[Res_Vitals_UUID ?? ''];
+    const taken = this.vitals.get(codeKey(Res_Vitals_UUID));
     if (!taken || transaction.get(VitalsSchema, Res_Vitals_UUID ?? '')?.Is_Synced === false) return;
     const { Blood_Pressure: Record_Blood_Pressure, ...others } = taken;
     const Create_DateTime = storedTime(ActualStart_DateTime);
     const [Date, Time] = Create_DateTime.split(' ');
     const when = { Res_Number, Date, Time, Create_DateTime };
-    transaction.merge(VitalsSchema, { ...others, ...when, Res_Vitals_UUID, Record_Blood_Pressure, Is_Synced: true });
+    const vitals = { ...others, ...when, Res_Vitals_UUID, Record_Blood_Pressure, Is_Synced: true };
+    transaction.merge(VitalsSchema, serverRow(VitalsSchema, vitals) as TableInput<'Vitals'>);
   }
 
-  private toEntry(transaction: WriteTransaction, schedule: DownloadedSchedule): ScheduleInput {
-    const { completed, note, Service_Received, ...fields } = schedule;
+  private read(schedule: DownloadedSchedule): ReadEntry {
+    const planned = readPlanned(schedule);
+    const confirmation = planned.Completed ? serverRecord(schedule.Service_Received) : undefined;
+    const taken = this.vitals.get(codeKey(confirmation?.Res_Vitals_UUID));
+    return { planned, received: confirmation && readReceived(confirmation, taken) };
+  }
+
+  private toEntry(transaction: WriteTransaction, { planned, received }: ReadEntry): ScheduleInput {
     // The server tells what an entry has of its plan with the plan alone.
-    const plan = transaction.get(ServicePlanSchema, schedule.Service_Plan_ID ?? 0);
+    const plan = transaction.get(ServicePlanSchema, planned.Service_Plan_ID ?? 0);
     return {
-      ...fields,
+      ...planned,
       ...(plan && { PRN: plan.PRN, Minutes_Service: plan.Minutes_Service }),
-      ...(!('Service_Plan_ID' in schedule) && { Minutes_Service: this.standardMinutes(schedule.Service_Type ?? '') }),
+      ...(!('Service_Plan_ID' in planned) && { Minutes_Service: this.standardMinutes(planned.Service_Type ?? '') }),
       // A service that the office has opened again was not done yet, whatever was recorded the first time.
-      ...(completed ? { Completed: true, Note: note } : { ...UNCONFIRMED, Note: note ?? '' }),
-      DateTime: `${schedule.Service_Date ?? ''} ${schedule.Service_Time ?? ''}`,
-      Service_Time_Desc: displayTime(schedule.Service_Time_Desc),
-      ...(completed && received(Service_Received, this.vitals)),
+      ...(!planned.Completed && { ...UNCONFIRMED, Note: planned.Note ?? '' }),
+      ...received,
     };
   }
 
   private standardMinutes(code: string): number {
-    if (code === 'H4L') return 0;
+    if (code === OBSERVATION_NOTE) return 0;
     const minutes = this.minutesOfType.get(code) ?? this.minutesOf(code);
     this.minutesOfType.set(code, minutes);
     return minutes;
@@ -322,7 +363,6 @@ export async function insertIntoServicePlanTable(
   vitals?: VitalsByKey | null,
   isClosed = (): boolean => false,
 ): Promise<{ success: boolean }> {
-  const tag = 'ServicePlanTable: insertIntoServicePlanTable';
   const detailOf = await serviceTypeDetails().catch(() => undefined);
   if (!detailOf) return { success: false };
   const user = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
@@ -330,21 +370,25 @@ export async function insertIntoServicePlanTable(
     const detail = detailOf(code);
     return (detail.success ? detail.data.Standard_Minutes : undefined) ?? 0;
   };
-  const writer = new Writer(plans ?? [], schedules ?? [], vitals ?? {}, minutesOf, user);
-  const pieces = writer.pieces(await excludedResidents());
+  const writer = new Writer(serverRecord(vitals) ?? {}, await excludedResidents(), minutesOf, user);
+  // What can't be stored keeps no other out: a piece that fails has changed nothing.
+  const pieces: ((transaction: WriteTransaction) => void)[] = [
+    ...(plans ?? []).map((plan) => (transaction: WriteTransaction) => writer.storePlan(transaction, plan)),
+    ...(schedules ?? []).map((entry) => (transaction: WriteTransaction) => writer.storeSchedule(transaction, entry)),
+  ];
   let isStored = true;
   for (const some of piecesOf(pieces, STORED_TOGETHER)) {
     await pause();
     // What is stored after the screen was left would show up under the next provider.
     if (isClosed()) return { success: false };
     let failures = 0;
-    const isWritten = await writeDB('Schedule', tag, (transaction) => {
+    const isWritten = await writeDB('Schedule', TAG, (transaction) => {
       for (const store of some) {
         try {
           store(transaction);
         } catch (error) {
           failures += 1;
-          printLog(tag, `ERROR = ${error instanceof Error ? error.message : 'unknown failure'}`);
+          printLog(TAG, `ERROR = ${error instanceof Error ? error.message : 'unknown failure'}`);
         }
       }
     });

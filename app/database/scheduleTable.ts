@@ -11,10 +11,16 @@ import { querySpecificResidentWithPictureFromDB, type ResidentWithPicture } from
 import { getServicePlanFromServicePlanId } from './servicePlanTable';
 import { serviceTypeDetails, type WithServiceType } from './serviceTypeTable';
 import { failure, type ListAnswer, listOf, passOn, withDatabase, type WriteAnswer } from './tableAccess';
-import { type ScheduleRow, ScheduleSchema, ServiceConfirmGroupSchema, VitalsSchema } from './types/servicesTypes';
+import {
+  type ScheduleRow,
+  ScheduleSchema,
+  ServiceConfirmGroupSchema,
+  type VitalsRow,
+  VitalsSchema,
+} from './types/servicesTypes';
 
 const TAG = 'ScheduleTable: ';
-const OBSERVATION_NOTE = 'H4L';
+export const OBSERVATION_NOTE = 'H4L';
 
 /** A service as a screen confirms or cancels it; numbers of the record items may still be texts. */
 export type ServiceConfirmation = {
@@ -47,6 +53,11 @@ export type PendingVitals = Omit<TableInput<'Vitals'>, 'Height' | 'Weight'> & {
   Weight?: number | string | null;
 };
 
+/** What the server has of a row, as the row keeps it while its change waits. */
+export function beforeChange(row: TableInput<'Schedule'> | TableInput<'Vitals'>): string {
+  return JSON.stringify({ ...row, Before_Change: '' });
+}
+
 /**
  * Nothing pending is nothing to store. Readings that haven't changed don't go up again: a colleague may have corrected
  * them on the server since.
@@ -54,10 +65,11 @@ export type PendingVitals = Omit<TableInput<'Vitals'>, 'Height' | 'Weight'> & {
 export function storeVitals(transaction: WriteTransaction, { Height, Weight, ...others }: PendingVitals): void {
   const { Res_Vitals_UUID } = others;
   if (!Res_Vitals_UUID) return;
-  const before = JSON.stringify(transaction.get(VitalsSchema, Res_Vitals_UUID));
+  const before = transaction.get(VitalsSchema, Res_Vitals_UUID);
   transaction.merge(VitalsSchema, { ...others, ...numbersIn({ Height, Weight }, ['Height', 'Weight']) });
-  if (JSON.stringify(transaction.get(VitalsSchema, Res_Vitals_UUID)) === before) return;
-  transaction.merge(VitalsSchema, { Res_Vitals_UUID, Is_Synced: false });
+  if (JSON.stringify(transaction.get(VitalsSchema, Res_Vitals_UUID)) === JSON.stringify(before)) return;
+  const change = { Res_Vitals_UUID, Is_Synced: false };
+  transaction.merge(VitalsSchema, before?.Is_Synced ? { ...change, Before_Change: beforeChange(before) } : change);
 }
 
 /**
@@ -72,11 +84,14 @@ function storePending(transaction: WriteTransaction, confirmation: ServiceConfir
   if (!UUID || !(Res_Number || stored)) {
     throw new TypeError('a new service needs its UUID and its Res_Number');
   }
-  const wasConfirmed = stored?.Completed === true && stored.Canceled_Code === '';
+  const wasDone = stored?.Completed === true;
   transaction.merge(ScheduleSchema, {
     ...fields,
     UUID,
-    Was_Confirmed: isWaiting(stored) ? stored?.Was_Confirmed : wasConfirmed,
+    ...(!isWaiting(stored) && {
+      Was_Confirmed: wasDone && stored.Canceled_Code === '',
+      Before_Change: wasDone ? beforeChange(stored) : '',
+    }),
     ...(Res_Number && { Res_Number }),
     ...(Service_Plan_ID && { Service_Plan_ID }),
   });
@@ -239,11 +254,12 @@ export function deleteLocalTransactionForSchedule(): Promise<boolean> {
     `${TAG}deleteLocalTransactionForSchedule`,
     async (database) => {
       await database.write((transaction) => {
-        // The server has these as done: shown as open, they would be given again.
-        for (const { UUID } of transaction.read(ScheduleSchema, {
-          where: `${WAITING.Schedule} AND Was_Confirmed = true`,
-        })) {
-          transaction.merge(ScheduleSchema, { UUID, Completed: true, Canceled_Code: '', Is_Changed: false });
+        // What the server has as done would be given again if it were shown as open, and its old readings sent again.
+        for (const { Before_Change } of transaction.read(ScheduleSchema, { where: WAITING.Schedule })) {
+          if (Before_Change) transaction.merge(ScheduleSchema, JSON.parse(Before_Change) as ScheduleRow);
+        }
+        for (const { Before_Change } of transaction.read(VitalsSchema, { where: WAITING.Vitals })) {
+          if (Before_Change) transaction.merge(VitalsSchema, JSON.parse(Before_Change) as VitalsRow);
         }
         transaction.delete(ScheduleSchema, { where: `${WAITING.Schedule} AND (Service_Plan_ID = 0 OR PRN = true)` });
         transaction.delete(ServiceConfirmGroupSchema);
@@ -394,22 +410,13 @@ export async function getScheduleDataForSync(): Promise<ScheduleUploadRecord[]> 
 }
 
 /** Marks what the server accepted; an entry that was changed meanwhile still waits for its next upload. */
-export function markSchedulesSent(sent: readonly ScheduleUploadRecord[]): Promise<boolean> {
-  return withDatabase(
-    `${TAG}markSchedulesSent`,
-    async (database) => {
-      const textOf = new Map(sent.map((record) => [record.UUID, JSON.stringify(record)]));
-      await database.write((transaction) => {
-        for (const schedule of transaction.read(ScheduleSchema, { where: READY_TO_SEND })) {
-          if (textOf.get(schedule.UUID) === JSON.stringify(toUploadRecord(schedule))) {
-            transaction.merge(ScheduleSchema, { UUID: schedule.UUID, Is_Synced: true });
-          }
-        }
-      });
-      return true;
-    },
-    () => false,
-  );
+export function markSchedulesSent(transaction: WriteTransaction, sent: readonly ScheduleUploadRecord[]): void {
+  const textOf = new Map(sent.map((record) => [record.UUID, JSON.stringify(record)]));
+  for (const schedule of transaction.read(ScheduleSchema, { where: READY_TO_SEND })) {
+    if (textOf.get(schedule.UUID) === JSON.stringify(toUploadRecord(schedule))) {
+      transaction.merge(ScheduleSchema, { UUID: schedule.UUID, Is_Synced: true });
+    }
+  }
 }
 
 /** Whether any service is still open. */

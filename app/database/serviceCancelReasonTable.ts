@@ -1,4 +1,5 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
+import { serverRow } from './serverRow';
 import {
   type Failure,
   failure,
@@ -34,7 +35,9 @@ export async function getServiceCancelReason(
     getCancelReasonList(communities),
     'listServiceCancelReasons',
   );
-  if ('rows' in answer) return { success: true, data: answer.rows };
+  if ('rows' in answer) {
+    return { success: true, data: answer.rows.map((reason) => serverRow(ServiceCancelReasonSchema, reason)) };
+  }
   return 'errors' in answer ? { success: false, data: answer.errors } : failure(answer.failure);
 }
 

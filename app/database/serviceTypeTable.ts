@@ -1,7 +1,9 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
+import { codeKey, isSameCode } from '../shell/commonUtils';
 import { processValues } from '../shell/processValues';
 import { ALERT_MESSAGES } from '../shell/texts/syncTexts';
 import type { TableInput } from './databaseOption';
+import { serverRow } from './serverRow';
 import {
   compareNames,
   type Failure,
@@ -48,14 +50,14 @@ function toServiceType({
   ...fields
 }: FacilityServiceType): ServiceTypeInput {
   const [rate] = Service_Type_Rate_Histories?.results ?? [];
-  return {
+  return serverRow<ServiceTypeInput>(ServiceTypeSchema, {
     ...fields,
     Code: Service_Code,
     Description: Service_Type?.Description ?? '',
     Standardized_Type: Service_Type?.Standardized_Type ?? '',
     Standard_Minutes: rate?.Standard_Minutes ?? 0,
     Schedule_Print_Note: rate?.Schedule_Print_Note ?? '',
-  };
+  });
 }
 
 export async function getServiceType(
@@ -100,7 +102,7 @@ export function queryServiceTypeList(): Promise<ServiceTypeRow[]> {
 
 /** Several providers stand separated by carriage returns; a code that is part of another doesn't count. */
 function isGivenBy(type: ServiceTypeRow, providerCode: string | null | undefined): boolean {
-  return Boolean(providerCode) && type.Provider_Codes.split('\r').includes(providerCode ?? '');
+  return Boolean(providerCode) && type.Provider_Codes.split('\r').some((code) => isSameCode(code, providerCode));
 }
 
 /** What the chosen service provider offers as unscheduled services. */
@@ -117,8 +119,8 @@ export function serviceTypeDetails(): Promise<(code: string) => ServiceTypeDetai
   return withDatabase<(code: string) => ServiceTypeDetail>(
     `${TAG}getSpecificServiceTypeFromDB`,
     async (database) => {
-      const types = new Map((await database.read(ServiceTypeSchema)).map((type) => [type.Code, type]));
-      return (code) => ({ success: true, data: { ...types.get(code) }, totalCount: types.size });
+      const types = new Map((await database.read(ServiceTypeSchema)).map((type) => [codeKey(type.Code), type]));
+      return (code) => ({ success: true, data: { ...types.get(codeKey(code)) }, totalCount: types.size });
     },
     passOn,
   );
@@ -130,9 +132,10 @@ export async function getSpecificServiceTypeFromDB(code: string): Promise<Servic
 }
 
 function typesOfCodes(operation: string, codes: readonly string[]): Promise<ServiceTypeRow[] | undefined> {
+  const keys = new Set(codes.map(codeKey));
   return withDatabase<ServiceTypeRow[] | undefined>(
     TAG + operation,
-    (database) => database.read(ServiceTypeSchema, { where: 'Code IN $0', args: [codes] }),
+    async (database) => (await database.read(ServiceTypeSchema)).filter((type) => keys.has(codeKey(type.Code))),
     () => undefined,
   );
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
+import { deviceFile } from '../platform/installation';
 import { generateUUID } from '../shell/commonUtils';
 import { formatDate } from '../shell/dateFormat';
 import { processValues } from '../shell/processValues';
@@ -16,11 +17,10 @@ import {
   deleteLocalTransactionForSchedule,
   getAllScheduleOrderByDateTime,
   getScheduleDataForSync,
-  markSchedulesSent,
 } from './scheduleTable';
 import { getServicePlanForResident } from './servicePlanTable';
 import { getApplicableProviderServiceTypeList } from './serviceTypeTable';
-import { confirmScheduleVitals, getResVitalsDataForSync } from './vitalsTable';
+import { confirmScheduleVitals, getResVitalsDataForSync, markServicesSent } from './vitalsTable';
 
 beforeEach(async () => {
   await deleteEntireDatabase();
@@ -117,10 +117,64 @@ describe('a schedule download', () => {
   });
 
   it('says so when a record could not be stored, and keeps the others', async () => {
-    const unreadable = { ...plan, Service_Plan_ID: 5, Effective_Date: '03/01/2024', Effective_Time: 'soon' };
-    expect(await insertIntoServicePlanTable([unreadable, plan], [scheduled('A')])).toEqual({ success: false });
-    expect((await getDataDB('Service_Plan')).data.map((row) => row.Service_Plan_ID)).toEqual([4]);
-    expect(await schedules()).toHaveLength(1);
+    const { UUID, ...nameless } = scheduled('B');
+    expect(await insertIntoServicePlanTable([plan], [nameless, scheduled('A')])).toEqual({ success: false });
+    expect((await schedules()).map((row) => row.UUID)).toEqual(['A']);
+  });
+
+  it('stores the same, whatever forms the server gives its values', async () => {
+    const held = { ...plan, Record_INR: false, Effective_Date: '03/01/2024' };
+    const holds = [{ Reason: 'flu', StartDtTm: '2024-03-10 09:00:00' }];
+    const received = { Employee_ID: '7', Minutes_of_Service_Actual: 12, Res_Vitals_UUID: 'V', Canceled_Code: '' };
+    const more = { debug: { H4L_Note: 'thinner' } };
+    const stored = async (...rows: unknown[]) => {
+      await deleteEntireDatabase();
+      const answer = await insertIntoServicePlanTable(...(rows as Parameters<typeof insertIntoServicePlanTable>));
+      expect(answer).toEqual({ success: true });
+      const entries = (await getAllScheduleOrderByDateTime()).map(({ serviceTypeDetail, ...entry }) => entry);
+      const tables = ['Service_Plan', 'PRN_On_Hold', 'Vitals'] as const;
+      return [entries, ...(await Promise.all(tables.map(async (table) => (await getDataDB(table)).data)))];
+    };
+    const asDeclared = await stored(
+      [
+        { ...held, On_Hold_List: holds },
+        ...[5, 6, 7].map((id) => ({ ...plan, Service_Plan_ID: id, On_Hold_List: [] })),
+      ],
+      [
+        scheduled('AFTERNOON', { Service_Time: '14:30', completed: false }),
+        scheduled('MORNING', { Service_Time: '09:30', completed: false }),
+        scheduled('DONE', { Service_Time: '', completed: true, Service_Received: received }),
+        scheduled('NOTE', {
+          Service_Type: 'H4L',
+          completed: true,
+          Service_Received: { ...received, H4L_Type: 'W', MoreData_ob: more },
+        }),
+      ],
+      { V: { Pulse: '72', Weight: 150 } },
+    );
+    const otherwise = await stored(
+      [
+        { ...held, PRN: 'True', Record_INR: 'false', Effective_Time: 'soon', On_Hold_List: JSON.stringify(holds) },
+        ...['', {}, null].map((none, place) => ({ ...plan, Service_Plan_ID: String(place + 5), On_Hold_List: none })),
+      ],
+      [
+        scheduled('AFTERNOON', { Service_Time: '02:30:00 pm', completed: 'false' }),
+        scheduled('MORNING', { Service_Time: '9:30 AM', completed: 0 }),
+        scheduled('DONE', {
+          Service_Time: null,
+          completed: 'True',
+          Service_Received: { ...received, Employee_ID: 7, Minutes_of_Service_Actual: '12', Canceled_Code: '  ' },
+        }),
+        scheduled('NOTE', {
+          Service_Type: 'h4l ',
+          completed: 1,
+          Service_Received: JSON.stringify({ ...received, H4L_Type: 'w', MoreData_ob: JSON.stringify(more) }),
+        }),
+      ],
+      { v: { Pulse: 72, Weight: '150' } },
+    );
+    expect(otherwise).toEqual(asDeclared);
+    expect(otherwise[0]).toMatchObject([{ UUID: 'MORNING' }, { UUID: 'AFTERNOON' }, { Record_Pulse: '72' }, {}]);
   });
 
   it('takes null for an empty list', async () => {
@@ -143,16 +197,18 @@ describe('a schedule download', () => {
       [4, 'trip'],
     ]);
     const unreadable = { ...held(5), On_Hold_List: [{ Reason: 'x', StartDtTm: 'soon' }] };
-    expect(await insertIntoServicePlanTable([held(4), unreadable], [])).toEqual({ success: false });
-    expect(await holds()).toEqual([[5, 'fall']]);
+    expect(await insertIntoServicePlanTable([held(4), unreadable], [])).toEqual({ success: true });
+    expect(await holds()).toEqual([[5, 'x']]);
   });
 
   it('leaves independent-living residents out only where the community does', async () => {
     await insertInDB('Resident', [{ Res_Number: 101, Unit_Product_Type: 'IL' }, { Res_Number: 102 }]);
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, '{"TVX_Exclude_IL_Residents":true}');
-    await insertIntoServicePlanTable([plan], [scheduled('A')]);
-    expect(await schedules()).toEqual([]);
-    expect(await queryResidentsFromDB()).toMatchObject({ totalCount: 1 });
+    for (const flag of ['true', '"True"']) {
+      await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, `{"TVX_Exclude_IL_Residents":${flag}}`);
+      await insertIntoServicePlanTable([plan], [scheduled('A')]);
+      expect(await schedules()).toEqual([]);
+      expect(await queryResidentsFromDB()).toMatchObject({ totalCount: 1 });
+    }
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, 'null');
     await insertIntoServicePlanTable([plan], [scheduled('A')]);
     expect(await schedules()).toHaveLength(1);
@@ -202,15 +258,20 @@ describe.each(['America/New_York', 'Asia/Tokyo'])('on a device in %s', (zone) =>
   });
 
   it('a leave runs between its ends on the community clock', async () => {
+    const begun = { From_Date: '03/10/2024', From_Time: '02:30:00' };
     await insertIntoResLeaveOfAbsenceTable([
-      { Unique_ID: 1, From_Date: '03/10/2024', From_Time: '02:30:00', To_Date: '03/11/2024', To_Time: '09:00:00' },
-      { Unique_ID: 2, From_Date: '03/11/2024', From_Time: '08:00:00', To_Date: '', To_Time: '' },
+      { ...begun, Unique_ID: 1, To_Date: '03/11/2024', To_Time: '09:00:00' },
+      { ...begun, Unique_ID: 2, To_Date: '', To_Time: '' },
+      { ...begun, Unique_ID: 3, To_Date: '03/11/2024', To_Time: '' },
+      { ...begun, Unique_ID: 4, To_Date: '03/11/2024', To_Time: '24:00:00' },
+      { Unique_ID: 5, From_Date: '03/11/2024', To_Date: '03/12/2024' },
     ]);
     const runAt = async (text: string) =>
       (await queryResidentLeaveOfAbsence(new Date(`${text}Z`))).map((leave) => leave.Unique_ID);
     expect(await runAt('2024-03-10T02:29:59')).toEqual([]);
-    expect(await runAt('2024-03-10T02:30:00')).toEqual([1]);
-    expect(await runAt('2024-03-11T09:00:01')).toEqual([2]);
+    expect(await runAt('2024-03-10T02:30:00')).toEqual([1, 3, 4]);
+    expect(await runAt('2024-03-11T00:00:01')).toEqual([1, 5]);
+    expect(await runAt('2024-03-11T09:00:01')).toEqual([5]);
   });
 });
 
@@ -286,9 +347,21 @@ describe('confirming services', () => {
     ]);
     await confirmSchedule({ UUID: 'B', Completed: true, Note: 'changed meanwhile' });
     await confirmSchedule({ UUID: 'D', Res_Number, Completed: true });
-    expect(await markSchedulesSent(sent)).toBe(true);
+    expect(await markServicesSent(sent, [])).toBe(true);
     expect((await getScheduleDataForSync()).map((record) => record.UUID)).toEqual(['B', 'D']);
     expect((await schedules())[0]).toMatchObject({ Record_Weight: 72.5, Is_Changed: true, Is_Synced: true });
+  });
+
+  it('marks services and their readings together, or neither', async () => {
+    await insertInDB('Session_Login', { Facility_Code: 'MAIN' });
+    await confirmSchedule({ UUID: 'A', Res_Number, Completed: true }, { Res_Vitals_UUID: 'V', Pulse: '72' });
+    const waiting = async () => [await getScheduleDataForSync(), await getResVitalsDataForSync()] as const;
+    const sent = await waiting();
+    vi.spyOn(await deviceFile(), 'commit').mockRejectedValueOnce(new Error('database or disk is full'));
+    expect(await markServicesSent(...sent)).toBe(false);
+    expect(await waiting()).toEqual(sent);
+    expect(await markServicesSent(...sent)).toBe(true);
+    expect(await waiting()).toEqual([[], []]);
   });
 
   it('takes unsent work back, but nothing that was sent', async () => {
@@ -320,7 +393,7 @@ describe('confirming services', () => {
 
 it('offers a provider only the services that name its whole code', async () => {
   await insertInDB('Service_Type', [
-    { Code: 'A', Provider_Codes: 'AM\rPM' },
+    { Code: 'A', Provider_Codes: 'PM\ram ' },
     { Code: 'B', Provider_Codes: 'AM2' },
     { Code: 'C', Provider_Codes: 'AM', Inactive: true },
   ]);

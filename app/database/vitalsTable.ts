@@ -1,7 +1,8 @@
+import type { WriteTransaction } from '../platform/objectDatabase';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { WAITING } from './changeFlags';
-import { type PendingVitals, storeVitals } from './scheduleTable';
+import { markSchedulesSent, type PendingVitals, type ScheduleUploadRecord, storeVitals } from './scheduleTable';
 import { failure, passOn, withDatabase, type WriteAnswer } from './tableAccess';
 import { type VitalsRow, VitalsSchema } from './types/servicesTypes';
 import { SessionLoginSchema } from './types/sessionTypes';
@@ -85,19 +86,28 @@ export function getResVitalsDataForSync(): Promise<VitalsUploadRecord[]> {
   );
 }
 
-/** Marks what the server accepted; readings that were corrected meanwhile still wait for their next upload. */
-export function markVitalsSent(sent: readonly VitalsUploadRecord[]): Promise<boolean> {
+/** Readings that were corrected meanwhile still wait for their next upload. */
+function markVitalsSent(transaction: WriteTransaction, sent: readonly VitalsUploadRecord[]): void {
+  for (const record of sent) {
+    const { Res_Vitals_UUID, Facility, Create_By } = record;
+    const row = transaction.get(VitalsSchema, Res_Vitals_UUID);
+    if (row && JSON.stringify(toUploadRecord(row, Facility, Create_By)) === JSON.stringify(record)) {
+      transaction.merge(VitalsSchema, { Res_Vitals_UUID, Is_Synced: true });
+    }
+  }
+}
+
+/** Marks an upload that the server accepted, all of it or nothing: readings without their service would go up alone. */
+export function markServicesSent(
+  schedules: readonly ScheduleUploadRecord[],
+  vitals: readonly VitalsUploadRecord[],
+): Promise<boolean> {
   return withDatabase(
-    `${TAG}markVitalsSent`,
+    `${TAG}markServicesSent`,
     async (database) => {
       await database.write((transaction) => {
-        for (const record of sent) {
-          const { Res_Vitals_UUID, Facility, Create_By } = record;
-          const row = transaction.get(VitalsSchema, Res_Vitals_UUID);
-          if (row && JSON.stringify(toUploadRecord(row, Facility, Create_By)) === JSON.stringify(record)) {
-            transaction.merge(VitalsSchema, { Res_Vitals_UUID, Is_Synced: true });
-          }
-        }
+        markSchedulesSent(transaction, schedules);
+        markVitalsSent(transaction, vitals);
       });
       return true;
     },

@@ -13,9 +13,9 @@ import { readTextFile, writeTextFile } from '../platform/textFiles';
 import { CONFIG } from '../shell/constants';
 import { formatDateTime } from '../shell/dateTexts';
 import { processValues } from '../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
-import { CHOICE_LIST_NAME, NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
-import { DATA_NOT_REMOVED } from '../shell/texts/syncTexts';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
+import { CHOICE_LIST_NAME } from '../shell/texts/narcoticTexts';
+import { DATA_NOT_REMOVED, STORAGE_FULL } from '../shell/texts/syncTexts';
 import type { DrawerDialog } from './drawerDialog';
 import { DrawerFlow, type DrawerKind } from './drawerFlow';
 import type { ReasonToExitRoute } from '../medpass/side/ReasonToExit';
@@ -237,15 +237,32 @@ describe('a confirmed exit', () => {
     expect([seen.dialog?.kind, seen.syncs]).toEqual(['pourTime', []]);
   });
 
-  it('tells of a switch that a full device can’t note', async () => {
+  it('switches also on a full device, and says that nothing more can be stored', async () => {
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: '{}' });
-    const { flow, seen } = openDrawer();
+    let listed: string | null = null;
+    const refreshLists = async () => void (listed = await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
+    const { flow, seen } = openDrawer({ refreshLists });
     vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
     const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
     await flow.savePrePourTime({ pourTime: true, prePourTime: '10:45 PM', pouringDate: '3/5/2026' });
-    expect(alert).toHaveBeenCalledWith('Error', NOT_STORED_MSG, 'OK', expect.anything());
-    expect([seen.dialog, seen.route]).toEqual([undefined, '']);
+    expect(alert.mock.calls).toEqual([['Error', STORAGE_FULL, 'OK', expect.anything()]]);
+    expect([listed, seen.dialog]).toEqual([expect.stringContaining('"prePourTime":"10:45 PM"'), undefined]);
   });
+});
+
+it('"Discard Services" opens what was planned again, forgets the rest, and the list shows it', async () => {
+  const waiting = { Completed: true, Is_Changed: true, Is_Synced: false };
+  await insertInDB('Schedule', [
+    { ...waiting, UUID: SERVICE, Service_Plan_ID: 4 },
+    { ...waiting, UUID: 'unplanned' },
+  ]);
+  let listed: unknown;
+  const refreshLists = async () => {
+    listed = (await getDataDB('Schedule')).data.map((service) => [service.UUID, service.Completed]);
+  };
+  const { flow, seen } = openDrawer({ module: 'Service', refreshLists });
+  await flow.discardServices();
+  expect([listed, seen.dialog]).toEqual([[[SERVICE, false]], undefined]);
 });
 
 describe('what the server does not have', () => {

@@ -17,7 +17,7 @@ import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { processValues } from '../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { POPUP_MESSAGES } from '../shell/texts/medPassTexts';
@@ -32,6 +32,7 @@ import {
 } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT, DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
 import type { DrawerDialog, ServicesChange, Switch } from './drawerDialog';
+import { chooseMedicationPass } from './medicationPassChoice';
 import {
   clearDevice,
   type HeldSchedules,
@@ -39,7 +40,6 @@ import {
   leaveSessionFor,
   MED_PASS,
   releaseSchedules,
-  storePrePour,
 } from '../sync/leaveSession';
 import { createProvSchLogData } from '../sync/scheduleLogRows';
 import { keepUnsentWork, loggedOffMessage } from '../sync/sessionDump';
@@ -294,14 +294,14 @@ export class DrawerFlow {
   }
 
   private async change(prePour: PrePour): Promise<void> {
-    await storePrePour(prePour);
+    const isBesideList = !processValues.fromMedpass && !this.isServices;
+    await chooseMedicationPass(prePour);
     await this.host.reload();
     this.host.closeDrawer();
-    if (!processValues.fromMedpass && !this.isServices) {
+    if (isBesideList) {
       await this.host.refreshLists();
       return;
     }
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION, CONFIG.SELECTED_MODULE_MEDPASS);
     this.host.resetTo(ROUTE_NAMES.RESIDENT_LIST);
   }
 
@@ -381,9 +381,13 @@ export class DrawerFlow {
     if (outcome === 'not cleared') showErrorDialog(DATA_NOT_REMOVED);
   }
 
+  /** The next sync brings what the server has in place of what is thrown away. */
   discardServices = async (): Promise<void> => {
     this.host.show({ kind: 'loading' });
-    const isDone = await deleteLocalTransactionForSchedule();
+    // The readings that were taken last are thrown away too: the next service of that time would take them over.
+    const { ARE_SERVICES_DISCARDED, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
+    const isNoted = await isStored(setKeyValues({ [ARE_SERVICES_DISCARDED]: true, [UNCONFIRMED_VITALS]: null }));
+    const isDone = isNoted && (await deleteLocalTransactionForSchedule());
     if (isDone) {
       await this.host.refreshLists();
       this.host.closeDrawer();

@@ -1,5 +1,5 @@
-import type { CommunityData, CommunityEntry, SessionData } from '../emar/types';
-import { parseJSON } from '../shell/commonUtils';
+import { type CommunityData, type CommunityEntry, isOn, type SessionData } from '../emar/types';
+import { isSameCode, parseJSON } from '../shell/commonUtils';
 import { getCurrentHourFormat } from '../shell/dateTexts';
 import { getScheduleRoute } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
@@ -36,20 +36,20 @@ export async function readServicesSession(): Promise<ServicesSession> {
   const chosen = await readStored<{ medProviderSelected: boolean; serviceProviderSelected: boolean }>(
     ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG,
   );
-  processValues.Time_Use_Military_Format = session.Time_Use_Military_Format === true;
+  processValues.Time_Use_Military_Format = isOn(session.Time_Use_Military_Format);
   processValues.Schedule_Order = session.Schedule_Order ?? '';
   if (session.Facility_TimeZone) processValues.facilityTimeZone = session.Facility_TimeZone;
-  const bundleEnabled = session.Service_Mobile_ConfirmInBundle === true;
+  const bundleEnabled = isOn(session.Service_Mobile_ConfirmInBundle);
   return {
     selectedCommunity,
     clockOption:
-      Object.values(CLOCK_OPTIONS).find((option) => option === session.Clock_Option) ??
+      Object.values(CLOCK_OPTIONS).find((option) => isSameCode(option, session.Clock_Option)) ??
       CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES,
     bundleEnabled,
     startsBundle: bundleEnabled && getScheduleRoute(session.Schedule_Order) === 'DrawerRootNavigatorScheduleByType',
-    isHeedwellEnabled: session.Heedwell_Enable === true,
-    isHeedwellIncludeNotes: session.Heedwell_Include_H4L_Notes === true,
-    isNoteRequired: session.Service_Unsched_RequireNote === true,
+    isHeedwellEnabled: isOn(session.Heedwell_Enable),
+    isHeedwellIncludeNotes: isOn(session.Heedwell_Include_H4L_Notes),
+    isNoteRequired: isOn(session.Service_Unsched_RequireNote),
     is24HourFormat: await getCurrentHourFormat(),
     medProviderSelected: chosen.medProviderSelected === true,
     serviceProviderSelected: chosen.serviceProviderSelected === true,

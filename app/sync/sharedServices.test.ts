@@ -43,6 +43,7 @@ class Caregiver {
   private services!: typeof import('../services/schedule/readServices');
   private records!: typeof import('../services/record/serviceRecord');
   private writing!: typeof import('../services/record/writeService');
+  private drawer!: typeof import('../drawer/drawerFlow');
 
   async start(user: string): Promise<this> {
     vi.resetModules();
@@ -50,6 +51,7 @@ class Caregiver {
     this.services = await import('../services/schedule/readServices');
     this.records = await import('../services/record/serviceRecord');
     this.writing = await import('../services/record/writeService');
+    this.drawer = await import('../drawer/drawerFlow');
     const cloudHost = `http://localhost:${server.restPort}`;
     expect(await firstDownload(await chooseProvider(cloudHost, user, 'services'))).toEqual({ kind: 'complete' });
     this.device = await App.start(cloudHost);
@@ -79,6 +81,13 @@ class Caregiver {
     this.record(UUID, (record) =>
       this.records.confirmedRecord({ ...record, Record_Pulse, Note: Note ?? record.Note ?? '' }, 5),
     );
+
+  /** "Discard Services". */
+  async discard(): Promise<void> {
+    const { DrawerFlow } = this.drawer;
+    const host = { show: vi.fn(), refreshLists: vi.fn(), closeDrawer: vi.fn() };
+    await new DrawerFlow(host as unknown as ConstructorParameters<typeof DrawerFlow>[0]).discardServices();
+  }
 
   cancel = (UUID: string, Note = ''): Promise<void> =>
     this.record(UUID, (record) => this.records.cancelledRecord(record, { Canceled_Code: 'REF', Note, minutes: 1 }));
@@ -219,6 +228,46 @@ it('a correction can be taken back, and a new note brings no old reading with it
   await cleo.confirm(UUID, '27', 'with tea');
   expect(await cleo.sync()).toBe(true);
   expect(onServer(UUID)).toMatchObject({ pulse: '28', note: 'with tea' });
+});
+
+it('a correction that was discarded leaves nothing behind: not in the next one, and not after the next sync', async () => {
+  const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
+  const UUID = someService();
+  await ann.confirm(UUID, '72', 'with tea');
+  expect([await ann.sync(), await ben.sync()]).toEqual([true, true]);
+  await ann.confirm(UUID, '27', 'wrong resident');
+  await ann.confirm(UUID, '28');
+  await ann.discard();
+  const { state, pulse, note } = await ann.told(UUID);
+  expect([state, pulse, note]).toEqual(['confirmed', '72', 'with tea']);
+
+  // Before the next sync only the note is put right; a colleague has corrected the pulse meanwhile.
+  await ben.confirm(UUID, '73');
+  expect(await ben.sync()).toBe(true);
+  await ann.confirm(UUID, pulse, 'with milk');
+  expect([await ann.sync(), onServer(UUID)]).toEqual([true, { state, pulse: '73', note: 'with milk' }]);
+
+  // What came while a correction waited was passed over, and is old for the server by now.
+  await ann.confirm(UUID, '27');
+  await ben.cancel(UUID, 'asleep');
+  expect(await ben.sync()).toBe(true);
+  server.control.fail({ kind: UPLOAD, status: 503 });
+  await ann.sync();
+  await ann.discard();
+  for (const row of server.control.world.store.rows('Schedule')) row.LastMod_Stamp = 2;
+  expect(await ann.sync()).toBe(true);
+  expect(await ann.told(UUID)).toMatchObject({ state: 'cancelled', note: 'asleep' });
+});
+
+it('a reading that was discarded does not come back with the next recording of that time', async () => {
+  const ann = await new Caregiver().start('ann');
+  const UUID = someService();
+  await ann.confirm(UUID, '');
+  expect(await ann.sync()).toBe(true);
+  await ann.confirm(UUID, '27');
+  await ann.discard();
+  await ann.confirm(UUID, '', 'with tea');
+  expect([await ann.sync(), onServer(UUID)]).toEqual([true, { state: 'confirmed', pulse: '', note: 'with tea' }]);
 });
 
 it('a cancellation that is made while the server is asked waits for the next upload', async () => {

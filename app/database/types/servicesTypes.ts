@@ -57,6 +57,8 @@ export const ScheduleSchema = recordType({
     Created_From_App: 'bool',
     /** What was recorded here last changed a service that was known to be confirmed. */
     Was_Confirmed: 'bool',
+    /** The JSON text of what the server has, where that is done too: a change of it can be thrown away. */
+    Before_Change: 'text',
   },
 });
 export type ScheduleRow = RowOf<typeof ScheduleSchema>;
@@ -182,6 +184,8 @@ export const VitalsSchema = recordType({
     Weight: 'double',
     Source: 'text',
     Is_Synced: 'bool',
+    /** As with a schedule's entry. */
+    Before_Change: 'text',
   },
 });
 export type VitalsRow = RowOf<typeof VitalsSchema>;

@@ -16,6 +16,7 @@ const { USER_ID, SESSION_DATA, Mobile_Schedule_ID, UNCONFIRMED_VITALS } = ASYNC_
 
 const dispatch = vi.fn();
 const navigation = {
+  addListener: () => () => undefined,
   dispatch,
   getParent: () => undefined,
   getState: () => ({ key: 'stack' }),

@@ -10,6 +10,7 @@ import { formatDateTime } from '../../shell/dateTexts';
 import { getTodaysDateTime } from '../../shell/dateUtils';
 import { resetEntireBackStack } from '../../shell/navigationUtils';
 import { CLOCK_OPTIONS, HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
+import { ArrivalCover } from '../ArrivalCover';
 import type { AppState } from '../createAppStore';
 import { MinuteCounter, MOST_MINUTES } from '../form/MinuteCounter';
 import { scheduledDetailActions } from '../servicesActions';
@@ -248,6 +249,7 @@ class FinalBundleConfirmationScreen extends Component<Props, State> {
           {this.renderVisit()}
           {this.renderServices()}
         </ScrollView>
+        <ArrivalCover navigation={this.props.navigation} />
         <AlertModal
           isVisible={alertMessage !== ''}
           alertMessage={alertMessage}

@@ -2,6 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { Dimensions, type EventSubscription, Keyboard, StyleSheet, View } from 'react-native';
 
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
+import { TapCover } from '../../components/TapCover';
 import { queryServiceCancelReason } from '../../database/serviceCancelReasonTable';
 import { getServiceTypeName, getSpecificServiceTypeFromDB } from '../../database/serviceTypeTable';
 import type { ServiceCancelReasonRow } from '../../database/types/servicesTypes';
@@ -249,6 +250,7 @@ export class SliderEntry extends Component<Props, State> {
           handleCancelButtonPress={this.handleCancelButtonPress}
           dismissCancelServiceModal={this.closeCancel}
         />
+        <TapCover />
       </>
     );
   }

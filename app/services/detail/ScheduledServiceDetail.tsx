@@ -11,6 +11,7 @@ import { hasRecordItems } from '../../shell/servicesHelpers';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { SliderEntry } from '../card/SliderEntry';
+import { ArrivalCover } from '../ArrivalCover';
 import type { AppState } from '../createAppStore';
 import { onFrontBackPress } from '../frontBackPress';
 import { TabRow } from '../form/TabRow';
@@ -242,6 +243,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
         {isInformationShown && <TabRow labels={TABS} index={index} onIndexChange={this.handleIndexChange} />}
         <View style={[styles.services, index !== SERVICES && styles.hidden]}>{!isLoading && this.renderService()}</View>
         {index !== SERVICES && this.renderResident()}
+        <ArrivalCover navigation={this.props.navigation} />
         <ExitAppDialog
           isVisible={isDiscardShown}
           alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}

@@ -93,6 +93,7 @@ it('stores a service at once, lists it last and keeps what is entered on a close
     '7:00 AMBathing12 mins (07:10 AM)',
     'PRNWalk10 mins',
   ]);
+  await button(/7:00 AM.*Confirmed/);
   await press(/8:00 AM/);
   await type('Pulse', '72');
   await press('Close');
@@ -117,6 +118,20 @@ it('stores a service at once, lists it last and keeps what is entered on a close
   ]);
   await press('Back');
   expect([refresh.mock.calls, goBack.mock.calls]).toEqual([[[2]], [[]]]);
+});
+
+it('begins a service that is given once more with nothing of the time before', async () => {
+  open();
+  await press(/PRN/);
+  await type('Note', 'to the garden');
+  await press('Close');
+  await closed();
+  await press(/PRN/);
+  await confirmCard();
+  await closed();
+  await press(/PRN.*mins$/);
+  expect((await field('Note')).value).toBe('');
+  expect(await stored()).toContainEqual(expect.objectContaining({ PRN: true, Note: 'to the garden' }));
 });
 
 it('asks before it leaves with something entered that is recorded nowhere', async () => {

@@ -16,6 +16,7 @@ import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { bundleEntries, bundleTotals, settledEntry, withChangedEntries, withRecorded } from '../bundle/residentBundle';
 import { SliderEntry } from '../card/SliderEntry';
+import { ArrivalCover } from '../ArrivalCover';
 import type { AppState } from '../createAppStore';
 import { onFrontBackPress } from '../frontBackPress';
 import { TabRow } from '../form/TabRow';
@@ -386,6 +387,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
         {index !== SERVICES && (
           <ResidentInfoTab resident={this.props.route.params.item} slice={this.props} shown={shown} />
         )}
+        <ArrivalCover navigation={this.props.navigation} />
         {this.renderOpened()}
         <ExitAppDialog
           isVisible={discarding !== 'nothing'}

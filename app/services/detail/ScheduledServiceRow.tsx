@@ -8,12 +8,14 @@ import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
 import { HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
 import { isClosedToBundle } from '../bundle/residentBundle';
 import { OBSERVATION_NOTE } from '../record/serviceRecord';
+import { ServiceMark } from '../schedule/ServiceMark';
 import {
   checkIfServiceIsH4L,
   compareEffectiveDateAndCurrentDate,
   confirmationTime,
   getServiceIcon,
   serviceLabel,
+  serviceState,
 } from '../schedule/serviceRows';
 import type { ServiceItem } from '../servicesContracts';
 
@@ -77,8 +79,8 @@ function ServiceRow({ service, bundleEnabled, community, onPress }: Props): Reac
         <Text style={styles.text}>{minutesAndTime(service)}</Text>
       </View>
       <View style={styles.marks}>
-        {newIcon !== undefined && <SvgIconView iconName={newIcon} moreSize={30} />}
-        {stateIcon !== undefined && <SvgIconView iconName={stateIcon} moreSize={26} />}
+        <ServiceMark name="New" icon={newIcon} size={30} />
+        <ServiceMark name={serviceState(service)} icon={stateIcon} size={26} />
       </View>
     </Pressable>
   );

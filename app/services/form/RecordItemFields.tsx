@@ -2,7 +2,7 @@ import { Component, type ComponentRef, type ReactNode } from 'react';
 import { Keyboard, StyleSheet, type TextInput, View } from 'react-native';
 
 import { isIOS } from '../../shell/deviceUtils';
-import { withPoint } from '../../shell/emoji';
+import { withPoint } from '../../shell/typedText';
 import { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesTexts';
 import { labelOf, type RecordItem, shownRecordItems, textOf } from '../record/recordItems';
 import type { ServiceRecord } from '../servicesContracts';

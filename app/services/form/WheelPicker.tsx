@@ -1,6 +1,6 @@
 import { Picker } from '@react-native-picker/picker';
 import { Component, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Platform, StyleSheet, View } from 'react-native';
 
 import { DialogHeader } from '../../components/dialogs/DialogHeader';
 import { ModalLayer } from '../../components/dialogs/ModalLayer';
@@ -36,13 +36,16 @@ export class WheelPicker extends Component<Props, State> {
 
   override render(): ReactNode {
     const { title, options, onCancel } = this.props;
+    const { index } = this.state;
+    // A name takes the place of the choice that a wheel of Android shows.
+    const name = Platform.OS === 'android' ? `${title}: ${options[index]?.value ?? ''}` : title;
     return (
       <ModalLayer isVisible onRequestClose={onCancel}>
         <View style={styles.box}>
           <DialogHeader title={title} titleLines={1} sideWidth={0} style={styles.header} titleStyle={styles.title} />
           <Picker<number>
-            accessibilityLabel={title}
-            selectedValue={this.state.index}
+            accessibilityLabel={name}
+            selectedValue={index}
             style={styles.wheel}
             onValueChange={this.handleValueChange}
           >

@@ -1,3 +1,4 @@
+import { codeKey } from '../../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
 import { RECORD_ITEM_VALIDATION_MESSAGE as MESSAGES } from '../../shell/texts/servicesTexts';
 
@@ -16,12 +17,12 @@ const HEIGHT_HELP = new Map<string, string>([
 
 function weightHelp(unit: string): string {
   if (unit === '') return MESSAGES.Weight_MESSAGE;
-  return unit === 'kg' ? MESSAGES.Weight_MESSAGE_KILOGRAM : MESSAGES.Weight_MESSAGE_POUND;
+  return codeKey(unit) === 'kg' ? MESSAGES.Weight_MESSAGE_KILOGRAM : MESSAGES.Weight_MESSAGE_POUND;
 }
 
 export function unitsOf(height: string, weight: string): RecordItemUnits {
   return {
-    Record_Height: { placeholder: height, help: HEIGHT_HELP.get(height) ?? MESSAGES.Height_Default_MESSAGE },
+    Record_Height: { placeholder: height, help: HEIGHT_HELP.get(codeKey(height)) ?? MESSAGES.Height_Default_MESSAGE },
     Record_Weight: { placeholder: weight, help: weightHelp(weight) },
   };
 }

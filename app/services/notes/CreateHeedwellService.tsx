@@ -4,13 +4,13 @@ import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
 import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
-import { TapCover } from '../../components/TapCover';
 import { generateUUID } from '../../shell/commonUtils';
 import { COLOR } from '../../shell/constants';
 import { formatDate, parseDate } from '../../shell/dateFormat';
 import { getCurrentDateTime, getTodaysDateTime } from '../../shell/dateUtils';
 import { emar, processValues } from '../../shell/processValues';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
+import { ArrivalCover } from '../ArrivalCover';
 import type { AppState } from '../createAppStore';
 import { ServiceDetailHeader } from '../detail/ServiceDetailHeader';
 import { onFrontBackPress } from '../frontBackPress';
@@ -158,7 +158,7 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
             onConfirmPress={this.handleConfirmPress}
           />
         )}
-        <TapCover />
+        <ArrivalCover navigation={this.props.navigation} />
         <ExitAppDialog
           isVisible={isDiscardShown}
           alertMessage={ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE}

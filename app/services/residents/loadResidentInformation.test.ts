@@ -29,12 +29,19 @@ it("never leaves one resident's medical data under another's name", async () => 
     currentResidentDiagnosisData: [{ Diagnosis: 'Diabetes' }],
   });
 
-  // The next resident is opened before the load of the one before has ended.
-  const overtaken = store.dispatch(loadResidentInformation(101, undefined));
-  const shown = await store.dispatch(loadResidentInformation(102, undefined));
-  await overtaken;
-  expect(shown.showAllergiesData).toBe(false);
-  expect(slice()).toMatchObject({ currentResidentDetail: { Last_Name: 'Pine' }, currentResidentDiagnosisData: null });
+  // The next resident is opened at any moment until the load of the one before has ended.
+  for (let turns = 0, endedBefore = 0; endedBefore === 0; turns += 1) {
+    let ended = 0;
+    const first = store.dispatch(loadResidentInformation(101, undefined)).finally(() => {
+      ended += 1;
+    });
+    for (let turn = 0; turn < turns; turn += 1) await Promise.resolve();
+    endedBefore = ended;
+    const shown = await store.dispatch(loadResidentInformation(102, undefined));
+    await first;
+    expect(shown.showAllergiesData).toBe(false);
+    expect(slice()).toMatchObject({ currentResidentDetail: { Last_Name: 'Pine' }, currentResidentDiagnosisData: null });
+  }
 });
 
 it('reads only the name for a user who may not see resident information', async () => {

@@ -97,7 +97,7 @@ it('opens the service that was found, and shows it as it was saved', async () =>
 
   const saved = { Completed: true, ActualStart_DateTime: '2026-03-05 08:10:00' };
   await insertInDB('Schedule', { UUID: 'A', ...saved }, true);
-  await insertInDB('Schedule', { ...bath, ...saved, UUID: 'NEW', Res_Number: 102, PRN: true });
+  await insertInDB('Schedule', { ...bath, ...saved, UUID: 'NEW', Res_Number: 102, PRN: true, Canceled_Code: 'REF' });
   params.refresh('A', 0);
   params.refresh('NEW', -1);
   await waitFor(() =>
@@ -107,6 +107,8 @@ it('opens the service that was found, and shows it as it was saved', async () =>
       '1Ben PineBathingPRN (08:10 AM)',
     ]),
   );
+  // For who can't see the marks.
+  for (const name of [/8:00 AM.*Confirmed/, /PRN.*Cancelled/]) screen.getByRole('button', { name });
 });
 
 it.each([

@@ -11,7 +11,14 @@ import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import { CustomImageThumbnail } from '../residents/thumbnails';
 import type { ResidentOfList, ServiceItem } from '../servicesContracts';
 import { displayName } from './readServices';
-import { compareEffectiveDateAndCurrentDate, confirmationTime, getServiceIcon, serviceLabel } from './serviceRows';
+import { ServiceMark } from './ServiceMark';
+import {
+  compareEffectiveDateAndCurrentDate,
+  confirmationTime,
+  getServiceIcon,
+  serviceLabel,
+  serviceState,
+} from './serviceRows';
 
 interface Props {
   service: ServiceItem;
@@ -58,8 +65,8 @@ function ScheduleRow({ service, resident, community, onPress }: Props): ReactNod
         </View>
       </View>
       <View style={styles.marks}>
-        {newIcon !== undefined && <SvgIconView iconName={newIcon} moreSize={32} />}
-        {stateIcon !== undefined && <SvgIconView iconName={stateIcon} moreSize={26} />}
+        <ServiceMark name="New" icon={newIcon} size={32} />
+        <ServiceMark name={serviceState(service)} icon={stateIcon} size={26} />
       </View>
     </Pressable>
   );

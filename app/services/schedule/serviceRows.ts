@@ -28,6 +28,10 @@ export function getServiceIcon(completed: boolean | undefined, canceledCode: str
   return canceledCode ? AppIcons.cancelServiceIconXMLData : AppIcons.confirmIconXMLData;
 }
 
+export function serviceState({ Canceled_Code }: ServiceItem): string {
+  return Canceled_Code ? 'Cancelled' : 'Confirmed';
+}
+
 /** The mark of a plan that took effect in the last seven days or has still to do so. */
 export function compareEffectiveDateAndCurrentDate(
   Effective_When: string | undefined,

@@ -7,6 +7,7 @@ import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { emar, processValues } from '../../shell/processValues';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import { ArrivalCover } from '../ArrivalCover';
 import type { AppState } from '../createAppStore';
 import { ServiceDetailHeader } from '../detail/ServiceDetailHeader';
 import { TabRow } from '../form/TabRow';
@@ -70,10 +71,7 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
     this.setState({ shown: await this.props.loadResidentInformation(Res_Number, session.selectedCommunity) });
   }
 
-  private handleBackPress = (): void => {
-    emar.enableAutoSync = true;
-    this.props.navigation.goBack();
-  };
+  private handleBackPress = (): void => this.props.navigation.goBack();
 
   private handleIndexChange = (index: number): void => this.setState({ index });
 
@@ -155,6 +153,7 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
           onBackPress={this.handleBackPress}
         />
         {session && serviceTypes !== undefined && this.renderTabs(session, serviceTypes)}
+        <ArrivalCover navigation={this.props.navigation} />
         {isVisibleModal && 'Standard_Minutes' in modalData && (
           <UnscheduledServiceConfirmModal
             serviceType={modalData}

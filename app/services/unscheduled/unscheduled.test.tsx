@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
 import { localDatabase } from '../../database/localDatabase';
-import { processValues } from '../../shell/processValues';
+import { emar, processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { createAppStore } from '../createAppStore';
@@ -22,7 +22,12 @@ const refresh = vi.fn();
 const item = { Res_Number: 101, First_Name: 'Ruth', Last_Name: 'Oakley', Preferred_Name: '' } as ListedResident;
 
 function open() {
-  const navigation = { goBack, dispatch } as unknown as ServicesScreenProps<'UnscheduledServiceDetail'>['navigation'];
+  const addListener = () => () => undefined;
+  const navigation = {
+    goBack,
+    dispatch,
+    addListener,
+  } as unknown as ServicesScreenProps<'UnscheduledServiceDetail'>['navigation'];
   return render(
     <Provider store={createAppStore()}>
       <UnscheduledServiceDetail navigation={navigation} route={{ params: { item, refresh } }} />
@@ -72,6 +77,13 @@ it('offers what the provider gives, or everything, and finds it by a part of its
   fireEvent.click(screen.getByRole('switch'));
   expect([(await field('Find')).value, listed()]).toEqual(['', ['Bathing', 'Linen', 'Snack']]);
   expect(screen.queryByText('Planned only')).toBeNull();
+});
+
+it('lets no automatic sync over the form of the next resident', async () => {
+  emar.enableAutoSync = false;
+  open();
+  await press('Back');
+  expect([goBack.mock.calls.length, emar.enableAutoSync]).toEqual([1, false]);
 });
 
 it('says so when the services can not be read', async () => {

@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+
+import { SvgIconView } from '../../components/SvgIconView';
+
+interface Props {
+  /** What a screen reader says for it. */
+  name: string;
+  /** Absent where there is nothing to mark. */
+  icon: string | undefined;
+  size: number;
+}
+
+/** An icon on a service's row that tells what no text there does. */
+export function ServiceMark({ name, icon, size }: Props): ReactNode {
+  if (icon === undefined) return null;
+  return (
+    <View role="img" aria-label={name}>
+      <SvgIconView iconName={icon} moreSize={size} />
+    </View>
+  );
+}
