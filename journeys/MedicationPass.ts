@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 
 import type { RunningServer } from '../server/server';
 import type { Row, Table } from '../server/store';
+import { WallTime } from '../server/wallClock';
 import type { Size } from './browser';
 import { chooseProvider, logIn, openMenu } from './steps';
 
@@ -11,6 +12,7 @@ import { chooseProvider, logIn, openMenu } from './steps';
  */
 export const EVENING = { device: new Date('2026-03-05T19:45:30-06:00'), server: '2026-03-05 19:45:30' };
 const DANA = 'E1';
+const MINUTE = 60_000;
 /** How far the wheel turns. */
 const TO_THE_TOP = -10_000;
 const ONE_RESIDENT = 200;
@@ -71,8 +73,13 @@ export class MedicationPass {
   async open(resident: string, list = 'Scheduled'): Promise<void> {
     await this.scrollTo(this.page.getByText(resident));
     await this.tap(this.page.getByText(resident));
-    if (this.size === 'phone') await this.press('Scheduled');
+    if (this.size === 'phone') await this.openList('Scheduled');
     if (list !== 'Scheduled') await this.show(list);
+  }
+
+  /** From the phone's menu. */
+  async openList(list: string): Promise<void> {
+    await this.tap(this.page.getByRole('button', { name: new RegExp(`^${list}`) }));
   }
 
   async show(list: string): Promise<void> {
@@ -117,7 +124,11 @@ export class MedicationPass {
 
   /** The selection is gone once everything is stored. */
   async seeStored(): Promise<void> {
-    await this.page.getByRole('toolbar').waitFor({ state: 'detached' });
+    await this.page
+      .getByRole('toolbar')
+      .getByRole('button', { disabled: false })
+      .first()
+      .waitFor({ state: 'detached' });
   }
 
   /** Back to the residents. */
@@ -142,6 +153,16 @@ export class MedicationPass {
     await this.leave();
     await this.pressInMenu('Sync Data');
   }
+}
+
+/** Sets both clocks so many minutes on from the evening's beginning. */
+export async function setMinutesLater(
+  { page }: MedicationPass,
+  { control }: RunningServer,
+  minutes: number,
+): Promise<void> {
+  control.world.setNow(WallTime.read(EVENING.server).plusMinutes(minutes));
+  await page.clock.setFixedTime(EVENING.device.getTime() + minutes * MINUTE);
 }
 
 /** The server's rows of a table that the caregiver has had a hand in. */

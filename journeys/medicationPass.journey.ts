@@ -1,9 +1,9 @@
+import type { Locator } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
 
 import type { RunningServer } from '../server/server';
-import { WallTime } from '../server/wallClock';
 import { onDevice, type Size, withServer } from './browser';
-import { EVENING, MedicationPass, recordedRows } from './MedicationPass';
+import { EVENING, MedicationPass, recordedRows, setMinutesLater } from './MedicationPass';
 import { openMenu } from './steps';
 
 const MINUTE = 60_000;
@@ -19,12 +19,6 @@ async function look(pass: MedicationPass, see: See, name: string, text: RegExp):
   else if (name === 'Allergies') await pass.show('Allergies');
   await see(text);
   await page.keyboard.press('Escape');
-}
-
-/** Sets both clocks so many minutes on from the evening's beginning. */
-async function setMinutesLater({ page }: MedicationPass, { control }: RunningServer, minutes: number): Promise<void> {
-  control.world.setNow(WallTime.read(EVENING.server).plusMinutes(minutes));
-  await page.clock.setFixedTime(EVENING.device.getTime() + minutes * MINUTE);
 }
 
 interface Way {
@@ -49,6 +43,7 @@ const WAYS: Way[] = [
       await pass.leave();
       await pass.open('Cole, Annette', 'PRN');
       await see(/Acetaminophen 500 mg tablet .* 03\/05\/26 07:05 PM LO .*Pain .*Enter Result/);
+      await pass.page.getByRole('tab', { name: 'PRN (1) 1 Waiting Result' }).waitFor();
       await pass.show('Recent PRNs');
       await see(/Acetaminophen 500 mg tablet .* 3\/5\/26 7:05 PM LO/);
     },
@@ -63,7 +58,7 @@ const WAYS: Way[] = [
       await pass.tap(pass.page.getByText('Adams, Ruth'));
       await look(pass, see, 'Future Due', /Metoprolol 25 mg tablet .* 11:45 PM .*P$/);
       await look(pass, see, 'Allergies', /Penicillin /);
-      if (pass.size === 'phone') await pass.press('Scheduled');
+      if (pass.size === 'phone') await pass.openList('Scheduled');
       await pass.select('Vitamin D3');
       await pass.record('Given');
       await pass.seeStored();
@@ -122,17 +117,24 @@ const WAYS: Way[] = [
         await page.clock.resume();
         await see(/Code Status: DNR/);
         await page.keyboard.press('Escape');
-        await pass.press('Scheduled');
+        await pass.openList('Scheduled');
       }
       await pass.select('Metoprolol');
       await pass.fillRecord();
       await pass.type('Pulse', '72');
-      for (const minutes of [14, 28, 40]) {
-        await setMinutesLater(pass, server, minutes);
-        await pass.tap(page.getByRole('textbox', { name: 'Pulse' }));
+      // Whoever presses keys or answers a question is at work as well.
+      const work = [
+        () => page.keyboard.press('Shift'),
+        () => pass.record('Given'),
+        () => pass.answer(/Quantity Given/, 'Ok'),
+        () => Promise.resolve(),
+      ];
+      for (const [turn, doIt] of work.entries()) {
+        await setMinutesLater(pass, server, 14 * (turn + 1));
+        await doIt();
       }
       // It is missed now, still selected, and nothing typed is lost.
-      await see(/S: ?0 P: ?0 M\/H: ?1 Time: 8:25 PM/);
+      await see(/S: ?0 P: ?0 M\/H: ?1 Time: 8:41 PM/);
       expect(await page.getByRole('textbox', { name: 'Pulse' }).inputValue()).toBe('72');
     },
   },
@@ -149,11 +151,49 @@ const WAYS: Way[] = [
       await page.waitForTimeout(500);
       await box('Weekly weight').click();
       await page.getByRole('button', { name: 'Given', exact: true }).click();
+      const said = page.getByRole('status').filter({ hasText: 'Given: Omeprazole 20 mg capsule, Multivitamin tablet' });
+      await said.waitFor({ state: 'attached' });
       await pass.seeStored();
       await pass.sync();
       const given = ['Multivitamin tablet', 'Omeprazole 20 mg capsule'];
       const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
       await vi.waitFor(() => expect(stored().sort()).toEqual(given), 20_000);
+    },
+  },
+  {
+    way: 'an action and a reason are pressed once more than it takes',
+    play: async (pass, see, server) => {
+      const { page, size } = pass;
+      const position = { x: 60, y: 20 };
+      const pressThrice = async (target: Locator): Promise<void> => {
+        await pass.settle();
+        const { x = 0, y = 0 } = (await target.boundingBox()) ?? {};
+        await target.click({ position });
+        for (let presses = 1; presses < 3; presses++) {
+          await page.waitForTimeout(600);
+          await page.mouse.click(x + position.x, y + position.y);
+        }
+        await see(/Tot: ?0 /);
+      };
+      await pass.open('Ito, Kenji');
+      await pass.select('Omeprazole');
+      const given = page.getByRole('toolbar').getByRole('button', { name: 'Given', exact: true });
+      if (size === 'phone') {
+        // Another dose's box lies under the button.
+        const [box, button] = [
+          await page.getByRole('checkbox', { name: /Weekly/ }).boundingBox(),
+          await given.boundingBox(),
+        ];
+        await page.mouse.move(200, 500);
+        await page.mouse.wheel(0, (box?.y ?? 0) - (button?.y ?? 0));
+      }
+      await pressThrice(given);
+      await pass.select('Weekly weight');
+      await pass.record('Not Given');
+      await pressThrice(page.getByRole('radio', { name: 'Refused' }));
+      await pass.sync();
+      const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
+      await vi.waitFor(() => expect(stored().sort()).toEqual(['Omeprazole 20 mg capsule', 'Weekly weight']), 20_000);
     },
   },
   {

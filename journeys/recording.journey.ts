@@ -3,12 +3,12 @@ import { expect, it } from 'vitest';
 import type { RunningServer } from '../server/server';
 import type { Row, Table } from '../server/store';
 import { onDevice, type Size, withServer } from './browser';
-import { EVENING, MedicationPass, recordedRows } from './MedicationPass';
+import { EVENING, MedicationPass, recordedRows, setMinutesLater } from './MedicationPass';
 
 interface Way {
   way: string;
   module?: 'EMAR' | 'Pre-Pour';
-  play: (pass: MedicationPass) => Promise<void>;
+  play: (pass: MedicationPass, server: RunningServer) => Promise<void>;
   /** All that the server has from the caregiver afterwards, in the order of its tables. */
   received: Partial<Record<Table, Row[]>>;
   /** What the server holds besides. */
@@ -311,6 +311,96 @@ const WAYS: Way[] = [
     },
   },
   {
+    way: 'an attempt whose reading is hours old: it is asked for anew, and a refusal keeps it with its time',
+    play: async (pass, server) => {
+      const { page } = pass;
+      await pass.open('Park, Grace');
+      await pass.select('Methadone');
+      await pass.fillRecord();
+      await pass.type('Respiration', '14');
+      await pass.type('Quantity Given', '1');
+      await pass.choose('Correct');
+      await pass.record('Attempted');
+      await pass.seeStored();
+      // The visit ends.
+      await setMinutesLater(pass, server, 135);
+      await page.getByRole('button', { name: /^Time: / }).waitFor({ state: 'detached' });
+      await pass.open('Park, Grace', 'Missed/Held');
+      await pass.select('Methadone');
+      await pass.record('Given');
+      await page.locator('[aria-label=Respiration]:focus').waitFor();
+      expect(await page.getByRole('textbox', { name: 'Respiration' }).inputValue()).toBe('');
+      await pass.record('Not Given');
+      await pass.choose('Refused');
+      await pass.press('Save');
+      await pass.choose('Internet outage');
+      await pass.press('Save');
+      await pass.answer(/Do you want to Waste this dose now/, 'No');
+      await pass.seeStored();
+    },
+    received: {
+      Med_Delivery: [
+        {
+          ...{ Medication: 'Methadone 5 mg tablet', Not_Given_Reason: 'Refused', Given_or_Recorded_Time: '10:00 PM' },
+          MoreData_ob: { SpecCondResult: { 'Respirations (R)': { VitalValue: '14', QtyToGive: '1', QtyGiven: '1' } } },
+        },
+      ],
+      Res_Vitals: [{ Respiration: '14', Create_DateTime: '2026-03-05 19:45:30' }],
+    },
+  },
+  {
+    way: 'doses as needed, the first with a note and at an earlier time, and one poured after that time',
+    play: async (pass, server) => {
+      const { page, size } = pass;
+      const setTime = async (now: string, time: string): Promise<void> => {
+        await pass.press(`Time: ${now}`);
+        await pass.type('Time', time);
+        await pass.press('Save');
+      };
+      const give = async (note = ''): Promise<void> => {
+        await pass.select('Oxycodone');
+        if (note) {
+          if (size === 'phone') await pass.tap(page.getByText('More Details'));
+          await page.getByRole('textbox', { name: /^Note: Oxycodone/ }).fill(note);
+        }
+        await pass.fillRecord();
+        await pass.choose('Correct');
+        await pass.sign('sam', 'witness1');
+        await pass.record('Given');
+        await pass.seeStored();
+      };
+      await setMinutesLater(pass, server, 50);
+      // What was poured is selected already: tablets let nobody change its time.
+      await pass.open('Evans, May', 'Missed/Held');
+      if (size === 'phone') {
+        await setTime('8:35 PM', '07:10 PM');
+        await pass.answer(/cannot be prior to Medication Scheduled or Pouring Time/, 'Ok');
+      }
+      await pass.record('Given');
+      await pass.choose('Internet outage');
+      await pass.press('Save');
+      await pass.seeStored();
+      await pass.leave();
+      await page.getByText('SHIFT SUMMARY').waitFor({ state: 'detached' });
+
+      await pass.open('Garcia, Elena', 'PRN');
+      await setTime('8:35 PM', '07:30 PM');
+      await give('Left knee');
+      await pass.press('Enter Result');
+      await pass.choose('Effective');
+      await pass.press('Save');
+      await page.getByRole('dialog').waitFor({ state: 'detached' });
+      await give();
+    },
+    received: {
+      Med_Delivery: [
+        { Medication: 'Potassium chloride 10 mEq tablet', Given_or_Recorded_Time: '08:35 PM' },
+        { Medication: 'Oxycodone 5 mg tablet as needed', Given_or_Recorded_Time: '07:30 PM', Note: 'Left knee' },
+        { Medication: 'Oxycodone 5 mg tablet as needed', Given_or_Recorded_Time: '08:35 PM', Note: '' },
+      ],
+    },
+  },
+  {
     way: 'a supply shared by two orders, from which one dose is taken back',
     play: async (pass) => {
       await pass.open('Garcia, Elena');
@@ -353,9 +443,8 @@ const WAYS: Way[] = [
       await pass.settle();
       await pass.page.locator('[aria-label=INR]:focus').fill('5,2');
       await pass.record('Given');
-      // The field was left for the button: the question about its value comes first.
+      // What was pressed goes on after the question about its value.
       await pass.answer(/INR.*5\.2/s, 'No, Continue');
-      await pass.record('Given');
       await pass.answer('Please Record the QTY Given', 'Ok');
       await pass.type('Quantity Given', '0');
       await pass.record('Given');
@@ -428,7 +517,7 @@ it.concurrent.for(EVERYWHERE)('%s', ([, size, { module = 'EMAR', play, received,
         async (page) => {
           const pass = await MedicationPass.start(page, size, module);
           await page.context().setOffline(true);
-          await play(pass);
+          await play(pass, server);
           await page.context().setOffline(false);
           await pass.sync();
           const tables = Object.keys(received) as Table[];

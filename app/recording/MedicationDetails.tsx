@@ -4,7 +4,6 @@ import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { IconButton } from '../components/IconButton';
 import { closeIcon } from '../components/icons/controlIcons';
 import { MedPassIcons } from '../components/icons/medPassIcons';
-import { TapCover } from '../components/TapCover';
 import { isOn, type MedPassItem, type SelectionCounts } from '../emar/types';
 import { type ButtonNames, getButtonName } from '../emar/writers/recordItems';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
@@ -200,12 +199,19 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
     );
   }
 
-  private renderTablet(): ReactNode {
+  private renderActions(): ReactNode {
+    return (
+      <View onStartShouldSetResponderCapture={this.flow.reachForAction}>
+        <ActionBar names={this.offersActions() ? this.buttonNames() : undefined} onPress={this.handleAction} />
+      </View>
+    );
+  }
+
+  private renderForm(): ReactNode {
     const { view, isPrePour } = this.props;
-    if (!this.offersActions()) return null;
     const { recordItemMaximize, recordItemMinimize } = MedPassIcons;
     return (
-      <View style={[styles.panel, view.recordViewMaximize && styles.large]}>
+      <>
         <View style={styles.header}>
           <Text role="heading" style={styles.title}>
             Record
@@ -221,7 +227,18 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
           )}
         </View>
         {this.renderSection()}
-        <ActionBar names={this.buttonNames()} onPress={this.handleAction} />
+      </>
+    );
+  }
+
+  private renderTablet(): ReactNode {
+    const isOpen = this.offersActions();
+    return (
+      <View
+        style={[styles.panel, isOpen && styles.raised, isOpen && this.props.view.recordViewMaximize && styles.large]}
+      >
+        {isOpen && this.renderForm()}
+        {this.renderActions()}
       </View>
     );
   }
@@ -247,10 +264,8 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
             {this.renderSection()}
           </View>
         )}
-        {view.showMedPass && this.offersActions() && (
-          <View style={styles.phoneBar}>
-            <ActionBar names={this.buttonNames()} onPress={this.handleAction} />
-          </View>
+        {view.showMedPass && (
+          <View style={[styles.phoneBar, this.offersActions() && styles.raised]}>{this.renderActions()}</View>
         )}
       </>
     );
@@ -260,10 +275,6 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
     return (
       <View pointerEvents="box-none" style={StyleSheet.absoluteFill}>
         {isTablet ? this.renderTablet() : this.renderPhone()}
-        {/* The second tap on a dose records nothing, and that on an action selects nothing. */}
-        <View pointerEvents="box-none" style={styles.actions}>
-          <TapCover key={String(this.offersActions())} />
-        </View>
         <RecordDialogs dialog={this.state.dialog} flow={this.flow} rules={this.rules()} />
       </View>
     );
@@ -280,8 +291,8 @@ const styles = StyleSheet.create({
     width: PANEL_WIDTH,
     maxHeight: '100%',
     backgroundColor: COLOR.PRIMARY_WHITE,
-    ...SHADOW,
   },
+  raised: SHADOW,
   large: { height: '100%' },
   header: { height: 44, alignItems: 'center', justifyContent: 'center', backgroundColor: COLOR.PRIMARY_BLUE },
   title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: FONT_STYLE.FONT_SIZE.LARGE_18, color: COLOR.PRIMARY_WHITE },
@@ -298,6 +309,5 @@ const styles = StyleSheet.create({
     backgroundColor: COLOR.PRIMARY_WHITE,
     ...SHADOW,
   },
-  actions: { position: 'absolute', right: 0, bottom: 0, width: isTablet ? PANEL_WIDTH : '100%', height: 60 },
-  phoneBar: { position: 'absolute', left: 0, right: 0, bottom: 0, backgroundColor: COLOR.PRIMARY_WHITE, ...SHADOW },
+  phoneBar: { position: 'absolute', left: 0, right: 0, bottom: 0 },
 });

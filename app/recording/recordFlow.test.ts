@@ -200,6 +200,23 @@ it('a blood pressure out of every range is asked about half by half, whichever o
   });
 });
 
+it('a value that is asked about when its field is left for an action is recorded with the answer', async () => {
+  const pulse = { FromNum: [60], ToNum: [100], Action: ['Give Medication'], Quantity: ['1'] };
+  const RecordItems_MoreInfo = JSON.stringify({ 'Pulse (P)': pulse });
+  const row = dose('A', 'D1', { Record_Pulse: true, RecordItems_MoreInfo }, { Is_Scheduled: true });
+  const { flow, shown, change, press } = open(row);
+  change((values) => typeQuantityGiven(typeItem(values, [row], 'Pulse', '72'), 'A', '2'));
+  flow.leaveField(row, 'Quantity_Given');
+  expect(shown.dialog).toMatchObject({ problem: { kind: 'mismatch' } });
+  flow.closeProblem();
+  flow.reachForAction();
+  flow.leaveField(row, 'Quantity_Given');
+  await press('Given');
+  expect([shown.dialog?.kind, (await stored('D1'))?.Given]).toEqual(['problem', false]);
+  await flow.acceptProblem();
+  expect(await stored('D1')).toMatchObject({ Given: true, Record: '{"P":"72"}' });
+});
+
 it('a late dose waits for its reason', async () => {
   const { flow, shown, press } = open(MISSED);
   await press('Given');
@@ -279,6 +296,26 @@ it('what is being stored is not stored again', async () => {
   flow.chooseItem('Effective');
   flow.typePainScale('0');
   expect([given, await storedBy(flow.saveChoice)]).toEqual([1, 1]);
+});
+
+it('a result that can not be stored is told anew at each try, and by one press alone', async () => {
+  const { flow, shown } = open({ ...AS_NEEDED, Medication_Detail: {} });
+  const told: unknown[] = [];
+  const note = (): unknown => told.push(shown.dialog && 'isFailed' in shown.dialog && shown.dialog.isFailed);
+  const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB').mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve));
+    note();
+    throw new Error('disk full');
+  });
+  flow.showPrnMedResultModal(AS_NEEDED);
+  flow.chooseItem('Effective');
+  flow.typePainScale('0');
+  for (let tries = 0; tries < 2; tries += 1) {
+    await Promise.all([flow.saveChoice(), flow.saveChoice()]);
+    note();
+  }
+  store.mockRestore();
+  expect(told).toEqual([false, true, false, true]);
 });
 
 it('an action that waits for its reason is let go with the readings', async () => {

@@ -47,6 +47,12 @@ export interface FlowScreen {
   focus: (field: FieldFocus) => void;
 }
 
+/** A field whose value is asked about. */
+interface Field {
+  row: MedPassItem;
+  key: ItemKey | 'Quantity_Given';
+}
+
 type ReasonKind = 'notGivenReason' | 'lateReason' | 'heldReason';
 const REASON_FIELD = {
   notGivenReason: 'selectedNotGivenReasonName',
@@ -97,14 +103,21 @@ export class RecordFlow {
   /** What is under way while reasons and signatures are asked for. */
   private action?: RecordAction;
   private isStoring = false;
+  /** The last touch was on the actions: it takes the focus out of a field before it is a press. */
+  private isReached = false;
+  /** The field that was left for an action. */
+  private left?: Field | undefined;
 
   constructor(private readonly screen: FlowScreen) {}
 
   /** A press on an action button; answers whether all selected doses are stored. */
   press = async (action: RecordAction): Promise<boolean> => {
+    const { left } = this;
+    this.left = undefined;
+    this.isReached = false;
     if (this.isStoring || this.screen.dialog()) return false;
     this.screen.changeValues((values) => ({ ...values, ...NO_REASONS }));
-    return this.run(action);
+    return left && this.askAbout(left, action) ? false : this.run(action);
   };
 
   /** Asked for when a resident is left in pre-pour. */
@@ -150,29 +163,44 @@ export class RecordFlow {
     this.screen.changeValues((values) => markStopped(values, problem.Unique_Id));
     screen.changeRecordView({ collapsibleRecordItem: false, recordViewMaximize: true, showRecordItemForm: true });
     if (isFolded && !ASKED.includes(problem.kind)) this.screen.focus(problem);
-    else this.showProblem(problem, false);
+    else this.showProblem(problem, false, this.action);
   }
 
   /** Of several selected doses the one concerned is named. */
-  private showProblem(problem: Problem, isFromField: boolean): void {
+  private showProblem(problem: Problem, isFromField: boolean, action?: RecordAction): void {
     const { selected } = this.screen.props();
     const dose = selected.find(({ Unique_Id }) => selected.length > 1 && Unique_Id === problem.Unique_Id);
     const message = dose ? `${doseName(dose, selected, this.settings())}\n\n${problem.message}` : problem.message;
-    this.screen.show({ kind: 'problem', problem: { ...problem, message }, isFromField });
+    this.screen.show({ kind: 'problem', problem: { ...problem, message }, isFromField, action });
   }
 
-  /** A value that no range knows is asked about as soon as its field is left. */
-  leaveField = (row: MedPassItem, key: ItemKey | 'Quantity_Given'): void => {
-    if (!this.screen.dialog() && !this.isStoring) this.askAbout(row, key);
+  /** A touch on the actions, told before what it does. */
+  reachForAction = (): boolean => {
+    this.isReached = true;
+    this.left = undefined;
+    return false;
   };
 
-  /** A blood pressure can be judged only when both halves are there: then both are asked about, one after the other. */
-  private askAbout(row: MedPassItem, key: ItemKey | 'Quantity_Given'): void {
+  /** A value that no range knows is asked about as soon as its field is left: for an action, once that is pressed. */
+  leaveField = (row: MedPassItem, key: Field['key']): void => {
+    const isForAction = this.isReached;
+    this.isReached = false;
+    if (isForAction) this.left = { row, key };
+    else if (!this.screen.dialog() && !this.isStoring) this.askAbout({ row, key });
+  };
+
+  /**
+   * A blood pressure can be judged only when both halves are there: then both are asked about, one after the other. Answers
+   * whether there is a question.
+   */
+  private askAbout({ row, key }: Field, action?: RecordAction): boolean {
     const kind = key === 'Quantity_Given' ? 'mismatch' : 'outOfRange';
     const problem = checkAction('Given', [row], this.screen.values(), this.settings());
-    if (problem?.kind !== kind) return;
+    if (problem?.kind !== kind) return false;
     const isPressure = [problem.field, key].every((field) => field.startsWith('Blood_Pressure'));
-    if (problem.field === key || isPressure) this.showProblem(problem, true);
+    const isAsked = problem.field === key || isPressure;
+    if (isAsked) this.showProblem(problem, true, action);
+    return isAsked;
   }
 
   /** "Ok", or "Yes" to the question whether the value is to be changed. */
@@ -186,6 +214,7 @@ export class RecordFlow {
   acceptProblem = async (): Promise<void> => {
     const dialog = this.screen.dialog();
     if (dialog?.kind !== 'problem') return;
+    const { action, isFromField } = dialog;
     const { Unique_Id: id, kind, field } = dialog.problem;
     this.screen.changeValues((values) => {
       if (kind === 'outOfRange') return acceptOutOfRange(values, id, field as ItemKey);
@@ -194,8 +223,8 @@ export class RecordFlow {
     });
     this.screen.show(undefined);
     const row = this.screen.props().selected.find(({ Unique_Id }) => Unique_Id === id);
-    if (dialog.isFromField && row) this.askAbout(row, field as ItemKey | 'Quantity_Given');
-    else if (!dialog.isFromField && this.action) await this.run(this.action);
+    const isAskedMore = isFromField && row !== undefined && this.askAbout({ row, key: field as Field['key'] }, action);
+    if (action && !isAskedMore) await this.run(action);
   };
 
   // Reasons
@@ -344,9 +373,9 @@ export class RecordFlow {
   /** One write for the whole selection; when it fails, selection, form and lists stay as they were. */
   private async store(waste?: Waste): Promise<boolean> {
     const isStored = await this.whileStoring(() => this.write(waste));
-    if (isStored) {
+    if (isStored && this.action) {
       const { screen } = this.screen.props();
-      screen.resetSelectedMedicationList();
+      screen.resetSelectedMedicationList(this.action);
       screen.changeRecordView({ collapsibleRecordItem: true, showRecordItemForm: false });
     } else this.screen.show({ kind: 'notStored' });
     return isStored;
@@ -382,9 +411,15 @@ export class RecordFlow {
     if (dialog?.kind === 'prnResult') this.screen.show({ ...dialog, painScale: text.trim() });
   };
 
+  /** A second one is told like the first. */
+  private forgetFailure(dialog: Extract<RecordDialog, { isFailed: boolean }>): void {
+    if (dialog.isFailed) this.screen.show({ ...dialog, isFailed: false });
+  }
+
   private async savePrnResult(): Promise<void> {
     const dialog = this.screen.dialog();
-    if (dialog?.kind !== 'prnResult' || !canSaveResult(dialog, this.settings())) return;
+    if (this.isStoring || dialog?.kind !== 'prnResult' || !canSaveResult(dialog, this.settings())) return;
+    this.forgetFailure(dialog);
     const result = { result: reasonText(dialog.chosen, dialog.words), painScale: dialog.painScale };
     const isStored = await this.whileStoring(() => updateLocalDbSaveResult(this.host(), dialog.dose, result));
     this.screen.show(isStored ? undefined : { ...dialog, isFailed: true });
@@ -392,7 +427,8 @@ export class RecordFlow {
 
   removePrnRecord = async (): Promise<void> => {
     const dialog = this.screen.dialog();
-    if (dialog?.kind !== 'removePass') return;
+    if (this.isStoring || dialog?.kind !== 'removePass') return;
+    this.forgetFailure(dialog);
     const isStored = await this.whileStoring(() => removePrnRecord(this.host(), dialog.dose));
     this.screen.show(isStored ? undefined : { ...dialog, isFailed: true });
   };

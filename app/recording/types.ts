@@ -126,6 +126,8 @@ export interface FormValues {
   rows: Readonly<Record<string, RowForm>>;
   /** The value last typed of each shared item, with which the next selected dose starts. */
   latestRecValues: Readonly<Partial<Record<ItemKey, string>>>;
+  /** The community's time at which each of them was typed. */
+  typedAt: Readonly<Partial<Record<ItemKey, string>>>;
   medPassNote: string;
   selectedNotGivenReasonName: string;
   selectedMissedNotGivenReasonName: string;
@@ -162,8 +164,10 @@ export type RecordDialog =
   | {
       kind: 'problem';
       problem: Problem;
-      /** Found when a field was left: no action waits for the answer. */
+      /** Found when a field was left. */
       isFromField: boolean;
+      /** What was pressed, and goes on with "No, Continue". */
+      action?: RecordAction | undefined;
     }
   | ({ kind: 'notGivenReason' | 'lateReason' | 'heldReason' } & ReasonChoice)
   | ({ kind: 'prnResult'; dose: MedPassItem; painScale: string; isFailed: boolean } & ReasonChoice)
@@ -194,7 +198,7 @@ export interface RecordView {
 /** What the form asks of the medication pass around it. */
 export interface RecordScreen extends Pick<RecordFormHost, 'updateMedicationList'> {
   /** After a recording: what was chosen and typed for it holds for nothing else. */
-  resetSelectedMedicationList: () => void;
+  resetSelectedMedicationList: (action: RecordAction) => void;
   showHideLoader: (isShown: boolean) => void;
   changeRecordView: (change: Partial<RecordView>) => void;
   /** The lists' red mark before "Fill Record" on phones. */

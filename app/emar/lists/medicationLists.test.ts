@@ -206,6 +206,8 @@ describe('a dose', () => {
     ['08:00', METOPROLOL, { ...ended, Prescription_End_Time: '08:00 AM' }, ['missedMedications']],
     ['08:00', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, {}, ['heldMedications']],
     ['07:45', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, {}, []],
+    ['08:00', { ...METOPROLOL, ...held, Given_or_Recorded_When: whenOf(at('07:35 AM')) }, ended, []],
+    ['14:30', dose(1, '02:20 PM', '01:50 PM', '02:50 PM'), { ...ended, Prescription_End_Time: '14:00 PM' }, []],
     ['07:45', dose(1, '06:40 AM', '06:10 AM', '07:00 AM'), {}, ['missedMedications']],
     ['07:45', dose(1, '06:30 AM', '06:00 AM', '07:00 AM'), {}, []],
     ['10:00', range, {}, ['scheduleMedications']],
@@ -392,6 +394,13 @@ describe('a medication as needed or on hold', () => {
     expect(rows([given])).toHaveLength(1);
     expect(rows([{ ...given, PRN_Results: 'Effective' }])).toHaveLength(0);
     expect(rows([])).toHaveLength(0);
+  });
+
+  it('is given as its order says now, not as the last dose was', () => {
+    const order = { ...asNeeded, Medication: 'Acetaminophen 500 mg tablet' };
+    const last = { Res_Med_ID: asNeeded.Res_Med_ID, Medication: 'Acetaminophen 325 mg tablet', Given: true };
+    const [row] = filterPrnList([order], '2026-12-20 08:00:00', [last], undefined);
+    expect([row?.Medication, row?.Medication_Detail?.Medication]).toEqual([order.Medication, order.Medication]);
   });
 
   it.each([

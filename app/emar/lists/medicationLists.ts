@@ -16,7 +16,6 @@ import {
 } from '../types';
 import { communityNow, dateOfWhen, formatWall, MINUTE, readWall, wallText, whenOf } from '../../shell/wallClock';
 
-const DATE_TIME = 'YYYY-MM-DD HH:mm:ss';
 const TO_THE_MINUTE = 'YYYY-MM-DD HH:mm';
 
 /** The moment for which doses are passed, and the shift around it in When minutes. */
@@ -159,6 +158,8 @@ function listOfDose(
   } = dose;
   const isRange = dose.SchStartDT !== dose.SchEndDT;
   const hasReason = Boolean(dose.Not_Given_Reason);
+  // One planned for later than its order's end was never to be given.
+  const isBeforeEnd = order.ended === undefined || scheduled <= order.ended;
 
   if (
     order.isRunning &&
@@ -174,11 +175,12 @@ function listOfDose(
     const isOver = isRange
       ? latest < frame.currentTime
       : scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime;
-    // After its order's end a dose can't be given any more. One planned for later was never to be given.
-    if (order.ended === undefined ? isOver : scheduled <= order.ended) return 'missed';
+    // After its order's end a dose can't be given any more.
+    if (order.ended === undefined ? isOver : isBeforeEnd) return 'missed';
   }
   if (
     hasReason &&
+    isBeforeEnd &&
     !dose.On_Hold &&
     (dose.Given_or_Recorded_When ?? 0) <= frame.currentTime &&
     (isRange
@@ -188,8 +190,8 @@ function listOfDose(
     return 'held';
   }
   const isToCome = scheduled > frame.scheduleEnd || earliest > frame.currentTime;
-  const isBeforeEnd = earliest <= frame.providerEnd || scheduled < frame.providerActualEnd;
-  return order.isRunning && isToCome && isBeforeEnd ? 'future' : undefined;
+  const isInShift = earliest <= frame.providerEnd || scheduled < frame.providerActualEnd;
+  return order.isRunning && isToCome && isInShift ? 'future' : undefined;
 }
 
 /** Whether a dose that is over was this shift's to give. */
@@ -374,7 +376,7 @@ export function shouldPrevPassVisible(
 ): boolean {
   const lastPass = medication.Most_Recent_Pass_DateTime;
   if (!lastPass) return false;
-  if (formatWall(addDays(readWall(now), -1, 'utc'), DATE_TIME) > lastPass) return true;
+  if (addDays(readWall(now), -1, 'utc') > readWall(lastPass)) return true;
   return deliveries.some(
     (dose) =>
       dose.Med_Delivery_ID === medication.Most_Recent_Pass_MedDel_ID ||

@@ -43,14 +43,21 @@ export function mapResMedToList(
 
 type Ending = Pick<Medication, 'Prescription_End_Date' | 'Prescription_End_Time'>;
 
-const firstReadable = (texts: readonly string[]): number | undefined =>
-  texts.map((text) => readWall(text).getTime()).find((time) => !Number.isNaN(time));
+/** Times of orders come with blanks and letters in several places: "09:00 AM", "09:00AM", "14:00 PM". */
+function orderTime(date: string, time: string): number | undefined {
+  const digits = time.replace(/[^\d:]/g, '');
+  const letters = time.replace(/[^A-Za-z]/g, '');
+  if (digits === '') return undefined;
+  return [time, `${digits}:00 ${letters}`, time.trim().split(' ')[0] ?? '', `${digits}:00`]
+    .map((clock) => readWall(`${date} ${clock}`).getTime())
+    .find((moment) => !Number.isNaN(moment));
+}
 
 /** An end without a time of day that can be read is the end of that day. */
 export function prescriptionEnd(medication: Ending): number | undefined {
   const { Prescription_End_Date: date, Prescription_End_Time: time } = medication;
   if (!date) return undefined;
-  const end = time && firstReadable([`${date} ${time}`]);
+  const end = time && orderTime(date, time);
   if (end) return end;
   const dayAfter = addDays(startOfDay(readWall(date)), 1, 'utc').getTime();
   return Number.isNaN(dayAfter) ? undefined : dayAfter;
@@ -58,12 +65,10 @@ export function prescriptionEnd(medication: Ending): number | undefined {
 
 type Beginning = Pick<Medication, 'Effective_Date' | 'Effective_Time'>;
 
-/** Effective times come with blanks and letters in several places: "09:00 AM", "09:00AM", "14:00 PM". */
-export function prescriptionStart({ Effective_Date: date, Effective_Time: time = '' }: Beginning): number | undefined {
+export function prescriptionStart({ Effective_Date: date, Effective_Time: time }: Beginning): number | undefined {
   if (!date) return undefined;
-  const digits = time.replace(/[^\d:]/g, '');
-  const clocks = [time, time.split(' ')[0] ?? '', `${digits}:00 ${time.replace(/[^A-Za-z]/g, '')}`, `${digits}:00`, ''];
-  return firstReadable(clocks.map((clock) => `${date} ${clock}`.trim()));
+  const day = readWall(date).getTime();
+  return (time && orderTime(date, time)) || (Number.isNaN(day) ? undefined : day);
 }
 
 /** Whether an order still runs at a time: without an end that can be read it does. */

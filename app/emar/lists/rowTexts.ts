@@ -1,7 +1,11 @@
 import { convertObjectsIntoString, IsJsonString } from '../../shell/commonUtils';
 import { parseDate } from '../../shell/dateFormat';
-import { convertISODateToDtTm, getDateTimeFromISO, getDateTimeInCommunityFormat } from '../../shell/dateTexts';
-import { removeLeadingZeros } from '../../shell/emoji';
+import {
+  convertISODateToDtTm,
+  getDateTimeFromISO,
+  getDateTimeInCommunityFormat,
+  removeLeadingZeros,
+} from '../../shell/dateTexts';
 import { REFILL_STATUS } from '../../shell/texts/medPassTexts';
 import type { MedPassItem } from '../types';
 import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall } from '../../shell/wallClock';

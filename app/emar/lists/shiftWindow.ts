@@ -1,6 +1,5 @@
-import { getProviderSchDetail } from '../../network/serviceCalls';
 import type { ClockCommunity } from '../../shell/communityClock';
-import { addDays, INVALID_DATE, parseDateBy } from '../../shell/dateFormat';
+import { addDays, INVALID_DATE } from '../../shell/dateFormat';
 import {
   type CommunitySettings,
   type MedProvider,
@@ -9,7 +8,8 @@ import {
   settingNumber,
   type ShiftProvider,
 } from '../types';
-import { communityNow, formatWall, MINUTE, readWall, startOfDay } from '../../shell/wallClock';
+import { communityNow, formatWall, isSameDay, MINUTE, readClock, readWall, startOfDay } from '../../shell/wallClock';
+import { readSchedules } from '../session/providerLock';
 
 const WINDOW_TEXT = 'YYYY-MM-DD HH:mm';
 const DAY_TEXT = 'YYYY-MM-DD';
@@ -37,10 +37,9 @@ export function passingBuffers(settings: CommunitySettings | null | undefined): 
   };
 }
 
-/** A time of day "h:mm A" on a given day. */
+/** A time of day on a given day. */
 function placeOn(day: Date, timeText: string): Date {
-  const time = parseDateBy(timeText, ['h:mm A', 'HH:mm'], 'utc');
-  return new Date(startOfDay(day).getTime() + time.getTime());
+  return new Date(startOfDay(day).getTime() + readClock(timeText).getTime());
 }
 
 const moved = (date: Date, minutes: number): Date => new Date(date.getTime() + minutes * MINUTE);
@@ -93,6 +92,17 @@ function isWithin(reference: string, { shiftStartDate, shiftEndDate }: ShiftWind
   return isReadable && shiftStartDate <= reference && reference <= shiftEndDate;
 }
 
+/** The provider's schedule of a day; several devices must go by the same, so the first counts. */
+export function scheduleOfDay(
+  schedules: readonly ProviderSchedule[],
+  { Med_Provider_ID }: Pick<MedProvider, 'Med_Provider_ID'>,
+  day: string,
+): ProviderSchedule | undefined {
+  return schedules.find(
+    ({ Provider_ID, Start_Date }) => Number(Provider_ID) === Med_Provider_ID && isSameDay(Start_Date, day),
+  );
+}
+
 /** The providers whose shift is current at the reference time, each with its schedule of the day and that one's lock. */
 export function getShiftRecords<Provider extends MedProvider>(
   providers: readonly Provider[],
@@ -108,10 +118,7 @@ export function getShiftRecords<Provider extends MedProvider>(
     // A shift that starts early tomorrow may already be passed tonight.
     const nextWindow = getProviderDateTime(provider, addDays(today, 1, 'utc'), before, after);
     if (!isWithin(key, window) && !isWithin(key, nextWindow)) return [];
-    const day = formatWall(readWall(window.shiftActualStart), 'MM/DD/YYYY');
-    const schedule = schedules.find(
-      (entry) => Number(entry.Provider_ID) === provider.Med_Provider_ID && entry.Start_Date === day,
-    );
+    const schedule = scheduleOfDay(schedules, provider, window.shiftActualStart);
     return [
       Object.assign(provider, {
         Locked: schedule !== undefined && (schedule.Checked_Out || schedule.PrePour_Checked_Out),
@@ -125,7 +132,7 @@ export function getShiftRecords<Provider extends MedProvider>(
 export function getProviderSchedule(providerIds: readonly (string | number)[], community: ClockCommunity) {
   const today = communityNow(community);
   const day = (days: number): string => formatWall(addDays(today, days, 'utc'), DAY_TEXT);
-  return getProviderSchDetail<ProviderSchedule>(providerIds, day(-1), day(1));
+  return readSchedules(providerIds, day(-1), day(1));
 }
 
 /** The days between which the provider's doses are downloaded. */

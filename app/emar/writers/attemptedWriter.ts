@@ -3,6 +3,7 @@ import { SCH_ATTEMPTED_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
 import { handleNarcoticMedications } from '../counts/countLog';
 import { changeOfRecording } from '../lists/listRefresh';
 import { isoFormText, saveRecording, withEncodedMoreData } from './deliveryResult';
+import { withEarlierReadings } from './earlierReadings';
 import { countStamp } from './givenWriter';
 import { isSigned, verifiedBy, withCountData, withNewCount, withSecondSignature } from './passFields';
 import { createRecordItemData } from './recordItemData';
@@ -15,7 +16,7 @@ function noteOf(row: MedPassItem, { notes, medPassNote }: RecordFormState): stri
   return [notes.get(row.Unique_Id ?? '') ?? row.Note, medPassNote].filter(Boolean).join('\n');
 }
 
-function attemptFields(selected: MedPassItem, host: RecordFormHost): MedPassItem {
+function attemptFields(selected: MedPassItem, host: RecordFormHost) {
   const { communityDT, loginEmployeeDetails: user } = host;
   const when = getMinOffsetWithDaylight(communityDT);
   const time = formatWall(readWall(communityDT), 'YYYY-MM-DD HH:mm:ss');
@@ -40,7 +41,7 @@ function attemptFields(selected: MedPassItem, host: RecordFormHost): MedPassItem
     Given_or_Recorded_DT: isoFormText(getCurrentTimeAsCommunityTimeZone(host.selectedCommunity)),
     isNotGivenTrigger: false,
     isRecentReflection: true,
-  };
+  } satisfies MedPassItem;
 }
 
 /** Records an attempt at every selected dose; answers whether all of it is stored, and only then changes the lists. */
@@ -56,11 +57,15 @@ export async function updateLocalDbAttempt(
     const rows = countRows[selected.Unique_Id ?? ''] ?? [];
     const signature = selected.validSecondSignature;
     let row = withNewCount(selected, rows, settings);
+    const fields = attemptFields(selected, host);
     const flags = getRecordItemArray([selected]);
-    if (flags.length > 0) row = createRecordItemData(flags, row, selected, state.medSpecificFormVal);
+    if (flags.length > 0) {
+      const recorded = createRecordItemData(flags, row, selected, state.medSpecificFormVal);
+      row = withEarlierReadings(recorded, selected, fields.Given_or_Recorded_DT);
+    }
     row = withSecondSignature(row, signature);
     if (isSigned(signature) && rows.length > 0) row = withCountData(row, verifiedBy(signature));
-    row = { ...withEncodedMoreData(row), ...attemptFields(selected, host), Note: noteOf(selected, state) };
+    row = { ...withEncodedMoreData(row), ...fields, Note: noteOf(selected, state) };
     const { Date: date, Time: time, ...stamp } = countStamp(communityDT, host);
     return handleNarcoticMedications(
       rows,

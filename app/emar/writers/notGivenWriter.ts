@@ -5,9 +5,11 @@ import {
   administrationTime,
   applyPassResultFields,
   buildPrevInfoRows,
+  isoFormText,
   saveRecording,
   withEncodedMoreData,
 } from './deliveryResult';
+import { withEarlierReadings } from './earlierReadings';
 import { countStamp, isNewCount } from './givenWriter';
 import { changeOfRecording } from '../lists/listRefresh';
 import { readMoreData } from './moreData';
@@ -85,7 +87,10 @@ export async function notGivenAction(
       settings,
     );
     const flags = getRecordItemArray([selected]);
-    if (flags.length > 0) row = createRecordItemData(flags, row, selected, state.medSpecificFormVal);
+    if (flags.length > 0) {
+      const recorded = createRecordItemData(flags, row, selected, state.medSpecificFormVal);
+      row = withEarlierReadings(recorded, selected, isoFormText(passTime));
+    }
     const signature = witness?.narcotic;
     const mayBeWasted = isCounted && isSigned(signature) && Object.hasOwn(countRows, selected.Unique_Id ?? '');
     const waste = mayBeWasted

@@ -1,4 +1,12 @@
-import { generateUUID, isResVitalUUIDExist, parseJSON, type RecordItemFlag } from '../../shell/commonUtils';
+import { serverRecord } from '../../database/serverRow';
+import {
+  codeKey,
+  generateUUID,
+  isResVitalUUIDExist,
+  parseJSON,
+  readFlag,
+  type RecordItemFlag,
+} from '../../shell/commonUtils';
 import { SPECIAL_CONDITION, SPECIAL_CONDITION_NAME } from '../../shell/texts/recordItemTexts';
 import { getNarcoticEnableArray, keyOf, type RowKey } from '../counts/countedDrugs';
 import { withSpecialConditions } from './moreData';
@@ -9,14 +17,15 @@ import {
   isMedicationSpecific,
   type RecordedItem,
 } from './recordItems';
-import type {
-  CommunitySettings,
-  Medication,
-  MedPassItem,
-  MedSpecificForm,
-  RecordItemValues,
-  SpecialConditionResult,
-  SpecialConditionValues,
+import {
+  type CommunitySettings,
+  type Medication,
+  type MedPassItem,
+  type MedSpecificForm,
+  type RecordItemValues,
+  settingNumber,
+  type SpecialConditionResult,
+  type SpecialConditionValues,
 } from '../types';
 
 type ConditionKey = (typeof SPECIAL_CONDITION_NAME)[keyof typeof SPECIAL_CONDITION_NAME];
@@ -89,6 +98,33 @@ function addSpecCondActions(
 }
 
 type ConditionRules = Record<string, unknown>;
+
+/** The words of an order by which the record form decides. */
+const WORDS = new Map(
+  [
+    ...Object.keys(SPECIAL_CONDITION_NAME),
+    ...[...ACTIONS, ...TREATMENT_ACTIONS, ...NOTIFICATIONS],
+    ...['Systolic', 'Diastolic', 'Specific', 'Adjustable'],
+  ].map((word) => [codeKey(word), word]),
+);
+
+/** A deciding word of the server as the record form has it, whatever its capitals; any other text stays. */
+export function knownWord<Text>(text: Text): Text | string {
+  return (typeof text === 'string' && WORDS.get(codeKey(text))) || text;
+}
+
+/** The special conditions of an order of the server, in the words of the record form. */
+export function knownConditions(conditions: object | string | null | undefined): ConditionRules | undefined {
+  const given = serverRecord(conditions) as Readonly<Record<string, object>> | undefined;
+  const listOf = (field: string, list: readonly unknown[]): unknown[] =>
+    // Whether a range has an end.
+    field === 'To' ? list.map((flag) => readFlag(flag as string) !== false) : list.map(knownWord);
+  const listsOf = (ranges: object): ConditionRules =>
+    Object.fromEntries(
+      Object.entries(ranges).map(([field, list]) => [field, Array.isArray(list) ? listOf(field, list) : list]),
+    );
+  return given && Object.fromEntries(Object.entries(given).map(([name, ranges]) => [knownWord(name), listsOf(ranges)]));
+}
 
 function rulesOf(medication: Pick<Medication, 'RecordItems_MoreInfo'> | undefined): ConditionRules | false {
   const text = medication?.RecordItems_MoreInfo;
@@ -187,11 +223,11 @@ export function isAnyRecordItemOrSecondSignature(
 }
 
 export interface SchedulingDetails {
-  Min_Value?: number;
-  Min_Value_Type?: string;
+  Min_Value?: number | string | null;
+  Min_Value_Type?: string | null;
 }
 
 /** How many minutes must lie between two doses as needed. */
-export function getMinValueInMinutes({ Min_Value = 0, Min_Value_Type }: SchedulingDetails): number {
-  return Min_Value_Type === 'H' ? 60 * Min_Value : Min_Value;
+export function getMinValueInMinutes({ Min_Value, Min_Value_Type }: SchedulingDetails): number {
+  return codeKey(Min_Value_Type).startsWith('h') ? 60 * settingNumber(Min_Value) : settingNumber(Min_Value);
 }

@@ -1,3 +1,4 @@
+import type { MedDeliveryRow } from '../../database/types/medicationTypes';
 import { type ChoiceLists, getRecItemAbbrNameArr, parseJSON, type RecordItemFlag } from '../../shell/commonUtils';
 import { CHOICE_LIST_NAME } from '../../shell/texts/narcoticTexts';
 import { MED_SPECIFIC_REC_OBJ } from '../../shell/texts/recordItemTexts';
@@ -56,6 +57,8 @@ type RecordedSpecialCondition = Omit<SpecialConditionValues, 'isInvalidData' | '
 export interface RecordedItem {
   Value: string;
   SpecialCond?: RecordedSpecialCondition;
+  /** When a reading was taken, and in which set, once a later recording of its dose can keep it. */
+  Taken?: Pick<MedDeliveryRow, 'Given_or_Recorded_DT' | 'Res_Vitals_UUID'>;
 }
 
 export interface RecordedValues {

@@ -4,6 +4,8 @@ import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { insertInDBLinkingMedCountLog } from '../../database/countLogInsertion';
 import { deleteEntireDatabase, deleteRecord } from '../../database/deletes';
 import { localDatabase } from '../../database/localDatabase';
+import type { MedDeliveryRow } from '../../database/types/medicationTypes';
+import { vitalsOf } from '../../sync/deliveryUpload';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore';
 import { getNarcoticCountRows } from '../counts/countRows';
 import { updateLocalDbAttempt } from './attemptedWriter';
@@ -426,6 +428,65 @@ it('Attempted adds to what was tried before, and keeps the stored note of the me
     Is_Changed: true,
   });
   expect(shown(SCHEDULED)).toMatchObject({ Is_Attempted: true, isRecentReflection: true });
+});
+
+describe('what was measured at an attempt', () => {
+  afterEach(() => {
+    vi.useRealTimers();
+  });
+  const asked = { Record_Pulse: true, Record_Temperature: true };
+  const due = item('S', 1, asked, { Is_Scheduled: true, Special_Conditions: { Pulse: pulse('72') } });
+  const later = { isTimeChanged: true, changedDateTime: '07/03/2026 10:00 PM', communityDT: '07/03/2026 10:00:20 PM' };
+  const refuse = async (typed: MedPassItem['Special_Conditions'], change: MedPassItem = {}) => {
+    vi.useFakeTimers({ now: new Date(2026, 6, 3, 19, 5), toFake: ['Date'] });
+    const first = hostOf([due], {}, [due]);
+    await updateLocalDbAttempt(STATE, first.host);
+    const [attempted = {}] = first.screen.rows;
+    const again = hostOf([{ ...attempted, ...change, Special_Conditions: typed ?? {} }], later, first.screen.rows);
+    expect(await notGivenAction(STATE, again.host)).toBe(true);
+    const dose = await stored('D1');
+    const sets = vitalsOf(dose as MedDeliveryRow, asked);
+    return {
+      Record: dose?.Record,
+      sent: sets.map(({ Time, Pulse, Temperature }: Record<string, unknown>) => [Time, Pulse, Temperature]),
+      isLinked: new Set(sets.map((set) => set.Res_Vitals_UUID)).size === sets.length,
+    };
+  };
+
+  it.each<[string, MedPassItem['Special_Conditions'], string, unknown[]]>([
+    ['nothing', {}, '{"P":"72"}', [['19:05:00', '72', '']]],
+    [
+      'the temperature',
+      { Temperature: pulse('98.6') },
+      '{"T":"98.6","P":"72"}',
+      [
+        ['22:00:00', '', '98.6'],
+        ['19:05:00', '72', ''],
+      ],
+    ],
+    ['both', { Pulse: pulse('50'), Temperature: pulse('99') }, '{"P":"50","T":"99"}', [['22:00:00', '50', '99']]],
+  ])('stays with its time when the dose is refused later with %s measured anew', async (_what, typed, Record, sent) => {
+    expect(await refuse(typed)).toEqual({ Record, sent, isLinked: true });
+  });
+
+  it.each<[string, MedPassItem]>([
+    ['this device has sent', { Is_Synced: true }],
+    ['a colleague has sent since', { Is_Synced: true, Record: '{"P":"50"}' }],
+  ])('is not sent again over what %s', async (_who, change) => {
+    expect(await refuse({}, change)).toMatchObject({ Record: change.Record ?? '{"P":"72"}', sent: [] });
+  });
+
+  it.each<[string, object, string[]]>([
+    ['once it is poured for the next try', {}, ['72']],
+    ['unless a colleague has measured anew before that', { Is_Synced: true, Record: '{"P":"50"}' }, []],
+  ])('goes up %s', async (_when, change, sent) => {
+    const { host, screen } = hostOf([due], {}, [due]);
+    await updateLocalDbAttempt(STATE, host);
+    await insertInDB('MedDelivery', { UUID: 'D1', ...change }, true);
+    await updateListOnPour(hostOf([{ ...screen.rows[0], ...change }]).host);
+    const sets = vitalsOf((await stored('D1')) as MedDeliveryRow, asked);
+    expect(sets.map(({ Pulse }: Record<string, unknown>) => Pulse)).toEqual(sent);
+  });
 });
 
 it('the result of a dose as needed shows as the previous pass at the time of the dose', async () => {

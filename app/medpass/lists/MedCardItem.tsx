@@ -41,7 +41,7 @@ function CardHeaderMed({ card, row }: { card: CardLines; row: RowProps }): React
       <View style={styles.marks}>
         {isScanned && <ScannedMark />}
         <MedCheckBox
-          label={`Select ${row.row.Medication_Detail?.Medication ?? ''}`}
+          label={`Select ${row.name}`}
           height={24}
           width={24}
           checked={isSelected}

@@ -5,6 +5,7 @@ import { KeyboardSpacer } from '../../components/KeyboardSpacer';
 import { ListEmptyLeftAlign } from '../../components/ListEmptyLeftAlign';
 import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
 import { isOn, type MedPassItem } from '../../emar/types';
+import { doseName } from '../../recording/rules/recordView';
 import { deviceHasNotch, isIOS, isIPad, isTabletOrIpad } from '../../shell/deviceUtils';
 import { sideWidth } from '../side/passMenu';
 import type { PassPartProps, SortDetails, SortedList } from '../types';
@@ -33,7 +34,7 @@ export interface ListLayout {
 interface Props extends PassPartProps {
   name: SortedList;
   layout: ListLayout;
-  /** The table's column that comes into view when the list opens. */
+  /** The table's column that comes into view when the list opens; without it any more, the table goes back to its start. */
   openAt?: string | undefined;
   /** The way to the record form over the cards; the list of past doses has none. */
   bar?: { selectedMed: number; showFill: boolean };
@@ -58,13 +59,20 @@ export class MedList extends Component<Props, State> {
   private readonly rows = createRef<FlatList<MedPassItem>>();
 
   override componentDidMount(): void {
-    if (isTablet && this.props.openAt) this.scrollTo(this.props.openAt);
+    if (isTablet && this.props.openAt) this.scrollToColumn(this.props.openAt);
   }
 
-  private scrollTo(column: string): void {
-    const beside = BESIDE_COLUMN[this.props.view.isPortrait ? 'portrait' : 'landscape'];
-    const x = Math.max(0, columnStart(this.fittedTable(), column) - beside);
+  override componentDidUpdate({ openAt }: Props): void {
+    if (isTablet && openAt && !this.props.openAt) this.scrollTo(0);
+  }
+
+  private scrollTo(x: number): void {
     setTimeout(() => this.sideways.current?.scrollTo({ x, animated: true }), SCROLL_DELAY);
+  }
+
+  private scrollToColumn(column: string): void {
+    const beside = BESIDE_COLUMN[this.props.view.isPortrait ? 'portrait' : 'landscape'];
+    this.scrollTo(Math.max(0, columnStart(this.fittedTable(), column) - beside));
   }
 
   private handleTapRow = (row: MedPassItem): void => {
@@ -96,7 +104,7 @@ export class MedList extends Component<Props, State> {
   /** Phones bring the field into view by themselves. */
   private handleNoteFocus = (row: MedPassItem): void => {
     if (!isTablet) return;
-    this.scrollTo('Note');
+    this.scrollToColumn('Note');
     if (isIPad) this.rows.current?.scrollToItem({ item: row, animated: true, viewPosition: 0.3, viewOffset: 100 });
   };
 
@@ -148,6 +156,7 @@ export class MedList extends Component<Props, State> {
     const selected = view.selection.get(idOf(row));
     return {
       row,
+      name: doseName(row, this.listed(), this.host.settings),
       isSelected: selected !== undefined,
       isScanned: selected?.isScanned === true,
       isLocked: false,

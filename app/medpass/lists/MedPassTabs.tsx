@@ -3,17 +3,11 @@ import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text } from 
 
 import type { PassTab } from '../../recording/types';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
-import { type ListEntry, listEntries, waitingText } from '../side/passMenu';
+import { entryText, type ListEntry, listEntries } from '../side/passMenu';
 import type { PassPartProps } from '../types';
 
 /** What of the tab before stays in sight. */
 const BEFORE = 40;
-
-/** Every tab tells how much it holds, and of the medications as needed how many results are waited for. */
-export function tabText({ title, count, held = 0, waiting }: Omit<ListEntry, 'tab' | 'icon'>): string {
-  const counts = held > 0 ? `${count}/${held}` : String(count);
-  return [`${title} (${counts})`, waitingText(waiting)].filter(Boolean).join(' ');
-}
 
 interface LabelProps {
   entry: ListEntry;
@@ -21,7 +15,7 @@ interface LabelProps {
 }
 
 function MedPassTabLabel({ entry, focused }: LabelProps): ReactNode {
-  return <Text style={[styles.label, focused && styles.focusedLabel]}>{tabText(entry)}</Text>;
+  return <Text style={[styles.label, focused && styles.focusedLabel]}>{entryText(entry)}</Text>;
 }
 
 /** The phone's way from one list to the next. */

@@ -37,6 +37,8 @@ export interface ListHost {
 /** All that a row is drawn from: it is drawn anew only when one of these has changed. */
 export interface RowProps {
   row: MedPassItem;
+  /** Of its medication, which can be listed more than once. */
+  name: string;
   isSelected: boolean;
   isScanned: boolean;
   /** The community doesn't let it be selected. */
@@ -157,10 +159,10 @@ export function noteField(noteOf: (props: RowProps) => string): Field {
     label: 'Note',
     isShown: ({ isPrePour }) => !isPrePour,
     content: (props) => {
-      const { row, isSelected, list } = props;
+      const { row, name, isSelected, list } = props;
       return (
         <MedPassNote
-          label={`Note: ${row.Medication_Detail?.Medication ?? ''}`}
+          label={`Note: ${name}`}
           value={noteOf(props)}
           isMedicationChecked={isSelected}
           onChangeTextHandler={(text) => list.typeNote(row.Unique_Id ?? '', text)}

@@ -1,8 +1,7 @@
-import { removeLeadingZeros } from '../../shell/emoji';
 import { dateTimeWithFormat } from '../../emar/lists/rowTexts';
 import type { MedicationDetail, MedPassItem } from '../../emar/types';
 import { parseJSON } from '../../shell/commonUtils';
-import { getDateTimeFromISO } from '../../shell/dateTexts';
+import { getDateTimeFromISO, removeLeadingZeros } from '../../shell/dateTexts';
 
 /** What the drug looks like. */
 export function descriptionOf({ Drug_Shape, Drug_Color, Drug_Imprint }: MedicationDetail): string {

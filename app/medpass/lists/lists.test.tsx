@@ -2,8 +2,8 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
+import { entryText } from '../side/passMenu';
 import type { PassActions, PassView } from '../types';
-import { tabText } from './MedPassTabs';
 import { columnStart, fitTapped } from './MedTable';
 import { MissedHeldList } from './MissedHeldList';
 import { PrnList } from './PrnList';
@@ -129,6 +129,18 @@ it('a note is written for a selected dose, and stands where it was typed until i
   ]);
 });
 
+it('two doses of one drug have names of their own', () => {
+  const times = ['08:00', '09:00'].map((time) => ({ SchStartDT: at(time), SchEndDT: at(time) }));
+  show(
+    ScheduleList,
+    times.map((time, index) => row(`M${index}`, time, { Medication: 'Aspirin', Pass_Time_Desc: '' })),
+  );
+  expect(screen.getAllByLabelText(/^Note/).map((field) => field.getAttribute('aria-label'))).toEqual([
+    'Note: Aspirin 8:00 AM',
+    'Note: Aspirin 9:00 AM',
+  ]);
+});
+
 it.each([
   [true, 'true', 0],
   [false, 'false', 1],
@@ -181,7 +193,7 @@ it.each([
   [{ title: 'Missed/Held', count: 3, held: 0 }, 'Missed/Held (3)'],
   [{ title: 'Missed/Held', count: 0, held: 2 }, 'Missed/Held (0/2)'],
 ])('a tab tells what waits in its list: %o', (entry, expected) => {
-  expect(tabText(entry)).toBe(expected);
+  expect(entryText(entry)).toBe(expected);
 });
 
 it.each([

@@ -3,24 +3,34 @@ import { Component, createRef, type ReactNode } from 'react';
 import { Keyboard } from 'react-native';
 import { shallowEqual } from 'react-redux';
 
-import { getPainSiteMedArr } from '../../emar/writers/recordItems';
+import { getMedName, getPainSiteMedArr } from '../../emar/writers/recordItems';
 import { refillAction, type RefillChoice } from '../../emar/writers/refillWriter';
 import { checkPrnResultWaitingTimestamp } from '../../emar/lists/prnLists';
 import { getQuarantineIsolationCheck } from '../../emar/lists/residentStatus';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { formatWall, readWall } from '../../shell/wallClock';
+import { announce } from '../../platform/announce';
 import { onBackPress } from '../../platform/backButton';
 import { now } from '../../platform/clock';
 import { isWindowLandscape } from '../../platform/deviceKind';
 import { isLayerInFront } from '../../platform/layersInFront';
 import { onOrientationChange } from '../../platform/orientation';
 import type { HeedwellNoteModal } from '../../recording/notes/HeedwellNoteModal';
-import type { PassReference, PassTab, PassTime, RecordForm, RecordScreen, RecordView } from '../../recording/types';
+import type {
+  PassReference,
+  PassTab,
+  PassTime,
+  RecordAction,
+  RecordForm,
+  RecordScreen,
+  RecordView,
+} from '../../recording/types';
 import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { type Navigation, navigateToScreen } from '../../shell/navigationUtils';
 import { processValues } from '../../shell/processValues';
 import { remembered } from '../../shell/remembered';
+import { onWork } from '../../shell/signsOfWork';
 import { MED_PASS_DROP_DOWN_NAME } from '../../shell/texts/medPassTexts';
 import { watchMinutes } from '../time/watchMinutes';
 import {
@@ -41,6 +51,7 @@ import {
 import { offeredNow } from './clockChanges';
 import { PassLayout } from './PassLayout';
 import { FIRST_ORDER, firstTab, inOrder, nextOrder, takesPresentTime } from './passTabs';
+import { Presses } from './presses';
 import {
   answerYes,
   countSelected,
@@ -119,6 +130,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private readonly observation = createRef<HeedwellNoteModal>();
   private stopListening: (() => void)[] = [];
   private lastTap = { target: '', time: Number.NEGATIVE_INFINITY };
+  private readonly presses = new Presses();
   private readonly visit = new Visit(now, () => {
     this.form?.forgetReadings();
     this.setState({ isOver: true });
@@ -129,6 +141,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.stopListening = [
       watchMinutes(this.community(), this.handleMinute),
       onBackPress(this.handleBackPress),
+      // Whoever works in a dialog or on a page in front hasn't left the resident.
+      onWork(() => void this.visit.touch()),
       // Back from a page in front of a visit that has ended meanwhile.
       this.props.navigation.addListener('focus', () => this.leaveAfterVisit()),
       onOrientationChange((orientation) => this.setState({ isPortrait: orientation === 'portrait' })),
@@ -271,7 +285,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   private isBounce(target: string): boolean {
     const time = performance.now();
-    if (target === this.lastTap.target && time - this.lastTap.time < BOUNCE) return true;
+    if (this.presses.isForDialog() || (target === this.lastTap.target && time - this.lastTap.time < BOUNCE))
+      return true;
     this.lastTap = { target, time };
     return false;
   }
@@ -300,7 +315,9 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.select({ selection: answerYes(selection, question), ...(question.next && { question: question.next }) });
   };
 
-  resetSelectedMedicationList = (): void => {
+  resetSelectedMedicationList = (action: RecordAction): void => {
+    const recorded = selectedRows(this.state.selection, this.props.lists).map(getMedName);
+    announce(`${action === 'NotGiven' ? 'Not Given' : action}: ${recorded.join(', ')}`);
     this.setState(({ selection, notes }) => ({
       ...FOLDED,
       ...this.presentTimeAgain(),
@@ -387,6 +404,10 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     // What keeps a dose from being poured is told beside it, on a page of its own on phones.
     else if (!isTablet) this.setState({ showMedPass: true });
   }
+
+  private handlePress = (x: number, y: number): void => {
+    this.presses.follow(x, y);
+  };
 
   /** Told of every touch before what lies under it. */
   private handleTouch = (): boolean => this.visit.touch() || this.leaveAfterVisit();
@@ -525,6 +546,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
         onStay={this.handleStay}
         loaderVisible={loaderVisible}
         isOver={isOver}
+        onPress={this.handlePress}
         onTouch={this.handleTouch}
       />
     );

@@ -51,8 +51,14 @@ interface Props extends PassPartProps {
   onStay: () => void;
   loaderVisible: boolean;
   isOver: boolean;
+  /** Told of every press, also in a dialog. */
+  onPress: (x: number, y: number) => void;
   /** Answers whether the touch goes no further. */
   onTouch: () => boolean;
+}
+
+interface Press {
+  nativeEvent: { pageX: number; pageY: number };
 }
 
 /** The list in front. */
@@ -161,10 +167,16 @@ const Lists = memo(isTablet ? TabletLists : PhoneLists);
 
 /** The record form stays mounted whatever is in front: it holds what was typed. */
 export function PassLayout(props: Props): ReactNode {
-  const { view, actions, screen, selected, formRef, onTouch } = props;
+  const { view, actions, screen, selected, formRef, onPress, onTouch } = props;
   const part = { view, actions };
+  const handlePress = ({ nativeEvent }: Press): void => onPress(nativeEvent.pageX, nativeEvent.pageY);
+  const handleTouch = (touch: Press): boolean => {
+    handlePress(touch);
+    return onTouch();
+  };
   return (
-    <View style={styles.screen} onStartShouldSetResponderCapture={onTouch}>
+    // In the browser a press in a dialog is told of by its pointer alone.
+    <View style={styles.screen} onStartShouldSetResponderCapture={handleTouch} onPointerDown={handlePress}>
       <Header {...part} />
       <View style={styles.area}>
         <InertView isInert={!isTablet && view.showRecordItemForm && selected.length > 0} style={styles.area}>

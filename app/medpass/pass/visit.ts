@@ -1,7 +1,8 @@
+import { READING_HOLDS } from '../../emar/writers/earlierReadings';
 import type { Selection } from '../types';
 
-/** Readings, notes and lists of an opened resident are made for minutes. */
-const LONGEST_PAUSE = 15 * 60_000;
+/** Notes and lists of an opened resident are made for minutes, like its readings. */
+const LONGEST_PAUSE = READING_HOLDS;
 
 /** Counts the time in which nobody touches an opened resident. */
 export class Visit {

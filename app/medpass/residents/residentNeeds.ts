@@ -1,13 +1,12 @@
 import { RECORD_ITEMS } from '../../database/databaseConstants';
 import type { TimeCodesRow } from '../../database/types/medicationTypes';
 import type { ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
-import { removeLeadingZeros } from '../../shell/emoji';
 import { residentListHasMedications, residentListSelfAdministerMedications } from '../../emar/lists/dueResidents';
 import { getQuarantineIsolationCheck, leaveOfAbsenceFormatter } from '../../emar/lists/residentStatus';
 import { type CommunityData, isOn, type MedPassItem, type MedPassResident } from '../../emar/types';
 import { formatWall, readWall } from '../../shell/wallClock';
 import { sortMedsTime } from '../../shell/commonUtils';
-import { getDateTimeInCommunityFormat, type PassTime } from '../../shell/dateTexts';
+import { getDateTimeInCommunityFormat, type PassTime, removeLeadingZeros } from '../../shell/dateTexts';
 
 /** What the cells go by, beside their resident. */
 export interface ListReference {

@@ -8,18 +8,28 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { InfectiousDiseases } from '../time/InfectiousDiseases';
 import type { PassPartProps } from '../types';
 import { AllergyBadge, CountBadge } from './CountBadge';
-import { activeAllergies, countText, type ListEntry, listEntries, summaryEntries, waitingText } from './passMenu';
+import {
+  activeAllergies,
+  countText,
+  entryText,
+  type ListEntry,
+  listEntries,
+  summaryEntries,
+  waitingText,
+} from './passMenu';
 
 interface ItemProps {
   title: string;
+  /** With what is counted. */
+  name: string;
   icon: string;
   count: ReactNode;
   navigate: () => void;
 }
 
-function MedPassMenuItem({ title, icon, count, navigate }: ItemProps): ReactNode {
+function MedPassMenuItem({ title, name, icon, count, navigate }: ItemProps): ReactNode {
   return (
-    <Pressable role="button" aria-label={title} style={styles.item} onPress={navigate}>
+    <Pressable role="button" aria-label={name} style={styles.item} onPress={navigate}>
       <SvgIconView iconName={icon} moreSize={24} />
       <Text style={styles.text}>{title}</Text>
       {count}
@@ -41,6 +51,8 @@ function listCount(entry: ListEntry): ReactNode {
 /** On phones the first page of an opened resident: the way to every list. */
 export function MedPassMenu({ view, actions }: PassPartProps): ReactNode {
   const { excludeResidentInfo, isPrePour } = view;
+  const allergies = activeAllergies(view).length;
+  const info = 'Resident Info / Allergies';
   return (
     <ScrollView contentContainerStyle={styles.menu}>
       <View style={styles.notices}>
@@ -48,9 +60,10 @@ export function MedPassMenu({ view, actions }: PassPartProps): ReactNode {
         <InfectiousDiseases periods={view.quarIsolationVal} />
       </View>
       <MedPassMenuItem
-        title={excludeResidentInfo ? 'Allergies' : 'Resident Info / Allergies'}
+        title={excludeResidentInfo ? 'Allergies' : info}
+        name={excludeResidentInfo ? entryText({ title: 'Allergies', count: allergies }) : info}
         icon={MedPassIcons.residentInfo}
-        count={excludeResidentInfo && <AllergyBadge count={activeAllergies(view).length} />}
+        count={excludeResidentInfo && <AllergyBadge count={allergies} />}
         navigate={actions.goToResidentInfoAllergies}
       />
       <Text role="heading" style={styles.section}>
@@ -60,6 +73,7 @@ export function MedPassMenu({ view, actions }: PassPartProps): ReactNode {
         <MedPassMenuItem
           key={entry.tab}
           title={entry.title}
+          name={entryText(entry)}
           icon={entry.icon}
           count={listCount(entry)}
           navigate={() => actions.getSelectedEmarOptionHandler(entry.tab)}
@@ -72,6 +86,7 @@ export function MedPassMenu({ view, actions }: PassPartProps): ReactNode {
         <MedPassMenuItem
           key={type}
           title={title}
+          name={entryText({ title, count })}
           icon={icon}
           count={<CountBadge text={countText({ count })} colour={colour} textColour={COLOR.PRIMARY_WHITE} />}
           navigate={() => actions.gotoShiftSummary(type)}

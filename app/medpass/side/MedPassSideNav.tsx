@@ -18,6 +18,7 @@ import { AllergyBadge, CountBadge } from './CountBadge';
 import {
   activeAllergies,
   countText,
+  entryText,
   type ListEntry,
   listEntries,
   sideWidth,
@@ -34,6 +35,8 @@ interface State {
 
 interface ItemProps {
   title: string;
+  /** With what is counted. */
+  name: string;
   icon: string;
   badge: ReactNode;
   /** Below the title, while the column is open. */
@@ -45,6 +48,7 @@ interface ItemProps {
 
 function EmarDropDownItem({
   title,
+  name,
   icon,
   badge,
   more = '',
@@ -55,7 +59,7 @@ function EmarDropDownItem({
   return (
     <Pressable
       role="tab"
-      aria-label={title}
+      aria-label={name}
       aria-selected={isSelected}
       disabled={isSelected}
       style={[styles.item, isSelected && styles.selected]}
@@ -109,6 +113,7 @@ export class MedPassSideNav extends PureComponent<PassPartProps, State> {
       <EmarDropDownItem
         key={entry.tab}
         title={entry.title}
+        name={entryText(entry)}
         icon={entry.icon}
         badge={<CountBadge text={countText(entry)} {...(isSelected && { colour: COLOR.PRIMARY_WHITE })} />}
         more={waitingText(entry.waiting)}
@@ -124,7 +129,8 @@ export class MedPassSideNav extends PureComponent<PassPartProps, State> {
     const { selectedResident, isSideBarOpen: isOpen, excludeResidentInfo } = view;
     const { Picture_B64_FULL: picture, Photo_Icons_Info: chips, Unit_Number } = selectedResident;
     const size = isOpen ? 90 : 48;
-    const allergies = activeAllergies(view);
+    const allergies = activeAllergies(view).length;
+    const allergiesName = entryText({ title: 'Allergies', count: allergies });
     const showAllergies = (): void => this.showModalHandler('allergies');
     return (
       <View style={styles.resident}>
@@ -147,17 +153,18 @@ export class MedPassSideNav extends PureComponent<PassPartProps, State> {
           </TouchArea>
         )}
         {isOpen ? (
-          <TouchArea label="Allergies" height={32} reach="below" onPress={showAllergies}>
+          <TouchArea label={allergiesName} height={32} reach="below" onPress={showAllergies}>
             <View style={styles.allergies}>
               <Text style={styles.link}>Allergies</Text>
-              <AllergyBadge count={allergies.length} />
+              <AllergyBadge count={allergies} />
             </View>
           </TouchArea>
         ) : (
           <EmarDropDownItem
             title="Allergies"
+            name={allergiesName}
             icon={MedPassIcons.allergies}
-            badge={<AllergyBadge count={allergies.length} />}
+            badge={<AllergyBadge count={allergies} />}
             isOpen={false}
             onPress={showAllergies}
           />
@@ -225,6 +232,7 @@ export class MedPassSideNav extends PureComponent<PassPartProps, State> {
               <EmarDropDownItem
                 key={type}
                 title={title}
+                name={entryText({ title, count })}
                 icon={icon}
                 badge={<CountBadge text={countText({ count })} colour={colour} textColour={COLOR.PRIMARY_WHITE} />}
                 isOpen={isOpen}

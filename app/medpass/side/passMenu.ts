@@ -2,6 +2,7 @@ import { MedPassIcons } from '../../components/icons/medPassIcons';
 import type { AllergiesRow } from '../../database/types/residentTypes';
 import { rowsOf } from '../../emar/lists/orders';
 import type { PassTab } from '../../recording/types';
+import { isSameCode } from '../../shell/commonUtils';
 import { MED_PASS_DROP_DOWN_NAME, MED_PASS_DROP_DOWN_TITLE } from '../../shell/texts/medPassTexts';
 import { SHIFT_SUMMARY } from '../pass/shiftSummary';
 import type { PassView, ShiftSummaryType } from '../types';
@@ -62,6 +63,17 @@ export function waitingText(waiting = 0): string {
   return waiting > 0 ? `${waiting} Waiting ${waiting === 1 ? 'Result' : 'Results'}` : '';
 }
 
+/** The name of the way to a list: with how much it holds, and how many results are waited for. */
+export function entryText({
+  title,
+  count,
+  held = 0,
+  waiting,
+}: Pick<ListEntry, 'title' | 'count' | 'held' | 'waiting'>): string {
+  const counts = held > 0 ? `${count}/${held}` : String(count);
+  return [`${title} (${counts})`, waitingText(waiting)].filter(Boolean).join(' ');
+}
+
 export interface SummaryEntry {
   type: ShiftSummaryType;
   title: string;
@@ -86,7 +98,7 @@ export function summaryEntries({ lists }: PassView): SummaryEntry[] {
 
 /** Only what still holds is a warning. */
 export function activeAllergies({ selectedResident }: Pick<PassView, 'selectedResident'>): AllergiesRow[] {
-  return rowsOf(selectedResident.Allergies).filter(({ Status }) => Status === 'Active');
+  return rowsOf(selectedResident.Allergies).filter(({ Status }) => isSameCode(Status, 'Active'));
 }
 
 /** How much of a tablet's screen the column beside the lists takes. */

@@ -1,10 +1,9 @@
 import { isOn, type CommunitySettings, type MedPassItem } from '../../emar/types';
 import { formatWall, readWall } from '../../shell/wallClock';
 import { getActiveRecordItem } from '../../emar/writers/recordItems';
-import { removeLeadingZeros } from '../../shell/emoji';
 import { getRecItemAbbrNameArr } from '../../shell/commonUtils';
 import { parseDateBy } from '../../shell/dateFormat';
-import { getDateTimeFromISO, getDateTimeInCommunityFormat } from '../../shell/dateTexts';
+import { getDateTimeFromISO, getDateTimeInCommunityFormat, removeLeadingZeros } from '../../shell/dateTexts';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 
 const isTablet = isTabletOrIpad();

@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { AlertCommon } from '../../components/dialogs/AlertCommon';
 import { noteIcon } from '../../components/icons/controlIcons';
 import { SvgIconView } from '../../components/SvgIconView';
-import { removeLeadingZeros } from '../../shell/emoji';
+import { removeLeadingZeros } from '../../shell/dateTexts';
 import { isOn } from '../../emar/types';
 import { formatWall, readWall } from '../../shell/wallClock';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';

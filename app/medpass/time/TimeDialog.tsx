@@ -4,6 +4,7 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 import { OverlayPopupHeader } from '../../components/dialogs/OverlayPopupHeader';
 import { RNModal } from '../../components/dialogs/RNModal';
 import { HeaderView } from '../../components/headers/HeaderView';
+import { SpokenText } from '../../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { ICON } from '../../shell/icons';
@@ -68,9 +69,7 @@ export function TimeDialog({ title, question, date, message, canSave, onClose, o
               {children}
             </View>
           </View>
-          <Text role="alert" style={styles.message}>
-            {message}
-          </Text>
+          <SpokenText style={styles.message}>{message}</SpokenText>
         </View>
       </View>
     </RNModal>

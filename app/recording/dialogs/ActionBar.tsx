@@ -1,19 +1,27 @@
-import type { ReactNode } from 'react';
+import { Component, type ReactNode } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 
 import { checkIcon, closeIcon } from '../../components/icons/controlIcons';
 import { SvgIconView } from '../../components/SvgIconView';
+import { TapCover } from '../../components/TapCover';
 import { TouchArea } from '../../components/TouchArea';
 import type { ButtonNames } from '../../emar/writers/recordItems';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { ICON } from '../../shell/icons';
 import type { RecordAction } from '../types';
+import { RestingPlace } from './RestingPlace';
 
 interface Props {
-  /** An empty one isn't offered. */
-  names: ButtonNames;
+  /** An empty one isn't offered; without any there is nothing to record. */
+  names: ButtonNames | undefined;
   onPress: (action: RecordAction) => void;
+}
+
+interface State {
+  /** As offered last. */
+  names?: ButtonNames;
+  phase: 'open' | 'pressed' | 'resting' | 'away';
 }
 
 const isTablet = isTabletOrIpad();
@@ -48,36 +56,73 @@ function offersOf({ Attempted, NotGiven, GivenOrPoured }: ButtonNames): Offer[] 
   return isTablet ? offers : offers.filter(({ title }) => title !== '');
 }
 
-/** What can be recorded of the selected doses. */
-export function ActionBar({ names, onPress }: Props): ReactNode {
-  return (
-    <View role="toolbar" style={styles.bar}>
-      {offersOf(names).map(({ action, title, colour, icon }) =>
-        title === '' ? (
-          <View key={action} style={styles.gap} />
-        ) : (
-          <TouchArea key={action} label={title} height={44} style={styles.area} onPress={() => onPress(action)}>
-            <View style={[styles.button, { backgroundColor: colour }]}>
-              {icon}
-              <Text
-                numberOfLines={1}
-                adjustsFontSizeToFit
-                minimumFontScale={0.7}
-                maxFontSizeMultiplier={1.3}
-                style={styles.title}
-              >
-                {title}
-              </Text>
-            </View>
-          </TouchArea>
-        ),
-      )}
-    </View>
-  );
+/**
+ * What can be recorded of the selected doses. After a press it rests before it goes: the same press again would tick what
+ * lies behind it, and the next one record that.
+ */
+export class ActionBar extends Component<Props, State> {
+  override state: State = { phase: 'away' };
+
+  static getDerivedStateFromProps({ names }: Props, { phase }: State): Partial<State> {
+    const isPressed = phase === 'pressed';
+    if (names) return { names, phase: isPressed ? phase : 'open' };
+    return { phase: isPressed || phase === 'resting' ? 'resting' : 'away' };
+  }
+
+  private handlePress(action: RecordAction): void {
+    this.setState({ phase: 'pressed' });
+    this.props.onPress(action);
+  }
+
+  private handleRested = (): void => {
+    this.setState({ phase: 'away' });
+  };
+
+  private renderOffer = ({ action, title, colour, icon }: Offer): ReactNode => {
+    if (title === '') return <View key={action} style={styles.gap} />;
+    const isResting = this.state.phase === 'resting';
+    return (
+      <TouchArea
+        key={action}
+        label={title}
+        height={44}
+        isDisabled={isResting}
+        style={[styles.area, isResting && styles.resting]}
+        onPress={() => this.handlePress(action)}
+      >
+        <View style={[styles.button, { backgroundColor: colour }]}>
+          {icon}
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.7}
+            maxFontSizeMultiplier={1.3}
+            style={styles.title}
+          >
+            {title}
+          </Text>
+        </View>
+      </TouchArea>
+    );
+  };
+
+  override render(): ReactNode {
+    const { names, phase } = this.state;
+    if (!names || phase === 'away') return null;
+    return (
+      <View role="toolbar" style={styles.bar}>
+        {offersOf(names).map(this.renderOffer)}
+        {/* The second tap on a dose records nothing. */}
+        <TapCover />
+        {phase === 'resting' && <RestingPlace onOver={this.handleRested} />}
+      </View>
+    );
+  }
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', gap: 8, padding: 8 },
+  bar: { flexDirection: 'row', gap: 8, padding: 8, backgroundColor: COLOR.PRIMARY_WHITE },
+  resting: { opacity: 0.35 },
   area: { flexGrow: 1, flexShrink: 1 },
   gap: { width: '31%' },
   button: {

@@ -15,6 +15,7 @@ import { PainScale } from '../../components/medication/PainScale';
 import { RequiredLabel } from '../../components/RequiredLabel';
 import { isOn } from '../../emar/types';
 import { getMedName, isPainScale } from '../../emar/writers/recordItems';
+import { SpokenText } from '../../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { getDateTimeFromISO } from '../../shell/dateTexts';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
@@ -87,6 +88,7 @@ function ReasonDialog({ dialog, flow }: { dialog: DialogOf<keyof typeof TITLES>;
     >
       <OverlayPopupHeader
         centerTitle={`Select ${TITLES[kind]}`}
+        headerBackgroundColor={COLOR.MODAL_HEADER_COLOR}
         rightButtonTitle="Save"
         isActive={chosen === '' || dialog.words !== undefined}
         closeAction={flow.closeDialog}
@@ -124,16 +126,13 @@ function PrnResultDialog({ dialog, flow, rules }: ResultProps): ReactNode {
     >
       <OverlayPopupHeader
         centerTitle={getMedName(dose)}
+        headerBackgroundColor={COLOR.MODAL_HEADER_COLOR}
         rightButtonTitle="Save"
         isActive={!canSaveResult(dialog, rules.settings)}
         closeAction={flow.closeDialog}
         saveAction={() => void flow.saveChoice()}
       />
-      {dialog.isFailed && (
-        <Text role="alert" style={styles.fault}>
-          {NOT_STORED_MSG}
-        </Text>
-      )}
+      {dialog.isFailed && <SpokenText style={styles.fault}>{NOT_STORED_MSG}</SpokenText>}
       <Text style={styles.heading}>{CHOICE_LIST_NAME.PRN_MED_RESULTS}</Text>
       <ReasonChoiceList
         items={[...items, RMV_ERR_CHOICE_LIST_OPTION]}
@@ -155,7 +154,7 @@ function PrnResultDialog({ dialog, flow, rules }: ResultProps): ReactNode {
               style={[fieldStyles.box, styles.painBox, fault !== '' && fieldStyles.faulty]}
               onChangeText={flow.typePainScale}
             />
-            {fault !== '' && <Text style={styles.fault}>{fault}</Text>}
+            {fault !== '' && <SpokenText style={styles.fault}>{fault}</SpokenText>}
           </View>
           <PainScale size={rules.settings.EMAR_PainScale} />
         </View>
@@ -164,9 +163,9 @@ function PrnResultDialog({ dialog, flow, rules }: ResultProps): ReactNode {
   );
 }
 
-function removalQuestion({ dose, isFailed }: DialogOf<'removePass'>, isMilitary: boolean): string {
+function removalQuestion({ dose }: DialogOf<'removePass'>, isMilitary: boolean): string {
   const { date, time } = getDateTimeFromISO(dose.Given_or_Recorded_DT, 'MM/DD/YY', isMilitary);
-  return `${isFailed ? `${NOT_STORED_MSG}\n\n` : ''}${RMV_ERR_MSG}${date} ${time}.`;
+  return `${RMV_ERR_MSG}${date} ${time}.`;
 }
 
 /** The one dialog that the record form shows; each question comes up anew, and none takes the place of the last. */
@@ -185,6 +184,7 @@ export function RecordDialogs({ dialog, flow, rules }: Props): ReactNode {
         <ConfirmDialog
           isVisible
           message={removalQuestion(dialog, isOn(rules.settings.Time_Use_Military_Format))}
+          failure={dialog.isFailed ? NOT_STORED_MSG : ''}
           onNo={flow.closeDialog}
           onYes={() => void flow.removePrnRecord()}
         />

@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 
 import { CheckBoxRow } from '../../components/medication/CheckBoxRow';
 import { HeedwellLabel } from '../../components/medication/HeedwellLabel';
 import { TextInputNotes } from '../../components/medication/TextInputNotes';
 import { TimeObserved } from '../../components/medication/TimeObserved';
-import { cleanTypedText } from '../../shell/emoji';
+import { SpokenText } from '../../platform/SpokenText';
+import { cleanTypedText } from '../../shell/typedText';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { NOT_STORED_MSG } from '../../shell/texts/narcoticTexts';
 import { HEEDWELL_OPTIONS } from '../../shell/texts/servicesTexts';
@@ -32,11 +33,7 @@ export function ObservationForm({ time, value, isFailed, onChange }: Props): Rea
       keyboardDismissMode="on-drag"
       automaticallyAdjustKeyboardInsets
     >
-      {isFailed && (
-        <Text role="alert" style={styles.fault}>
-          {NOT_STORED_MSG}
-        </Text>
-      )}
+      {isFailed && <SpokenText style={styles.fault}>{NOT_STORED_MSG}</SpokenText>}
       <TimeObserved value={time} />
       <HeedwellLabel label="HEEDWELL Type" />
       <View role="radiogroup" aria-label="HEEDWELL Type" style={styles.options}>

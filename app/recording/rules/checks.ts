@@ -5,6 +5,7 @@ import { NARCOTIC_VALIDATION_MSG } from '../../shell/texts/narcoticTexts';
 import { RSN_ITR_MSG, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
 import type { FormValues, ItemKey, Problem, RecordAction, RowForm, SpecificKey } from '../types';
 import { countFault, isQuantityEditable, totalGiven } from './countForm';
+import { withKeptItems } from './firstItems';
 import { indicationsOf, offeredInterventions, siteOf } from './formValues';
 import { RECORD_FIELDS, sharedItemsOf, specificItemsOf } from './recordFields';
 import { signatureFault } from './secondSignature';
@@ -35,9 +36,15 @@ function needsItems(dose: Dose): boolean {
   return typedItems(dose).length > 0 || isReported(dose) || isPouredCount;
 }
 
+/** A correction stands by the readings of the attempt or refusal before it, where none are taken anew. */
+function readForm({ action, row, form }: Dose): RowForm {
+  return action === 'Given' ? form : { ...form, items: withKeptItems(row, form.items) };
+}
+
 const findItem: Step = (dose) => {
-  const { row, form, settings } = dose;
+  const { row, settings } = dose;
   if (!needsItems(dose)) return undefined;
+  const form = readForm(dose);
   const field = sharedItemsOf(row).find(
     (key) => (form.items[key] ?? '').trim() === '' || itemFault(form, key, settings) !== '',
   );
@@ -99,10 +106,11 @@ const findCount: Step = (dose) => {
 };
 
 /** How much should be given; a quantity that can be adjusted is always asked about. */
-function expectedQuantity({ action, row, form, settings, isDecided }: Dose): number {
+function expectedQuantity(dose: Dose): number {
+  const { action, row, settings, isDecided } = dose;
   const { Specific_Or_Adjustable_Qty: kind, Specific_Quantity = 0 } = row.Medication_Detail ?? {};
   if (isDecided && action !== 'Poured') {
-    return Number(getSpecialRecItemValues(row, form, settings).Quantity_To_Give) || 0;
+    return Number(getSpecialRecItemValues(row, readForm(dose), settings).Quantity_To_Give) || 0;
   }
   return kind === 'Specific' ? Specific_Quantity : kind === 'Adjustable' ? -1 : 0;
 }

@@ -1,7 +1,7 @@
 import { roundQuantity } from '../../database/countChain';
 import { supplyOf } from '../../emar/counts/countLog';
 import { getNarcoticCountRows } from '../../emar/counts/countRows';
-import { cleanTypedText, withPoint } from '../../shell/emoji';
+import { cleanTypedText, withPoint } from '../../shell/typedText';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { NARCOTIC_VALIDATION_MSG, Narcotic } from '../../shell/texts/narcoticTexts';

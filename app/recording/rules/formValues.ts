@@ -1,15 +1,12 @@
 import { SITES } from '../../emar/bodySites';
-import { cleanTypedText, withPoint } from '../../shell/emoji';
-import { isWasted } from '../../emar/counts/countRows';
-import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
+import { cleanTypedText, withPoint } from '../../shell/typedText';
 import type { CommunitySettings, MedPassItem, MedSpecificForm, RecordFormState } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { getRecordIntervention, interventionsOf } from '../../emar/writers/recordItems';
-import { parseJSON } from '../../shell/commonUtils';
-import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
 import type { CountForm, FormRules, FormValues, ItemKey, RowForm, Signature, SpecificKey } from '../types';
 import { countInTurn, countRowsOf, keptCount, openCount } from './countForm';
-import { isVital, RECORD_FIELDS, sharedItemsOf, specificItemsOf } from './recordFields';
+import { firstItems, latestItems, itemsAfterPause } from './firstItems';
+import { isVital, sharedItemsOf, specificItemsOf } from './recordFields';
 import { openSignature } from './secondSignature';
 import { getSpecialRecItemValues, quantityGiven, specialConditionsOf } from './specialConditions';
 import { isWholeNumber } from './validators';
@@ -17,6 +14,7 @@ import { isWholeNumber } from './validators';
 export const EMPTY_FORM: FormValues = {
   rows: {},
   latestRecValues: {},
+  typedAt: {},
   medPassNote: '',
   selectedNotGivenReasonName: '',
   selectedMissedNotGivenReasonName: '',
@@ -27,46 +25,10 @@ const idOf = (row: MedPassItem): string => row.Unique_Id ?? '';
 
 // Opening and closing
 
-/** What an earlier attempt or refusal has recorded of a counted dose goes on from there, and can be changed. */
-function continues(row: MedPassItem, settings: CommunitySettings): boolean {
-  if (!row.Record || !getNarcoticEnableArray(settings, row)) return false;
-  return row.isLastActionheld === true || (row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail));
-}
-
-function recordedItems(row: MedPassItem, settings: CommunitySettings): RowForm['items'] {
-  const record = parseJSON<Record<string, string | number> | null>(row.Record ?? '') ?? {};
-  const isContinued = continues(row, settings);
-  const items: Partial<Record<ItemKey, string>> = {};
-  for (const key of sharedItemsOf(row)) {
-    const isBowel = key === 'Bowel_Movement';
-    const isKept = isContinued || (isBowel && row.isLastActionheld === true);
-    const value = record[isBowel ? REC_ITEM_NAME.Bowel_Movement : RECORD_FIELDS[key].abbreviation];
-    if (!isKept || value === undefined) continue;
-    const [systolic = '', diastolic = ''] = String(value).split('/');
-    if (key === 'Blood_Pressure_Systolic') items[key] = systolic;
-    else if (key === 'Blood_Pressure_Diastolic') items[key] = diastolic;
-    else items[key] = String(value);
-  }
-  return items;
-}
-
-/** The readings with which a dose starts: its own earlier ones, else those last typed for others. */
-function firstItems(
-  row: MedPassItem,
-  latest: FormValues['latestRecValues'],
-  settings: CommunitySettings,
-): RowForm['items'] {
-  // What was read for a tablet that is gone says nothing about the next.
-  if (isWasted(row)) return {};
-  const shared = new Set(sharedItemsOf(row));
-  const typed = Object.entries(latest).filter(([key]) => shared.has(key as ItemKey));
-  return { ...Object.fromEntries(typed), ...recordedItems(row, settings) };
-}
-
 function openRow(row: MedPassItem, latest: FormValues['latestRecValues'], rules: FormRules): RowForm {
   const count = openCount(row, rules.settings, rules.isPrePour);
   return {
-    items: firstItems(row, latest, rules.settings),
+    items: firstItems(row, latest, rules),
     Quantity_Given: '',
     specific: {},
     ...(count && { count }),
@@ -79,17 +41,29 @@ function openRow(row: MedPassItem, latest: FormValues['latestRecValues'], rules:
   };
 }
 
+/** What was typed since the last time gets its time. */
+function withTimes(values: FormValues, communityDT: string): FormValues {
+  const { latestRecValues: latest, typedAt } = values;
+  const untimed = (Object.keys(latest) as ItemKey[]).filter((key) => typedAt[key] === undefined);
+  if (untimed.length === 0) return values;
+  return { ...values, typedAt: { ...typedAt, ...Object.fromEntries(untimed.map((key) => [key, communityDT])) } };
+}
+
 /** Follows the selection: a dose's form is made when it is selected and gone when it no longer is. */
-export function withSelection(values: FormValues, selected: readonly MedPassItem[], rules: FormRules): FormValues {
+export function withSelection(given: FormValues, selected: readonly MedPassItem[], rules: FormRules): FormValues {
+  const values = withTimes(given, rules.communityDT);
   const forms = selected.map((row): [string, RowForm] => {
     const form = values.rows[idOf(row)];
-    if (!form) return [idOf(row), openRow(row, values.latestRecValues, rules)];
+    if (!form) return [idOf(row), openRow(row, latestItems(values, rules.communityDT), rules)];
     const count = form.count && keptCount(form.count, row, rules);
     return [idOf(row), count && count !== form.count ? { ...form, count } : form];
   });
   const isSame =
     selected.length === Object.keys(values.rows).length && forms.every(([id, form]) => values.rows[id] === form);
-  if (selected.length === 0) return isSame ? values : { ...EMPTY_FORM, latestRecValues: values.latestRecValues };
+  if (selected.length === 0) {
+    const { latestRecValues, typedAt } = values;
+    return isSame ? values : { ...EMPTY_FORM, latestRecValues, typedAt };
+  }
   return countInTurn(selected, isSame ? values : { ...values, rows: Object.fromEntries(forms) }, rules.settings);
 }
 
@@ -121,7 +95,11 @@ export function typeItem(values: FormValues, selected: readonly MedPassItem[], k
         })),
       values,
     );
-  return { ...changed, latestRecValues: { ...values.latestRecValues, [key]: value } };
+  return {
+    ...changed,
+    latestRecValues: { ...values.latestRecValues, [key]: value },
+    typedAt: { ...values.typedAt, [key]: undefined },
+  };
 }
 
 /**
@@ -132,14 +110,14 @@ export function withoutReadings(values: FormValues, selected: readonly MedPassIt
   const emptied = selected.reduce(
     (all, row) =>
       changeRow(all, idOf(row), (form) => ({
-        items: firstItems(row, {}, rules.settings),
+        items: itemsAfterPause(row, rules),
         ...(form.validSecondSignature && { validSecondSignature: openSignature(row, rules.settings, rules) }),
         acceptedOutOfRange: [],
         ...withoutAnswers(form),
       })),
     values,
   );
-  return { ...emptied, latestRecValues: {} };
+  return { ...emptied, latestRecValues: {}, typedAt: {} };
 }
 
 export function typeQuantityGiven(values: FormValues, id: string, text: string): FormValues {
@@ -274,7 +252,7 @@ export function writtenForm(
   notes: RecordFormState['notes'],
   settings: CommunitySettings,
 ): RecordFormState {
-  const { rows, latestRecValues, ...typed } = values;
+  const { rows, latestRecValues, typedAt, ...typed } = values;
   const entries = selected.flatMap((row) => {
     const form = rows[idOf(row)];
     return form ? [[idOf(row), specificEntries(row, form, settings)] as const] : [];

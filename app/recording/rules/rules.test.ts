@@ -53,7 +53,11 @@ const employee = (ID: string, Login_Name: string, password: string) =>
 const RULES: FormRules = {
   settings: SETTINGS,
   isPrePour: false,
-  employees: [employee('E1', 'dana', 'one'), employee('E2', 'Sam', 'two')],
+  employees: [
+    employee('E1', 'dana', 'one'),
+    employee('E2', 'Sam', 'two'),
+    { ...employee('E3', 'Lee', ''), Password_SHA256_1: '' },
+  ],
   currentUser: { userName: 'DANA', ID: 'E1' },
   communityDT: '03/05/2026 09:30:10 AM',
 };
@@ -202,6 +206,9 @@ describe('a dose that a reading decides', () => {
     expect(checkAction('Given', [row], values, SETTINGS)?.kind).toBe(kind);
     const accepted = acceptOutOfRange(values, 'A', item as ItemKey);
     if (kind === 'outOfRange') expect(checkAction('Given', [row], accepted, SETTINGS)?.kind).toBe('quantity');
+    // The answer was for this value: the next one decides again.
+    const within = typeItem(accepted, [row], item as ItemKey, String(ranges[0]?.[0]));
+    expect(getSpecialRecItemValues(row, formOf(within, 'A'), SETTINGS).Quantity_To_Give).toBe('1');
   });
 
   it('asks for a quantity where the one half of a blood pressure that decides lies outside its ranges', () => {
@@ -251,6 +258,18 @@ describe('a dose that a reading decides', () => {
   });
 });
 
+it.each([
+  [{ Blood_Pressure_Systolic: '150', Blood_Pressure_Diastolic: '95' }, '150/95'],
+  [{ Blood_Pressure_Systolic: '150' }, '150/'],
+  [{ Blood_Pressure_Systolic: '', Blood_Pressure_Diastolic: '' }, '120/80'],
+])('a blood pressure is taken over as a whole: %j', (typed, text) => {
+  const asked = { NarcoticCount_Include: true, Record_Blood_Pressure: true, RecordItems_MoreInfo: '{"INR":{}}' };
+  const attempts = { Is_Attempted: true, Attempts_Log: '2026-03-05 09:20:00\tE3\r' };
+  const row = dose('A', asked, { ...attempts, Record: '{"B/P":"120/80"}' });
+  const { items } = formOf(withSelection({ ...EMPTY_FORM, latestRecValues: typed }, [row], RULES), 'A');
+  expect(`${items.Blood_Pressure_Systolic ?? ''}/${items.Blood_Pressure_Diastolic ?? ''}`).toBe(text);
+});
+
 it('sites and reasons stay with their dose', () => {
   const rows = [dose('A', { Record_Site: true }), dose('B', { Record_Site: true })];
   let values = typeSpecific(typeSpecific(select(...rows), 'A', 'Site', '7'), 'A', 'Site', '24');
@@ -264,6 +283,16 @@ it('sites and reasons stay with their dose', () => {
   );
   expect(siteOf(rows[0] as MedPassItem, formOf(values, 'A'), SETTINGS).value).toBe('Buttocks Upper Left');
   expect([formOf(values, 'A').specific.Reason, formOf(values, 'B').specific]).toEqual(['Fever', {}]);
+});
+
+it.each([
+  ['09:44:00 AM', '72'],
+  ['09:46:00 AM', ''],
+])('a pulse typed at 09:30 is at %s the next dose’s: %j', (time, pulse) => {
+  const [first, next] = [dose('A', { Record_Pulse: true }), dose('B', { Record_Pulse: true })];
+  const read = withSelection(typeItem(select(first), [first], 'Pulse', '72'), [first], RULES);
+  const later = withSelection(read, [first, next], { ...RULES, communityDT: `03/05/2026 ${time}` });
+  expect(['A', 'B'].map((id) => formOf(later, id).items.Pulse ?? '')).toEqual(['72', pulse]);
 });
 
 it('after a long pause readings are taken anew, and all else stays', () => {
@@ -386,15 +415,51 @@ describe('a counted dose', () => {
     const attempted = row({ Is_Attempted: true }, 1);
     const typePulse = (values: FormValues, of: MedPassItem, text: string) => typeItem(values, [of], 'Pulse', text);
 
-    it.each([
-      ['attempted', attempted, '90'],
-      ['refused and kept', row({ isLastActionheld: true }, 1), '90'],
-      ['refused and wasted', row({ isLastActionheld: true }, 1, 1), undefined],
-    ])('starts with its earlier reading, which can be changed: %s', (_state, earlier, text) => {
+    const refused = row({ isLastActionheld: true }, 1);
+    const wasted = row({ isLastActionheld: true }, 1, 1);
+    const at = (time: string): string => `2026-03-05T${time}:00.000Z`;
+    const here = (time: string): MedPassItem => {
+      const Taken = { Given_or_Recorded_DT: at(time), Res_Vitals_UUID: 'V' };
+      return { Record_Items: JSON.stringify({ P: { Value: '90', Taken } }) };
+    };
+    const log = (...times: string[]): string => times.map((time) => `2026-03-05 ${time}:00\tE3\r`).join('');
+
+    it.each<[string, MedPassItem, MedPassItem, string, string]>([
+      ['attempted here, with another one typed since', attempted, here('09:20'), '72', '72'],
+      ['refused, with another one typed since', refused, { Given_or_Recorded_DT: at('09:20') }, '72', '72'],
+      ['wasted', wasted, here('09:20'), '72', ''],
+      ['attempted here 14 minutes ago', attempted, here('09:16'), '', '90'],
+      ['attempted here 15 minutes ago', attempted, here('09:15'), '', ''],
+      ['tried again without a new one', attempted, { ...here('07:05'), Given_or_Recorded_DT: at('09:20') }, '', ''],
+      ['refused by a colleague 14 minutes ago', refused, { Given_or_Recorded_DT: at('09:16') }, '', '90'],
+      [
+        'refused again by a colleague, perhaps without a new one',
+        refused,
+        { Given_or_Recorded_DT: at('09:20'), Missed_Held_Update_Reason: 'Asleep' },
+        '',
+        '',
+      ],
+      ['attempted by a colleague 14 minutes ago', attempted, { Attempts_Log: log('09:16') }, '', '90'],
+      ['tried twice by colleagues', attempted, { Attempts_Log: log('07:05', '09:20') }, '', ''],
+      ['at a time that nobody knows', attempted, {}, '', ''],
+    ])('starts with a reading that still holds: %s', (_state, earlier, recorded, typed, text) => {
       const other = dose('B', { Record_Pulse: true });
-      const values = withSelection(typePulse(select(other), other, '72'), [other, earlier], RULES);
-      expect(formOf(values, 'A').items.Pulse).toBe(text);
-      expect(formOf(typePulse(values, earlier, '50'), 'A').items.Pulse).toBe('50');
+      const selected = { ...earlier, ...recorded };
+      const values = withSelection(typePulse(select(other), other, typed), [other, selected], RULES);
+      expect(formOf(values, 'A').items.Pulse ?? '').toBe(text);
+      expect(formOf(typePulse(values, selected, '50'), 'A').items.Pulse).toBe('50');
+      const paused = withoutReadings(values, [other, selected], RULES);
+      expect(formOf(paused, 'A').items.Pulse ?? '').toBe('');
+    });
+
+    it.each<[RecordAction, string | undefined]>([
+      ['Given', 'item'],
+      ['NotGiven', undefined],
+      ['Attempted', undefined],
+    ])('waits for a new reading only where it is given, not corrected: "%s"', (action, kind) => {
+      for (const earlier of [attempted, refused]) {
+        expect(checkAction(action, [earlier], select(earlier), SETTINGS)?.kind).toBe(kind);
+      }
     });
 
     it.each<[RecordAction, string, string | undefined]>([
@@ -503,6 +568,7 @@ it.each([
   ['Dana', 'one', 'The Login Name matches the current user and cannot be used for the 2nd person. Please try again.'],
   ['sam', '', 'Please enter Password for this delivery.'],
   ['sam', 'one', 'Password does not match.'],
+  ['lee', 'any', 'Password does not match.'],
   [' SAM ', 'two', ''],
 ])('the second signature "%s" with "%s"', (login, password, message) => {
   const signature = checkSignature(login, password, RULES);
@@ -520,6 +586,20 @@ it.each([
   { userName: '', ID: 'E1' },
 ])('nobody witnesses an own dose: %j', (currentUser) => {
   expect(checkSignature('dana', 'one', { ...RULES, currentUser }).state).toBe('own');
+});
+
+it.each([
+  ['dana', 'E1', 'E2'],
+  ['sam', 'E2', ''],
+])('who has witnessed a refusal is no witness of the own dose: %s gives it', (userName, ID, witness) => {
+  const kept = { NarcCountData: { NC_QtyGiven_var: 1, Wasted_cb: 0 } };
+  const row = dose(
+    'A',
+    { SecondSig_Validation: true, NarcoticCount_Include: true },
+    { isLastActionheld: true, MoreData_ob: kept, SecondSig_Employee_ID: 'E2' },
+  );
+  const values = withSelection(EMPTY_FORM, [row], { ...RULES, currentUser: { userName, ID } });
+  expect(formOf(values, 'A').validSecondSignature?.SecondSig_Employee_ID).toBe(witness);
 });
 
 it('after a long pause a witness signs anew', () => {

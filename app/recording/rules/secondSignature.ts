@@ -2,6 +2,7 @@ import type { EmployeeRow } from '../../database/types/sessionTypes';
 import { checkNotGivenWithoutWasted } from '../../emar/counts/countRows';
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
+import { isSameCode } from '../../shell/commonUtils';
 import { recordedWhen } from '../../shell/wallClock';
 import { sha256Text } from '../../platform/sha256';
 import { SECOND_SIGNATURE_TEXT } from '../../shell/texts/narcoticTexts';
@@ -17,7 +18,7 @@ export const UNSIGNED: Signature = {
 const isSameName = (left: string, right: string): boolean => left.toLowerCase() === right.toLowerCase();
 
 function isUser({ Login_Name, ID }: EmployeeRow, user: CurrentUser): boolean {
-  return (user.userName !== '' && isSameName(Login_Name, user.userName)) || (user.ID !== '' && ID === user.ID);
+  return (user.userName !== '' && isSameName(Login_Name, user.userName)) || (user.ID !== '' && isSameCode(ID, user.ID));
 }
 
 /** Only who has signed with the password is named: the writers take a named employee for a signature. */
@@ -44,7 +45,7 @@ export function checkSignature(loginName: string, password: string, rules: Signa
   if (!employee) return unsigned('unknown');
   if (isUser(employee, rules.currentUser)) return unsigned('own');
   if (password === '') return unsigned('no password');
-  if (sha256Text(password) !== employee.Password_SHA256_1) return unsigned('wrong password');
+  if (!isSameCode(sha256Text(password), employee.Password_SHA256_1)) return unsigned('wrong password');
   return { ...signedBy(employee, rules.communityDT), Login_Name };
 }
 

@@ -1,5 +1,5 @@
 import type { CommunitySettings } from '../../emar/types';
-
+import { isSameCode } from '../../shell/commonUtils';
 import { REGEX, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
 import type { ItemKey, SpecificKey } from '../types';
 
@@ -13,8 +13,8 @@ function unitOf(
   key: 'Height' | 'Weight',
   { Height_Measure_Units: height, Weight_Measure_Units: weight }: CommunitySettings,
 ) {
-  if (key === 'Height') return height === 'in' ? 'inches' : 'centimeters';
-  return weight === 'lbs' ? 'Pounds' : 'Kilograms';
+  if (key === 'Height') return isSameCode(height, 'in') ? 'inches' : 'centimeters';
+  return isSameCode(weight, 'lbs') ? 'Pounds' : 'Kilograms';
 }
 
 /** What a field's help tells, and what is said where it was left empty. */

@@ -53,6 +53,7 @@ function ChoiceBox({
   return (
     <AnchoredList
       label={label}
+      text={text}
       items={items}
       chosen={chosen}
       minWidth={255}

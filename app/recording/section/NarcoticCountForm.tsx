@@ -69,9 +69,7 @@ function CountInput({ field, index, title, help, isEditable, unit, placeholder, 
 function Total({ title, value }: { title: string; value: number }): ReactNode {
   return (
     <FieldFrame title={title}>
-      <Text aria-label={title} style={[fieldStyles.box, fieldStyles.locked, styles.total]}>
-        {value === 0 ? '' : value}
-      </Text>
+      <Text style={[fieldStyles.box, fieldStyles.locked, styles.total]}>{value === 0 ? '' : value}</Text>
     </FieldFrame>
   );
 }

@@ -4,7 +4,8 @@ import { StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react
 import { checkCircleIcon } from '../../components/icons/controlIcons';
 import { NO_AUTOFILL } from '../../components/noAutofill';
 import { SvgIconView } from '../../components/SvgIconView';
-import { cleanTypedText } from '../../shell/emoji';
+import { SpokenText } from '../../platform/SpokenText';
+import { cleanTypedText } from '../../shell/typedText';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { SECOND_SIGNATURE_TEXT } from '../../shell/texts/narcoticTexts';
 import { checkSignature, isUserKnown, signatureFault } from '../rules/secondSignature';
@@ -127,11 +128,7 @@ export class SecondSignatureForm extends Component<Props, State> {
             </Text>
           </View>
         )}
-        {fault !== '' && (
-          <Text role="alert" style={styles.fault}>
-            {fault}
-          </Text>
-        )}
+        {fault !== '' && <SpokenText style={styles.fault}>{fault}</SpokenText>}
       </View>
     );
   }

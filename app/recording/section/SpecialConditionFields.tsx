@@ -14,9 +14,7 @@ import { RecordInput } from './RecordInput';
 function ReadOnly({ title, text }: { title: string; text: string }): ReactNode {
   return (
     <FieldFrame title={title}>
-      <Text aria-label={title} style={[fieldStyles.box, fieldStyles.locked, styles.text]}>
-        {text}
-      </Text>
+      <Text style={[fieldStyles.box, fieldStyles.locked, styles.text]}>{text}</Text>
     </FieldFrame>
   );
 }

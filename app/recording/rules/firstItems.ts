@@ -1,0 +1,84 @@
+import { isWasted } from '../../emar/counts/countRows';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
+import type { CommunitySettings, MedPassItem } from '../../emar/types';
+import { isFresh, isStillTrue, recordOf } from '../../emar/writers/earlierReadings';
+import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
+import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
+import type { FormRules, FormValues, ItemKey, RowForm } from '../types';
+import { isVital, RECORD_FIELDS, sharedItemsOf } from './recordFields';
+
+type Items = RowForm['items'];
+type Moment = Pick<FormRules, 'settings' | 'communityDT'>;
+
+const PRESSURES: readonly ItemKey[] = ['Blood_Pressure_Systolic', 'Blood_Pressure_Diastolic'];
+
+const nameOf = (key: ItemKey): string =>
+  key === 'Bowel_Movement' ? REC_ITEM_NAME.Bowel_Movement : RECORD_FIELDS[key].abbreviation;
+
+/** What an earlier attempt or refusal has recorded of a counted dose goes on from there, and can be changed. */
+function continues(row: MedPassItem, settings: CommunitySettings): boolean {
+  if (!row.Record || !getNarcoticEnableArray(settings, row)) return false;
+  return row.isLastActionheld === true || (row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail));
+}
+
+function recordedItems(row: MedPassItem, isTaken: (key: ItemKey) => boolean): Items {
+  const record = recordOf(row);
+  const items: Partial<Record<ItemKey, string>> = {};
+  for (const key of sharedItemsOf(row)) {
+    const value = record[nameOf(key)];
+    if (value === undefined || !isTaken(key)) continue;
+    const [systolic = '', diastolic = ''] = String(value).split('/');
+    items[key] = !PRESSURES.includes(key) ? String(value) : key === 'Blood_Pressure_Systolic' ? systolic : diastolic;
+  }
+  return items;
+}
+
+/** What was typed last, as long as it says how the resident is: somebody may work with one resident for an hour. */
+export function latestItems({ latestRecValues, typedAt }: FormValues, communityDT: string): Items {
+  const isOld = (key: ItemKey): boolean => isVital(key) && !isFresh(typedAt[key], communityDT);
+  return Object.fromEntries(Object.entries(latestRecValues).filter(([key]) => !isOld(key as ItemKey)));
+}
+
+/** What was typed last for other doses; a blood pressure has both halves from one measurement. */
+function typedItems(row: MedPassItem, latest: FormValues['latestRecValues']): Items {
+  const isTyped = (key: ItemKey): boolean => (latest[key] ?? '').trim() !== '';
+  const isPressureTyped = PRESSURES.some(isTyped);
+  const keys = sharedItemsOf(row).filter((key) => (PRESSURES.includes(key) ? isPressureTyped : isTyped(key)));
+  return Object.fromEntries(keys.map((key) => [key, latest[key] ?? '']));
+}
+
+/**
+ * The readings with which a dose starts: those last typed for others, else its own earlier ones as long as they say how
+ * the resident is.
+ */
+export function firstItems(
+  row: MedPassItem,
+  latest: FormValues['latestRecValues'],
+  { settings, communityDT }: Moment,
+): Items {
+  // What was read for a tablet that is gone says nothing about the next.
+  if (isWasted(row)) return {};
+  const isContinued = continues(row, settings);
+  const recorded = recordedItems(row, (key) => {
+    if (isVital(key)) return isContinued && isStillTrue(row, nameOf(key), communityDT);
+    return isContinued || (key === 'Bowel_Movement' && row.isLastActionheld === true);
+  });
+  return { ...recorded, ...typedItems(row, latest) };
+}
+
+/** After a long pause no reading holds, whenever it was taken. */
+export function itemsAfterPause(row: MedPassItem, rules: Moment): Items {
+  const items = Object.entries(firstItems(row, {}, rules)).filter(([key]) => !isVital(key as ItemKey));
+  return Object.fromEntries(items);
+}
+
+/** The readings with which a correction leaves its dose, where none are taken anew. */
+export function withKeptItems(row: MedPassItem, items: Items): Items {
+  if (isWasted(row)) return items;
+  const isPressureTyped = PRESSURES.some((key) => items[key]);
+  const kept = recordedItems(
+    row,
+    (key) => isVital(key) && !(PRESSURES.includes(key) ? isPressureTyped : (items[key] ?? '').trim()),
+  );
+  return { ...items, ...kept };
+}
