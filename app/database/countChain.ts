@@ -1,3 +1,4 @@
+import { isWaiting } from './changeFlags';
 import type { MedCountLogRow } from './types/medicationTypes';
 
 /**
@@ -9,12 +10,21 @@ type CountLog = readonly MedCountLogRow[];
 /** Balances repeat after a refill, weeks later; entries of one day are told apart by their balances. */
 const DAY = 24 * 60;
 
-const WAITS = { Is_Changed: true, Is_Synced: false } as const;
-
 /** Quantities have up to four decimals; 1.1 - 1 is 0.1 here. */
 export function roundQuantity(quantity: number): number {
   return Math.round(quantity * 10_000) / 10_000;
 }
+
+const changeOf = (entry: MedCountLogRow): number => entry.Qty_Remaining - entry.Previous_Remaining;
+
+/** The entry with a change that waits for the upload. What the server refused of it earlier has been sent since. */
+const changed = (entry: MedCountLogRow, change: Partial<MedCountLogRow>): MedCountLogRow => ({
+  ...entry,
+  ...change,
+  Is_Changed: true,
+  Is_Synced: false,
+  Sync_Fail: isWaiting(entry) && entry.Sync_Fail,
+});
 
 /** Doses given at one press share their minute: the last of them has left the least. */
 const isLater = (entry: MedCountLogRow, than: MedCountLogRow): boolean =>
@@ -100,12 +110,10 @@ export function currentEntries(log: CountLog): MedCountLogRow[] {
 function raised(log: CountLog, entries: CountLog, by: number): MedCountLogRow[] {
   return log.map((entry) =>
     by !== 0 && entries.includes(entry)
-      ? {
-          ...entry,
+      ? changed(entry, {
           Previous_Remaining: roundQuantity(entry.Previous_Remaining + by),
           Qty_Remaining: roundQuantity(entry.Qty_Remaining + by),
-          ...WAITS,
-        }
+        })
       : entry,
   );
 }
@@ -113,8 +121,42 @@ function raised(log: CountLog, entries: CountLog, by: number): MedCountLogRow[] 
 /** The entry as it stands in the chain, whatever balance was there when its quantity was typed. */
 function startedAt(entry: MedCountLogRow, balance: number | undefined): MedCountLogRow {
   if (balance === undefined || balance === entry.Previous_Remaining) return entry;
-  const Qty_Remaining = roundQuantity(balance + entry.Qty_Remaining - entry.Previous_Remaining);
-  return { ...entry, Previous_Remaining: balance, Qty_Remaining };
+  return { ...entry, Previous_Remaining: balance, Qty_Remaining: roundQuantity(balance + changeOf(entry)) };
+}
+
+const closed = (entry: MedCountLogRow): MedCountLogRow =>
+  entry.Most_Current ? changed(entry, { Most_Current: false }) : entry;
+
+/** The entry as its prescription's last, with what is left after it. */
+function endingAt(entry: MedCountLogRow, balance: number): MedCountLogRow {
+  if (entry.Most_Current && entry.Qty_Remaining === balance) return entry;
+  const Previous_Remaining = roundQuantity(balance - changeOf(entry));
+  return changed(entry, { Previous_Remaining, Qty_Remaining: balance, Most_Current: true });
+}
+
+/**
+ * A supply's log after entries have come, changed or gone. Each makes its own difference to what was left before, wherever
+ * it stands; the last one ends there, and is its prescription's only current one. Unchanged entries are the same objects
+ * as in the log after.
+ */
+export function countedOn(before: CountLog, after: CountLog): MedCountLogRow[] {
+  return currentEntries(before).reduce<MedCountLogRow[]>(
+    (log, { Rx_Number, Qty_Remaining }) => {
+      const ofPrescription = (entries: CountLog): MedCountLogRow[] =>
+        entries.filter((entry) => entry.Rx_Number === Rx_Number);
+      const changes = (entries: CountLog): number =>
+        ofPrescription(entries).reduce((sum, entry) => sum + changeOf(entry), 0);
+      const balance = roundQuantity(Qty_Remaining + changes(after) - changes(before));
+      const entries = ofPrescription(log);
+      const last =
+        endOf(log, Rx_Number) ?? latest(entries.filter((entry) => entry.Qty_Remaining === balance)) ?? latest(entries);
+      return log.map((entry) => {
+        if (entry === last) return endingAt(entry, balance);
+        return entry.Rx_Number === Rx_Number ? closed(entry) : entry;
+      });
+    },
+    [...after],
+  );
 }
 
 /**
@@ -126,36 +168,25 @@ export function withEntry(log: CountLog, entry: MedCountLogRow): MedCountLogRow[
   const known = log.find(({ UUID }) => UUID === entry.UUID);
   const end = endOf(log, (known ?? entry).Rx_Number);
   if (!known) {
-    const closed = log.map((other) =>
-      other.Most_Current && other.Rx_Number === entry.Rx_Number ? { ...other, Most_Current: false, ...WAITS } : other,
-    );
-    return [...closed, startedAt(entry, entry.Most_Current && end ? balanceAt(log, end) : undefined)];
+    const others = log.map((other) => (other.Rx_Number === entry.Rx_Number ? closed(other) : other));
+    return [...others, startedAt(entry, entry.Most_Current && end ? balanceAt(log, end) : undefined)];
   }
   const later = following(log, known, end);
   const isInChain = known.Most_Current || later.length > 0;
-  const changed = {
+  const corrected = {
     ...startedAt(entry, isInChain ? known.Previous_Remaining : undefined),
     Most_Current: known.Most_Current,
   };
-  const by = roundQuantity(changed.Qty_Remaining - known.Qty_Remaining);
-  return raised(log, later, by).map((other) => (other === known ? changed : other));
+  const by = roundQuantity(corrected.Qty_Remaining - known.Qty_Remaining);
+  const after = raised(log, later, by).map((other) => (other === known ? corrected : other));
+  return countedOn(log, after);
 }
 
-/** A supply's log without an entry: what it took is there again, and its prescription counts on from the one before. */
+/** A supply's log without an entry: what it took is there again. */
 export function withoutEntry(log: CountLog, UUID: string): MedCountLogRow[] {
   const removed = log.find((entry) => entry.UUID === UUID);
   if (!removed) return [...log];
-  const { Rx_Number, Previous_Remaining, Qty_Remaining } = removed;
-  const later = following(log, removed, endOf(log, Rx_Number));
-  const left = raised(log, later, roundQuantity(Previous_Remaining - Qty_Remaining)).filter(
-    (entry) => entry !== removed,
-  );
-  if (!removed.Most_Current) return left;
-  const others = left.filter((entry) => entry.Rx_Number === Rx_Number);
-  // Another device may have left a current entry as well, which says nothing of the one before this.
-  const closed = others.filter((entry) => !entry.Most_Current);
-  const before =
-    latest(closed.filter((entry) => entry.Qty_Remaining === Previous_Remaining)) ??
-    (closed.length === others.length ? latest(closed) : undefined);
-  return left.map((entry) => (entry === before ? { ...entry, Most_Current: true, ...WAITS } : entry));
+  const later = following(log, removed, endOf(log, removed.Rx_Number));
+  const after = raised(log, later, roundQuantity(-changeOf(removed))).filter((entry) => entry !== removed);
+  return countedOn(log, after);
 }

@@ -1,9 +1,10 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RowInput } from '../platform/recordType';
 import { writeDB } from './accessLayer';
-import { withEntry, withoutEntry } from './countChain';
+import { isWaiting, WAITING } from './changeFlags';
+import { countedOn, withEntry, withoutEntry } from './countChain';
 import { CountGroups, linkNewEntry } from './countLinks';
-import { type MedCountLogRow, MedCountLogSchema } from './types/medicationTypes';
+import { type MedCountLogRow, MedCountLogSchema, MedDeliverySchema } from './types/medicationTypes';
 
 /** A count entry as the medication pass records it. */
 export type RecordedCount = RowInput<typeof MedCountLogSchema> & {
@@ -39,7 +40,7 @@ export function storeCounts(transaction: WriteTransaction, entries: readonly Rec
   }
 }
 
-export function removeCount(transaction: WriteTransaction, entry: MedCountLogRow): void {
+function removeCount(transaction: WriteTransaction, entry: MedCountLogRow): void {
   const log = logOf(transaction, entry);
   mergeChanged(transaction, log, withoutEntry(log, entry.UUID));
   transaction.delete(MedCountLogSchema, { where: 'UUID = $0', args: [entry.UUID] });
@@ -58,4 +59,28 @@ export function insertInDBLinkingMedCountLog(entries: readonly RecordedCount[]):
   return writeDB('Res_Medications DBLinkingMedCountLog', 'insertInDB ===> schema = Med_Count_Log', (transaction) => {
     storeCounts(transaction, entries);
   });
+}
+
+/**
+ * Stores what others have done with counts, all but the own ones: those that were recorded here or refused by the server.
+ * A supply of which something waits here goes on from there. A colleague's count can wait too, closed by the next one: it
+ * must not go up as it was before her correction.
+ */
+export function takeOverCounts(
+  transaction: WriteTransaction,
+  store: (isOwn: (entry: Partial<MedCountLogRow>) => boolean) => void,
+): void {
+  const waiting = transaction.read(MedCountLogSchema, { where: WAITING.Med_Count_Log });
+  const supplies = new Set(waiting.map((entry) => entry.Group_Res_Med_ID || entry.Res_Med_ID));
+  const logs = [...supplies].map((supply) => {
+    const read = (): MedCountLogRow[] => logOf(transaction, { Res_Med_ID: supply, Group_Res_Med_ID: supply });
+    return { before: read(), read };
+  });
+  const doses = waiting.length > 0 ? transaction.read(MedDeliverySchema, { where: WAITING.MedDelivery }) : [];
+  const recordedHere = new Set<unknown>(doses.map(({ UUID }) => UUID));
+  store((entry) => isWaiting(entry) && (entry.Sync_Fail === true || recordedHere.has(entry.Med_Delivery_UUID)));
+  for (const { before, read } of logs) {
+    const after = read();
+    mergeChanged(transaction, after, countedOn(before, after));
+  }
 }

@@ -3,9 +3,10 @@ import type { RecordType } from '../platform/recordType';
 import type { DeleteKey } from '../network/incrementalQueries';
 import { asList, writeDB } from './accessLayer';
 import { isWaiting } from './changeFlags';
+import { takeOverCounts } from './countLogInsertion';
 import { TABLES_WITH_PK, TREATMENT_SETUP_TABLE } from './databaseConstants';
 import { RECORD_TYPES, recordTypeNamed, type TableName } from './databaseOption';
-import { ResMedications } from './types/medicationTypes';
+import { type MedCountLogRow, MedCountLogSchema, ResMedications } from './types/medicationTypes';
 
 const SESSION_TABLES: readonly TableName[] = [
   'Allergies',
@@ -97,8 +98,12 @@ function deleteSent(transaction: WriteTransaction, table: TableName, field: stri
     return;
   }
   const keyField = type.primaryKey as string;
-  const sent = transaction.read(type, matching).filter((row) => !isWaiting(row));
-  transaction.delete(type, { where: `${keyField} IN $0`, args: [sent.map((row) => row[keyField] as Key)] });
+  const deleteUnless = (isKept: (row: Partial<MedCountLogRow>) => boolean): void => {
+    const gone = transaction.read(type, matching).filter((row) => !isKept(row));
+    transaction.delete(type, { where: `${keyField} IN $0`, args: [gone.map((row) => row[keyField] as Key)] });
+  };
+  if (type.name === MedCountLogSchema.name) takeOverCounts(transaction, deleteUnless);
+  else deleteUnless(isWaiting);
 }
 
 /** Deletes what a table holds of residents who left the provider. */

@@ -1,6 +1,6 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RecordType, RowInput } from '../platform/recordType';
-import { parseJSON } from '../shell/commonUtils';
+import { isSameCode, parseJSON } from '../shell/commonUtils';
 import { piecesOf } from '../shell/pieces';
 import { SAVE_REFILL } from '../shell/texts/columnLists';
 import { appendToResident, type ResidentList, writeDB } from './accessLayer';
@@ -8,6 +8,7 @@ import { joinGiven } from './attempts';
 import { isWaiting, WAITING } from './changeFlags';
 import { roundQuantity } from './countChain';
 import { CountGroups, linkNewEntry, listGroupEntries } from './countLinks';
+import { takeOverCounts } from './countLogInsertion';
 import { RECORD_TYPES, recordTypeNamed, type TableInput } from './databaseOption';
 import { MedCountLogSchema, MedDeliverySchema, RecycleBin, ResMedications } from './types/medicationTypes';
 import { ResidentSchema } from './types/residentTypes';
@@ -68,7 +69,7 @@ function followingQuantities({ Previous_Remaining, Adjust_Qty, Qty_Remaining }: 
 }
 
 /** Of what came empty but never is, the stored value stays. A new row has what follows from its others, or 0. */
-export function withoutGaps<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
+function withoutGaps<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
   const given = row as Row;
   const gaps = NEVER_EMPTY.get(type)?.filter((field) => typeof given[field] !== 'number') ?? [];
   if (gaps.length === 0) return row;
@@ -237,17 +238,29 @@ function withOrder(transaction: WriteTransaction, entry: DownloadedCount): Downl
   return { ...entry, Res_Med_ID: transaction.get(MedDeliverySchema, entry.Med_Delivery_UUID ?? '')?.Res_Med_ID };
 }
 
-export function updateEpochMedCountLogData(entries: readonly DownloadedCount[]): Promise<boolean> {
+/**
+ * Merges changed counts. New ones of another community would only fill the device, unless one of the orders that share
+ * their supply is here.
+ */
+export function updateEpochMedCountLogData(entries: readonly DownloadedCount[], community?: string): Promise<boolean> {
   return mergeInPieces('MedCountLogData', 'Med_Count_Log', entries, (transaction, some) => {
     const groups = new CountGroups(transaction);
     const removed = removedHere(transaction, 'Med_Count_Log');
-    for (const entry of some) {
-      if (removed.has(entry.UUID)) continue;
-      const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
-      const row = withoutGaps(MedCountLogSchema, stored, withOrder(transaction, entry));
-      if (stored) {
-        if (!isWaiting(stored)) transaction.merge(MedCountLogSchema, row);
-      } else if (row.Res_Med_ID) linkNewEntry(transaction, row, groups.ordersOf(transaction, row));
-    }
+    const isOthers = ({ Community_Code }: DownloadedCount): boolean =>
+      Boolean(community && Community_Code) && !isSameCode(Community_Code, community);
+    takeOverCounts(transaction, (isOwn) => {
+      for (const entry of some) {
+        if (removed.has(entry.UUID)) continue;
+        const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
+        const row = withoutGaps(MedCountLogSchema, stored, withOrder(transaction, entry));
+        if (stored) {
+          if (!isOwn(stored)) transaction.merge(MedCountLogSchema, { ...row, Is_Synced: true });
+        } else if (row.Res_Med_ID) {
+          const orders = groups.ordersOf(transaction, row);
+          const isWanted = !isOthers(row) || orders.some((id) => transaction.has(ResMedications, id));
+          if (isWanted) linkNewEntry(transaction, row, orders);
+        }
+      }
+    });
   });
 }

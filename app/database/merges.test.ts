@@ -135,6 +135,20 @@ describe('a download', () => {
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced, Note }]);
   });
 
+  it.each([
+    ['of their own', 'V2', '{"P":{"Value":"50"}}'],
+    ['under which hers stand', 'V1', ''],
+  ])('keeps the readings of an attempt %s beside a colleague’s “given”', async (_name, Res_Vitals_UUID, kept) => {
+    const attempt = { Is_Attempted: true, Attempts_Log: 'now\tE2\r', Record_Items: '{"P":{"Value":"50"}}' };
+    await insertInDBLinking(
+      { UUID: 'D', Res_Number: 101, Is_Changed: true, Res_Vitals_UUID, ...attempt },
+      'MedDelivery',
+    );
+    await insertEpochMedLiveryChanges([{ UUID: 'D', Res_Number: 101, Given: true, Res_Vitals_UUID: 'V1' }]);
+    const [dose] = (await getDataDB('MedDelivery')).data;
+    expect(JSON.parse(dose?.Joined_Attempt ?? '')).toMatchObject({ Res_Vitals_UUID, Record_Items: kept });
+  });
+
   it('keeps the allergies of a changed resident', async () => {
     await insertInDB('Resident', { Res_Number: 101, Allergies: [{ Unique_ID: 1, Res_Number: 101, Allergy: 'Latex' }] });
     await insertEpochResidentChanges([{ Res_Number: 101, Diet: 'soft', Allergies: [] }]);
@@ -277,11 +291,47 @@ describe('a controlled-drug count', () => {
     ]);
   });
 
-  it('that waits for its upload is not replaced by the server’s', async () => {
-    const flags = { Qty_Remaining: 27, Is_Synced: false };
-    await insertInDBLinkingMedCountLog([count('A', 10, flags), count('B', 10, { ...flags, Is_Synced: true })]);
-    expect(await updateEpochMedCountLogData([count('A', 10), count('B', 10)])).toBe(true);
-    expect((await getDataDB('Med_Count_Log')).data.map((entry) => entry.Qty_Remaining)).toEqual([27, 29]);
+  it('of two devices that have sent theirs in the same seconds leave what both have taken out since the refill', async () => {
+    const refill = { Previous_Remaining: 0, Adjust_Qty: 30, Qty_Remaining: 30 };
+    const current = { Most_Current: true };
+    const sent = [count('REFILL', 10, refill), count('A', 10, current), count('B', 10, current)];
+    await updateEpochMedCountLogData(sent.map((entry) => ({ ...entry, Is_Changed: false })));
+    const log = (await getDataDB('Med_Count_Log')).data;
+    const balances = [log, withoutEntry(log, 'A')].map((entries) => currentEntries(entries)[0]?.Qty_Remaining);
+    expect(balances).toEqual([28, 29]);
+  });
+
+  it('that was recorded or removed here, or refused, is not replaced by the server’s', async () => {
+    await insertInDB('MedDelivery', { UUID: 'DOSE', Is_Changed: true });
+    await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'Med_Count_Log', Record: '{"UUID":"REMOVED"}' });
+    const isSetUp = { NarcoticCountSetup: true, Reason: 'here' };
+    await insertInDBLinkingMedCountLog([
+      count('REFUSED', 10, { ...isSetUp, Sync_Fail: true }),
+      // Refused once, and sent since: it waits because the next one has closed it.
+      count('SENT', 10, { ...isSetUp, Sync_Fail: true, Is_Synced: true }),
+      count('RECORDED', 10, { ...isSetUp, Med_Delivery_UUID: 'DOSE' }),
+    ]);
+    const answered = ['REFUSED', 'SENT', 'RECORDED', 'REMOVED'].map((id) => count(id, 10, { Reason: 'server' }));
+    expect(await updateEpochMedCountLogData(answered)).toBe(true);
+    expect((await getDataDB('Med_Count_Log')).data.map((entry) => [entry.UUID, entry.Reason])).toEqual([
+      ['REFUSED', 'here'],
+      ['SENT', 'server'],
+      ['RECORDED', 'here'],
+    ]);
+  });
+
+  it('of another community is left out, unless it takes from a supply of an order that is here', async () => {
+    await insertInDB('Res_Medications', [order(7), order(8, { NarcoticCount_Linked_ResMedID: 70 })]);
+    const counts = [
+      count('ELSEWHERE', 1, { Community_Code: 'HILL' }),
+      count('HERE', 2, { Community_Code: 'main' }),
+      count('UNKNOWN', 3),
+      count('MOVED', 7, { Community_Code: 'HILL' }),
+      count('SHARED', 71, { Community_Code: 'HILL', Group_Res_Med_ID: 70 }),
+    ];
+    expect(await updateEpochMedCountLogData(counts, 'MAIN')).toBe(true);
+    const { data } = await getDataDB('Med_Count_Log');
+    expect(data.map(({ UUID }) => UUID)).toEqual(['HERE', 'UNKNOWN', 'MOVED', 'SHARED']);
   });
 
   it('stores nothing when one of its entries is unusable', async () => {

@@ -88,8 +88,7 @@ const FAULTS: readonly Fault[] = [
 /** What two may record about the same dose: who is right isn't the question here, but all must end up with the same. */
 const SHARED: readonly Work[] = ['given', 'notGiven', 'attempted'];
 const COUNTED_ORDERS = [1, 2];
-/** What each of them has at first. */
-const THERE = 100;
+const DELIVERED = 30;
 const PULSE = '72';
 
 const UPLOADS = ['/emarSyncUploadAPI', '/vynSchedulePutAPI'];
@@ -99,9 +98,30 @@ let server: RunningServer;
 const onServer = (table: Table, field: string, value: unknown): Row[] =>
   server.control.rows(table).filter((row) => row[field] === value);
 
+/** A delivery from the pharmacy, on top of what the server takes to be there. */
+function bookDelivery(): void {
+  const { store } = server.control.world;
+  const [last, ...others] = onServer('Med_Count_Log', 'Most_Current', true);
+  if (!last || others.length > 0) return;
+  const { Res_Med_ID, Group_Res_Med_ID, Rx_Number, When, Qty_Remaining: Previous_Remaining } = last;
+  store.put('Med_Count_Log', { ...last, Most_Current: false });
+  store.put('Med_Count_Log', {
+    ...{ Res_Med_ID, Group_Res_Med_ID, Rx_Number, When, Most_Current: true, Previous_Remaining },
+    ...{ Adjust_Qty: DELIVERED, Qty_Remaining: Number(Previous_Remaining) + DELIVERED, Qty_Dispensed: DELIVERED },
+  });
+}
+
+/** Whether the server has what belongs together: a removal and the balances after it go up one after the other. */
+function isBookRight(): boolean {
+  const left = server.control.rows('Med_Count_Log').reduce((sum, row) => sum + Number(row.Adjust_Qty), 0);
+  const current = onServer('Med_Count_Log', 'Most_Current', true);
+  return current.length === 1 && current[0]?.Qty_Remaining === left;
+}
+
 /** The office changes an order, or ends one of those that are not counted. */
 function workInTheOffice(step: number): void {
   const { store } = server.control.world;
+  if (happens(0.3)) bookDelivery();
   const order = pick(store.rows('Res_Medications'));
   if (order && [3, 4].includes(order.Res_Med_ID as number) && happens(0.2)) {
     store.remove('Res_Medications', order.Res_Med_ID);
@@ -222,11 +242,10 @@ class Tablet {
   hasUnsentWork = (): Promise<boolean> => this.do(() => this.device.hasUnsentWork());
   isRemovalWaiting = (): Promise<boolean> => this.do(() => this.device.isRemovalWaiting());
   pass = () => this.do(() => this.device.pass());
+  balance = () => this.do(() => this.device.balance());
 
   /** Everything that was recorded here is on the device as it was, and on the server once, unless it waits. */
   async check(): Promise<void> {
-    const { left, there } = await this.do(() => this.device.balance());
-    expect(left).toBe(there);
     for (const [key, recording] of this.recordings) {
       const { work, note, isLeft = false } = recording;
       const told = `${work} ${note} ${key}`;
@@ -290,6 +309,7 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
       await tablet.record(step);
       continue;
     }
+    const isRemoving = await tablet.isRemovalWaiting();
     const refused = happens(0.2) ? pick([...tablet.recordings.keys()]) : undefined;
     if (refused !== undefined) server.control.refuse([refused]);
     if (happens(0.5)) server.control.fail({ ...pick(FAULTS), kind: pick(happens(0.4) ? UPLOADS : kinds) });
@@ -308,9 +328,13 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
     } else if ((await running) && !isDisturbed && refused === undefined) {
       // A removal that the server refuses waits, and holds up nothing else.
       expect(await tablet.hasUnsentWork()).toBe(await tablet.isRemovalWaiting());
+      const { left, there } = await tablet.balance();
+      if (isBookRight()) expect(left).toBe(there);
     }
     server.control.clearFaults();
     server.control.world.refused.clear();
+    // A removal goes ahead of its upload: whoever syncs in between would count on from half of it.
+    if (isRemoving) expect(await tablet.sync()).toBe(true);
     await tablet.check();
     if (tablet === ann && happens(0.2) && (await ann.sync()) && !(await ann.hasUnsentWork())) {
       annsProvider = annsProvider === 1 ? 3 : 1;
@@ -334,14 +358,10 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
     const pass = await tablet.pass();
     expect(pass.orders.sort()).toEqual(orders.sort());
     expect(pass.doses.sort()).toEqual(doses.sort());
+    expect(isBookRight()).toBe(true);
+    expect((await tablet.balance()).left).toBe(onServer('Med_Count_Log', 'Most_Current', true)[0]?.Qty_Remaining);
   }
   expect(onServer('Med_Provider_Schedule', 'Checked_Out', true)).toHaveLength(2);
-  const current = server.control.rows('Med_Count_Log').filter((row) => row.Most_Current);
-  expect(new Set(current.map((row) => row.Rx_Number)).size).toBe(current.length);
-  for (const { Rx_Number, Qty_Remaining } of current) {
-    const taken = onServer('Med_Count_Log', 'Rx_Number', Rx_Number).map((row) => Number(row.Adjust_Qty));
-    expect(taken.reduce((left, quantity) => left + quantity, THERE)).toBe(Qty_Remaining);
-  }
   expect(onServer('Res_Vitals', 'Source', 'S')).toHaveLength(cleo.recordings.size);
 }, 180_000);
 

@@ -8,7 +8,6 @@ import {
   insertEpochResCovidTracker,
   insertEpochResidentChanges,
   insertEpochResMedicationChanges,
-  updateEpochMedCountLogData,
   updateEpochResMedicationAdverseEffects,
   updateEpochResMedicationsDispensedQuantity,
 } from '../database/epochMerges';
@@ -26,6 +25,7 @@ import type { CommunityData, ShiftProvider } from '../emar/types';
 import type { ClockCommunity } from '../shell/communityClock';
 import { pause, piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
+import { mergeCounts } from './openCounts';
 
 /** What goes with a resident who has left the provider. */
 const TABLES_OF_RESIDENT: readonly TableName[] = [
@@ -99,7 +99,7 @@ export async function mergeMedicationChanges(
     () => insertEpochResMedicationChanges(formatted.resMedications),
     () => updateEpochResMedicationAdverseEffects(changes.listTreatmentSetUpsData),
     () => updateEpochResMedicationsDispensedQuantity(changes.listMedCountLogData),
-    () => updateEpochMedCountLogData(changes.listMedCountLogData),
+    () => mergeCounts(changes.listMedCountLogData, deleted, community.id),
     () => mergeDoses(formatted.medDeliveries, timeCodes, community),
     () => insertEpochResChanges(formatted.resContacts, 'Res_Contacts', 'Res_Contacts'),
     () => insertEpochResChanges(formatted.allergies, 'Allergies', 'Allergies'),

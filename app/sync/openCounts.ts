@@ -1,48 +1,44 @@
-import { getDataDB, writeDB } from '../database/accessLayer';
-import { removeCount, storeCounts } from '../database/countLogInsertion';
 import type { TableInput } from '../database/databaseOption';
-import { withoutGaps } from '../database/epochMerges';
+import { deleteRecordWithEpoch } from '../database/deletes';
+import { updateEpochMedCountLogData } from '../database/epochMerges';
+import { serverRow } from '../database/serverRow';
 import { MedCountLogSchema } from '../database/types/medicationTypes';
-import {
-  getDeletedRecordData,
-  getMedCountLogDataToUpload,
-  getMedDelChangeRecCnt,
-} from '../emar/session/uploadSelection';
+import { getDeletedRecordData, getDeletedRecords, getMedCountLogDataToUpload } from '../emar/session/uploadSelection';
+import type { CommunityData } from '../emar/types';
 import { performGraphQLFetch } from '../network/graphqlClient';
-import { medCountLogConfig } from '../network/incrementalQueries';
-import { type AnsweredList, wholeList } from '../network/wholeList';
+import { type DeleteKey, medCountLogConfig } from '../network/incrementalQueries';
+import { type AnsweredList, changesSince } from '../network/wholeList';
+import { readStored } from '../shell/commonUtils';
+import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 
-interface Answer {
-  listMedCountLogsSync?: AnsweredList<TableInput<'Med_Count_Log'>> | null;
-}
+type ChangedCount = TableInput<'Med_Count_Log'>;
 
 /**
- * A count closes the one before it, which may be a colleague's and goes up with it. What the colleague has corrected or
- * taken back since would be undone: it is learned first, and goes into the balances that wait here. False when nobody
- * could say.
+ * Merges what others have done with counts. What they took back goes first: the server's balance can be the one that
+ * waits here, and once nothing waits any more, an entry goes without giving back what it took.
  */
-export async function learnCorrectedCounts(epoch: number): Promise<boolean> {
+export async function mergeCounts(
+  changed: readonly ChangedCount[],
+  deleted: readonly DeleteKey[],
+  community: string | undefined,
+): Promise<boolean> {
+  const deletedCounts = deleted.filter(({ Table_Name }) => Table_Name === MedCountLogSchema.name);
+  return (await deleteRecordWithEpoch(deletedCounts)) && updateEpochMedCountLogData(changed, community);
+}
+
+/** Before counts go up, those of others are learned. False when nobody could say, nothing when there was no need. */
+export async function learnCounts(epoch: number): Promise<boolean | undefined> {
   const waiting = await getMedCountLogDataToUpload();
-  if (waiting.data.length === 0) return waiting.success;
-  const answer = await performGraphQLFetch<Answer>(medCountLogConfig.query, medCountLogConfig.variable({ epoch }));
-  const changed = answer.success ? wholeList('listMedCountLogsSync', answer.data.listMedCountLogsSync) : undefined;
-  const deletions = await getDeletedRecordData(epoch);
-  if (!changed || !deletions) return false;
-  const deleted = deletions.filter((key) => key.Table_Name === 'Med_Count_Log');
-  const keys = [...changed.map(({ UUID }) => UUID), ...deleted.map(({ Key_Value }) => Key_Value)].map(String);
-  const known = await getDataDB('Med_Count_Log', { where: 'UUID IN $0', args: [keys] });
-  const own = new Set((await getMedDelChangeRecCnt()).data.map(({ UUID }) => UUID));
-  const colleagues = known.data.filter(({ Med_Delivery_UUID }) => !own.has(Med_Delivery_UUID));
-  const corrected = colleagues.flatMap((entry) => {
-    const { UUID, Res_Med_ID, Group_Res_Med_ID, Adjust_Qty } = entry;
-    const change = changed.find((each) => each.UUID === UUID);
-    const row = change && withoutGaps(MedCountLogSchema, entry, change);
-    return row && row.Adjust_Qty !== Adjust_Qty ? [{ ...row, Res_Med_ID, Group_Res_Med_ID }] : [];
-  });
-  const removed = colleagues.filter(({ UUID }) => deleted.some(({ Key_Value }) => Key_Value === UUID));
-  if (corrected.length + removed.length === 0) return known.success;
-  return writeDB('Med_Count_Log', 'learnCorrectedCounts ===> schema = Med_Count_Log', (transaction) => {
-    storeCounts(transaction, corrected);
-    for (const entry of removed) removeCount(transaction, entry);
-  });
+  const removed = await getDeletedRecords();
+  if (!waiting.success || !removed.success) return false;
+  const isRemoved = removed.data.some(({ Table_Name }) => Table_Name === MedCountLogSchema.name);
+  if (waiting.data.length === 0 && !isRemoved) return undefined;
+  const { query, rootProp, variable } = medCountLogConfig;
+  const answer = await performGraphQLFetch<Record<string, AnsweredList<ChangedCount>>>(query, variable({ epoch }));
+  const changed = answer.success ? changesSince(rootProp, epoch, answer.data[rootProp]) : undefined;
+  const deleted = changed && (await getDeletedRecordData(epoch));
+  if (!deleted) return false;
+  const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+  const counts = changed.map((entry) => serverRow(MedCountLogSchema, entry));
+  return mergeCounts(counts, deleted, community?.selectedCommunity.id);
 }

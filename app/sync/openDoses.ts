@@ -3,7 +3,7 @@ import { deleteRecord } from '../database/deletes';
 import { insertEpochMedLiveryChanges } from '../database/epochMerges';
 import type { MedDeliveryRow } from '../database/types/medicationTypes';
 import { withOrders } from '../emar/downloads/changedRows';
-import type { DownloadedDelivery } from '../emar/downloads/deliveryFormatter';
+import { type DownloadedDelivery, typedDose } from '../emar/downloads/deliveryFormatter';
 import { medDeliveryFormatter } from '../emar/downloads/incrementalDownload';
 import { ORDER_FIELDS } from '../emar/lists/medicationLists';
 import { getDeletedRecordData, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
@@ -11,9 +11,9 @@ import type { CommunityData } from '../emar/types';
 import { performGraphQLFetch } from '../network/graphqlClient';
 import { changedDosesConfig } from '../network/incrementalQueries';
 import { type AnsweredList, wholeList } from '../network/wholeList';
-import { readStored } from '../shell/commonUtils';
+import { isSameCode, readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
-import { learnCorrectedCounts } from './openCounts';
+import { learnCounts } from './openCounts';
 import { startingEpoch } from './syncEpoch';
 
 /** Stores the doses as the server has them; the attempts made here stay with them. */
@@ -43,10 +43,11 @@ async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promis
   const doses = answer.success ? wholeList('listMedDeliveries', answer.data.listMedDeliveries) : undefined;
   if (!doses) return false;
   const waiting = new Map<unknown, MedDeliveryRow>(planned.map((dose) => [dose.UUID, dose]));
-  const given = doses.filter((dose) => {
+  const given = doses.map(typedDose).filter((dose) => {
     const here = waiting.get(dose.UUID);
     // An upload of which no answer came has brought it there.
-    const isOwn = here?.Given === true && here.Given_or_Recorded_Person_ID === dose.Given_or_Recorded_Person_ID;
+    const isOwn =
+      here?.Given === true && isSameCode(here.Given_or_Recorded_Person_ID, dose.Given_or_Recorded_Person_ID);
     return here && dose.Given && !isOwn;
   });
   return given.length === 0 || takeOver(await withOrders(given));
@@ -64,6 +65,8 @@ export interface OpenDoses {
   /** Whether the server could be asked for them. */
   areKnown: boolean;
   mayBeSent: (dose: MedDeliveryRow) => boolean;
+  /** Whether what others have counted went into the balances that go up. */
+  areCountsKnown: boolean;
 }
 
 /**
@@ -77,12 +80,14 @@ export async function checkOpenDoses(): Promise<OpenDoses> {
     waiting.data.filter(({ PRN, PRN_Results }) => PRN && PRN_Results !== ''),
     epoch,
   );
-  const areCountsKnown = await learnCorrectedCounts(epoch);
   const planned = waiting.data.filter(({ PRN }) => !PRN);
   const isKnown = planned.length === 0 || (await lookAt(planned, epoch));
+  // Last, so that as little as possible is counted between this and the upload.
+  const areCountsLearned = await learnCounts(epoch);
   const known = new Set(isKnown ? planned.map(({ UUID }) => UUID) : []);
   return {
-    areKnown: waiting.success && isKnown && areCountsKnown,
+    areKnown: waiting.success && isKnown && areCountsLearned !== false,
     mayBeSent: ({ Given, UUID }) => Given || known.has(UUID),
+    areCountsKnown: areCountsLearned === true,
   };
 }

@@ -6,7 +6,7 @@ import { getLocalRestUrl, getRestUrl, isLocalServer, postJSON } from '../network
 import { SessionValues } from '../network/sessionValues';
 import { now } from '../platform/clock';
 import { printLog } from '../shell/logger';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
 import {
   downloadAllergies,
   downloadContacts,
@@ -74,11 +74,16 @@ export async function downloadScheduleFromAPI(request: {
   }
 }
 
+/** A change stamp before all others. */
+const FROM_THE_START = 1;
+
 /** What has changed in the provider's schedule; asked for under a new session where the server has lost this one. */
 export async function changedSchedule(): Promise<ScheduleDownload> {
+  // What a discarded correction has replaced on this device may not have changed on the server for long.
+  const isDiscarded = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_SERVICES_DISCARDED)) === 'true';
   const request = {
     Provider_Code: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
-    epoch_time: (await storedEpoch()) ?? Number.NaN,
+    epoch_time: isDiscarded ? FROM_THE_START : ((await storedEpoch()) ?? Number.NaN),
   };
   const answer = await downloadScheduleFromAPI(request);
   const isLost = !answer.status && answer.message === SESSION_UNKNOWN;
@@ -92,6 +97,7 @@ export async function reDownloadProviderSchedule(keepsEpoch = false, start = now
   const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};
   if (!Service_Plan?.length && !Schedule?.length) return { success: true };
   const { success } = await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals);
+  if (success) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.ARE_SERVICES_DISCARDED);
   const next = stampSince(start, answer.data.epoch_for_sync);
   if (success && !keepsEpoch && next) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, next);
   return { success };

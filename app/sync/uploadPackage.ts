@@ -1,11 +1,12 @@
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { getScheduleDataForSync, type ScheduleUploadRecord } from '../database/scheduleTable';
 import type { HeedwellRow } from '../database/types/servicesTypes';
-import type {
-  MedCountLogRow,
-  MedDeliveryRow,
-  RecycleBinRow,
-  ResMedicationsRow,
+import {
+  type MedCountLogRow,
+  MedCountLogSchema,
+  type MedDeliveryRow,
+  type RecycleBinRow,
+  type ResMedicationsRow,
 } from '../database/types/medicationTypes';
 import { getResVitalsDataForSync, type VitalsUploadRecord } from '../database/vitalsTable';
 import { isCarriedOut } from '../emar/session/providerLock';
@@ -19,6 +20,7 @@ import {
 import { deleteMedCountLog, deleteMedDelivery, deleteResVital } from '../network/serviceCalls';
 import { parseJSON } from '../shell/commonUtils';
 import { createMedDeliveryData, itemsAskedFor, vitalsOf } from './deliveryUpload';
+import type { OpenDoses } from './openDoses';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
 
 /** The rows of an upload as they stood when it was put together. */
@@ -64,9 +66,11 @@ async function sendDeletion(removed: RecycleBinRow): Promise<void> {
   );
 }
 
-async function getMedDeliveryDataForSync(providerId: number, mayBeSent: (dose: MedDeliveryRow) => boolean) {
-  // Read before the doses: one that is removed in between would be deleted first and then sent.
-  const removed = await getDeletedRecords();
+type Sendable = Pick<OpenDoses, 'mayBeSent' | 'areCountsKnown'>;
+
+const EVERYTHING: Sendable = { mayBeSent: () => true, areCountsKnown: true };
+
+async function getMedDeliveryDataForSync(providerId: number, { mayBeSent }: Sendable) {
   const doses = await getMedDelChangeRecCnt();
   const ids = [...new Set(doses.data.map((dose) => dose.Res_Med_ID))];
   const orders = await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids] });
@@ -74,10 +78,9 @@ async function getMedDeliveryDataForSync(providerId: number, mayBeSent: (dose: M
   const orderOf = (dose: MedDeliveryRow) => orderWithId.get(dose.Res_Med_ID) ?? itemsAskedFor(dose);
   // Without the orders the doses would go without their vital signs, and count as sent.
   const rows = orders.success ? doses.data.filter((dose) => dose.UUID !== '' && mayBeSent(dose)) : [];
-  for (const row of removed.data) await sendDeletion(row);
   return {
     rows,
-    isRead: removed.success && doses.success && orders.success,
+    isRead: doses.success && orders.success,
     medDelivery: rows.map((dose) => createMedDeliveryData(dose, orderOf(dose), providerId)),
     resVitals: rows.flatMap((dose) => vitalsOf(dose, orderOf(dose))),
   };
@@ -87,22 +90,31 @@ async function getMedDeliveryDataForSync(providerId: number, mayBeSent: (dose: M
 export async function getDataForSync(
   provider: { Med_Provider_ID: number } | null | undefined,
   scheduleLogRows: readonly ProviderScheduleLogRow[] = [],
-  mayBeSent: (dose: MedDeliveryRow) => boolean = () => true,
+  sendable = EVERYTHING,
 ) {
-  const deliveries = await getMedDeliveryDataForSync(provider?.Med_Provider_ID ?? 0, mayBeSent);
+  const { areCountsKnown } = sendable;
+  // Read before the doses: one that is removed in between would be deleted first and then sent.
+  const removed = await getDeletedRecords();
+  const deliveries = await getMedDeliveryDataForSync(provider?.Med_Provider_ID ?? 0, sendable);
+  const counts = await getMedCountLogDataToUpload();
+  const sentDoses = new Set(deliveries.rows.map(({ UUID }) => UUID));
+  // A colleague's entry that was closed or raised here could undo what she has done with it since. Those of the doses go
+  // with them, and wait on: their balances are still to be joined with hers.
+  const countRows = counts.data.filter((entry) => areCountsKnown || sentDoses.has(entry.Med_Delivery_UUID));
+  const deletions = removed.data.filter((row) => areCountsKnown || row.Table_Name !== MedCountLogSchema.name);
+  for (const row of deletions) await sendDeletion(row);
   const refills = await getResMedChangeRecCnt();
   const notes = await getH4LChangeRecCnt();
-  const counts = await getMedCountLogDataToUpload();
   const sent: SentRows = {
     MedDelivery: deliveries.rows,
     Res_Medications: refills.data,
-    Med_Count_Log: counts.data,
+    Med_Count_Log: areCountsKnown ? countRows : [],
     Heedwell: notes.data,
   };
   return {
     sent,
     /** Whether everything that waits could be read; the rest goes even so. */
-    isComplete: deliveries.isRead && refills.success && notes.success && counts.success,
+    isComplete: removed.success && deliveries.isRead && refills.success && notes.success && counts.success,
     body: {
       medDeliveryUploadData: deliveries.medDelivery,
       vitalsUploadData: deliveries.resVitals,
@@ -114,7 +126,7 @@ export async function getDataForSync(
       })),
       heedwellUploadData: notes.data.map(toNoteRecord),
       medProviderScheduleLog: scheduleLogRows,
-      medCountLogData: counts.data.map(toCountRecord),
+      medCountLogData: countRows.map(toCountRecord),
     },
   };
 }

@@ -13,6 +13,7 @@ import { confirmScheduleVitals } from '../database/vitalsTable';
 import { updateLocalDbAttempt } from '../emar/writers/attemptedWriter';
 import { givenAction } from '../emar/writers/givenWriter';
 import { notGivenAction } from '../emar/writers/notGivenWriter';
+import { removePrnRecord } from '../emar/writers/prnRemoval';
 import { refillAction } from '../emar/writers/refillWriter';
 import type { MedPassItem, RecordFormHost, RecordFormState } from '../emar/types';
 import {
@@ -161,7 +162,10 @@ it.each<[string, MedPassItem, typeof notGivenAction]>([
   expect(onServer('Res_Vitals', { Res_Vitals_UUID: sent?.Res_Vitals_UUID })).toMatchObject([{ Pulse: '72' }]);
 });
 
-it('a count leaves what colleagues have corrected and taken back since, and goes on from there', async () => {
+it.each([
+  ['a count', undefined],
+  ['a count, also where numbers come as texts,', String],
+])('%s leaves what colleagues have corrected and taken back since, and goes on from there', async (_name, written) => {
   const { store } = server.control.world;
   const colleagues = (UUID: string, from: number, Adjust_Qty: number) => {
     const balance = { Adjust_Qty, Previous_Remaining: from, Qty_Remaining: from + Adjust_Qty };
@@ -175,7 +179,13 @@ it('a count leaves what colleagues have corrected and taken back since, and goes
   await setKeyValue('Epoch_Time', store.stamp());
   await givenAction(FORM, hostOf(SCHEDULED), { S: [{ ...COUNT, Previous_Remaining: 8, Qty_Remaining: 7 }] });
   store.remove('Med_Count_Log', 'ERROR');
-  store.put('Med_Count_Log', { ...colleagues('CORRECTED', 10, -2), Res_Med_ID: null, Entered_Remaining: null });
+  const corrected = { ...colleagues('CORRECTED', 10, -2), Res_Med_ID: null, Entered_Remaining: null };
+  store.put('Med_Count_Log', corrected);
+  if (written) {
+    const texts = Object.entries(corrected).map(([name, value]) => [name, value === null ? 'n/a' : written(value)]);
+    const listMedCountLogsSync = { totalCount: 1, results: [Object.fromEntries(texts)] };
+    server.control.fail({ kind: 'ListMedCountLogsSync', answer: { data: { listMedCountLogsSync } } });
+  }
 
   expect(await upload()).toEqual({ isEMARSuccess: true });
   const counts = onServer('Med_Count_Log', { Rx_Number: 'R1' });
@@ -183,6 +193,44 @@ it('a count leaves what colleagues have corrected and taken back since, and goes
     [10, 8, false],
     [8, 7, true],
   ]);
+});
+
+it.each<[string, Row, () => Promise<unknown>]>([
+  ['came without its order', { Res_Med_ID: null }, () => Promise.resolve()],
+  [
+    'belongs to an order that has ended here',
+    {},
+    () => deleteRecord({ Res_Med_ID: ORDER }, 'Res_Medications', 'Res_Med_ID'),
+  ],
+])('an attempt does not go up over a colleague’s “given” that %s', async (_name, fields, before) => {
+  await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
+  await before();
+  const given = { Given: true, Given_or_Recorded_Person_ID: 'E2' };
+  server.control.world.store.put('Med_Delivery', {
+    UUID: DOSE,
+    Res_Med_ID: ORDER,
+    Res_Number: 101,
+    ...given,
+    ...fields,
+  });
+  expect(await upload()).toEqual({ isEMARSuccess: true });
+  expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([{ ...given, Attempts_Count: 1 }]);
+  expect(await dose()).toMatchObject({ Given: true, Res_Med_ID: ORDER });
+});
+
+it('what an upload without an answer has brought can be corrected and taken back', async () => {
+  await givenAction(FORM, hostOf(SCHEDULED, AS_NEEDED), { S: [COUNT] });
+  server.control.fail({ kind: UPLOAD, lost: true });
+  expect(await upload()).toEqual({ isEMARSuccess: false });
+
+  const [count] = (await getMedCountLogDataToUpload()).data;
+  const corrected = { ...COUNT, UUID: count?.UUID, last_Action: 'Given', Adjust_Qty: -2, Qty_Remaining: 8 };
+  await givenAction(FORM, hostOf(SCHEDULED), { S: [corrected] });
+  const [asNeeded] = (await getDataDB('MedDelivery', { where: 'PRN = true' })).data;
+  expect(await removePrnRecord(hostOf(), asNeeded ?? {})).toBe(true);
+  expect(await upload()).toEqual({ isEMARSuccess: true });
+  expect(onServer('Med_Count_Log', { Rx_Number: 'R1' })).toMatchObject([{ Adjust_Qty: -2, Qty_Remaining: 8 }]);
+  expect(onServer('Med_Delivery', { UUID: asNeeded?.UUID })).toEqual([]);
 });
 
 it.each<[string, Fault | undefined]>([
@@ -246,6 +294,15 @@ it('is no success while the server leaves anything out of its answers', async ()
   expect(await waiting()).toEqual([1, 1, 1, 0, 1]);
   expect(await upload()).toEqual({ isEMARSuccess: true });
   expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
+});
+
+it('leaves the removal of a count for later while nobody can say what others have counted', async () => {
+  await recordPass();
+  server.control.fail({ kind: 'ListMedCountLogsSync', status: 503 });
+  expect(await upload()).toEqual({ isEMARSuccess: false });
+  expect([await waiting(), onServer('Med_Count_Log', { UUID: 'GONE' }).length]).toEqual([[0, 0, 1, 0, 1], 1]);
+  expect(await upload()).toEqual({ isEMARSuccess: true });
+  expect([await waiting(), onServer('Med_Count_Log', { UUID: 'GONE' }).length]).toEqual([[0, 0, 0, 0, 0], 0]);
 });
 
 describe('what changes during an upload', () => {

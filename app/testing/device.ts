@@ -117,10 +117,10 @@ export function firstDownload(
 
 /** One tablet from what the order's supply holds; two where the count of a given dose is corrected. */
 function countOf({ Med_Count_Log: log }: ResMedicationsRow, doseId: string | undefined): CountRow {
-  const earlier = doseId && log.find((entry) => entry.Med_Delivery_UUID === doseId);
+  const earlier = doseId ? log.find((entry) => entry.Med_Delivery_UUID === doseId) : undefined;
   const Adjust_Qty = earlier ? -2 : -1;
   const [current] = currentEntries(log);
-  const { Previous_Remaining = 0 } = earlier || { Previous_Remaining: current?.Qty_Remaining };
+  const Previous_Remaining = earlier?.Previous_Remaining ?? current?.Qty_Remaining ?? 0;
   return {
     ...{ ...NO_COUNT, Rx_Number: current?.Rx_Number ?? '', NarcoticCountSetup: true },
     ...{ Adjust_Qty, Previous_Remaining, Qty_Remaining: Previous_Remaining + Adjust_Qty },

@@ -181,7 +181,7 @@ describe.each([true, false])('with computed balances: %s', (NarcoticCount_CalcQt
 });
 
 const THERE = 100;
-const STEPS = 25;
+const STEPS = Number(process.env.STEPS ?? 25);
 const PRESSED = { given: 'Given', poured: 'Poured', attempted: 'Attempted', refused: 'NotGiven' } as const;
 
 function randomOf(seed: number): () => number {
