@@ -74,6 +74,39 @@ it('starts again after a very first start that was broken off', () =>
     await page.getByText('Maple Hill').waitFor();
   }));
 
+const REFUSE_PAGES = `
+  const { write } = FileSystemSyncAccessHandle.prototype;
+  FileSystemSyncAccessHandle.prototype.write = function (data, place) {
+    if (data.byteLength === 65536) throw new DOMException('No room', 'QuotaExceededError');
+    return write.call(this, data, place);
+  };
+`;
+
+/** From its next start on the app finds no room for a page of its database. */
+async function fillStorage(page: Page): Promise<void> {
+  await page.route(/\/worker[^/]*\.js/, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: REFUSE_PAGES + (await response.text()) });
+  });
+}
+
+it('a full tablet still shows what is due, from its start on', () =>
+  play('tablet', async (page) => {
+    await logIn(page);
+    await page.getByText('Maple Court').click();
+    await chooseProvider(page, 'East Wing');
+    await page.getByRole('button', { name: 'Pre-Pour' }).waitFor();
+    await fillStorage(page);
+    await page.reload();
+    await page.getByLabel('Password', { exact: true }).fill('maple2026');
+    await page.getByRole('button', { name: 'Open' }).click();
+    await page.getByRole('button', { name: 'EMAR' }).click();
+    await page.getByText('The storage of this device is full.').waitFor();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await page.getByText('Adams, Ruth').click();
+    await page.getByText('Metoprolol 25 mg tablet').waitFor();
+  }));
+
 async function typeNewPassword(page: Page, password: string): Promise<void> {
   await page.getByLabel('New Password', { exact: true }).fill(password);
   await page.getByLabel('Confirm Password', { exact: true }).fill(password);
@@ -99,7 +132,7 @@ it('a password is changed during the work, on a tablet', () =>
     await page.getByRole('button', { name: 'Yes' }).click();
     await page.getByLabel('Current Password', { exact: true }).fill('colleague1');
     await typeNewPassword(page, 'winter2026');
-    await page.getByRole('status').getByText('Your Password has been set.').waitFor();
+    await page.getByRole('status').filter({ hasText: 'Your Password has been set.' }).waitFor();
     await page.reload();
     await logIn(page, 'lee', 'winter2026');
     await page.getByText('Maple Grove').waitFor();

@@ -5,9 +5,11 @@ import { BottomComponentSingleButton } from '../components/dialogs/BottomCompone
 import { IconButton } from '../components/IconButton';
 import { AppIcons } from '../components/icons/appIcons';
 import { checkIcon, closeIcon } from '../components/icons/controlIcons';
+import { DialogHeader } from '../components/dialogs/DialogHeader';
 import { PopupDialog } from '../components/dialogs/PopupDialog';
 import { popupWidth } from '../components/dialogs/popupWidth';
 import { SvgIconView } from '../components/SvgIconView';
+import { SpokenText } from '../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { ICON } from '../shell/icons';
 import type { ModuleDownloadState } from './moduleDownload';
@@ -40,17 +42,18 @@ export function DownloadDialog({ isVisible, rows, state, onClose, onTryAgain }: 
   const hasFailed = !isRunning && !isComplete && !hasNoNetwork;
   return (
     <PopupDialog isVisible={isVisible} width={popupWidth(540)}>
-      <View style={styles.titleRow}>
-        <View style={styles.close}>
-          {(isCloseOffered || hasFailed) && (
+      <DialogHeader
+        left={
+          (isCloseOffered || hasFailed) && (
             <IconButton label="Close" iconName={closeIcon(COLOR.PRIMARY_GREY_6)} size={24} onPress={onClose} />
-          )}
-        </View>
-        <Text role="heading" style={styles.title}>
-          Downloading & Syncing Data
-        </Text>
-        <View style={styles.close} />
-      </View>
+          )
+        }
+        title="Downloading & Syncing Data"
+        titleLines={3}
+        sideWidth={32}
+        style={styles.titleRow}
+        titleStyle={styles.title}
+      />
       <View style={styles.row}>
         <Text style={styles.stage}>Downloading</Text>
         <Mark state={isRunning ? 'running' : isComplete ? 'done' : 'failed'} />
@@ -71,9 +74,7 @@ export function DownloadDialog({ isVisible, rows, state, onClose, onTryAgain }: 
       </ScrollView>
       {hasFailed && (
         <View style={styles.footer}>
-          <Text role="alert" style={styles.failure}>
-            {failure}
-          </Text>
+          <SpokenText style={styles.failure}>{failure}</SpokenText>
           <BottomComponentSingleButton title="Try again" action={onTryAgain} />
         </View>
       )}
@@ -84,15 +85,8 @@ export function DownloadDialog({ isVisible, rows, state, onClose, onTryAgain }: 
 const { MEDIUM_16, LARGE_18, XL_20 } = FONT_STYLE.FONT_SIZE;
 
 const styles = StyleSheet.create({
-  titleRow: { flexDirection: 'row', alignItems: 'center', minHeight: 44 },
-  close: { width: 32 },
-  title: {
-    flex: 1,
-    fontFamily: FONT_FAMILY_MOBILE.BOLD,
-    fontSize: XL_20,
-    textAlign: 'center',
-    color: COLOR.PRIMARY_GREY_3,
-  },
+  titleRow: { minHeight: 44, paddingHorizontal: 0 },
+  title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: XL_20, color: COLOR.PRIMARY_GREY_3 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

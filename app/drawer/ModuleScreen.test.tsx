@@ -9,8 +9,7 @@ import { deviceFile } from '../platform/installation';
 import type { Navigation } from '../shell/navigationUtils';
 import { CONFIG } from '../shell/constants';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
-import { NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
-import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
+import { RESIDENT_SCREEN_TEXT, STORAGE_FULL } from '../shell/texts/syncTexts';
 import type { DownloadOutcome } from '../sync/downloadOutcome';
 import { ModuleScreen } from './ModuleScreen';
 import type { ServicesDownloadVisit } from '../sync/servicesDownload';
@@ -91,17 +90,17 @@ it('downloads nothing over a session that is on the device', async () => {
   await leadsTo('DrawerRootNavigatorScheduleByTime');
 });
 
-it('says so when a full device opens no module, and opens it later', async () => {
+it('opens the chosen module also on a full device, and says that nothing more can be stored', async () => {
   await insertInDB('Session_Login', { Session_ID: '5' });
   await open();
   await waitFor(() => expect(tiles()).toEqual(['EMAR']));
   vi.spyOn(await deviceFile(), 'commit').mockRejectedValueOnce(new Error('database or disk is full'));
   fireEvent.click(screen.getByText('EMAR'));
-  await screen.findByText(NOT_STORED_MSG);
-  expect(dispatch).not.toHaveBeenCalled();
+  await screen.findByText(STORAGE_FULL);
   fireEvent.click(screen.getByText('OK'));
-  fireEvent.click(screen.getByText('EMAR'));
   await leadsTo('ResidentList');
+  // The stored choice is pre-pour.
+  expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA)).toContain('"isPrePourSelected":false');
 });
 
 it('downloads nothing over a session that can not be read, and deletes nothing of it', async () => {

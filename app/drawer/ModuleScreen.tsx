@@ -10,6 +10,7 @@ import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
 import { MenuButton } from '../components/headers/MenuButton';
 import { getDataDB } from '../database/accessLayer';
 import { deleteLimitedDB } from '../database/deletes';
+import { chooseMedicationPass, chooseModule } from '../emar/session/chosenModule';
 import { updateProviderSch, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import { type CommunityData, type PrePour, type SessionData, settingNumber, type ShiftProvider } from '../emar/types';
 import { PasswordSetToast } from '../login/PasswordSetToast';
@@ -26,13 +27,10 @@ import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ICON } from '../shell/icons';
-import { printLog } from '../shell/logger';
 import { type Navigation, resetEntireBackStack, routeUserBasedOnScheduleOrder } from '../shell/navigationUtils';
 import { emar } from '../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../shell/settingsStore';
-import { showErrorDialog } from '../shell/systemAlert';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
-import { NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT } from '../shell/texts/systemTables';
 import { DownloadDialog } from './DownloadDialog';
@@ -131,7 +129,7 @@ export class ModuleScreen extends Component<Props, State> {
     this.download = new ModuleDownload({
       download: (controls) => this.runDownload(chosen, controls),
       onChange: (download) => this.setState({ download }),
-      onComplete: () => void this.enter(this.goOn(chosen)),
+      onComplete: () => void this.goOn(chosen),
     });
     await this.download.start();
   }
@@ -147,17 +145,6 @@ export class ModuleScreen extends Component<Props, State> {
     return this.running;
   }
 
-  /** What can't be noted opens nothing: the tiles stay, for another try. */
-  private async enter(module: Promise<void>): Promise<void> {
-    try {
-      await module;
-    } catch (error) {
-      printLog('ModuleScreen: enter', error instanceof Error ? error.message : 'unknown failure');
-      this.setState({ isDialogVisible: false });
-      showErrorDialog(NOT_STORED_MSG);
-    }
-  }
-
   /** A community with pre-pour chooses between its two tiles; everybody else goes straight on. */
   private async goOn({ medProvider, communityData }: Chosen): Promise<void> {
     if (!medProvider) await this.openServices();
@@ -166,11 +153,10 @@ export class ModuleScreen extends Component<Props, State> {
   }
 
   private async openServices(): Promise<void> {
-    await setKeyValues({
+    await chooseModule(CONFIG.SELECTED_MODULE_SERVICES, {
       [ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS]: false,
       [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_TIME_MILLIS]: now().getTime(),
       [ASYNC_STORAGE_CONSTANTS.SESSION_DATA_SET]: 'true',
-      [ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION]: CONFIG.SELECTED_MODULE_SERVICES,
     });
     const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
     this.setState({ isDialogVisible: false });
@@ -178,11 +164,7 @@ export class ModuleScreen extends Component<Props, State> {
   }
 
   private async openMedicationPass(prePour: PrePour): Promise<void> {
-    const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-    await setKeyValues({
-      [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ ...communityData, prePour }),
-      [ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION]: CONFIG.SELECTED_MODULE_MEDPASS,
-    });
+    await chooseMedicationPass(prePour);
     this.setState({ isDialogVisible: false });
     resetEntireBackStack('ResidentList', this.props.navigation);
   }
@@ -247,7 +229,7 @@ export class ModuleScreen extends Component<Props, State> {
     this.closePourDialog();
     if (!pourTime) return;
     const prePour = { isPrePourSelected: true, prePourTime, pouringDate, medPassOrPrePour: PRE_POUR };
-    await this.enter(this.openMedicationPass(prePour));
+    await this.openMedicationPass(prePour);
   };
 
   private tiles({ medProvider, serviceProvider, communityData }: Chosen): ModuleTile[] {
@@ -257,7 +239,7 @@ export class ModuleScreen extends Component<Props, State> {
         icon: AppIcons.servicesModuleSelectionData,
         title: 'Services',
         provider: capitalizeFirstLetter(serviceProvider.Name),
-        onPress: () => void this.enter(this.openServices()),
+        onPress: () => void this.openServices(),
       });
     }
     if (medProvider) {
@@ -265,8 +247,7 @@ export class ModuleScreen extends Component<Props, State> {
         icon: AppIcons.MedPassBlue,
         title: 'EMAR',
         provider: medProvider.Name,
-        onPress: () =>
-          void this.enter(this.openMedicationPass({ isPrePourSelected: false, medPassOrPrePour: MED_PASS })),
+        onPress: () => void this.openMedicationPass({ isPrePourSelected: false, medPassOrPrePour: MED_PASS }),
       });
       if (communityData.selectedCommunity.isMedPassPrePour) {
         tiles.push({ icon: AppIcons.PrePourBlue, title: 'Pre-Pour', onPress: this.handlePrePour });

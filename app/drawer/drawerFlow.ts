@@ -2,6 +2,7 @@ import { choiceText } from '../components/dialogs/choiceText';
 import { getDataDB } from '../database/accessLayer';
 import { deleteLimitedDB } from '../database/deletes';
 import { checkScheduleConfirmStatus, deleteLocalTransactionForSchedule } from '../database/scheduleTable';
+import { chooseMedicationPass } from '../emar/session/chosenModule';
 import { type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { getRouteName } from '../emar/drawerRoute';
 import type { MedPassCloseMessage } from '../emar/lists/dueResidents';
@@ -17,7 +18,7 @@ import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { processValues } from '../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValues } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, isStored, setKeyValues } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { POPUP_MESSAGES } from '../shell/texts/medPassTexts';
@@ -32,15 +33,7 @@ import {
 } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT, DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
 import type { DrawerDialog, ServicesChange, Switch } from './drawerDialog';
-import { chooseMedicationPass } from './medicationPassChoice';
-import {
-  clearDevice,
-  type HeldSchedules,
-  isStored,
-  leaveSessionFor,
-  MED_PASS,
-  releaseSchedules,
-} from '../sync/leaveSession';
+import { clearDevice, type HeldSchedules, leaveSessionFor, MED_PASS, releaseSchedules } from '../sync/leaveSession';
 import { createProvSchLogData } from '../sync/scheduleLogRows';
 import { keepUnsentWork, loggedOffMessage } from '../sync/sessionDump';
 import { hasUnsentWork } from '../sync/syncCounters';
@@ -288,21 +281,13 @@ export class DrawerFlow {
   /** Leads to the medication pass or to pre-pour; no dose of the lists before can be tapped meanwhile. */
   private async enter(prePour: PrePour): Promise<void> {
     this.host.show({ kind: 'loading' });
-    const isEntered = await isStored(this.change(prePour));
-    this.host.show(undefined);
-    if (!isEntered) showErrorDialog(NOT_STORED_MSG);
-  }
-
-  private async change(prePour: PrePour): Promise<void> {
     const isBesideList = !processValues.fromMedpass && !this.isServices;
     await chooseMedicationPass(prePour);
     await this.host.reload();
     this.host.closeDrawer();
-    if (isBesideList) {
-      await this.host.refreshLists();
-      return;
-    }
-    this.host.resetTo(ROUTE_NAMES.RESIDENT_LIST);
+    if (isBesideList) await this.host.refreshLists();
+    else this.host.resetTo(ROUTE_NAMES.RESIDENT_LIST);
+    this.host.show(undefined);
   }
 
   /** "Close Med Pass": for which reason? */

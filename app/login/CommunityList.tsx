@@ -13,7 +13,6 @@ import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { now } from '../platform/clock';
 import { lockToPortrait } from '../platform/orientation';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
-import { getDeviceTime } from '../shell/dateTexts';
 import { getCurrentTime } from '../shell/dateUtils';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { printLog } from '../shell/logger';
@@ -41,7 +40,7 @@ interface State {
 
 /** Where a user of several communities says in which one to work. */
 export class CommunityList extends Component<Props, State> {
-  override state: State = { isChoosing: false, time: getDeviceTime() };
+  override state: State = { isChoosing: false, time: getCurrentTime() };
 
   private global!: CommunityPermissions;
   private clock?: ReturnType<typeof setInterval>;

@@ -249,7 +249,9 @@ export class Login extends Component<Props, State> {
   private async loginHandler(): Promise<void> {
     const { company, loginUserName, loginPassword, server_IP } = this.state;
     if (!loginValidation(company, loginUserName, loginPassword)) {
-      this.setState({ message: getEmptyFieldErrors(company, loginUserName, loginPassword, server_IP) });
+      const message = getEmptyFieldErrors(company, loginUserName, loginPassword, server_IP);
+      // What stands there already would not be said again.
+      this.setState({ message: '' }, () => this.setState({ message }));
       return;
     }
     const credentials = { company: company.trim(), userName: loginUserName.trim(), password: loginPassword };

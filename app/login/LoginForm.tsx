@@ -6,7 +6,8 @@ import { crossedEyeIcon, eyeIcon } from '../components/icons/controlIcons';
 import { IconButton } from '../components/IconButton';
 import { NO_AUTOFILL } from '../components/noAutofill';
 import { SvgIconView } from '../components/SvgIconView';
-import { regexForEmoji } from '../shell/emoji';
+import { SpokenText } from '../platform/SpokenText';
+import { regexForEmoji } from '../shell/typedText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 
@@ -147,11 +148,11 @@ export class LoginForm extends Component<Props, State> {
     const { messages, isLocked, lockedProviders } = this.props;
     return (
       <View style={styles.form}>
-        <View role="alert">
+        <View>
           {messages.map((message) => (
-            <Text key={message} style={styles.message}>
+            <SpokenText key={message} style={styles.message}>
               {message}
-            </Text>
+            </SpokenText>
           ))}
         </View>
         {this.renderName('company', 'Company Code', 'characters', 'loginUserName')}

@@ -36,7 +36,7 @@ function Choice({ isVisible, isOpacity, message, onClose, ...buttons }: ChoicePr
   return (
     <PopupDialog isVisible={isVisible} isOpacity={isOpacity} width={popupWidth(WIDTH)} onRequestClose={onClose}>
       <TopComponent title="Alert" />
-      <CenterComponent message={message} />
+      <CenterComponent isAlert message={message} />
       <BottomComponentTwoButtons {...buttons} />
     </PopupDialog>
   );

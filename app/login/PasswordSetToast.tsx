@@ -1,9 +1,10 @@
 import { Component, type ReactNode } from 'react';
-import { Animated, StyleSheet, Text, View } from 'react-native';
+import { Animated, StyleSheet, View } from 'react-native';
 
 import { IconButton } from '../components/IconButton';
 import { checkCircleIcon, closeIcon } from '../components/icons/controlIcons';
 import { SvgIconView } from '../components/SvgIconView';
+import { SpokenText } from '../platform/SpokenText';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { processValues } from '../shell/processValues';
@@ -49,9 +50,11 @@ export class PasswordSetToast extends Component<object, { isShowing: boolean }> 
     const translateY = this.position.interpolate({ inputRange: [0, 0.3, 1], outputRange: [-270, -150, 0] });
     return (
       <Animated.View pointerEvents="box-none" style={[styles.place, { transform: [{ translateY }] }]}>
-        <View role="status" style={styles.box}>
+        <View style={styles.box}>
           <SvgIconView iconName={checkCircleIcon(COLOR.PRIMARY_WHITE)} moreSize={32} />
-          <Text style={styles.text}>Your Password has been set.</Text>
+          <SpokenText role="status" style={styles.text}>
+            Your Password has been set.
+          </SpokenText>
           <IconButton
             label="Close"
             iconName={closeIcon(COLOR.PRIMARY_WHITE)}

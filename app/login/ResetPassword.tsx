@@ -8,6 +8,7 @@ import { InternetNotAvailable } from '../components/dialogs/InternetNotAvailable
 import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
 import { OverlayContainerPopup } from '../components/dialogs/OverlayContainerPopup';
 import { OverlayPopupHeader } from '../components/dialogs/OverlayPopupHeader';
+import { SpokenText } from '../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
@@ -206,8 +207,8 @@ export class ResetPasswordView extends Component<Props, State> {
         {this.renderHeader()}
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
           {error !== '' && (
-            <View role="alert" style={styles.banner}>
-              <Text style={[styles.text, styles.error]}>{error}</Text>
+            <View style={styles.banner}>
+              <SpokenText style={[styles.text, styles.error]}>{error}</SpokenText>
               <IconButton
                 label="Close"
                 iconName={closeIcon(COLOR.RED_COLOR)}

@@ -5,7 +5,7 @@ import { PopupDialog } from '../components/dialogs/PopupDialog';
 import { RadioMark } from '../components/RadioMark';
 import { TouchArea } from '../components/TouchArea';
 import { TwoButtons } from '../components/dialogs/TwoButtons';
-import { checkEmoji } from '../shell/emoji';
+import { checkEmoji } from '../shell/typedText';
 import { SessionValues } from '../network/sessionValues';
 import { AlertModal } from '../shell/AlertModal';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';

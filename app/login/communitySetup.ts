@@ -1,6 +1,6 @@
 import { insertInDB } from '../database/accessLayer';
 import type { TableInput } from '../database/databaseOption';
-import { serverRow } from '../database/serverRow';
+import { serverRow, serverRows } from '../database/serverRow';
 import { getListCompanies, getListEmployeeCompanies } from '../database/sessionTable';
 import { CompaniesSchema } from '../database/types/companyType';
 import { SessionSchema } from '../database/types/sessionTypes';
@@ -33,11 +33,11 @@ const ServiceProviderType = recordType({
 });
 
 async function getServiceProvidersForCommunity(community: CommunityEntry): Promise<string | undefined> {
-  const { success, data: providers } = await getServiceProviders(community.id);
+  const { success, data } = await getServiceProviders(community.id);
   if (!success) return DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR;
-  const typed = providers.map((provider) => serverRow(ServiceProviderType, provider));
-  if (typed.length === 0) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
-  else await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER, JSON.stringify(typed));
+  const providers = serverRows(ServiceProviderType, data);
+  if (providers.length === 0) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
+  else await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER, JSON.stringify(providers));
   return undefined;
 }
 

@@ -5,9 +5,11 @@ import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB, getRecordDBCount, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { updateProviderSchOnAutoLogout } from '../emar/session/providerLock';
+import { deviceFile } from '../platform/installation';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { STORAGE_FULL } from '../shell/texts/syncTexts';
 import { setListsOld } from '../sync/scheduleHolder';
 import type { SyncProgress } from '../sync/syncState';
 import { chooseProvider, Device, firstDownload } from '../testing/device';
@@ -33,6 +35,8 @@ let session: LockedSession;
 /** What the user was shown, one after the other; the upload's popup is told apart. */
 let shown: string[];
 let popup: SyncProgress | undefined;
+
+const storage = await deviceFile();
 
 beforeAll(resolveLocalhosts);
 beforeEach(async () => {
@@ -134,6 +138,12 @@ describe('opening it again', () => {
       'no network',
       false,
     ],
+    [
+      'a full device can’t bring up to date',
+      () => void vi.spyOn(storage, 'commit').mockRejectedValueOnce(new Error('database or disk is full')),
+      STORAGE_FULL,
+      false,
+    ],
     ['is out of sight', () => server.control.fail({ kind: '/validateSession', status: 503 }), 'no network', false],
   ])('takes its schedule again, but not one that %s', async (_name, happen, expected, isTaken) => {
     await reopen();
@@ -142,6 +152,22 @@ describe('opening it again', () => {
     await session.handleCurrentSessionPress(CREDENTIALS);
     expect([shown, isHeld(), await isLocked()]).toEqual([[expected], isTaken, true]);
   });
+
+  it.each(['ListMedProviderSchedules', 'UpdateMedProviderSchedule'])(
+    'waits no longer than a login for a server that falls silent once it has confirmed the session: %s',
+    async (kind) => {
+      await reopen();
+      await updateProviderSchOnAutoLogout(true);
+      server.control.fail({ kind, silent: true });
+      server.control.requests.length = 0;
+      vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout'] });
+      const opening = session.handleCurrentSessionPress(CREDENTIALS);
+      while (server.control.requests.at(-1)?.kind !== kind) await new Promise(setImmediate);
+      await vi.advanceTimersByTimeAsync(17_000);
+      expect(shown).toEqual(['no network']);
+      await opening;
+    },
+  );
 
   it('shows no list from before its schedule was free, whatever fails on the way, also after the app was killed', async () => {
     await reopen();

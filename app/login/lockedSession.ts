@@ -1,7 +1,8 @@
 import { getDataDB } from '../database/accessLayer';
+import { chooseModule } from '../emar/session/chosenModule';
 import { createHandHeldSessionLogoutData, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
-import { endRequests } from '../network/post';
+import { endRequests, PATIENCE } from '../network/post';
 import { loginWithExistingSession, logout, validateToken } from '../network/restCalls';
 import type { Credentials } from '../network/restLogin';
 import { updateHandHeldSession } from '../network/serviceCalls';
@@ -11,9 +12,9 @@ import { readStored } from '../shell/commonUtils';
 import { CONFIG } from '../shell/constants';
 import { getScheduleRoute } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, isStored } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE, RESET_PASSWORD } from '../shell/texts/loginTexts';
-import { DATA_NOT_REMOVED, SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
+import { DATA_NOT_REMOVED, STORAGE_FULL, SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
 import { clearDevice, clearSentSession, type HeldSchedules, releaseSchedules } from '../sync/leaveSession';
 import { lockProvider } from '../sync/medDownload';
@@ -111,6 +112,10 @@ export class LockedSession {
       this.host.showNoNetwork();
       return;
     }
+    if (hold === 'full') {
+      this.host.authenticationError(STORAGE_FULL);
+      return;
+    }
     if (typeof hold === 'object') {
       this.host.showTakenOver(hold.takenOver);
       return;
@@ -159,12 +164,19 @@ export class LockedSession {
   }
 
   /** Since the session was locked, a colleague may have given its schedule free, or taken it. */
-  private async takeScheduleAgain(): Promise<ScheduleHold> {
+  private async takeScheduleAgain(): Promise<ScheduleHold | 'full'> {
     if (!this.selection.medProviderSelected) return 'held';
-    const hold = await readScheduleHold();
-    if (hold !== 'free') return hold;
-    await setListsOld(true);
-    return (await lockProvider()) ? 'held' : 'unknown';
+    // Whoever opens the session waits as long as at a login, also for a server that has just answered.
+    const patience = setInterval(endRequests, PATIENCE.LOGIN);
+    try {
+      const hold = await readScheduleHold();
+      if (hold !== 'free') return hold;
+      // Where that can't be noted, the lists that are to come can't be stored either.
+      if (!(await isStored(setListsOld(true)))) return 'full';
+      return (await lockProvider()) ? 'held' : 'unknown';
+    } finally {
+      clearInterval(patience);
+    }
   }
 
   private async workRoute(community: CommunityData | undefined, scheduleOrder?: string | null): Promise<string> {
@@ -174,7 +186,7 @@ export class LockedSession {
     if (this.selection.medProviderSelected && community?.selectedCommunity.isMedPassPrePour) {
       return ROUTE_NAMES.MODULE_SCREEN;
     }
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION, module);
+    await chooseModule(module);
     return this.selection.medProviderSelected ? ROUTE_NAMES.RESIDENT_LIST : getScheduleRoute(scheduleOrder);
   }
 

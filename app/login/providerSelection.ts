@@ -18,7 +18,7 @@ import { wholeList } from '../network/wholeList';
 import { isConnected } from '../platform/networkState';
 import { readStored } from '../shell/commonUtils';
 import { formatDateTime } from '../shell/dateTexts';
-import { readDate } from '../shell/dateFormat';
+import { MINUTE, readDate } from '../shell/dateFormat';
 import { getCurrentDTinOrgTimeZone } from '../shell/dateUtils';
 import { printLog } from '../shell/logger';
 import { processValues } from '../shell/processValues';
@@ -35,8 +35,6 @@ import { holderOf } from '../sync/medDownload';
 import { createUnlockProviderLogData } from '../sync/scheduleLogRows';
 import { uploadEMARUnlockLogDataToServer } from '../sync/uploadSenders';
 import { isScheduleShared, type ServiceShift } from './providerLists';
-
-const MINUTE = 60_000;
 
 /** Another session's hold on a medication provider's schedule. */
 export interface MedicationLock {

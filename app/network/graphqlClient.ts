@@ -1,6 +1,7 @@
 import { now } from '../platform/clock';
 import { CONFIG } from '../shell/constants';
 import { printLog } from '../shell/logger';
+import { matchesNothing } from './listFilters';
 import { PATIENCE, post } from './post';
 import { CONTENT_TYPES, getGraphQLAddress } from './serverAddresses';
 import { SessionValues } from './sessionValues';
@@ -68,6 +69,8 @@ const SHORT_LISTS = [
 
 function patienceFor(document: string): number {
   const name = operationName(document);
+  // Asked right after the session was confirmed, for the same tap.
+  if (name === 'GetHandHeldSession') return PATIENCE.LOGIN;
   const isDownload = /^\s*query/.test(document) && /^list/i.test(name) && !SHORT_LISTS.includes(name);
   return isDownload ? PATIENCE.TRANSFER : PATIENCE.QUESTION;
 }
@@ -87,6 +90,11 @@ async function send<Data>(query: string, variables: Variables): Promise<GraphQLA
   return answer;
 }
 
+function emptyAnswer<Data>(document: string): GraphQLAnswer<Data> {
+  const [, rootProp = ''] = /\{\s*(\w+)/.exec(document) ?? [];
+  return { data: { [rootProp]: { totalCount: 0, results: [] } } as Data };
+}
+
 function operationName(document: string): string {
   return /(?:query|mutation)\s+(\w+)/.exec(document)?.[1] ?? '';
 }
@@ -104,6 +112,8 @@ export interface GraphQLClient {
 export function getGraphQLClient(): GraphQLClient {
   return {
     request: async <Data>(document: string, variables: Variables = {}) => {
+      // Where no number is named the server may take that for no condition, and send the rows of the whole company.
+      if (matchesNothing(variables.filters ?? {})) return emptyAnswer<Data>(document);
       try {
         const answer = await send<Data>(document, variables);
         if (answer.errors?.length) {

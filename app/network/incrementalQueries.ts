@@ -224,7 +224,6 @@ function deletedConfig(lastTable: string): QueryConfig<SinceEpoch> {
     'DeleteKeys_Exch_Sync_List_Filters',
     'Key_Value LastMod_Stamp Recycle_Bin_Rec_Num Sequence_Num Table_Name',
     ({ epoch }) => ({
-      limit: 10_000,
       all: [isOneOf('Table_Name', [...SHARED_TABLES, lastTable]), changedSince(epoch)],
     }),
   );

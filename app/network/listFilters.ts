@@ -16,7 +16,7 @@ export interface ListFilter {
 
 type Ids = string | number | readonly (string | number)[];
 
-const USUAL_LIMIT = 500;
+/** Every list is asked for whole: a part of it counts as a failure. */
 export const DOWNLOAD_LIMIT = 50_000;
 
 /** Equal to one of several values; a single one stands for a list of one. */
@@ -40,31 +40,44 @@ export interface ShiftRange {
   readonly d2: number;
 }
 
+const isWithoutValues = (test: FieldTest): boolean =>
+  Object.values(test).some(({ values }) => Array.isArray(values) && values.length === 0);
+const isWithoutRows = (group: FilterGroup): boolean => 'all' in group && group.all.some(isWithoutValues);
+
+/** Whether the filter names an empty list of numbers or ids, to which no row belongs. */
+export function matchesNothing({ all = [], compoundAll = [], compoundAny = [] }: ListFilter): boolean {
+  return [{ all }, ...compoundAll].some(isWithoutRows) || (compoundAny.length > 0 && compoundAny.every(isWithoutRows));
+}
+
 function listOf(tests: readonly FieldTest[]): { filters: ListFilter } {
-  return { filters: { limit: USUAL_LIMIT, compoundAll: [{ all: tests }] } };
+  return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: tests }] } };
+}
+
+function plainListOf(tests: readonly FieldTest[]): { filters: ListFilter } {
+  return { filters: { limit: DOWNLOAD_LIMIT, all: tests } };
 }
 
 export function GetEmployeeFilter(id: string) {
   return { id };
 }
 
-export function GetEmployeeCompanyFilter(employeeIds: Ids): { filters: ListFilter } {
-  return { filters: { compoundAll: [{ all: [isOneOf('Employee_ID', employeeIds)] }] } };
+export function GetEmployeeCompanyFilter(employeeIds: Ids) {
+  return listOf([isOneOf('Employee_ID', employeeIds)]);
 }
 
 export function GetSecurityGroupsFilter(groupIds: Ids) {
   return listOf([isOneOf('Security_Group_ID', groupIds)]);
 }
 
-export function GetChoiceListFilter(names: readonly string[]): { filters: ListFilter } {
-  return { filters: { limit: USUAL_LIMIT, all: [isOneOf('ListName', names)] } };
+export function GetChoiceListFilter(names: readonly string[]) {
+  return plainListOf([isOneOf('ListName', names)]);
 }
 
 export function getListCompaniesFilter(codes: readonly string[]) {
   return listOf([isOneOf('Code', codes)]);
 }
 
-const PROVIDER_RESIDENTS = { Res_Med_Provider_List_Filters: { limit: 1000 } };
+const PROVIDER_RESIDENTS = { Res_Med_Provider_List_Filters: { limit: DOWNLOAD_LIMIT } };
 
 export function getMedProviderFilter(community: string) {
   return { ...listOf([isOneOf('Facility', community)]), ...PROVIDER_RESIDENTS };
@@ -74,12 +87,12 @@ export function getMedProviderFilterForEpoch(providerIds: Ids) {
   return { ...listOf([isOneOf('Med_Provider_ID', providerIds)]), ...PROVIDER_RESIDENTS };
 }
 
-export function getMedTimeCodeFilter(community: string): { filters: ListFilter } {
-  return { filters: { all: [isOneOf('Facility', community)] } };
+export function getMedTimeCodeFilter(community: string) {
+  return plainListOf([isOneOf('Facility', community)]);
 }
 
-export function getMedProviderScheduleFilter(providerIds: Ids, start: string, end: string): { filters: ListFilter } {
-  return { filters: { all: [isOneOf('Provider_ID', providerIds), isInRange('Start_Date', start, end)] } };
+export function getMedProviderScheduleFilter(providerIds: Ids, start: string, end: string) {
+  return plainListOf([isOneOf('Provider_ID', providerIds), isInRange('Start_Date', start, end)]);
 }
 
 export function getServiceProviderList(community: string) {
@@ -120,7 +133,7 @@ export function getResidentFilter(
   endDate: string,
 ): { filters: ListFilter } {
   const residents = [isOneOf('Res_Number', residentNumbersOf(provider)), equals('Facility', facilityId)];
-  if (isAdmissionIgnored(provider)) return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: residents }] } };
+  if (isAdmissionIgnored(provider)) return listOf(residents);
   return {
     filters: {
       limit: DOWNLOAD_LIMIT,

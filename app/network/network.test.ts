@@ -5,6 +5,7 @@ import type { Fault } from '../../server/control';
 import { type RunningServer, startServer } from '../../server/server';
 import { schema } from '../../server/schema';
 import { resolveLocalhosts } from '../../server/testing';
+import { getPictureDataForLoadedResidents } from '../database/pictureDownload';
 import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
 import {
@@ -22,6 +23,7 @@ import * as incrementalQueries from './incrementalQueries';
 import { getResidentFilter } from './listFilters';
 import { downloadScheduleFromAPI } from '../sync/syncUtil';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
+import { STORAGE_FULL } from '../shell/texts/syncTexts';
 import { getMedImage, loginWithExistingSession, logout, validateToken } from './restCalls';
 import { login } from './restLogin';
 import { getSyncURL, getURL } from './serverAddresses';
@@ -31,8 +33,10 @@ import {
   getChoiceList,
   getCompany,
   getMedProviderList,
+  getHandHeldSession,
   getProviderSchDetail,
   getResidents,
+  getSecurityGroups,
   performHandheldSession,
 } from './serviceCalls';
 import { DATA_CENTERS, SessionValues } from './sessionValues';
@@ -115,6 +119,11 @@ describe('the login', () => {
     expect(hosts()).toHaveLength(asked);
   });
 
+  it('says why it can not begin on a full device', async () => {
+    vi.spyOn(await deviceFile(), 'commit').mockRejectedValueOnce(new Error('database or disk is full'));
+    expect(await login(DANA)).toEqual({ status: false, appDomain: null, message: STORAGE_FULL });
+  });
+
   it('finds a company again that has moved', async () => {
     await login(DANA);
     server.control.world.community.dataCenter = 'app3';
@@ -169,6 +178,7 @@ describe('a session', () => {
   it.each<[string, minutes: number, call: () => Promise<unknown>, answer: unknown]>([
     ['/validateSession', 0.25, validateToken, 'unknown'],
     ['/logout', 1, logout, false],
+    ['GetHandHeldSession', 0.25, () => getHandHeldSession('1'), { success: false, data: {} }],
     ['ListMedProviderSchedules', 1, () => getProviderSchDetail([1], '', ''), { success: false, data: [] }],
     [
       'ListResidents',
@@ -179,7 +189,7 @@ describe('a session', () => {
     [
       '/emarAPI',
       5,
-      async () => getMedImage([], await getSyncURL('/emarAPI')),
+      async () => getMedImage(['drug.png'], await getSyncURL('/emarAPI')),
       expect.objectContaining({ status: false }),
     ],
   ])('does not wait for ever for a silent server: %s', async (kind, minutes, call, answer) => {
@@ -213,6 +223,24 @@ describe('a session', () => {
     expect((await getMedProviderList('MAIN', [4])).data).toMatchObject([{ Name: 'Hill House' }]);
     expect(await getAllEmployeesForCommunity('HILL')).toMatchObject({ success: true });
     expect(await getMedImage(['nothing.png'], await getSyncURL('/emarAPI'))).toMatchObject({ status: true });
+  });
+
+  const { changedDosesConfig: doses, residentQueryConfig } = incrementalQueries;
+  const NOTHING = { success: true, data: [] };
+  it.each<[string, call: () => Promise<unknown>, answer: unknown]>([
+    ['residents', () => getResidents(residentQueryConfig.query, getResidentFilter('MAIN', {}, '2026-03-05')), NOTHING],
+    [
+      'changed doses',
+      () => performGraphQLFetch(doses.query, doses.variable({ epoch: 1, resNumbers: [] })),
+      { success: true, data: { listMedDeliveries: { totalCount: 0, results: [] } } },
+    ],
+    ['rights', () => getSecurityGroups([]), NOTHING],
+    ['photos', getPictureDataForLoadedResidents, NOTHING],
+    ['pictures of drugs', async () => getMedImage([], await getSyncURL('/emarAPI')), { status: true }],
+  ])('asks for no %s where none are named, which may mean all of the company', async (_name, call, answer) => {
+    server.control.requests.length = 0;
+    expect(await call()).toEqual(answer);
+    expect(server.control.requests).toEqual([]);
   });
 
   it('records the device, ending what it had open before', async () => {

@@ -1,3 +1,4 @@
+import { readFlag } from '../shell/commonUtils';
 import { printLog } from '../shell/logger';
 import { isPasswordOf } from '../shell/passwordVerifier';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
@@ -32,6 +33,12 @@ export async function logout(): Promise<boolean> {
 /** "unknown" where nobody could say: a gateway, a network's sign-in page or silence ends no session. */
 export type SessionState = 'valid' | 'ended' | 'unknown';
 
+/** Nothing where the server hasn't said it: an empty flag ends no session. */
+function flagOf(flag: unknown): boolean | undefined {
+  const isSaid = typeof flag === 'boolean' || typeof flag === 'number' || (typeof flag === 'string' && flag !== '');
+  return isSaid ? readFlag(flag) : undefined;
+}
+
 /** Whether the server still holds the session. */
 export async function validateToken(): Promise<SessionState> {
   const url = await getURL('/validateSession');
@@ -41,8 +48,9 @@ export async function validateToken(): Promise<SessionState> {
     const fields = { ...(await sessionFields()), ...(mobileSessionID && { mobileSessionID }) };
     // Whoever leaves a screen waits behind a loader, and without an answer the session simply goes on.
     const answer = await postForm<{ active?: unknown; exists?: unknown } | null>(url, fields, PATIENCE.LOGIN);
-    if (answer?.active === false || answer?.exists === false) return 'ended';
-    return answer?.active === true && answer.exists === true ? 'valid' : 'unknown';
+    const flags = [answer?.active, answer?.exists].map(flagOf);
+    if (flags.includes(false)) return 'ended';
+    return flags.includes(undefined) ? 'unknown' : 'valid';
   } catch (error) {
     logFailure('validateToken', error);
     return 'unknown';
@@ -58,6 +66,7 @@ export type MedicationImagesAnswer =
   { status: true; medImg?: Readonly<Record<string, MedicationImage>> } | { status: false; message: unknown };
 
 export async function getMedImage(names: readonly string[], url: string): Promise<MedicationImagesAnswer> {
+  if (names.length === 0) return { status: true };
   try {
     const { wSessionID, uiSessionID } = await sessionFields();
     const fields = {

@@ -1,12 +1,16 @@
 import { now } from '../platform/clock';
+import { readFlag } from '../shell/commonUtils';
 import { CONFIG } from '../shell/constants';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
+import { STORAGE_FULL } from '../shell/texts/syncTexts';
 import { PATIENCE } from './post';
 import { getLocalRestUrl, getRestUrl, isLocalServer, postForm } from './serverAddresses';
 import { DATA_CENTERS, type DataCenter, SessionValues } from './sessionValues';
 
+/** SQLite's own words. */
+const STORAGE_IS_FULL = 'disk is full';
 const CONNECTION_ERROR = 'There was a server or connection error during the login. Please contact customer support.';
 const CREDENTIAL_ERROR = 'The Login or Password entered is incorrect.';
 const CAPS_LOCK_HINT = ' Check that Caps Lock is not ON and try again.';
@@ -15,8 +19,8 @@ const LOCKED_ERROR =
   'Please contact your supervisor or designee to unlock and reset your password.';
 
 interface AnsweredCommunity {
-  id: string;
-  name: string;
+  id: string | number;
+  name: string | number;
   EMAR?: boolean | string | number;
   Weekly_Schedule?: boolean;
 }
@@ -94,7 +98,10 @@ function passwordPolicy(answer: LoginAnswer): Record<string, unknown> {
 function communitiesOf(answer: LoginAnswer) {
   return (answer.user?.company?.regions ?? [])
     .flatMap((region) => region.communities ?? [])
-    .map(({ id, name, EMAR, Weekly_Schedule }) => ({ id, name, EMAR, isWeeklySchedule: Weekly_Schedule ? 1 : 0 }))
+    .map(({ id, name, EMAR, Weekly_Schedule }) => ({
+      ...{ id: String(id), name: String(name), EMAR },
+      isWeeklySchedule: readFlag(Weekly_Schedule) ? 1 : 0,
+    }))
     .sort((left, right) => {
       const [a, b] = [left.name.toLowerCase(), right.name.toLowerCase()];
       return a < b ? -1 : Number(a > b);
@@ -152,7 +159,7 @@ class Login {
       return await this.store(answer, dataCenter).catch((error: unknown) => {
         printLog('loginError', error);
         // The company is the right one: no other data centre knows it better.
-        return failed(CONNECTION_ERROR);
+        return failed(String(error).includes(STORAGE_IS_FULL) ? STORAGE_FULL : CONNECTION_ERROR);
       });
     } catch (error) {
       printLog('loginError', error instanceof Error ? error.message : 'no answer');

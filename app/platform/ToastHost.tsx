@@ -2,6 +2,8 @@ import { Component, type ReactNode } from 'react';
 import { Platform, StyleSheet, Text, ToastAndroid, View } from 'react-native';
 import { FullWindowOverlay } from 'react-native-screens';
 
+import { announce } from './announce';
+
 const LONG_DURATION = 3500;
 
 interface State {
@@ -42,10 +44,9 @@ export class ToastHost extends Component<object, State> {
     if (text === undefined) return null;
     return (
       <FullWindowOverlay key={count} unstable_accessibilityContainerViewIsModal={false}>
-        <View style={styles.place} pointerEvents="none">
-          <Text style={styles.toast} accessibilityLiveRegion="polite">
-            {text}
-          </Text>
+        {/* It is said instead: the screen reader's cursor would jump here, and be lost with the toast. */}
+        <View aria-hidden style={styles.place} pointerEvents="none">
+          <Text style={styles.toast}>{text}</Text>
         </View>
       </FullWindowOverlay>
     );
@@ -53,8 +54,12 @@ export class ToastHost extends Component<object, State> {
 }
 
 export function showToastText(text: string): void {
-  if (Platform.OS === 'android') ToastAndroid.showWithGravity(text, ToastAndroid.SHORT, ToastAndroid.BOTTOM);
-  else show?.(text);
+  if (Platform.OS === 'android') {
+    ToastAndroid.showWithGravity(text, ToastAndroid.SHORT, ToastAndroid.BOTTOM);
+    return;
+  }
+  show?.(text);
+  announce(text);
 }
 
 const styles = StyleSheet.create({

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 
+import { showStatus } from './announce.web';
+
 const SHORT_DURATION = 2000;
 const TOAST =
   'position:fixed;bottom:60px;left:50%;transform:translateX(-50%);z-index:100001;max-width:80vw;padding:10px 20px;' +
@@ -11,12 +13,5 @@ export function ToastHost(): ReactNode {
 }
 
 export function showToastText(text: string): void {
-  const toast = document.createElement('div');
-  toast.style.cssText = TOAST;
-  toast.setAttribute('role', 'status');
-  toast.textContent = text;
-  document.body.append(toast);
-  setTimeout(() => {
-    toast.remove();
-  }, SHORT_DURATION);
+  showStatus(text, TOAST, SHORT_DURATION);
 }

@@ -5,6 +5,8 @@ const BOX =
 const BUTTON =
   'display:block;margin:20px 0 0 auto;padding:10px 24px;border:0;border-radius:5px;background:#0078DB;color:#fff;font:inherit';
 
+let count = 0;
+
 function element(name: string, style: string, text = ''): HTMLElement {
   const made = document.createElement(name);
   made.style.cssText = style;
@@ -15,15 +17,15 @@ function element(name: string, style: string, text = ''): HTMLElement {
 export function showOneButtonAlert(title: string, message: string, button: string, onPress?: () => void): void {
   const backdrop = element('div', BACKDROP);
   const box = element('div', BOX);
+  const text = element('div', 'white-space:pre-line;line-height:1.4', message);
   const close = element('button', BUTTON, button);
+  count += 1;
+  text.id = `alert-text-${count}`;
   box.setAttribute('role', 'alertdialog');
   box.setAttribute('aria-modal', 'true');
   box.setAttribute('aria-label', title);
-  box.append(
-    element('div', 'font-weight:bold;font-size:18px;margin-bottom:10px', title),
-    element('div', 'white-space:pre-line;line-height:1.4', message),
-    close,
-  );
+  box.setAttribute('aria-describedby', text.id);
+  box.append(element('div', 'font-weight:bold;font-size:18px;margin-bottom:10px', title), text, close);
   backdrop.append(box);
   close.addEventListener('click', () => {
     backdrop.remove();

@@ -1,17 +1,22 @@
 const SPOKEN = 'position:absolute;width:1px;height:1px;overflow:hidden;clip-path:inset(50%)';
 const TIME_TO_READ = 1000;
 
-/** Says a text to who works with a screen reader; nobody else notices. */
-export function announce(text: string): void {
-  const spoken = document.createElement('div');
-  spoken.style.cssText = SPOKEN;
-  spoken.setAttribute('role', 'status');
-  document.body.append(spoken);
+/** Shows a text for a while, in a place of its own that a screen reader watches. */
+export function showStatus(text: string, style: string, duration: number): void {
+  const place = document.createElement('div');
+  place.style.cssText = style;
+  place.setAttribute('role', 'status');
+  document.body.append(place);
   // What stands in it from the start isn't read.
   setTimeout(() => {
-    spoken.textContent = text;
+    place.textContent = text;
   });
   setTimeout(() => {
-    spoken.remove();
-  }, TIME_TO_READ);
+    place.remove();
+  }, duration);
+}
+
+/** Says a text to who works with a screen reader; nobody else notices. */
+export function announce(text: string): void {
+  showStatus(text, SPOKEN, TIME_TO_READ);
 }

@@ -6,8 +6,9 @@ export type Statement = readonly [sql: string, values: readonly SqlValue[]];
 
 /** Sizes and modes measured in the browser: the defaults write nine times slower. All keep the full sync on. */
 const SETUP = [
-  'PRAGMA page_size = 65536',
+  // First: shared with others, even reading needs a file of its own, for which a full device has no room.
   'PRAGMA locking_mode = exclusive',
+  'PRAGMA page_size = 65536',
   'PRAGMA journal_mode = wal',
   'PRAGMA synchronous = full',
   // What is deleted can't be read from the file any more.

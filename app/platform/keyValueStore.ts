@@ -23,21 +23,28 @@ export async function readText(name: string): Promise<string | null> {
   return (await store()).texts.get(name) ?? null;
 }
 
+type Changes = Readonly<Record<string, string | null>>;
+
+/** Until the app ends; the file keeps what it has. */
+export async function holdTexts(changes: Changes): Promise<void> {
+  const { texts } = await store();
+  for (const [name, value] of Object.entries(changes)) {
+    if (value === null) texts.delete(name);
+    else texts.set(name, value);
+  }
+}
+
 /** A null removes the text; all changes land or none. */
-export async function writeTexts(changes: Readonly<Record<string, string | null>>): Promise<void> {
-  const { file, texts } = await store();
-  const entries = Object.entries(changes);
+export async function writeTexts(changes: Changes): Promise<void> {
+  const { file } = await store();
   await file.commit(
-    entries.map(([name, value]): Statement =>
+    Object.entries(changes).map(([name, value]): Statement =>
       value === null
         ? ['DELETE FROM setting WHERE name = ?', [name]]
         : ['INSERT OR REPLACE INTO setting (name, value) VALUES (?, ?)', [name, value]],
     ),
   );
-  for (const [name, value] of entries) {
-    if (value === null) texts.delete(name);
-    else texts.set(name, value);
-  }
+  await holdTexts(changes);
 }
 
 /** Removes every text but the named ones. */

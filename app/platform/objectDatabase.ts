@@ -343,7 +343,15 @@ export class ObjectDatabase {
   ) {}
 
   static async open(file: DeviceFile, types: readonly RecordType[], schemaVersion: number): Promise<ObjectDatabase> {
-    await file.commit([...SCHEMA, `PRAGMA user_version = ${schemaVersion}`].map((sql) => [sql, []]));
+    const [found] = await file.query<{ user_version: number }>('PRAGMA user_version');
+    const version = found?.user_version ?? 0;
+    if (version !== schemaVersion) {
+      const statements = [...SCHEMA, `PRAGMA user_version = ${schemaVersion}`].map((sql): Statement => [sql, []]);
+      await file.commit(statements).catch((error: unknown) => {
+        // A full device takes no new number, but what it holds can be read all the same.
+        if (version === 0) throw error;
+      });
+    }
     const tables = new Tables(types);
     const textsOf = new Map<string, StoredText[]>();
     const stored = await file.query<StoredText & { type: string }>('SELECT id, type, body FROM row ORDER BY id');

@@ -1,4 +1,4 @@
-import { keepOnlyTexts, readText, writeTexts } from '../platform/keyValueStore';
+import { holdTexts, keepOnlyTexts, readText, writeTexts } from '../platform/keyValueStore';
 import { printLog } from './logger';
 
 /** The names under which the device keeps its settings. */
@@ -47,6 +47,7 @@ export const ASYNC_STORAGE_CONSTANTS = {
   UNMERGED_EPOCH: 'unmergedEpoch',
   DOSES_KNOWN_UNTIL: 'dosesKnownUntil',
   ARE_LISTS_OLD: 'areListsOld',
+  ARE_SERVICES_DISCARDED: 'areServicesDiscarded',
   RESET_PASSWORD: 'ResetPassword',
   LOGGED_IN_USER_DATA: 'loggedInUserData',
   SORTING_PREF: 'sortingPref',
@@ -84,11 +85,32 @@ export async function setKeyValue(key: string, value: string | number | boolean 
   await setKeyValues({ [key]: value });
 }
 
+export type KeyValues = Readonly<Record<string, string | number | boolean | null | undefined>>;
+
+const textsOf = (values: KeyValues): Record<string, string> =>
+  Object.fromEntries(Object.entries(values).map(([key, value]) => [key, String(value ?? null)]));
+
 /** Keeps several values at once, all or none. */
-export async function setKeyValues(
-  values: Readonly<Record<string, string | number | boolean | null | undefined>>,
-): Promise<void> {
-  await writeTexts(Object.fromEntries(Object.entries(values).map(([key, value]) => [key, String(value ?? null)])));
+export async function setKeyValues(values: KeyValues): Promise<void> {
+  await writeTexts(textsOf(values));
+}
+
+/** Whether a change has reached the device: a full one refuses it, and whoever goes on must know. */
+export async function isStored(change: Promise<void>): Promise<boolean> {
+  try {
+    await change;
+    return true;
+  } catch (error) {
+    printLog('SettingsStore: isStored', error instanceof Error ? error.message : 'unknown failure');
+    return false;
+  }
+}
+
+/** Where a full device keeps nothing more, they hold until the app ends, and the answer is false. */
+export async function holdKeyValues(values: KeyValues): Promise<boolean> {
+  if (await isStored(setKeyValues(values))) return true;
+  await holdTexts(textsOf(values));
+  return false;
 }
 
 export async function removeItemKeyValueStore(key: string): Promise<void> {

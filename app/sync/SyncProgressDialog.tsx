@@ -9,6 +9,7 @@ import { PopupDialog } from '../components/dialogs/PopupDialog';
 import { popupWidth } from '../components/dialogs/popupWidth';
 import { SvgIconView } from '../components/SvgIconView';
 import { TopComponentSyncUpload } from '../components/dialogs/TopComponentSyncUpload';
+import { SpokenText } from '../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { ICON } from '../shell/icons';
 import { getSyncDownloadDlgInfo, getSyncUploadDlgInfo, type SyncDialogPart } from '../shell/syncDialogInfo';
@@ -72,15 +73,13 @@ export function SyncProgressDialog(props: SyncPopupProps): ReactNode {
           <>
             <ScrollView style={styles.refused} contentContainerStyle={styles.refusedNames}>
               <RefusedMedications {...props.syncFailMedications} />
-              <Text role="alert" style={styles.failure}>
-                {REFUSED_MSG}
-              </Text>
+              <SpokenText style={styles.failure}>{REFUSED_MSG}</SpokenText>
             </ScrollView>
             <BottomComponentSingleButton title="OK" action={props.onCloseSyncDlg} />
           </>
         )}
         {shown.ErrorMsg && (
-          <Text role="alert" style={styles.failure}>{`${shown.ErrorMsg}\n${shown.ErrorMsgLineTwo ?? ''}`}</Text>
+          <SpokenText style={styles.failure}>{`${shown.ErrorMsg}\n${shown.ErrorMsgLineTwo ?? ''}`}</SpokenText>
         )}
         {shown.ButtonName && (
           <BottomComponentSingleButton

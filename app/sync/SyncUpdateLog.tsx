@@ -2,8 +2,9 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import type { CommunityData } from '../emar/types';
-import { communityNow, MINUTE, readWall } from '../shell/wallClock';
-import { parseJSON } from '../shell/commonUtils';
+import { MINUTE } from '../shell/dateFormat';
+import { communityNow, readWall } from '../shell/wallClock';
+import { readStored } from '../shell/commonUtils';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { printLog } from '../shell/logger';
 import { emar } from '../shell/processValues';
@@ -64,7 +65,7 @@ export class SyncUpdateLog extends Component<Props, State> {
 
   private async refresh(): Promise<void> {
     try {
-      const data = parseJSON<CommunityData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
+      const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
       const last = await getKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM);
       if (!data || !last) return;
       const minutes = (communityNow(data.selectedCommunity).getTime() - readWall(last).getTime()) / MINUTE;

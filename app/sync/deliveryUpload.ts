@@ -29,7 +29,11 @@ const NUMBERS: readonly string[] = ['Height', 'Weight'];
 const MEDICATION_ITEMS = ['Record_Amount', 'Record_Site', 'Record_Other', 'Record_Other_2'] as const;
 
 type Vital = (typeof VITALS)[number];
-type RecordedItems = Readonly<Record<string, { Value?: string | number } | undefined>>;
+interface Recorded {
+  Value?: string | number;
+  Taken?: Pick<MedDeliveryRow, 'Given_or_Recorded_DT' | 'Res_Vitals_UUID'>;
+}
+type RecordedItems = Readonly<Record<string, Recorded | undefined>>;
 
 /** What the medication asks to be recorded. */
 type OrderItems = Partial<ResMedicationsRow>;
@@ -153,11 +157,34 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
   };
 }
 
+/**
+ * Readings go up as the set, and at the time, in which they were taken: a correction keeps those of the attempt before it.
+ * A set without a number is on the server already.
+ */
+function setsOf(recording: MedDeliveryRow): MedDeliveryRow[] {
+  const readings = Object.entries(recordedItemsOf(recording)).flatMap(([name, item]) =>
+    item?.Taken ? [{ name, item, taken: item.Taken }] : [],
+  );
+  if (readings.length === 0) return [recording];
+  const sets = new Map(readings.map(({ taken }) => [taken.Res_Vitals_UUID, taken]));
+  sets.delete('');
+  const record = parseJSON<Readonly<Record<string, string | number>> | null>(recording.Record);
+  for (const { name, item, taken } of readings) {
+    // A colleague has measured anew since, under the same number.
+    if (record && String(record[name] ?? '') !== item.Value) sets.delete(taken.Res_Vitals_UUID);
+  }
+  return [...sets].map(([id, taken]) => {
+    const own = readings.filter((reading) => reading.taken.Res_Vitals_UUID === id);
+    const Record_Items = JSON.stringify(Object.fromEntries(own.map(({ name, item }) => [name, item])));
+    return { ...recording, ...taken, Record_Items };
+  });
+}
+
 /** The vital signs taken at each recording of a dose: an attempt here has its own beside those of a colleague. */
 export function vitalsOf(dose: MedDeliveryRow, order: OrderItems) {
   const attempt = parseJSON<Partial<MedDeliveryRow> | null>(dose.Joined_Attempt);
-  const recordings = attempt ? [dose, { ...dose, ...attempt }] : [dose];
-  return recordings.flatMap((recording) => createResVitalData(recording, order) ?? []);
+  const recordings = attempt ? [dose, { ...dose, ...attempt, Record: '' }] : [dose];
+  return recordings.flatMap(setsOf).flatMap((recording) => createResVitalData(recording, order) ?? []);
 }
 
 /** The vital signs taken with a dose; nothing when its medication asks for none, or none was recorded. */

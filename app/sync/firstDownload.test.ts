@@ -11,7 +11,7 @@ import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../s
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { isHeldElsewhere } from '../emar/session/providerLock';
 import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
-import { chooseProvider, firstDownload } from '../testing/device';
+import { chooseProvider, Device, firstDownload } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
 
 const {
@@ -281,8 +281,20 @@ describe('the Services', () => {
   });
 });
 
+it.each([1, 'services' as const])('asks for every list whole, from the login to a sync (%s)', async (provider) => {
+  await firstDownload(await choose(provider));
+  expect(await (await Device.start(`http://localhost:${server.restPort}`)).sync()).toBe(true);
+  const limits = server.control.requests.flatMap(({ kind, body }) => {
+    const variables = body.variables as Readonly<Record<string, { limit?: number }>>;
+    const filters = [...String(body.query).matchAll(/\$(\w+): \w+_List_Filters/g)];
+    return filters.map(([, name = '']) => `${kind}: ${String(variables[name]?.limit)}`);
+  });
+  expect(new Set(limits).size).toBeGreaterThan(15);
+  expect(limits.filter((limit) => !limit.endsWith(': 50000'))).toEqual([]);
+});
+
 it.each([1, 'services' as const])(
-  'leaves nothing on the device when it is closed at any point (%s)',
+  'leaves nothing on the device, and no schedule locked, when it is closed at any point (%s)',
   async (provider) => {
     const choice = await choose(provider);
     const isReached = new Set<string>();
@@ -291,6 +303,8 @@ it.each([1, 'services' as const])(
       const outcome = await firstDownload(choice, { isClosed: () => (checks += 1) >= point });
       isReached.add(outcome.kind);
       expect(await sessions()).toBe(outcome.kind === 'complete' ? 1 : 0);
+      // The lock of the Services comes with their schedule; the screen gives it back.
+      if (provider === 1) expect(schedule()?.Checked_Out === true).toBe(outcome.kind === 'complete');
       if (outcome.kind === 'complete') break;
     }
     expect([...isReached]).toEqual(['closed', 'complete']);

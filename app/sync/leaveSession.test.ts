@@ -7,6 +7,7 @@ import { deleteEntireDatabase } from '../database/deletes';
 import { confirmScheduleVitals } from '../database/vitalsTable';
 import { cleanKeyValueStore, getKeyValue } from '../shell/settingsStore';
 import { leaveSessionFor } from './leaveSession';
+import { hasUnsentWork } from './syncCounters';
 import { chooseProvider, firstDownload } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
 
@@ -33,7 +34,9 @@ it.each([
 ] as const)('gives back what the session held, and keeps what %s needs (%s)', async (route, provider, left) => {
   const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', provider);
   await firstDownload(choice);
+  expect(await hasUnsentWork()).toBe(false);
   await confirmScheduleVitals({ Res_Vitals_UUID: 'V', Res_Number: 1 });
+  expect(await hasUnsentWork()).toBe(true);
   const rows = () =>
     provider === 1
       ? server.control.rows('Med_Provider_Schedule').map((row) => row.Checked_Out)
@@ -50,8 +53,12 @@ it.each([
     empty.mockRestore();
     if (provider === 1) expect(rows()).toEqual([true]);
   }
+  const emptyDamaged = vi.spyOn(await import('../platform/installation'), 'emptyDamagedFiles');
   expect(await leave()).toBe('left');
   expect(rows()).toEqual([false]);
+  // What earlier sessions have left there may still be saved until this one ends.
+  expect(emptyDamaged).toHaveBeenCalledTimes(route === 'Login' ? 1 : 0);
+  emptyDamaged.mockRestore();
   expect({
     providers: await getRecordDBCount('Res_Med_Provider'),
     company: await getKeyValue('company'),

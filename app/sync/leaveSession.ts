@@ -7,9 +7,8 @@ import type { CommunityData, PrePour } from '../emar/types';
 import { logout } from '../network/restCalls';
 import { updateHandHeldSession } from '../network/serviceCalls';
 import { emptyDamagedFiles } from '../platform/installation';
-import { parseJSON } from '../shell/commonUtils';
-import { printLog } from '../shell/logger';
-import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { readStored } from '../shell/commonUtils';
+import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, isStored, setKeyValue } from '../shell/settingsStore';
 import { COMMUNITY_SCREEN_TEXT, ROUTE_NAMES } from '../shell/texts/systemTables';
 import { lockProvider } from './medDownload';
 
@@ -25,8 +24,8 @@ export async function releaseSchedules({ hasMedProvider, hasServiceProvider }: H
 }
 
 /** Puts the choice between medication pass and pre-pour on the stored community. */
-export async function storePrePour(prePour: PrePour): Promise<void> {
-  const data = parseJSON<CommunityData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
+async function storePrePour(prePour: PrePour): Promise<void> {
+  const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   if (data) await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ ...data, prePour }));
 }
 
@@ -38,17 +37,6 @@ export const MED_PASS: PrePour = {
 /** Services vitals carry no community of their own: kept, they would be filed under the next one. */
 function deleteVitals(): Promise<boolean> {
   return writeDB('Vitals', 'deleteVitals ===> schema = Vitals', (transaction) => transaction.delete(VitalsSchema));
-}
-
-/** A full device refuses the settings as well; whoever waits for the end of the session must hear of it. */
-export async function isStored(change: Promise<void>): Promise<boolean> {
-  try {
-    await change;
-    return true;
-  } catch (error) {
-    printLog('LeaveSession: isStored', error instanceof Error ? error.message : 'unknown failure');
-    return false;
-  }
 }
 
 /** The local end of a session; the database goes first, since its session row would lock the next login. */

@@ -1,5 +1,5 @@
 import { getRecsCnt } from '../emar/lists/dueResidents';
-import { generateUUID, parseJSON } from '../shell/commonUtils';
+import { generateUUID, readStored } from '../shell/commonUtils';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { formatDate, readDate } from '../shell/dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
@@ -26,7 +26,7 @@ function communityTime(community: ClockCommunity): string {
 }
 
 async function ownLogRow(community: ClockCommunity, text: LogText): Promise<ProviderScheduleLogRow> {
-  const schedule = parseJSON<number>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule));
+  const schedule = await readStored<number>(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule);
   return {
     UUID: generateUUID(),
     ...(schedule && { Med_Prov_Sched_ID: schedule }),

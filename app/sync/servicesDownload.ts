@@ -8,7 +8,7 @@ import { getLockInfo, getScheduleStatus } from '../emar/session/providerLock';
 import { updateEmployeeSessionTable } from '../emar/session/sessionRecords';
 import { type CommunityData, isOn, type SessionData } from '../emar/types';
 import { now } from '../platform/clock';
-import { parseJSON } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone, getSelectedCommunityTimezone } from '../shell/communityClock';
 import { getTodaysDateTime } from '../shell/dateUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
@@ -149,7 +149,7 @@ export class ServicesDownload {
       [ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_DATE]: await getTodaysDateTime(),
       [ASYNC_STORAGE_CONSTANTS.ARE_LISTS_OLD]: false,
     });
-    const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)) ?? {};
+    const session = (await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)) ?? {};
     const isStored =
       (await insertIntoSessionTable(session)).success &&
       (await updateEmployeeSessionTable(community, getSelectedCommunityTimezone(community)));

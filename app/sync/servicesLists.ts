@@ -3,6 +3,7 @@ import { getPictureDataForLoadedResidents } from '../database/pictureDownload';
 import { insertIntoPictureTable } from '../database/picturesTable';
 import { getResidentsForFacility, insertIntoResidentsTable } from '../database/residentTable';
 import type { Failure, WriteAnswer } from '../database/tableAccess';
+import { isSameCode } from '../shell/commonUtils';
 import { CONFIG } from '../shell/constants';
 import {
   type Downloaded,
@@ -89,9 +90,7 @@ function getUnitProductTypeForUnitNumber(
   histories: readonly UnitHistory[],
   unitNumber: string | number | null | undefined,
 ): string {
-  return (
-    histories.findLast(({ Unit_Number }) => String(Unit_Number) === String(unitNumber ?? ''))?.Product_Type ?? 'NULL'
-  );
+  return histories.findLast(({ Unit_Number }) => isSameCode(Unit_Number, unitNumber))?.Product_Type ?? 'NULL';
 }
 
 /** The community's residents with the kind of living of their units; answers their numbers through the callback. */

@@ -3,10 +3,10 @@ import type { ShiftProvider } from '../emar/types';
 import { getDeletedRecords } from '../emar/session/uploadSelection';
 import { now } from '../platform/clock';
 import { readTextFile, writeTextFile } from '../platform/textFiles';
-import { parseJSON } from '../shell/commonUtils';
+import { parseJSON, readStored } from '../shell/commonUtils';
 import { formatDateTime } from '../shell/dateTexts';
 import { printLog } from '../shell/logger';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { getRemainingSyncRec, getRemainingSyncRecServices, hasUnsentWork } from './syncCounters';
 import { getDataForSync, getServicesDataForSync } from './uploadPackage';
@@ -18,7 +18,7 @@ export type SessionDump = Awaited<ReturnType<typeof unlockSessionData>>;
  * Fails when a part can't be read, so that nobody deletes what the dump lacks.
  */
 export async function unsentWorkDump(): Promise<SessionDump> {
-  const provider = parseJSON<ShiftProvider | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
+  const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
   const passed = await getDataForSync(provider);
   const removed = await getDeletedRecords();
   const services = await getServicesDataForSync();

@@ -1,5 +1,11 @@
 import { now } from '../platform/clock';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
+import {
+  ASYNC_STORAGE_CONSTANTS,
+  getKeyValue,
+  holdKeyValues,
+  removeItemKeyValueStore,
+  setKeyValue,
+} from '../shell/settingsStore';
 
 /**
  * The change stamp from which the next download asks. The upload brings a new one before its changes are merged: until
@@ -8,7 +14,7 @@ import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyVa
 export async function startingEpoch(): Promise<string> {
   const kept = await getKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
   if (kept === null) return (await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME)) ?? '';
-  await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, kept);
+  await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.EPOCH_TIME]: kept });
   return kept;
 }
 

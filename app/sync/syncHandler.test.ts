@@ -6,11 +6,13 @@ import { resolveLocalhosts } from '../../server/testing';
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
+import { deviceFile } from '../platform/installation';
 import { emar, processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
-import { LISTS_OLD_MSG } from '../shell/texts/syncTexts';
+import { LISTS_OLD_MSG, STORAGE_FULL } from '../shell/texts/syncTexts';
 import { lockProvider } from './medDownload';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
+import type { SyncProgress } from './syncState';
 import { chooseProvider, firstDownload } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
 
@@ -85,9 +87,15 @@ it.each<[string, Fault[], shown: object, expected: { epoch: 'old' | 'new'; lastS
   ],
 ])('shows that %s, and asks next time for what is missing', async (_name, faults, shown, { epoch, lastSync }) => {
   for (const fault of faults) server.control.fail(fault);
-  const handler = new SyncHandler(host);
+  // Opened on half-merged doses, a resident would get one twice.
+  const isOpenable = new Set<boolean>();
+  const onChange = ({ isShown }: SyncProgress): void => {
+    if (isShown) isOpenable.add(!processValues.DisableMoveToMedPass);
+  };
+  const handler = new SyncHandler({ ...host, onChange });
   await handler.syncDataHandler(SYNC_DATA);
   expect(handler.state).toMatchObject({ isShown: true, ...shown });
+  expect([...isOpenable]).toEqual([false]);
   expect((await getKeyValue('Epoch_Time')) === '5').toBe(epoch === 'old');
   expect((await getKeyValue('LastSyncDateTime')) === EARLIER).toBe(lastSync === 'old');
   expect([await getKeyValue('unmergedEpoch'), processValues.DisableMoveToMedPass]).toEqual([null, false]);
@@ -103,6 +111,33 @@ it('is a failed download when the device can not store what came', async () => {
   expect(handler.state.downloadingStatus).toBe('failed');
   expect(await getKeyValue('Epoch_Time')).toBe('5');
   handler.dispose();
+});
+
+it.each<[string, SyncRequest, before: Record<string, number>]>([
+  ['a sync', SYNC_DATA, {}],
+  ['a sync after one that was cut off', SYNC_DATA, { Epoch_Time: 9, unmergedEpoch: 5 }],
+  ['a logout', { route: 'Login' }, {}],
+])('sends what was recorded before the device was full: %s', async (_name, request, before) => {
+  const [dose] = (await getDataDB('MedDelivery')).data;
+  const recorded = { UUID: dose?.UUID, Given: true, Note: 'halved', Is_Changed: true, Is_Synced: false };
+  await insertInDB('MedDelivery', recorded, true);
+  await setKeyValues(before);
+  const full = vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
+  const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
+  const handler = new SyncHandler(host);
+  await handler.syncDataHandler(request);
+  full.mockRestore();
+  const [upload] = server.control.requests.filter(({ kind }) => kind === UPLOAD);
+  expect(upload?.body.medDeliveryUploadData).toMatchObject([{ UUID: dose?.UUID, Note: 'halved' }]);
+  expect(alert.mock.calls).toEqual([['Error', STORAGE_FULL, 'OK', expect.anything()]]);
+  expect([handler.state.syncStatus, await getKeyValue('Epoch_Time'), host.leave.mock.calls]).toEqual([
+    'failed',
+    '5',
+    [],
+  ]);
+  handler.dispose();
+  await new SyncHandler(host).syncDataHandler(SYNC_DATA);
+  expect(await getKeyValue('unmergedEpoch')).toBeNull();
 });
 
 it.each<[string, SyncRequest, enableAutoSync: boolean, isAsked: boolean]>([
@@ -149,6 +184,7 @@ it.each([
   const first = handler.syncDataHandler(SYNC_DATA);
   await vi.waitFor(() => expect(asked(kind)).toBe(1));
   await handler.syncDataHandler(SYNC_DATA);
+  await handler.syncDataHandler({ route: 'Login' });
   handler.onCloseSyncDlg();
   expect(handler.state).toMatchObject({ isShown: true, syncStatus: 'failed' });
   expect(handler.autoSyncFailed).toBe(true);
@@ -160,6 +196,7 @@ it.each([
   await first.then(() => order.push('first'));
   expect([handler.state.syncStatus, asked('ListResidents')]).toEqual(['failed', 0]);
   await second;
+  // Nor does the logout follow that had waited for it.
   expect([order, asked(kind)]).toEqual([['first', 'second'], 2]);
   handler.onCloseSyncDlg();
   expect(handler.state.isShown).toBe(false);

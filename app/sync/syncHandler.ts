@@ -1,16 +1,16 @@
 import { deleteRecordWithEpoch } from '../database/deletes';
 import { type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { type CommunityData, settingNumber, type ShiftProvider } from '../emar/types';
-import { MINUTE } from '../shell/wallClock';
 import { getDeletedRecordDataServices } from '../emar/session/uploadSelection';
 import { endRequests } from '../network/post';
 import { now } from '../platform/clock';
 import { isConnected } from '../platform/networkState';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
+import { MINUTE } from '../shell/dateFormat';
 import { printLog } from '../shell/logger';
 import { emar, processValues } from '../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, isStored, setKeyValue } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { LISTS_OLD_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { lockProvider } from './medDownload';
@@ -185,9 +185,10 @@ export class SyncHandler {
   private async run(attempt: Attempt): Promise<void> {
     const { request, downloads } = attempt;
     const epoch = await startingEpoch();
-    if (downloads) await keepEpoch(epoch);
+    // A full device takes in no changes, but what was recorded before still goes up.
+    const canDownload = downloads && (await isStored(keepEpoch(epoch)));
     const isInUse = !request.isAutomatic || (await hasUnsentWork());
-    const isUploaded = await this.upload(request, downloads);
+    const isUploaded = await this.upload(request, canDownload);
     if (isUploaded) this.show(attempt, { isUploadingCompleted: true });
     else this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
 
@@ -196,7 +197,7 @@ export class SyncHandler {
     if (attempt.isGivenUp) return;
     // Whoever leaves goes on to do so.
     if (typeof hold === 'object' && !this.next) {
-      if (downloads) await startFromEpoch(epoch);
+      if (canDownload) await startFromEpoch(epoch);
       this.hide();
       this.host.showTakenOver(hold.takenOver);
       return;
@@ -205,11 +206,11 @@ export class SyncHandler {
     // Unlocked by a colleague: somebody works on here, and a second device must not pass the same doses.
     if (hold === 'free' && isInUse) await lockProvider();
 
-    const isDownloaded = !downloads || (await this.download(Number.parseInt(epoch, 10) || 0));
+    const isDownloaded = !downloads || (canDownload && (await this.download(Number.parseInt(epoch, 10) || 0)));
     if (downloads && isDownloaded) {
       await letEpochGo();
       await setListsOld(false);
-    } else if (downloads) await startFromEpoch(epoch);
+    } else if (canDownload) await startFromEpoch(epoch);
     if (!isDownloaded) this.show(attempt, { downloadingStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
     if (downloads && isDownloaded) await this.host.refreshLists();
     if (!isUploaded && this.isInBackground) this.isTriedOnReturn = true;

@@ -1,10 +1,11 @@
-import { markSchedulesSent } from '../database/scheduleTable';
-import { markVitalsSent } from '../database/vitalsTable';
+import { markServicesSent } from '../database/vitalsTable';
 import { createHandHeldSession } from '../emar/session/handheldSession';
 import { getServicesSyncURL, getSyncURL, postJSON } from '../network/serverAddresses';
 import { getTodaysDateTime } from '../shell/dateUtils';
 import { printLog } from '../shell/logger';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, holdKeyValues, setKeyValue } from '../shell/settingsStore';
+import { showErrorDialog } from '../shell/systemAlert';
+import { STORAGE_FULL } from '../shell/texts/syncTexts';
 import { checkOpenDoses } from './openDoses';
 import { checkOpenServices } from './openServices';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
@@ -63,10 +64,12 @@ async function uploadMedicationPass(
   scheduleLogRows: readonly ProviderScheduleLogRow[],
   storeEpoch: boolean,
 ): Promise<boolean> {
-  const { areKnown, mayBeSent } = await checkOpenDoses();
-  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, mayBeSent);
+  const { areKnown, ...open } = await checkOpenDoses();
+  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, open);
   // Kept before the request goes out: also one whose answer is lost may arrive.
-  await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY, await getTodaysDateTime());
+  const isKept = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
+  // What was recorded before the device was full still reaches the others.
+  if (!isKept) showErrorDialog(STORAGE_FULL);
   const { message, data } = await syncDataToServer(body);
   if (message !== ACCEPTED || !data) return false;
   const isMarked = Object.values(await updateLocalDb(sent, data)).every(Boolean);
@@ -83,9 +86,8 @@ async function uploadServices(): Promise<boolean> {
     ({ message } = await SyncServicesDataToServer(body));
   }
   if (message !== ACCEPTED) return false;
-  await markSchedulesSent(body.scheduleUploadData);
-  await markVitalsSent(body.vitalsUploadData);
-  return areKnown && isComplete;
+  const isMarked = await markServicesSent(body.scheduleUploadData, body.vitalsUploadData);
+  return areKnown && isComplete && isMarked;
 }
 
 /**

@@ -63,6 +63,9 @@ export const REFUSED_MSG =
 export const DATA_NOT_READ =
   'Some data on this device could not be read, and lists may be incomplete. Please sync, then log out and log in again.';
 
+export const STORAGE_FULL =
+  'The storage of this device is full. Nothing can be recorded or downloaded until there is room again.';
+
 /** The shortfall names the list, and how many rows of how many have come. */
 export const listInPart = (shortfall: string): string =>
   `The server has sent only a part of a list (${shortfall}). Please tell your administrator.`;
