@@ -11,6 +11,7 @@ import { createAppStore } from './services/createAppStore';
 import { AppStackNavigator } from './AppStackNavigator';
 import { COLOR } from './shell/constants';
 import { loadFonts } from './shell/fonts';
+import { SIGNS_OF_WORK } from './shell/signsOfWork';
 import { showErrorDialog } from './shell/systemAlert';
 import { DATA_NOT_READ, listInPart } from './shell/texts/syncTexts';
 
@@ -19,7 +20,11 @@ const store = createAppStore();
 /** The device draws its own buttons over the lower edge of the window: no button of ours may lie under them. */
 function AboveSystemButtons({ children }: { children: ReactNode }): ReactNode {
   const paddingBottom = use(SafeAreaInsetsContext)?.bottom ?? 0;
-  return <View style={{ flex: 1, paddingBottom, backgroundColor: COLOR.PRIMARY_WHITE }}>{children}</View>;
+  return (
+    <View {...SIGNS_OF_WORK} style={{ flex: 1, paddingBottom, backgroundColor: COLOR.PRIMARY_WHITE }}>
+      {children}
+    </View>
+  );
 }
 
 interface State {

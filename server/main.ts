@@ -2,7 +2,7 @@ import { parseArgs } from 'node:util';
 
 import { loginText } from './community';
 import { largeCommunity } from './demo/largeCommunity';
-import { startServer } from './server';
+import { startOrEnd } from './startOrEnd';
 
 const { values } = parseArgs({
   options: {
@@ -15,7 +15,7 @@ const { values } = parseArgs({
   },
 });
 
-const { restPort, graphqlPort, control } = await startServer({
+const { restPort, graphqlPort, control } = await startOrEnd({
   restPort: Number(values['rest-port']),
   graphqlPort: Number(values['graphql-port']),
   ...(values.large && { community: largeCommunity }),

@@ -1,15 +1,12 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet } from 'react-native';
 
+import { SpokenText } from '../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 
 /** Stands above a list that can't be trusted. */
 export function AlertBanner({ message }: { message: string }): ReactNode {
-  return (
-    <Text role="alert" style={styles.banner}>
-      {message}
-    </Text>
-  );
+  return <SpokenText style={styles.banner}>{message}</SpokenText>;
 }
 
 const styles = StyleSheet.create({

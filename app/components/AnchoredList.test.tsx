@@ -11,11 +11,18 @@ const ITEMS = ['Pain', 'Anxiety'].map((text) => ({ value: text.toLowerCase(), te
 async function openList(chosen: string | readonly string[], items = ITEMS) {
   const onSelect = vi.fn();
   render(
-    <AnchoredList label="Reason" items={items} chosen={chosen} emptyText="No reasons" onSelect={onSelect}>
-      <Text>box</Text>
+    <AnchoredList
+      label="Reason"
+      text="Pain, Anxiety"
+      items={items}
+      chosen={chosen}
+      emptyText="No reasons"
+      onSelect={onSelect}
+    >
+      <Text>Pain, Anxiety</Text>
     </AnchoredList>,
   );
-  fireEvent.click(screen.getByRole('button', { name: 'Reason' }));
+  fireEvent.click(screen.getByRole('button', { name: 'Reason: Pain, Anxiety' }));
   await screen.findByRole('button', { name: 'Close' });
   return onSelect;
 }

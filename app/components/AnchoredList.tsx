@@ -16,6 +16,8 @@ export interface ListItem {
 interface Props {
   /** What is chosen here, for who can't see the label beside the box. */
   label: string;
+  /** What the box shows, in words. */
+  text: string;
   items: readonly ListItem[];
   /** The chosen item's value. With an array several can be chosen, and the list stays open for it. */
   chosen: string | readonly string[];
@@ -62,7 +64,7 @@ function Choices({ items, chosen, emptyText = '', onSelect, close }: Props & { c
 
 /** A box that opens a list of choices. */
 export function AnchoredList(props: Props): ReactNode {
-  const { label, isDisabled = false, style, children } = props;
+  const { label, text, isDisabled = false, style, children } = props;
   return (
     <Popover
       label={label}
@@ -71,7 +73,7 @@ export function AnchoredList(props: Props): ReactNode {
         <Pressable
           ref={ref}
           role="button"
-          aria-label={label}
+          aria-label={text === '' ? label : `${label}: ${text}`}
           aria-expanded={isOpen}
           disabled={isDisabled}
           style={style}

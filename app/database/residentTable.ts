@@ -1,9 +1,9 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
-import { isSameCode, parseJSON, readFlag } from '../shell/commonUtils';
+import { isSameCode, readFlag, readStored } from '../shell/commonUtils';
 import { getTodaysDate } from '../shell/dateUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { TableInput } from './databaseOption';
-import { serverRow } from './serverRow';
+import { serverRows } from './serverRow';
 import { queryResidentPictureData, queryResidentPictureListData } from './picturesTable';
 import {
   compareNames,
@@ -74,7 +74,7 @@ export async function getResidentsForFacility(
   );
   if ('errors' in answer) return failure(answer.errors);
   if ('failure' in answer) return failure(answer.failure);
-  return listOf(answer.rows.map((resident) => serverRow(ResidentSchema, resident)));
+  return listOf(serverRows(ResidentSchema, answer.rows));
 }
 
 export function insertIntoResidentsTable(residents: readonly ResidentInput[]): Promise<WriteAnswer> {
@@ -83,9 +83,7 @@ export function insertIntoResidentsTable(residents: readonly ResidentInput[]): P
 
 /** Whether the community leaves residents of independent-living units out of its Services. */
 async function isIndependentLivingExcluded(): Promise<boolean> {
-  const session = parseJSON<{ TVX_Exclude_IL_Residents?: boolean } | null>(
-    await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA),
-  );
+  const session = await readStored<{ TVX_Exclude_IL_Residents?: boolean }>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
   return readFlag(session?.TVX_Exclude_IL_Residents) === true;
 }
 

@@ -79,8 +79,8 @@ function tellUnreadable(type: RecordType, name: string, value: unknown): void {
 
 /**
  * A row of the server with every declared field in its type: numbers, flags and dates also come as texts, and texts as
- * numbers. What can't be read, or stands for no date, is left empty and costs neither the row nor the others. Fields that aren't declared stay,
- * as do the apart ones, which the caller reads itself.
+ * numbers. What can't be read, or stands for no date, is left empty and costs neither the row nor the others. Fields that
+ * aren't declared stay, as do the apart ones, which the caller reads itself.
  */
 export function serverRow<Row extends object>(
   type: RecordType,

@@ -1,5 +1,5 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
-import { serverRow } from './serverRow';
+import { serverRows } from './serverRow';
 import {
   type Failure,
   failure,
@@ -35,9 +35,7 @@ export async function getServiceCancelReason(
     getCancelReasonList(communities),
     'listServiceCancelReasons',
   );
-  if ('rows' in answer) {
-    return { success: true, data: answer.rows.map((reason) => serverRow(ServiceCancelReasonSchema, reason)) };
-  }
+  if ('rows' in answer) return { success: true, data: serverRows(ServiceCancelReasonSchema, answer.rows) };
   return 'errors' in answer ? { success: false, data: answer.errors } : failure(answer.failure);
 }
 

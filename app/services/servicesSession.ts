@@ -1,9 +1,9 @@
 import { type CommunityData, type CommunityEntry, isOn, type SessionData } from '../emar/types';
-import { isSameCode, parseJSON } from '../shell/commonUtils';
+import { isSameCode, readStored } from '../shell/commonUtils';
 import { getCurrentHourFormat } from '../shell/dateTexts';
 import { getScheduleRoute } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { CLOCK_OPTIONS } from '../shell/texts/servicesTexts';
 import type { ClockOption } from './servicesContracts';
 
@@ -25,14 +25,10 @@ export interface ServicesSession {
   serviceProviderSelected: boolean;
 }
 
-async function readStored<Value>(key: string): Promise<Partial<Value>> {
-  return parseJSON<Partial<Value> | null>(await getKeyValue(key)) ?? {};
-}
-
 /** Read at every opening of a screen or form: another community may have been chosen since. */
 export async function readServicesSession(): Promise<ServicesSession> {
-  const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
-  const { selectedCommunity } = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+  const session = (await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)) ?? {};
+  const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   const chosen = await readStored<{ medProviderSelected: boolean; serviceProviderSelected: boolean }>(
     ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG,
   );
@@ -41,7 +37,7 @@ export async function readServicesSession(): Promise<ServicesSession> {
   if (session.Facility_TimeZone) processValues.facilityTimeZone = session.Facility_TimeZone;
   const bundleEnabled = isOn(session.Service_Mobile_ConfirmInBundle);
   return {
-    selectedCommunity,
+    selectedCommunity: community?.selectedCommunity,
     clockOption:
       Object.values(CLOCK_OPTIONS).find((option) => isSameCode(option, session.Clock_Option)) ??
       CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES,
@@ -51,7 +47,7 @@ export async function readServicesSession(): Promise<ServicesSession> {
     isHeedwellIncludeNotes: isOn(session.Heedwell_Include_H4L_Notes),
     isNoteRequired: isOn(session.Service_Unsched_RequireNote),
     is24HourFormat: await getCurrentHourFormat(),
-    medProviderSelected: chosen.medProviderSelected === true,
-    serviceProviderSelected: chosen.serviceProviderSelected === true,
+    medProviderSelected: chosen?.medProviderSelected === true,
+    serviceProviderSelected: chosen?.serviceProviderSelected === true,
   };
 }

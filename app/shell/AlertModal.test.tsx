@@ -13,7 +13,7 @@ it('asks its owner to hide it before it goes on', () => {
       callBackHandler={() => calls.push('go on')}
     />,
   );
-  expect(screen.getByRole('alertdialog', { name: 'Alert' }).textContent).toContain('Saved');
+  expect(screen.getByRole('dialog', { name: 'Alert' }).textContent).toContain('Saved');
   fireEvent.click(screen.getByRole('button', { name: 'Ok' }));
   expect(calls).toEqual(['close', 'go on']);
 });

@@ -2,6 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { Layer } from '../platform/Layer';
+import { SpokenText } from '../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE } from './constants';
 import { isTabletOrIpad } from './deviceUtils';
 
@@ -23,11 +24,11 @@ export class AlertModal extends Component<Props> {
   override render(): ReactNode {
     const { isVisible, alertTitle = 'Alert', alertMessage, onRequestClose } = this.props;
     return (
-      <Layer isVisible={isVisible} onRequestClose={onRequestClose}>
+      <Layer isVisible={isVisible} aria-label={alertTitle} onRequestClose={onRequestClose}>
         <View style={styles.backdrop}>
-          <View style={styles.box} role="alertdialog" aria-label={alertTitle}>
+          <View style={styles.box}>
             <Text style={styles.title}>{alertTitle}</Text>
-            <Text style={styles.message}>{alertMessage}</Text>
+            <SpokenText style={styles.message}>{alertMessage}</SpokenText>
             <Pressable role="button" style={styles.button} onPress={this.handleOkPress}>
               <Text style={styles.buttonText}>Ok</Text>
             </Pressable>

@@ -1,9 +1,8 @@
 import { now, zoneHour } from '../platform/clock';
-import { formatDate, readDate } from './dateFormat';
+import { formatDate, MINUTE, readDate } from './dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from './settingsStore';
 import { TIMEZONE_CODE_OFFSET_MAP, WHEN_OFFSET_MINS } from './texts/systemTables';
 
-const MINUTE = 60_000;
 const COMMUNITY_CLOCK = 'MM/DD/YYYY hh:mm:ss A';
 
 type ZoneCode = keyof typeof TIMEZONE_CODE_OFFSET_MAP;

@@ -1,7 +1,7 @@
+import { MINUTE } from './dateFormat';
 import { deviceHasNotch, getAppBuildNumber, getAppVersion, isAndroid, isIOS, isTabletOrIpad } from './deviceUtils';
 import { percentOfHeight, scaledSize } from './responsiveSize';
 
-const MINUTE = 60_000;
 const isTablet = isTabletOrIpad();
 
 function headerHeight(): number {

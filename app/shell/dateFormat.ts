@@ -1,6 +1,9 @@
 /** In which zone a date's fields are read: the device's, or UTC for wall-clock times that know no zone. */
 export type Frame = 'device' | 'utc';
 
+/** In milliseconds. */
+export const MINUTE = 60_000;
+
 export const INVALID_DATE = 'Invalid date';
 
 const MONTHS = [
@@ -237,7 +240,7 @@ export function readDate(value: Date | string | number | null | undefined, frame
   if (zone === undefined) return dateOf(fields, frame);
   const offset =
     zone === 'Z' ? 0 : Number(`${zone.slice(0, 1)}1`) * (Number(zone.slice(1, 3)) * 60 + Number(zone.slice(-2)));
-  return new Date(dateOf(fields, 'utc').getTime() - offset * 60_000);
+  return new Date(dateOf(fields, 'utc').getTime() - offset * MINUTE);
 }
 
 /** Moves a date by whole calendar days, keeping its time of day. */

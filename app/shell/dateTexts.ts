@@ -1,16 +1,16 @@
 import { now } from '../platform/clock';
 import { uses24HourClock } from '../platform/deviceFacts';
-import { fieldsOf, formatDate, INVALID_DATE, readDate } from './dateFormat';
+import { fieldsOf, formatDate, INVALID_DATE, MINUTE, readDate } from './dateFormat';
 import { printLog } from './logger';
 import { processValues } from './processValues';
 
 type DateTime = Date | string;
 
-const MINUTE = 60_000;
 const TIME_12 = 'hh:mm A';
 const TIME_24 = 'HHmm';
 
-function timePattern(isMilitary: boolean | undefined): string {
+/** How a community writes a time of day. */
+export function timePattern(isMilitary: boolean | undefined): string {
   return isMilitary === true ? TIME_24 : TIME_12;
 }
 
@@ -26,6 +26,7 @@ export function getCurrentDT(): string {
   return formatDate(now(), 'MM/DD/YYYY HH:mm:ss');
 }
 
+/** The device's time, such as "03:07 PM". */
 export function getDeviceTime(): string {
   return formatDate(now(), TIME_12);
 }

@@ -1,11 +1,11 @@
 import { now, zoneHour } from '../platform/clock';
 import { readStored } from './commonUtils';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from './communityClock';
-import { formatDate, fieldsOf, readDate } from './dateFormat';
+import { fieldsOf, formatDate, MINUTE, readDate } from './dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from './settingsStore';
 import { DATE_FORMAT, TIMEZONE_CODE_OFFSET_MAP } from './texts/systemTables';
 
-const MINUTE = 60_000;
+export { getDeviceTime as getCurrentTime } from './dateTexts';
 
 interface ZoneOfCode {
   readonly offset: number;
@@ -24,11 +24,6 @@ async function communityTime(pattern: string): Promise<string> {
 /** Such as "2024-3-5$ 3:07 PM"; callers split it at the "$". */
 export function getCurrentDateTime(): Promise<string> {
   return communityTime('YYYY-M-D$ h:mm A');
-}
-
-/** The device's time, such as "03:07 PM". */
-export function getCurrentTime(): string {
-  return formatDate(now(), 'hh:mm A');
 }
 
 export function getTodaysDate(): Promise<string> {

@@ -1,8 +1,7 @@
 import { now } from '../platform/clock';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone, isDaylightLabel } from './communityClock';
-import { addDays, fieldsOf, formatDate, parseDateBy, readDate } from './dateFormat';
-
-export const MINUTE = 60_000;
+import { addDays, fieldsOf, formatDate, MINUTE, parseDateBy, readDate } from './dateFormat';
+import { timePattern } from './dateTexts';
 
 /**
  * The community's times know no zone here: a wall-clock date is one whose UTC fields are the digits that the
@@ -91,12 +90,15 @@ export function subtractDaysInCurrentDate(days: number): string {
   return formatDate(addDays(now(), -days), 'YYYY-MM-DD HH:mm:ss');
 }
 
-const clockPattern = (isMilitary: boolean): string => (isMilitary ? 'HHmm' : 'hh:mm A');
+/** The time of day as the community writes it. */
+export function clockText(date: Date, isMilitary: boolean | undefined): string {
+  return formatWall(date, timePattern(isMilitary));
+}
 
 /** The date and time of a stored `Poured_When`. */
 export function pouredTimeFromWhen(minutes: number, isMilitary: boolean): { pouredDate: string; pouredTime: string } {
   const date = dateOfWhen(minutes);
-  return { pouredDate: formatWall(date, 'MM/DD/YYYY'), pouredTime: formatWall(date, clockPattern(isMilitary)) };
+  return { pouredDate: formatWall(date, 'MM/DD/YYYY'), pouredTime: clockText(date, isMilitary) };
 }
 
 /** The date and time of a stored `Attempts_Last_When`, which is an hour ahead while the device's zone says so. */

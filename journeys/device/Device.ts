@@ -10,7 +10,7 @@ import { nativeSide } from './nativeSide';
 /** A busy machine takes its time. */
 const PATIENCE = 30_000;
 const BETWEEN_LOOKS = 50;
-/** A finger is no faster; the app takes quicker taps for slips. */
+/** A finger is no faster. */
 const BETWEEN_TAPS = 250;
 /** What lies on top comes last. */
 const MOST_LINES = 60;
@@ -41,6 +41,8 @@ interface News {
   log?: string;
   /** A toast, or a dialog of the system. */
   shown?: string;
+  /** By a screen reader, though nobody has moved to it. */
+  said?: string;
 }
 
 /** In milliseconds. */
@@ -83,6 +85,7 @@ export class Device {
   private database: DatabaseSync | undefined;
   private failure: string | undefined;
   private readonly shown: string[] = [];
+  private readonly said: string[] = [];
   private readonly log: string[] = [];
   private readonly missed = new Set<string>();
 
@@ -116,11 +119,12 @@ export class Device {
     Object.assign(this, { engine: undefined, database: undefined });
   }
 
-  private handleNews = ({ files, failure, missed, log, shown }: News): void => {
+  private handleNews = ({ files, failure, missed, log, shown, said }: News): void => {
     if (files) this.files = files;
     if (missed !== undefined) this.missed.add(missed);
     if (log !== undefined) this.log.push(log);
     if (shown !== undefined) this.shown.push(shown);
+    if (said !== undefined) this.said.push(said);
     this.failure ??= failure;
   };
 
@@ -168,7 +172,8 @@ export class Device {
 
   private traces(): string {
     const missed = [...this.missed].join(', ') || 'nothing';
-    return `Looked for in vain on the native side: ${missed}\nLog:\n  ${this.log.slice(-10).join('\n  ')}`;
+    const said = this.said.join(', ') || 'nothing';
+    return `Looked for in vain on the native side: ${missed}\nSaid: ${said}\nLog:\n  ${this.log.slice(-10).join('\n  ')}`;
   }
 
   private screen(): Promise<string[]> {
@@ -182,6 +187,13 @@ export class Device {
   /** A toast, or a dialog of the system. */
   seeShown(text: string): Promise<void> {
     return this.until(`Nobody was shown "${text}"`, () => this.shown.includes(text));
+  }
+
+  /** What a screen reader says by itself, once each time. */
+  async hear(text: string): Promise<void> {
+    const isSaidOnce = (): boolean => this.said.filter((said) => said === text).length === 1;
+    await this.until(`"${text}" isn't said once`, isSaidOnce);
+    this.said.length = 0;
   }
 
   async tap(text: string): Promise<void> {

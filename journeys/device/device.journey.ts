@@ -65,6 +65,8 @@ it.concurrent('a session on an Android tablet outlives the app', () =>
     await device.see('Do you want to record Attempted, Given, or Not Given?');
     await device.tap('Yes');
     await device.tap('Record Items');
+    await device.type('Pulse', '50');
+    await device.see('Do not give Medication');
     await device.type('Pulse', '72');
     await device.type('Quantity Given', '1');
     await device.tap('Given');
@@ -77,8 +79,10 @@ it.concurrent('a session on an Android tablet outlives the app', () =>
     await device.kill();
     await device.start();
     await device.type('Password', 'wrong');
-    await device.tap('Open');
-    await device.see('Password incorrect');
+    for (let times = 0; times < 2; times += 1) {
+      await device.tap('Open');
+      await device.hear('Password incorrect');
+    }
     await device.type('Password', 'maple2026');
     await device.tap('Open');
     await device.see('Pre-Pour');
@@ -124,8 +128,28 @@ it.concurrent.each<System>(['android', 'ios'])('a service confirmed on a tablet 
   }),
 );
 
+it.concurrent('what is wrong with a dose is said once, each time', () =>
+  onTablet('ios', async (device) => {
+    await logIn(device, 'East Wing');
+    await device.tap('EMAR');
+    await device.tap('Garcia, Elena');
+    await device.tap('Oxycodone 5 mg tablet');
+    await device.tap('Record Items');
+    await device.tap('Correct');
+    for (let times = 0; times < 2; times += 1) {
+      await device.tap('Given');
+      await device.tap('Ok');
+      await device.hear('Please enter the Verified By Login Name and Password for this delivery.');
+    }
+  }),
+);
+
 it.concurrent('one question follows another on an iPad', () =>
   onTablet('ios', async (device, server) => {
+    await device.tap('Download Shift Log');
+    await device.tap(`Download ${SHIFT_LOG}`);
+    await device.hear(`something went wrong to download file ${SHIFT_LOG}`);
+    await device.tap('Close');
     await logIn(device, 'East Wing');
     await device.tap('EMAR');
     await device.tap('Reid, Oscar');

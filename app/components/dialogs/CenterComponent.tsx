@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, type TextStyle } from 'react-native';
 
+import { SpokenText } from '../../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { getResponsiveValue } from '../../shell/responsiveSize';
@@ -10,13 +11,16 @@ const { LARGE_18, MEDIUM_16 } = FONT_STYLE.FONT_SIZE;
 interface Props {
   message?: string;
   messageAlign?: TextStyle['textAlign'];
+  /** A screen reader says it as the dialog opens: it would else say no more than the title. */
+  isAlert?: boolean;
 }
 
 /** A message too long for the screen scrolls, so that the buttons below it stay in reach. */
-export function CenterComponent({ message = '', messageAlign = 'center' }: Props): ReactNode {
+export function CenterComponent({ message = '', messageAlign = 'center', isAlert = false }: Props): ReactNode {
+  const Message = isAlert ? SpokenText : Text;
   return (
     <ScrollView style={styles.area} contentContainerStyle={styles.content}>
-      <Text style={[styles.message, { textAlign: messageAlign }]}>{message}</Text>
+      <Message style={[styles.message, { textAlign: messageAlign }]}>{message}</Message>
     </ScrollView>
   );
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { type DimensionValue, ScrollView, StyleSheet, Text } from 'react-native';
 
 import { BottomComponentTwoButtons } from './BottomComponentTwoButtons';
+import { SpokenText } from '../../platform/SpokenText';
 import { CenterComponentContainer } from './CenterComponentContainer';
 import { PopupDialog } from './PopupDialog';
 import { popupWidth } from './popupWidth';
@@ -11,6 +12,8 @@ import { TopComponent } from './TopComponent';
 interface Props {
   isVisible: boolean;
   message: string;
+  /** Why it is asked again: the last try has failed. */
+  failure?: string;
   width?: DimensionValue;
   onNo: () => void;
   onYes: () => void;
@@ -19,12 +22,23 @@ interface Props {
 }
 
 /** A question that the back button leaves as it was, and mostly "No" as well. */
-export function ConfirmDialog({ isVisible, message, width, onNo, onYes, onClose = onNo }: Props): ReactNode {
+export function ConfirmDialog({
+  isVisible,
+  message,
+  failure = '',
+  width,
+  onNo,
+  onYes,
+  onClose = onNo,
+}: Props): ReactNode {
   return (
     <PopupDialog isVisible={isVisible} width={popupWidth(width)} onRequestClose={onClose}>
       <TopComponent title="Confirm" />
       <CenterComponentContainer>
         <ScrollView style={styles.message}>
+          {failure !== '' && (
+            <SpokenText style={[sharedStyles.closeMedicationMessageText, styles.failure]}>{failure}</SpokenText>
+          )}
           <Text style={sharedStyles.closeMedicationMessageText}>{message}</Text>
         </ScrollView>
       </CenterComponentContainer>
@@ -34,4 +48,4 @@ export function ConfirmDialog({ isVisible, message, width, onNo, onYes, onClose 
 }
 
 // In large letters it scrolls, so that both buttons stay in reach.
-const styles = StyleSheet.create({ message: { flexGrow: 0 } });
+const styles = StyleSheet.create({ message: { flexGrow: 0 }, failure: { marginBottom: 24 } });

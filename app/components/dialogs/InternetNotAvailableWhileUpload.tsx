@@ -1,9 +1,2 @@
-import type { ReactNode } from 'react';
-
-import { AlertCommon } from './AlertCommon';
-import type { AlertProps } from './OneButtonAlert';
-
 /** The connection was lost with recordings still on the device. */
-export function InternetNotAvailableWhileUpload(alert: AlertProps): ReactNode {
-  return <AlertCommon {...alert} />;
-}
+export { InternetNotAvailable as InternetNotAvailableWhileUpload } from './InternetNotAvailable';

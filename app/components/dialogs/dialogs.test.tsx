@@ -2,13 +2,16 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { Text } from 'react-native';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
+import { DownloadDialog } from '../../drawer/DownloadDialog';
 import { onBackPress } from '../../platform/backButton';
 import { pressBack } from '../../testing/pressBack';
+import { HeaderView } from '../headers/HeaderView';
 import { AlertResetPassword } from './AlertResetPassword';
 import { ConfirmDialog } from './ConfirmDialog';
 import { DrawerActionDialog, type SyncPopupProps } from './DrawerActionDialog';
 import { ExitAppDialog } from './ExitAppDialog';
 import { OverlayPopupHeader } from './OverlayPopupHeader';
+import { PopupDialog } from './PopupDialog';
 
 afterEach(cleanup);
 
@@ -83,6 +86,29 @@ it('leaves a form that may not be saved unsaved', () => {
   rerender(header(false));
   press('Done');
   expect(save.mock.calls).toEqual([[]]);
+});
+
+const RUNNING = { isRunning: true, isComplete: false, hasNoNetwork: false, failure: '' };
+const DIALOGS = {
+  'Select Time': (
+    <PopupDialog isVisible>
+      <HeaderView title="Select Time" cunfirmTitle="Save" onBackPress={vi.fn()} confirmButtonPress={vi.fn()} />
+    </PopupDialog>
+  ),
+  'Downloading & Syncing Data': (
+    <DownloadDialog
+      isVisible
+      rows={[]}
+      state={{ ...RUNNING, doneRows: [], isCloseOffered: false }}
+      onClose={vi.fn()}
+      onTryAgain={vi.fn()}
+    />
+  ),
+};
+
+it.each(Object.entries(DIALOGS))('says to a screen reader which dialog has opened: %s', (name, dialog) => {
+  render(dialog);
+  expect(screen.getByLabelText(name).getAttribute('aria-modal')).toBe('true');
 });
 
 it('closes the app only when "Yes" has nothing else to do', () => {

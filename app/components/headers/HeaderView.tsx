@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, use } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { getResponsiveValue } from '../../shell/responsiveSize';
+import { DialogTitleContext } from '../dialogs/dialogTitle';
 import { headerStyles } from './headerStyles';
 import { IconButton } from '../IconButton';
 import { backArrowIcon, leftChevronIcon } from '../icons/controlIcons';
@@ -48,7 +49,12 @@ export function HeaderView({
             />
           </View>
         </View>
-        <Text role="heading" numberOfLines={2} style={[headerStyles.centerViewText, styles.title]}>
+        <Text
+          role="heading"
+          id={use(DialogTitleContext)}
+          numberOfLines={2}
+          style={[headerStyles.centerViewText, styles.title]}
+        >
           {title}
         </Text>
         <View style={[styles.side, styles.right, disabled && styles.disabled]}>

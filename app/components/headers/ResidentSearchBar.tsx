@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Image, StatusBar, StyleSheet, TextInput, View } from 'react-native';
 
-import { regexForEmoji } from '../../shell/emoji';
+import { regexForEmoji } from '../../shell/typedText';
 import { statusBarHeight } from '../../platform/deviceFacts';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';

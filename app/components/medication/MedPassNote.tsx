@@ -1,7 +1,7 @@
 import { type ComponentRef, type ReactNode, useRef } from 'react';
 import { StyleSheet, TextInput } from 'react-native';
 
-import { cleanTypedText } from '../../shell/emoji';
+import { cleanTypedText } from '../../shell/typedText';
 import { COLOR } from '../../shell/constants';
 import { isIOS, isTabletOrIpad } from '../../shell/deviceUtils';
 import { noteStyles } from './noteStyles';

@@ -1,5 +1,6 @@
 import type { ClockCommunity } from '../../shell/communityClock';
 import { parseJSON, sortDataForMedpass } from '../../shell/commonUtils';
+import { MINUTE } from '../../shell/dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import { SORT_PARAM } from '../../shell/texts/medPassTexts';
 import { CLOSE_MED_PASS_DESCRIPTION, RESIDENT_NEED_ATTENTION } from '../../shell/texts/syncTexts';
@@ -14,7 +15,7 @@ import {
   type MedPassItem,
   type MedPassResident,
 } from '../types';
-import { communityNow, MINUTE, readWall } from '../../shell/wallClock';
+import { communityNow, readWall } from '../../shell/wallClock';
 
 /** So many residents' doses are still listed one by one when the medication pass is closed. */
 const LISTED_ITEMS = 6;

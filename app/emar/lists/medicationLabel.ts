@@ -1,7 +1,8 @@
 import { CONFIG } from '../../shell/constants';
 import type { Medication } from '../types';
 import { prescriptionStart } from './orders';
-import { communityNow, dateOfWhen, deviceNow, MINUTE, startOfDay } from '../../shell/wallClock';
+import { MINUTE } from '../../shell/dateFormat';
+import { communityNow, dateOfWhen, deviceNow, startOfDay } from '../../shell/wallClock';
 
 const HOUR = 60 * MINUTE;
 

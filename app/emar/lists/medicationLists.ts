@@ -1,5 +1,5 @@
 import { RECORD_ITEMS } from '../../database/databaseConstants';
-import { addDays } from '../../shell/dateFormat';
+import { addDays, MINUTE } from '../../shell/dateFormat';
 import { medicationLabel } from './medicationLabel';
 import { isToBeGiven, medicationsById, prescriptionEnd, type Residing, rowsOf } from './orders';
 import { getProviderDateTime, passingBuffers, type Shift } from './shiftWindow';
@@ -14,7 +14,7 @@ import {
   type ResultDueCount,
   settingNumber,
 } from '../types';
-import { communityNow, dateOfWhen, formatWall, MINUTE, readWall, wallText, whenOf } from '../../shell/wallClock';
+import { communityNow, dateOfWhen, formatWall, readWall, wallText, whenOf } from '../../shell/wallClock';
 
 const TO_THE_MINUTE = 'YYYY-MM-DD HH:mm';
 

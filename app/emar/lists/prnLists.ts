@@ -9,7 +9,8 @@ import { isOnHold } from './holds';
 import { medicationLabel } from './medicationLabel';
 import { uniqueRowId } from './medicationLists';
 import type { Medication, MedicationDetail, MedPassItem } from '../types';
-import { MINUTE, readWall } from '../../shell/wallClock';
+import { MINUTE } from '../../shell/dateFormat';
+import { readWall } from '../../shell/wallClock';
 
 const DAY = 24 * 60 * MINUTE;
 

@@ -1,5 +1,5 @@
 import type { ClockCommunity } from '../../shell/communityClock';
-import { addDays, INVALID_DATE } from '../../shell/dateFormat';
+import { addDays, INVALID_DATE, MINUTE } from '../../shell/dateFormat';
 import {
   type CommunitySettings,
   type MedProvider,
@@ -8,7 +8,7 @@ import {
   settingNumber,
   type ShiftProvider,
 } from '../types';
-import { communityNow, formatWall, isSameDay, MINUTE, readClock, readWall, startOfDay } from '../../shell/wallClock';
+import { communityNow, formatWall, isSameDay, readClock, readWall, startOfDay } from '../../shell/wallClock';
 import { readSchedules } from '../session/providerLock';
 
 const WINDOW_TEXT = 'YYYY-MM-DD HH:mm';

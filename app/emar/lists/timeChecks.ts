@@ -1,7 +1,8 @@
 import { type ClockCommunity, minutesPassed } from '../../shell/communityClock';
+import { MINUTE } from '../../shell/dateFormat';
 import { TimingMsg } from '../../shell/texts/medPassTexts';
 import type { MedPassItem, RecordFormHost } from '../types';
-import { MINUTE, readWall, whenOf } from '../../shell/wallClock';
+import { readWall, whenOf } from '../../shell/wallClock';
 
 export interface TimeCheck {
   isShow: boolean;

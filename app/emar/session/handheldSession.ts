@@ -12,7 +12,7 @@ import { isConnected } from '../../platform/networkState';
 import { generateUUID, parseJSON, readFlag } from '../../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone, getUserSessionTime } from '../../shell/communityClock';
 import { CONFIG } from '../../shell/constants';
-import { readDate } from '../../shell/dateFormat';
+import { MINUTE, readDate } from '../../shell/dateFormat';
 import { getCurrentDTinOrgTimeZone } from '../../shell/dateUtils';
 import { getDeviceBrand, getDeviceId, getDeviceModel, getDeviceUniqueId, isIOS } from '../../shell/deviceUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
@@ -20,7 +20,7 @@ import { LOGIN_SCREEN_TEXT } from '../../shell/texts/loginTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { IOS_DEVICE_MODAL_NAME } from '../../shell/texts/systemTables';
 import type { CommunityData, MedProvider } from '../types';
-import { diffMinutes, MINUTE, readWall } from '../../shell/wallClock';
+import { diffMinutes, readWall } from '../../shell/wallClock';
 
 const DAY = 24 * 60 * MINUTE;
 

@@ -1,8 +1,8 @@
 import { getCompany } from '../../network/serviceCalls';
 import { now } from '../../platform/clock';
 import { followCommunityClock, getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
+import { MINUTE } from '../../shell/dateFormat';
 import type { CommunityEntry, CommunitySettings } from '../types';
-import { MINUTE } from '../../shell/wallClock';
 
 const TICK = 1000;
 

@@ -10,7 +10,7 @@ import {
 import { serverRow } from '../../database/serverRow';
 import { type AnsweredList, wholeList } from '../../network/wholeList';
 import { recordType } from '../../platform/recordType';
-import { isSameCode, parseJSON } from '../../shell/commonUtils';
+import { isSameCode, readStored } from '../../shell/commonUtils';
 import { addDays, formatDate, parseDateBy } from '../../shell/dateFormat';
 import { printLog } from '../../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
@@ -109,7 +109,7 @@ export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boole
 
 /** The schedule of the chosen provider as the server has it now, if it still does; nothing when it can't be asked. */
 export async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | 'gone' | undefined> {
-  const provider = parseJSON<ShiftProvider | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
+  const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
   const { Med_Prov_Sched_ID: id, Start_Date } = provider?.Schedule ?? {};
   if (!provider || !id || !Start_Date) return 'none';
   // Of a range of one day the server may leave out an end.
@@ -231,7 +231,7 @@ export async function getScheduleStatus(providerCode: string, scheduleDate: stri
 export async function updateServiceScheduledStatus({ isFromLogout = false } = {}): Promise<MutationResult> {
   const code = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE);
   const date = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SCHEDULE_DATE);
-  const session = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA));
+  const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
   const isShared = isOn(session?.TVX_Service_ShareSchedule);
   let id: Id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SCHEDULE_ID);
   if (code && date) {

@@ -1,6 +1,6 @@
 import { insertInDB } from '../../database/accessLayer';
 import type { EmployeeCompanyRow } from '../../database/sessionTable';
-import { parseJSON } from '../../shell/commonUtils';
+import { readStored } from '../../shell/commonUtils';
 import { processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../../shell/settingsStore';
 import { COMMUNITY_SCREEN_TEXT } from '../../shell/texts/systemTables';
@@ -117,7 +117,7 @@ export async function updateEmployeeSessionTable(
   const stored = async (key: string): Promise<string> => (await getKeyValue(key)) ?? '';
   const verifier = await stored(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD);
   const serverSession = await stored(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID);
-  const sessionData = parseJSON<SessionData | null>(await getKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA));
+  const sessionData = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
   return insertInDB('Session_Login', {
     Timezone: timeZone,
     Facility_Code: community.id,

@@ -1,6 +1,7 @@
 import { isWaiting } from '../../database/changeFlags';
 import { generateUUID, getRecItemAbbrNameArr, parseJSON } from '../../shell/commonUtils';
-import { MINUTE, readWall, wallText } from '../../shell/wallClock';
+import { MINUTE } from '../../shell/dateFormat';
+import { readWall, wallText } from '../../shell/wallClock';
 import type { MedPassItem } from '../types';
 import { readMoreData, withSpecialConditions } from './moreData';
 import { getActiveRecordItem, isMedicationSpecific, type RecordedItem } from './recordItems';

@@ -8,7 +8,7 @@ import { refillAction, type RefillChoice } from '../../emar/writers/refillWriter
 import { checkPrnResultWaitingTimestamp } from '../../emar/lists/prnLists';
 import { getQuarantineIsolationCheck } from '../../emar/lists/residentStatus';
 import { isOn, type MedPassItem } from '../../emar/types';
-import { formatWall, readWall } from '../../shell/wallClock';
+import { clockText, formatWall, readWall } from '../../shell/wallClock';
 import { announce } from '../../platform/announce';
 import { onBackPress } from '../../platform/backButton';
 import { now } from '../../platform/clock';
@@ -68,9 +68,6 @@ import { isHalfWay, Visit } from './visit';
 const isTablet = isTabletOrIpad();
 const { SCHEDULE, PRN } = MED_PASS_DROP_DOWN_NAME;
 
-/** A second tap on the same thing within this time, in milliseconds, is a bounce. */
-const BOUNCE = 400;
-
 const FOLDED: Pick<RecordView, 'recordViewMaximize' | 'collapsibleRecordItem' | 'collapsibleNote'> = {
   recordViewMaximize: false,
   collapsibleRecordItem: true,
@@ -129,7 +126,6 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private form: RecordForm | null = null;
   private readonly observation = createRef<HeedwellNoteModal>();
   private stopListening: (() => void)[] = [];
-  private lastTap = { target: '', time: Number.NEGATIVE_INFINITY };
   private readonly presses = new Presses();
   private readonly visit = new Visit(now, () => {
     this.form?.forgetReadings();
@@ -283,21 +279,13 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState(({ selection }) => ({ question: undefined, isShowChangeResident: selection.size > 0 }));
   }
 
-  private isBounce(target: string): boolean {
-    const time = performance.now();
-    if (this.presses.isForDialog() || (target === this.lastTap.target && time - this.lastTap.time < BOUNCE))
-      return true;
-    this.lastTap = { target, time };
-    return false;
-  }
-
   tapRow = (row: MedPassItem): void => {
-    if (this.isBounce(row.Unique_Id ?? '')) return;
+    if (this.presses.isSlip(row.Unique_Id ?? '')) return;
     this.select(tapRow(this.state.selection, row, this.rules()));
   };
 
   tapAll = (tab: 'scheduled' | 'missedHeld'): void => {
-    if (this.isBounce(tab)) return;
+    if (this.presses.isSlip(tab)) return;
     this.select(tapAll(this.state.selection, this.lists()[LIST_OF_TAB[tab]], this.rules()));
   };
 
@@ -518,7 +506,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       lists,
       isPrePour,
       title: showMedPass ? (isPrePour ? 'PRE-POUR' : 'MEDICATION PASS') : residentName,
-      communityTime: formatWall(readWall(communityDT), isMilitary ? 'HHmm' : 'hh:mm A'),
+      communityTime: clockText(readWall(communityDT), isMilitary),
       selectedMedicationCount: countSelected(selectedRows(this.state.selection, lists)),
       PRNWaitingResultsCount: this.waitingResults(communityDT),
       painOrSite: [...new Set(getPainSiteMedArr(rows))] as PassView['painOrSite'],

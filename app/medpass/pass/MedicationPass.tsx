@@ -6,12 +6,12 @@ import type { LoginEmployee, RowChange, ShiftProvider } from '../../emar/types';
 import { watchBackgroundLimit } from '../../shell/backgroundLimit';
 import { lockToPortrait } from '../../platform/orientation';
 import type { PassReference } from '../../recording/types';
-import { createChoiceListData, parseJSON } from '../../shell/commonUtils';
+import { createChoiceListData, readStored } from '../../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { type Navigation, resetEntireBackStack } from '../../shell/navigationUtils';
 import { emar, processValues } from '../../shell/processValues';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS } from '../../shell/settingsStore';
 import { readResident } from '../residents/readResidents';
 import { watchMinutes } from '../time/watchMinutes';
 import type { MedPassListHost, MedPassRoutes, PassLists, SortedList } from '../types';
@@ -37,7 +37,7 @@ interface State {
 }
 
 async function storedRecord<Record>(key: string): Promise<Record> {
-  return (parseJSON<Record | null>(await getKeyValue(key)) ?? {}) as Record;
+  return ((await readStored<Record>(key)) ?? {}) as Record;
 }
 
 /** The medication pass of one resident: holds its lists, which follow what is recorded and the clock. */

@@ -21,20 +21,20 @@ it.each<[string, number, [x: number, y: number], boolean[]]>([
   const dialog = render(<LayerMark />);
   presses.follow(100, 200);
   dialog.unmount();
-  const areForDialog = expected.map(() => {
+  const areSlips = expected.map(() => {
     vi.advanceTimersByTime(pause);
     presses.follow(x, y);
-    return presses.isForDialog();
+    return presses.isSlip('Aspirin');
   });
-  expect(areForDialog).toEqual(expected);
+  expect(areSlips).toEqual(expected);
 });
 
 it('a tick without a touch, soon after one in a dialog', () => {
   const presses = new Presses();
   render(<LayerMark />).unmount();
-  expect(presses.isForDialog()).toBe(false);
+  expect(presses.isSlip('Aspirin')).toBe(false);
   const dialog = render(<LayerMark />);
   presses.follow(100, 200);
   dialog.unmount();
-  expect(presses.isForDialog()).toBe(false);
+  expect(presses.isSlip('Metformin')).toBe(false);
 });

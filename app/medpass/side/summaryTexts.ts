@@ -1,5 +1,5 @@
 import { isOn, type CommunitySettings, type MedPassItem } from '../../emar/types';
-import { formatWall, readWall } from '../../shell/wallClock';
+import { clockText, formatWall, readWall } from '../../shell/wallClock';
 import { getActiveRecordItem } from '../../emar/writers/recordItems';
 import { getRecItemAbbrNameArr } from '../../shell/commonUtils';
 import { parseDateBy } from '../../shell/dateFormat';
@@ -8,7 +8,6 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 
 const isTablet = isTabletOrIpad();
 
-const clockPattern = (isMilitary: boolean): string => (isMilitary ? 'HHmm' : 'hh:mm A');
 const joined = (...texts: string[]): string => texts.filter((text) => text !== '').join(' ');
 
 /** When, by whom and with which outcome a dose was recorded. */
@@ -42,9 +41,9 @@ export function holdTime(row: MedPassItem, settings: CommunitySettings): string 
 
 export function endTime(row: MedPassItem, settings: CommunitySettings): string {
   const { Prescription_End_Date: date, Prescription_End_Time: time } = row;
-  const pattern = clockPattern(isOn(settings.Time_Use_Military_Format));
+  const isMilitary = isOn(settings.Time_Use_Military_Format);
   return joined(
     date ? formatWall(readWall(date), 'MM/DD/YY') : '',
-    time ? formatWall(parseDateBy(time, ['h:mm A', 'HH:mm'], 'utc'), pattern) : '',
+    time ? clockText(parseDateBy(time, ['h:mm A', 'HH:mm'], 'utc'), isMilitary) : '',
   );
 }

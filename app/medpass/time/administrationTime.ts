@@ -1,7 +1,7 @@
 import { passingBuffers } from '../../emar/lists/shiftWindow';
 import type { CommunitySettings, ShiftProvider } from '../../emar/types';
-import { addDays } from '../../shell/dateFormat';
-import { formatWall, MINUTE, readWall } from '../../shell/wallClock';
+import { addDays, MINUTE } from '../../shell/dateFormat';
+import { clockText, formatWall, readWall } from '../../shell/wallClock';
 import { PRE_POUR, SELECT_MED_TIME } from '../../shell/texts/medPassTexts';
 import { typedTime } from './prePourTime';
 
@@ -23,7 +23,6 @@ export interface TimeChoice {
 }
 
 const toTheMinute = (time: Date): Date => new Date(Math.floor(time.getTime() / MINUTE) * MINUTE);
-const shown = (time: Date, isMilitary: boolean): string => formatWall(time, isMilitary ? 'HHmm' : 'hh:mm A');
 
 function shiftStart(provider: ShiftProvider, settings: CommunitySettings): Date | undefined {
   const { Schedule, Shift_Start } = provider;
@@ -47,7 +46,7 @@ export function startTimeChoice(
     earliest: shiftStart(provider, settings),
     now: readWall(communityDT),
     time,
-    text: shown(time, isMilitary),
+    text: clockText(time, isMilitary),
     isWellFormed: true,
     isAccepted: true,
   };
@@ -56,7 +55,7 @@ export function startTimeChoice(
 const choose = (choice: TimeChoice, time: number): TimeChoice => ({
   ...choice,
   time: new Date(time),
-  text: shown(new Date(time), choice.isMilitary),
+  text: clockText(new Date(time), choice.isMilitary),
   isWellFormed: true,
   isAccepted: true,
 });

@@ -1,7 +1,7 @@
-import { fieldsOf } from '../../shell/dateFormat';
+import { fieldsOf, MINUTE } from '../../shell/dateFormat';
 import { getHourAndMinute_24, getHoursMinsFrom24 } from '../../shell/dateTexts';
 import { PRE_POUR } from '../../shell/texts/medPassTexts';
-import { formatWall, MINUTE, readWall } from '../../shell/wallClock';
+import { clockText, formatWall, readWall } from '../../shell/wallClock';
 
 const QUARTER = 15 * MINUTE;
 const HOUR = 60 * MINUTE;
@@ -30,8 +30,6 @@ export interface PourTimeChoice {
   readonly lacksMarker: boolean;
 }
 
-const shown = (time: Date, isMilitary: boolean): string => formatWall(time, isMilitary ? 'HHmm' : 'hh:mm A');
-
 /** Starts an hour from now, at the nearest quarter, and goes on for the community's number of hours. */
 export function startPourTime(communityDT: string, hours: number, isMilitary: boolean): PourTimeChoice {
   const now = Math.floor(readWall(communityDT).getTime() / MINUTE) * MINUTE;
@@ -41,7 +39,7 @@ export function startPourTime(communityDT: string, hours: number, isMilitary: bo
     earliest: new Date(now + 30 * MINUTE),
     latest: new Date(time.getTime() + hours * HOUR),
     time,
-    text: shown(time, isMilitary),
+    text: clockText(time, isMilitary),
     isWellFormed: true,
     lacksMarker: false,
   };
@@ -50,7 +48,7 @@ export function startPourTime(communityDT: string, hours: number, isMilitary: bo
 const choose = (choice: PourTimeChoice, time: number): PourTimeChoice => ({
   ...choice,
   time: new Date(time),
-  text: shown(new Date(time), choice.isMilitary),
+  text: clockText(new Date(time), choice.isMilitary),
   isWellFormed: true,
   lacksMarker: false,
 });

@@ -1,8 +1,6 @@
-import { readDate } from '../../shell/dateFormat';
+import { MINUTE, readDate } from '../../shell/dateFormat';
 import { CLOCK_OPTIONS, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import type { BundleTotals, ClockOption } from '../servicesContracts';
-
-const MINUTE = 60_000;
 
 const { ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_ACTUAL, FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE } = CLOCK_OPTIONS;
 

@@ -1,11 +1,11 @@
 import { Component, type ReactNode } from 'react';
 
 import { now } from '../../platform/clock';
+import { MINUTE } from '../../shell/dateFormat';
 import { MOST_MINUTES } from '../form/MinuteCounter';
 import type { ClockOwner } from '../servicesContracts';
 import { isMeasured, startMinutes } from './clockMinutes';
 
-const MINUTE = 60_000;
 /** How soon after a sleep of the device its minutes are counted. */
 const LOOK_EVERY = 1000;
 

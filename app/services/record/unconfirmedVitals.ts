@@ -1,15 +1,10 @@
 import type { PendingVitals } from '../../database/scheduleTable';
-import { generateUUID, parseJSON } from '../../shell/commonUtils';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
+import { generateUUID, readStored } from '../../shell/commonUtils';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore';
 import type { ServiceRecord } from '../servicesContracts';
 import { RECORD_ITEMS, textOf } from './recordItems';
 
 const { UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
-
-/** The vital signs that were taken last. */
-async function readUnconfirmedVitals(): Promise<PendingVitals> {
-  return parseJSON<PendingVitals | null>(await getKeyValue(UNCONFIRMED_VITALS)) ?? {};
-}
 
 /** The vital signs on a service; a weight or height of 0 was never taken. */
 function takenVitals(record: ServiceRecord): PendingVitals {
@@ -28,7 +23,7 @@ export async function updateUnconfirmedVitals(record: ServiceRecord): Promise<Pe
   const { Res_Number, ActualStart_DateTime } = record;
   if (!ActualStart_DateTime) return undefined;
   const [date = '', time = ''] = ActualStart_DateTime.split(' ');
-  const there = await readUnconfirmedVitals();
+  const there = (await readStored<PendingVitals>(UNCONFIRMED_VITALS)) ?? {};
   const isSameSet = there.Res_Number === Res_Number && there.Date === date && there.Time === time;
   record.Res_Vitals_UUID = (isSameSet && there.Res_Vitals_UUID) || record.Res_Vitals_UUID || generateUUID();
   const vitals: PendingVitals = {

@@ -1,13 +1,12 @@
 import { AppIcons } from '../../components/icons/appIcons';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
-import { readDate } from '../../shell/dateFormat';
+import { MINUTE, readDate } from '../../shell/dateFormat';
 import { getFormattedServiceTimeFromString } from '../../shell/dateTexts';
 import { processValues } from '../../shell/processValues';
-import { formatWall, readWall } from '../../shell/wallClock';
+import { clockText, readWall } from '../../shell/wallClock';
 import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import type { ServiceItem } from '../servicesContracts';
 
-const MINUTE = 60_000;
 const NEW_FOR = 7 * 24 * 60;
 
 interface ScheduleLabel {
@@ -61,7 +60,7 @@ export function serviceLabel(item: ServiceItem): string {
 /** When a service was confirmed, as the community shows times. */
 export function confirmationTime({ ActualStart_DateTime }: ServiceItem): string {
   if (!ActualStart_DateTime) return '';
-  return formatWall(readWall(ActualStart_DateTime), processValues.Time_Use_Military_Format ? 'HHmm' : 'hh:mm A');
+  return clockText(readWall(ActualStart_DateTime), processValues.Time_Use_Military_Format);
 }
 
 /** Tells rows apart; a plan for services as needed has no id of a schedule entry. */

@@ -47,9 +47,10 @@ function touch(view: ViewNode, event: string, isDown: boolean): void {
   send(view, event, { ...timed, changedTouches: [timed], touches: isDown ? [timed] : [] });
 }
 
+/** As a screen reader gets it: a name takes the place of a text. */
 function lineOf(view: ViewNode): string | undefined {
-  if (view.name === 'RCTText') return textOf(view);
   const label = labelOf(view);
+  if (view.name === 'RCTText') return label ?? textOf(view);
   if (isField(view)) return `[${label ?? ''}: ${(view.props.text as string | undefined) ?? ''}]`;
   return label ? `<${label}>` : undefined;
 }

@@ -62,6 +62,11 @@ export class FileSystemFile {
     return Promise.resolve();
   }
 
+  /** There is nothing here to show it with. */
+  preview(): Promise<void> {
+    return Promise.reject(new Error(`no preview of ${this.uri}`));
+  }
+
   delete(): void {
     files.delete(this.uri);
     keep();

@@ -33,6 +33,9 @@ const NativeAnimatedModule = new Proxy<Members>(
   { get: (known, key) => (key in known ? known[String(key)] : nothing), has: () => true },
 );
 
+/** What the app has a screen reader say, beside what stands on the screen. */
+const say = (text: string): void => tell({ said: text });
+
 interface DialogConfig {
   title?: string;
   message?: string;
@@ -142,7 +145,9 @@ const modules: Members = {
   },
   NativeAnimatedModule,
   NativeAnimatedTurboModule: NativeAnimatedModule,
-  AccessibilityInfo: {},
+  // That of Android, and that of iOS.
+  AccessibilityInfo: { announceForAccessibility: say },
+  AccessibilityManager: { announceForAccessibilityWithOptions: say },
   DeviceEventManager: {},
   KeyboardObserver: listens,
   DialogManagerAndroid: constants(
@@ -173,7 +178,7 @@ const modules: Members = {
 
 /** Looked for, but not there on a device like this one. */
 const ABSENT = [
-  ...['AccessibilityManager', 'BlobModule', 'ExpoFontUtils', 'ExpoGo', 'ExpoUpdates', 'FrameRateLogger'],
+  ...['BlobModule', 'ExpoFontUtils', 'ExpoGo', 'ExpoUpdates', 'FrameRateLogger'],
   ...['IntentAndroid', 'NativeModulesProxy', 'RNEdgeToEdge', 'SoundManager'],
 ];
 

@@ -1,0 +1,22 @@
+import { readStored } from '../../shell/commonUtils';
+import { CONFIG } from '../../shell/constants';
+import { ASYNC_STORAGE_CONSTANTS, holdKeyValues, type KeyValues } from '../../shell/settingsStore';
+import { showErrorDialog } from '../../shell/systemAlert';
+import { STORAGE_FULL } from '../../shell/texts/syncTexts';
+import type { CommunityData, PrePour } from '../types';
+
+/**
+ * Notes the module in which somebody works from now on, with what belongs to the choice. On a full device it opens all
+ * the same: what is due must be read there as well.
+ */
+export async function chooseModule(module: string, values: KeyValues = {}): Promise<void> {
+  const isStored = await holdKeyValues({ ...values, [ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION]: module });
+  if (!isStored) showErrorDialog(STORAGE_FULL);
+}
+
+export async function chooseMedicationPass(prePour: PrePour): Promise<void> {
+  const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+  await chooseModule(CONFIG.SELECTED_MODULE_MEDPASS, {
+    [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ ...communityData, prePour }),
+  });
+}
