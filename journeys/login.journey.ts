@@ -132,7 +132,7 @@ it('a password is changed during the work, on a tablet', () =>
     await page.getByRole('button', { name: 'Yes' }).click();
     await page.getByLabel('Current Password', { exact: true }).fill('colleague1');
     await typeNewPassword(page, 'winter2026');
-    await page.getByRole('status').filter({ hasText: 'Your Password has been set.' }).waitFor();
+    await page.getByRole('status').getByText('Your Password has been set.').waitFor();
     await page.reload();
     await logIn(page, 'lee', 'winter2026');
     await page.getByText('Maple Grove').waitFor();

@@ -15,12 +15,16 @@ function vitalsOf(world: World, schedules: readonly Row[]): Record<string, Row> 
 /** The provider, the day and the stamp are the server's own. */
 const toDevice = ({ Provider, Facility, Schedule_Date, LastMod_Stamp, ...row }: Row): Row => row;
 
+/** A device gives a code back as it was told it, which may be in small letters. */
+const codeOf = (value: unknown): string => textOf(value).trim().toLowerCase();
+
 /** No epoch member asks for the whole schedule; null or a number for what has changed. */
 export function downloadSchedule(world: World, body: Row) {
   const refusal = (message: string) => ({ scheduleList: { available: false, message } });
   const session = world.store.get('HandHeld_Session', body.sessionId);
   if (!session) return refusal('Session ID not found');
-  const provider = world.store.get('Service_Provider', body.providerCode);
+  const code = codeOf(body.providerCode);
+  const provider = world.store.rows('Service_Provider').find(({ Code }) => codeOf(Code) === code);
   if (!provider) return refusal(`There is no service provider ${textOf(body.providerCode)}`);
   const isFull = !('epochTime' in body);
   if (isFull && !checkOutServices(world, session, provider)) {
@@ -28,10 +32,11 @@ export function downloadSchedule(world: World, body: Row) {
   }
 
   const epoch_for_sync = world.store.stamp();
-  const isWanted = (row: Row): boolean => isFull || Number(row.LastMod_Stamp) >= Number(body.epochTime);
-  const plans = world.store.rowsWith('Service_Plan', 'Provider', provider.Code).filter(isWanted);
+  const isWanted = (row: Row): boolean =>
+    codeOf(row.Provider) === code && (isFull || Number(row.LastMod_Stamp) >= Number(body.epochTime));
+  const plans = world.store.rows('Service_Plan').filter(isWanted);
   const schedules = world.store
-    .rowsWith('Schedule', 'Provider', provider.Code)
+    .rows('Schedule')
     .filter((row) => row.Schedule_Date === session.Schedule_Date && isWanted(row));
   return {
     scheduleList: {

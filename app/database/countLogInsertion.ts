@@ -84,3 +84,21 @@ export function takeOverCounts(
     mergeChanged(transaction, after, countedOn(before, after));
   }
 }
+
+/**
+ * Whoever removes a count tells of it first, and of the balance afterwards. Until that has come, what was left before the
+ * removed one is left here; nothing of this goes up.
+ */
+export function bridgeRemovals(removed: readonly MedCountLogRow[]): Promise<boolean> {
+  return writeDB('Med_Count_Log', 'bridgeRemovals ===> schema = Med_Count_Log', (transaction) => {
+    for (const entry of removed) {
+      const log = logOf(transaction, entry);
+      const isCounted = log.some(({ Rx_Number, Most_Current }) => Most_Current && Rx_Number === entry.Rx_Number);
+      if (!entry.Most_Current || isCounted) continue;
+      for (const [place, counted] of countedOn([...log, entry], log).entries()) {
+        const { Is_Changed, Is_Synced } = log[place] as MedCountLogRow;
+        if (counted !== log[place]) transaction.merge(MedCountLogSchema, { ...counted, Is_Changed, Is_Synced });
+      }
+    }
+  });
+}

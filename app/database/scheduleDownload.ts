@@ -14,7 +14,7 @@ import { joined } from './attempts';
 import { isWaiting } from './changeFlags';
 import type { TableInput } from './databaseOption';
 import { excludedResidents } from './residentTable';
-import { beforeChange, OBSERVATION_NOTE, UNCONFIRMED } from './scheduleTable';
+import { beforeChange, OBSERVATION_NOTE, storeVitals, UNCONFIRMED } from './scheduleTable';
 import { serverRecord, serverRow } from './serverRow';
 import { serviceTypeDetails } from './serviceTypeTable';
 import {
@@ -22,6 +22,7 @@ import {
   type ScheduleRow,
   ScheduleSchema,
   ServicePlanSchema,
+  type VitalsRow,
   VitalsSchema,
 } from './types/servicesTypes';
 
@@ -249,6 +250,20 @@ function withTypedNote(confirmed: ScheduleInput, cancelled: ScheduleRow): Schedu
   return { ...confirmed, Note: lines.join('\n'), ActualStart_DateTime, ...waits };
 }
 
+/** What the server had when a row was changed here. */
+const beforeOf = <Row extends ScheduleRow | VitalsRow>({ Before_Change }: Row): Partial<Row> =>
+  JSON.parse(Before_Change) as Partial<Row>;
+
+/** The fields that were changed here; nothing, 0 and an empty text are the same. */
+function changedHere<Row extends ScheduleRow | VitalsRow>(here: Row): Partial<Row> {
+  const before = beforeOf(here);
+  const { Is_Synced, Before_Change, ...recorded } = here;
+  const changed = Object.entries(recorded).filter(
+    ([name, value]) => (value || '') !== (before[name as keyof Row] || ''),
+  );
+  return Object.fromEntries(changed) as Partial<Row>;
+}
+
 class Writer {
   private readonly minutesOfType = new Map<string, number>();
   private readonly vitals: ReadonlyMap<string, DownloadedVitals>;
@@ -299,7 +314,21 @@ class Writer {
         const Note = notesOf(confirmed, here).lines.join('\n');
         transaction.merge(ScheduleSchema, { UUID: here.UUID, Note, Before_Change: beforeChange(confirmed) });
       }
+    } else if (here.Before_Change && read.received) {
+      this.correctAnew(transaction, here, this.toEntry(transaction, read));
     }
+  }
+
+  /** Of a correction that waits only what was changed here stays: the rest would undo what a colleague has corrected. */
+  private correctAnew(transaction: WriteTransaction, here: ScheduleRow, corrected: ScheduleInput): void {
+    const { UUID } = here;
+    transaction.merge(ScheduleSchema, { ...beforeOf(here), ...corrected });
+    const Before_Change = beforeChange(transaction.get(ScheduleSchema, UUID) ?? corrected);
+    // What was noted with a cancellation says nothing of a service that was done.
+    const isDone = !here.Canceled_Code && !corrected.Canceled_Code;
+    const own = isDone ? changedHere(here) : here;
+    transaction.merge(ScheduleSchema, { ...own, UUID, Is_Changed: true, Is_Synced: false, Before_Change });
+    this.storeTaken(transaction, corrected);
   }
 
   private overrule(transaction: WriteTransaction, cancelled: ScheduleRow, confirmed: ScheduleInput): void {
@@ -314,13 +343,17 @@ class Writer {
   private storeTaken(transaction: WriteTransaction, entry: ScheduleInput): void {
     const { Res_Vitals_UUID, Res_Number, ActualStart_DateTime } = entry;
     const taken = this.vitals.get(codeKey(Res_Vitals_UUID));
-    if (!taken || transaction.get(VitalsSchema, Res_Vitals_UUID ?? '')?.Is_Synced === false) return;
+    const here = transaction.get(VitalsSchema, Res_Vitals_UUID ?? '');
+    const isCorrected = here?.Is_Synced === false;
+    if (!taken || (isCorrected && !here.Before_Change)) return;
     const { Blood_Pressure: Record_Blood_Pressure, ...others } = taken;
     const Create_DateTime = storedTime(ActualStart_DateTime);
     const [Date, Time] = Create_DateTime.split(' ');
     const when = { Res_Number, Date, Time, Create_DateTime };
     const vitals = { ...others, ...when, Res_Vitals_UUID, Record_Blood_Pressure, Is_Synced: true };
-    transaction.merge(VitalsSchema, serverRow(VitalsSchema, vitals) as TableInput<'Vitals'>);
+    const before = isCorrected ? beforeOf(here) : {};
+    transaction.merge(VitalsSchema, { ...before, ...(serverRow(VitalsSchema, vitals) as TableInput<'Vitals'>) });
+    if (isCorrected) storeVitals(transaction, { ...changedHere(here), Res_Vitals_UUID });
   }
 
   private read(schedule: DownloadedSchedule): ReadEntry {

@@ -309,7 +309,6 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
       await tablet.record(step);
       continue;
     }
-    const isRemoving = await tablet.isRemovalWaiting();
     const refused = happens(0.2) ? pick([...tablet.recordings.keys()]) : undefined;
     if (refused !== undefined) server.control.refuse([refused]);
     if (happens(0.5)) server.control.fail({ ...pick(FAULTS), kind: pick(happens(0.4) ? UPLOADS : kinds) });
@@ -333,8 +332,6 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
     }
     server.control.clearFaults();
     server.control.world.refused.clear();
-    // A removal goes ahead of its upload: whoever syncs in between would count on from half of it.
-    if (isRemoving) expect(await tablet.sync()).toBe(true);
     await tablet.check();
     if (tablet === ann && happens(0.2) && (await ann.sync()) && !(await ann.hasUnsentWork())) {
       annsProvider = annsProvider === 1 ? 3 : 1;

@@ -1,3 +1,5 @@
+import { getDataDB } from '../database/accessLayer';
+import { bridgeRemovals } from '../database/countLogInsertion';
 import type { TableInput } from '../database/databaseOption';
 import { deleteRecordWithEpoch } from '../database/deletes';
 import { updateEpochMedCountLogData } from '../database/epochMerges';
@@ -23,7 +25,14 @@ export async function mergeCounts(
   community: string | undefined,
 ): Promise<boolean> {
   const deletedCounts = deleted.filter(({ Table_Name }) => Table_Name === MedCountLogSchema.name);
-  return (await deleteRecordWithEpoch(deletedCounts)) && updateEpochMedCountLogData(changed, community);
+  const keys = deletedCounts.map(({ Key_Value }) => Key_Value);
+  const removed = await getDataDB('Med_Count_Log', { where: 'UUID IN $0', args: [keys] });
+  return (
+    removed.success &&
+    (await deleteRecordWithEpoch(deletedCounts)) &&
+    (await updateEpochMedCountLogData(changed, community)) &&
+    (removed.data.length === 0 || bridgeRemovals(removed.data))
+  );
 }
 
 /** Before counts go up, those of others are learned. False when nobody could say, nothing when there was no need. */

@@ -21,14 +21,15 @@ export interface OpenServices {
 }
 
 /**
- * Several caregivers can work on one list. An upload must not undo what a colleague has confirmed since: the server is
- * asked for it first. Where nobody can say, a cancellation waits for the next upload, and so does one that is made
- * meanwhile; what was confirmed goes all the same.
+ * Several caregivers can work on one list. An upload must not undo what a colleague has confirmed or corrected since: the
+ * server is asked for it first. Where nobody can say, a cancellation waits for the next upload, and so does one that is
+ * made meanwhile; what was confirmed goes all the same.
  */
 export async function checkOpenServices(): Promise<OpenServices> {
   const { success, data } = await getDataDB('Schedule', { where: READY_TO_SEND });
   const unsure = data.filter((row) => !row.Was_Confirmed && !row.Created_From_App);
-  const isKnown = unsure.length === 0 || (await lookAt(new Set(unsure.map(({ UUID }) => UUID))));
+  const asked = data.filter((row) => row.Before_Change !== '' || unsure.includes(row));
+  const isKnown = asked.length === 0 || (await lookAt(new Set(asked.map(({ UUID }) => UUID))));
   const held = isKnown ? [] : unsure.filter(isCancelled);
   const ready = new Set(data.filter((row) => !held.includes(row)).map(({ UUID }) => UUID));
   return {

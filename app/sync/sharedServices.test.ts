@@ -13,8 +13,8 @@ const DOWNLOAD = '/vynScheduleDownloadAPI';
 
 let server: RunningServer;
 const entry = (UUID: string): Row => server.control.rows('Schedule').find((row) => row.UUID === UUID) ?? {};
-const pulseOf = (Res_Vitals_UUID: unknown): unknown =>
-  server.control.rows('Res_Vitals').find((row) => row.Res_Vitals_UUID === Res_Vitals_UUID)?.Pulse;
+const readings = (Res_Vitals_UUID: unknown): Row =>
+  server.control.rows('Res_Vitals').find((row) => row.Res_Vitals_UUID === Res_Vitals_UUID) ?? {};
 
 let openings = 0;
 /** No two in the same second: what one resident has taken at one time is one set. */
@@ -34,7 +34,7 @@ function onServer(UUID: string): Told {
   const { completed, Service_Received } = entry(UUID);
   const { Canceled_Code, Note, Res_Vitals_UUID } = (completed ? Service_Received : {}) as Row;
   const state = completed ? (Canceled_Code ? 'cancelled' : 'confirmed') : 'open';
-  return { state, pulse: (pulseOf(Res_Vitals_UUID) ?? '') as string, note: (Note ?? '') as string };
+  return { state, pulse: (readings(Res_Vitals_UUID).Pulse ?? '') as string, note: (Note ?? '') as string };
 }
 
 /** A caregiver with a tablet of her own, and with the list that all of them share. */
@@ -78,9 +78,14 @@ class Caregiver {
   }
 
   confirm = (UUID: string, Record_Pulse: string, Note?: string): Promise<void> =>
-    this.record(UUID, (record) =>
-      this.records.confirmedRecord({ ...record, Record_Pulse, Note: Note ?? record.Note ?? '' }, 5),
-    );
+    this.correct(UUID, { Record_Pulse, ...(Note !== undefined && { Note }), Minutes_of_Service_Actual: 5 });
+
+  /** What isn't named stays as the form opens with it. */
+  correct = (UUID: string, values: Partial<ServiceRecord>): Promise<void> =>
+    this.record(UUID, (record) => {
+      const entered = { ...record, ...values };
+      return this.records.confirmedRecord(entered, entered.Minutes_of_Service_Actual ?? 0);
+    });
 
   /** "Discard Services". */
   async discard(): Promise<void> {
@@ -257,6 +262,43 @@ it('a correction that was discarded leaves nothing behind: not in the next one, 
   for (const row of server.control.world.store.rows('Schedule')) row.LastMod_Stamp = 2;
   expect(await ann.sync()).toBe(true);
   expect(await ann.told(UUID)).toMatchObject({ state: 'cancelled', note: 'asleep' });
+});
+
+it('two who correct different things of a service have both corrected it, and discarding takes back only the own', async () => {
+  const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
+  const UUID = someService();
+  await ann.correct(UUID, { Record_Pulse: '72', Record_Weight: '150', Note: 'with tea', Minutes_of_Service_Actual: 5 });
+  expect([await ann.sync(), await ben.sync()]).toEqual([true, true]);
+  const of = async (caregiver: Caregiver): Promise<unknown[]> => {
+    const service = (await caregiver.list()).find((item) => item.UUID === UUID);
+    return [service?.Record_Pulse, service?.Record_Weight, service?.Note, service?.Minutes_of_Service_Actual];
+  };
+  const sent = (): unknown[] => {
+    const { Res_Vitals_UUID, Note, Minutes_of_Service_Actual } = entry(UUID).Service_Received as Row;
+    const { Pulse, Weight } = readings(Res_Vitals_UUID);
+    return [Pulse, Weight, Note, Minutes_of_Service_Actual];
+  };
+
+  await ben.correct(UUID, { Record_Weight: '160', Minutes_of_Service_Actual: 9 });
+  await ann.correct(UUID, { Record_Pulse: '27', Note: 'with milk' });
+  expect(await ann.sync()).toBe(true);
+  server.control.fail({ kind: UPLOAD, status: 503 });
+  expect([await ben.sync(), await of(ben)]).toEqual([false, ['27', 160, 'with milk', 9]]);
+  await ben.discard();
+  expect(await of(ben)).toEqual(['27', 150, 'with milk', 5]);
+
+  await ben.correct(UUID, { Record_Weight: '161', Minutes_of_Service_Actual: 8 });
+  await ann.correct(UUID, { Record_Pulse: '28' });
+  expect([await ann.sync(), await ben.sync(), await ann.sync()]).toEqual([true, true, true]);
+  const both = ['28', 161, 'with milk', 8];
+  expect([sent(), await of(ann), await of(ben)]).toEqual([both, both, both]);
+
+  // A cancellation brings nothing into a service that somebody else knows as done.
+  expect(await ben.sync()).toBe(true);
+  await ann.correct(UUID, { Record_Pulse: '29' });
+  await ben.cancel(UUID, 'asleep');
+  expect([await ben.sync(), await ann.sync()]).toEqual([true, true]);
+  expect(onServer(UUID)).toEqual({ state: 'confirmed', pulse: '29', note: 'with milk' });
 });
 
 it('a reading that was discarded does not come back with the next recording of that time', async () => {

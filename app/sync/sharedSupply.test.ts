@@ -162,3 +162,14 @@ it.each<[course: string, change: number, sentences: string[], log?: Record<strin
     expect(counts({ UUID: `${course}: ${name} count` }).map((row) => row.Action)).toEqual(Action ? [Action] : []);
   }
 });
+
+it('the other counts on while a removal has gone up and its balance has not', async () => {
+  const { ann, ben } = caregivers as { ann: Caregiver; ben: Caregiver };
+  const before = await ann.left();
+  for (const sentence of ['ann gives A', ...BOTH_SYNC, 'ann removes A']) await play(sentence, 'half a removal');
+  server.control.fail({ kind: '/emarSyncUploadAPI', status: 503 });
+  expect([await ann.syncs(), await ben.syncs(), await ben.left()]).toEqual([false, true, before]);
+  for (const sentence of ['ben gives B', 'ben syncs', 'ann syncs', 'ben syncs']) await play(sentence, 'half a removal');
+  expect([await ann.left(), await ben.left()]).toEqual([before - 1, before - 1]);
+  expect(counts({ Most_Current: true })).toMatchObject([{ Qty_Remaining: before - 1 }]);
+});

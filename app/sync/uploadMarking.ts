@@ -44,13 +44,18 @@ async function markRows(
   return isMarked && new Set(entries.map(({ PK }) => String(PK))).size === sentRows.size;
 }
 
-/** Marks what the answer names, and every note, which it never names. Each flag tells whether its table is settled. */
-export async function updateLocalDb(sent: SentRows, saved: SavedRows) {
+/**
+ * Marks what the answer names, and every note, which it never names. Each flag tells whether its table is settled. Counts
+ * that went up before those of others were known wait on; of these only the refused ones are marked.
+ */
+export async function updateLocalDb(sent: SentRows, saved: SavedRows, areCountsKnown = true) {
   const notes = sent.Heedwell.map(({ UUID }) => ({ PK: UUID, saved: true }));
+  const refused = new Set(saved.Med_Count_Log?.flatMap((entry) => (entry.saved ? [] : [entry.PK])));
+  const counts = sent.Med_Count_Log.filter(({ UUID }) => areCountsKnown || refused.has(UUID));
   return {
     Is_Med_Delivery_Suc: await markRows('MedDelivery', sent.MedDelivery, saved.Med_Delivery),
     Is_Res_Med_Suc: await markRows('Res_Medications', sent.Res_Medications, saved.Res_Medications),
     Is_h4L_Suc: await markRows('Heedwell', sent.Heedwell, notes),
-    Is_Med_Count_Log_Suc: await markRows('Med_Count_Log', sent.Med_Count_Log, saved.Med_Count_Log),
+    Is_Med_Count_Log_Suc: await markRows('Med_Count_Log', counts, saved.Med_Count_Log),
   };
 }

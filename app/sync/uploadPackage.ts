@@ -108,7 +108,7 @@ export async function getDataForSync(
   const sent: SentRows = {
     MedDelivery: deliveries.rows,
     Res_Medications: refills.data,
-    Med_Count_Log: areCountsKnown ? countRows : [],
+    Med_Count_Log: countRows,
     Heedwell: notes.data,
   };
   return {

@@ -72,7 +72,7 @@ async function uploadMedicationPass(
   if (!isKept) showErrorDialog(STORAGE_FULL);
   const { message, data } = await syncDataToServer(body);
   if (message !== ACCEPTED || !data) return false;
-  const isMarked = Object.values(await updateLocalDb(sent, data)).every(Boolean);
+  const isMarked = Object.values(await updateLocalDb(sent, data, open.areCountsKnown)).every(Boolean);
   if (storeEpoch && data.epochTime) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, data.epochTime);
   return areKnown && isComplete && isMarked;
 }

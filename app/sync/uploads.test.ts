@@ -305,6 +305,21 @@ it('leaves the removal of a count for later while nobody can say what others hav
   expect([await waiting(), onServer('Med_Count_Log', { UUID: 'GONE' }).length]).toEqual([[0, 0, 0, 0, 0], 0]);
 });
 
+it('a corrected count that the server refuses stays corrected, also while nobody can say what others have counted', async () => {
+  await givenAction(FORM, hostOf(SCHEDULED), { S: [COUNT] });
+  await upload();
+  const { UUID = '' } = (await getDataDB('Med_Count_Log', { where: 'Rx_Number = $0', args: ['R1'] })).data[0] ?? {};
+  const corrected = { ...COUNT, UUID, last_Action: 'Given', Adjust_Qty: -2, Qty_Remaining: 8 };
+  await givenAction(FORM, hostOf(SCHEDULED), { S: [corrected] });
+  server.control.fail({ kind: 'ListMedCountLogsSync', status: 503 });
+  server.control.refuse([UUID]);
+  expect(await upload()).toEqual({ isEMARSuccess: false });
+  expect((await getMedCountLogDataToUpload()).data).toMatchObject([{ UUID, Sync_Fail: true }]);
+  server.control.world.refused.clear();
+  expect(await upload()).toEqual({ isEMARSuccess: true });
+  expect(onServer('Med_Count_Log', { UUID })).toMatchObject([{ Adjust_Qty: -2, Qty_Remaining: 8 }]);
+});
+
 describe('what changes during an upload', () => {
   it('still waits, while the server works on it', async () => {
     await recordPass();

@@ -68,8 +68,6 @@ function community(now: Parameters<typeof smallCommunity>[0]) {
       Med_Time_Code: [{ Name: 'Morning', Time_Range_Begin_Alpha: '9:00 AM', Time_Range_End_Alpha: '9:00 PM' }],
       Allergies: [{ Res_Number: 1, Allergy: 'Nuts', Status: 'Active' }],
       Res_COVID_Tracker: [{ ID: 'C1', Res_Number: 1, Quarantine_Start: '03/03/2026' }],
-      // The device names it by the code that it was told.
-      Service_Provider: [{ Code: 'care', Name: 'Care team' }],
       Service_Plan: [
         ...tables.Service_Plan.map((plan) => ({ ...plan, On_Hold_List: [] })),
         { Service_Plan_ID: 2, Res_Number: 1, Service_Type: 'CARE', PRN: true, On_Hold_List: [HOLD] },

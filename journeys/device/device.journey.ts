@@ -83,6 +83,7 @@ it.concurrent('a session on an Android tablet outlives the app', () =>
       await device.tap('Open');
       await device.hear('Password incorrect');
     }
+    await device.see('Password incorrect');
     await device.type('Password', 'maple2026');
     await device.tap('Open');
     await device.see('Pre-Pour');

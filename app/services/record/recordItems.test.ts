@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { areFormFieldsValid, RECORD_ITEMS, shownRecordItems, startRecordItems } from './recordItems';
+import { areFormFieldsValid, RECORD_ITEMS, shownRecordItems, startRecordItems, textOf } from './recordItems';
 import { cancelledRecord, recordOfItem, recordOfServiceType } from './serviceRecord';
 
 it.each([
@@ -26,6 +26,14 @@ it.each([
   const isValid = (value: string): boolean => areFormFieldsValid({ [`isVisible_${flag}`]: true, [field]: value });
   expect([right.filter((value) => !isValid(value)), wrong.filter(isValid)]).toEqual([[], []]);
   expect(areFormFieldsValid({ [field]: wrong[0] })).toBe(true);
+
+  const keptByCancelling = (value: string): string => {
+    const record = recordOfItem({ Res_Number: 101, Service_Type: 'BATH' }, '2024-03-05 08:00:00');
+    const entered = { ...record, [`isVisible_${flag}`]: true, [field]: value };
+    const cancelled = cancelledRecord(entered, { Canceled_Code: 'REF', Note: '', minutes: 0 });
+    return textOf(cancelled[field as 'Record_Pulse']);
+  };
+  expect([right.map(keptByCancelling), wrong.map(keptByCancelling)]).toEqual([right, wrong.map(() => '')]);
 });
 
 it('shows what is asked for, fills in what was recorded, and hides the rest', () => {

@@ -282,6 +282,13 @@ export function textOf(value: unknown): string {
   return typeof value === 'string' ? value : '';
 }
 
+/** The values of the shown record items, without those that can't be right. */
+export function validRecordItems(record: FormRecord): FormRecord {
+  return Object.fromEntries(
+    shownRecordItems(record).map(({ field, isValid }) => [field, isValid(textOf(record[field])) ? record[field] : '']),
+  );
+}
+
 /** Whether every shown record item has a value that can be right. A choice that was never opened holds nothing up. */
 export function areFormFieldsValid(record: FormRecord): boolean {
   return shownRecordItems(record).every(({ field, entry, isValid }) => {

@@ -2,7 +2,7 @@ import { storedTime } from '../../database/scheduleDownload';
 import { leadingNumber } from '../../database/scheduleTable';
 import { generateUUID } from '../../shell/commonUtils';
 import type { ServiceItem, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
-import { startRecordItems } from './recordItems';
+import { startRecordItems, validRecordItems } from './recordItems';
 
 /** The server gives the number of a planned entry; an entry made here has this one. */
 const MADE_HERE = -3;
@@ -110,13 +110,15 @@ export interface Cancellation {
   minutes: number;
 }
 
+/** Keeps what was measured. What could not be confirmed isn't recorded with a cancellation either. */
 export function cancelledRecord(record: ServiceRecord, { minutes, ...reason }: Cancellation): ServiceRecord {
+  const entered = { ...record, ...validRecordItems(record) };
   return {
-    ...record,
+    ...entered,
     ...reason,
     Completed: true,
     Minutes_of_Service_Actual: minutes,
-    Record_Weight: leadingNumber(record.Record_Weight),
-    Record_Height: leadingNumber(record.Record_Height),
+    Record_Weight: leadingNumber(entered.Record_Weight),
+    Record_Height: leadingNumber(entered.Record_Height),
   };
 }

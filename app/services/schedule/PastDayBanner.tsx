@@ -14,6 +14,8 @@ const LOOK_EVERY = 5000;
 interface State {
   /** "YYYY-MM-DD", once the schedule's shift and its day are over. */
   pastDay?: string | undefined;
+  /** The list of providers has this one now: whoever left for an empty list couldn't return to what is still open. */
+  isOffered?: boolean;
 }
 
 /** A session left open keeps the schedule of its day: the next day it would pass for today's. */
@@ -42,12 +44,14 @@ export class PastDayBanner extends Component<object, State> {
     );
     const isPast = scheduleDate < formatWall(communityNow(data.selectedCommunity), 'YYYY-MM-DD');
     const pastDay = isPast && shift?.scheduleDate !== scheduleDate ? scheduleDate : undefined;
-    if (pastDay !== this.state.pastDay) this.setState({ pastDay });
+    const isOffered = shift !== undefined;
+    if (pastDay !== this.state.pastDay || isOffered !== this.state.isOffered) this.setState({ pastDay, isOffered });
   }
 
   override render(): ReactNode {
-    const { pastDay } = this.state;
+    const { pastDay, isOffered } = this.state;
     if (!pastDay) return null;
-    return <AlertBanner message={SERVICE_MESSAGES.PAST_DAY.replace('#DAY', formatWall(readWall(pastDay), 'M/D/YY'))} />;
+    const message = SERVICE_MESSAGES.PAST_DAY.replace('#DAY', formatWall(readWall(pastDay), 'M/D/YY'));
+    return <AlertBanner message={isOffered ? `${message} ${SERVICE_MESSAGES.CHANGE_PROVIDER}` : message} />;
   }
 }

@@ -111,16 +111,18 @@ it('opens the service that was found, and shows it as it was saved', async () =>
   for (const name of [/8:00 AM.*Confirmed/, /PRN.*Cancelled/]) screen.getByRole('button', { name });
 });
 
+const OF_PAST_DAY = 'These are the Services of 3/5/26.';
+
 it.each([
-  ['in the night shift', '2026-03-06 03:00:00', false],
-  ['after it', '2026-03-06 09:00:00', true],
-  ['in the next one', '2026-03-06 23:00:00', true],
-])("tells %s whether the schedule is a past day's", async (_name, communityDT, isPast) => {
+  ['in the night shift', '2026-03-06 03:00:00', undefined],
+  ['after it', '2026-03-06 09:00:00', OF_PAST_DAY],
+  ['in the next one', '2026-03-06 23:00:00', `${OF_PAST_DAY} To see those of today, change the provider.`],
+])("tells %s whether the schedule is a past day's, and where today's can be had", async (_name, communityDT, told) => {
   const provider = { Shift_Begin_Time: '10:00 PM', Shift_End_Time: '6:00 AM', scheduleDate: '2026-03-05' };
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA, JSON.stringify(provider));
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ selectedCommunity: { communityDT } }));
   await open('ScheduleByTime');
-  await waitFor(() => expect(screen.queryByText(/^These are the Services of 3\/5\/26/) !== null).toBe(isPast));
+  await waitFor(() => expect(screen.queryByText(/^These are the Services of/)?.textContent).toBe(told));
 });
 
 it('counts anew for each resident when something was recorded', async () => {

@@ -96,7 +96,8 @@ export const HEEDWELL_OPTIONS = [
 export const SERVICE_MESSAGES = {
   NOT_STORED: 'Failed to confirm',
   VITALS_NOT_STORED: 'Error Inserting data into Vitals Table',
-  PAST_DAY: 'These are the Services of #DAY. To see those of today, change the provider.',
+  PAST_DAY: 'These are the Services of #DAY.',
+  CHANGE_PROVIDER: 'To see those of today, change the provider.',
   NOT_READ: 'The Services on this device could not be read. Please sync to try again.',
   INVALID_FIELDS: 'Form fields either blank or invalid.',
   NEGATIVE_MINUTES: 'Time spent minutes should not be negative.',
