@@ -6,6 +6,7 @@ import { SafeAreaInsetsContext, SafeAreaProvider } from 'react-native-safe-area-
 
 import { onTableUnreadable } from './database/localDatabase';
 import { onListPartial } from './network/wholeList';
+import { PressFilter } from './platform/PressFilter';
 import { ToastHost } from './platform/ToastHost';
 import { createAppStore } from './services/createAppStore';
 import { AppStackNavigator } from './AppStackNavigator';
@@ -53,9 +54,11 @@ export class App extends Component<object, State> {
       <GestureHandlerRootView style={{ flex: 1 }}>
         <SafeAreaProvider>
           <AboveSystemButtons>
-            <Provider store={store}>
-              <AppStackNavigator />
-            </Provider>
+            <PressFilter>
+              <Provider store={store}>
+                <AppStackNavigator />
+              </Provider>
+            </PressFilter>
           </AboveSystemButtons>
           <ToastHost />
         </SafeAreaProvider>

@@ -8,6 +8,8 @@ export const START = new Date('2026-03-05T07:45:00-06:00');
 /** The same on the server's clock. */
 export const SERVER_START = { now: '2026-03-05 07:45:00', isClockStill: true };
 const MINUTE = 60_000;
+/** A second press in one place comes later than a double tap's. */
+const TIME_TO_LOOK = 800;
 const DANA = 'E1';
 
 /** What a caregiver does with the forms of the Services. */
@@ -51,6 +53,11 @@ export class Caregiver {
 
   async see(text: string): Promise<void> {
     await this.page.getByText(text).waitFor();
+  }
+
+  /** Sooner a press still means the dialog that was there before. */
+  look(): Promise<void> {
+    return this.page.waitForTimeout(TIME_TO_LOOK);
   }
 
   /** While it is full, the device refuses to store anything. */
@@ -114,6 +121,7 @@ export class Caregiver {
     await this.press(`${name}: Choose`);
     await this.page.getByRole('combobox', { name }).selectOption({ label: option });
     await this.press('OK');
+    await this.look();
   }
 
   async chooseObservation(type: string): Promise<void> {

@@ -122,6 +122,17 @@ export class MedicationPass {
     await this.press(button);
   }
 
+  /** With a double tap, whose second tap comes when the dialog has gone. */
+  async answerTwice(said: string, button: string): Promise<void> {
+    await this.page.getByText(said).waitFor();
+    const target = this.page.getByRole('button', { name: button, exact: true });
+    const { x = 0, y = 0 } = (await target.boundingBox()) ?? {};
+    const position = { x: 10, y: 34 };
+    await target.click({ position });
+    await this.page.waitForTimeout(400);
+    await this.page.mouse.click(x + position.x, y + position.y);
+  }
+
   /** The selection is gone once everything is stored. */
   async seeStored(): Promise<void> {
     await this.page

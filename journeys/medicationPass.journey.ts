@@ -165,12 +165,12 @@ const WAYS: Way[] = [
     play: async (pass, see, server) => {
       const { page, size } = pass;
       const position = { x: 60, y: 20 };
-      const pressThrice = async (target: Locator): Promise<void> => {
+      const pressThrice = async (target: Locator, pause: number): Promise<void> => {
         await pass.settle();
         const { x = 0, y = 0 } = (await target.boundingBox()) ?? {};
         await target.click({ position });
         for (let presses = 1; presses < 3; presses++) {
-          await page.waitForTimeout(600);
+          await page.waitForTimeout(pause);
           await page.mouse.click(x + position.x, y + position.y);
         }
         await see(/Tot: ?0 /);
@@ -187,10 +187,11 @@ const WAYS: Way[] = [
         await page.mouse.move(200, 500);
         await page.mouse.wheel(0, (box?.y ?? 0) - (button?.y ?? 0));
       }
-      await pressThrice(given);
+      await pressThrice(given, 600);
       await pass.select('Weekly weight');
       await pass.record('Not Given');
-      await pressThrice(page.getByRole('radio', { name: 'Refused' }));
+      // That a dialog has gone is seen at once.
+      await pressThrice(page.getByRole('radio', { name: 'Refused' }), 500);
       await pass.sync();
       const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
       await vi.waitFor(() => expect(stored().sort()).toEqual(['Omeprazole 20 mg capsule', 'Weekly weight']), 20_000);

@@ -406,6 +406,11 @@ const WAYS: Way[] = [
       await pass.open('Garcia, Elena');
       await pass.select('Oxycodone');
       await pass.fillRecord();
+      await pass.choose('Incorrect');
+      await pass.record('Given');
+      // On phones "Correct" lies under the button.
+      await pass.answerTwice('Completion of Actual Remaining information is Required.', 'Ok');
+      await pass.type('Actual Remaining', '26');
       await pass.choose('Correct');
       await pass.record('Given');
       await pass.answer('Please enter the Verified By Login Name and Password for this delivery.', 'Ok');

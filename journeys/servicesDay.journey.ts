@@ -57,6 +57,7 @@ async function leaveBy(caregiver: Caregiver, name: string): Promise<void> {
   await caregiver.see('There are still Services');
   await caregiver.press('Yes');
   await caregiver.see('It is recommended');
+  await caregiver.look();
   await caregiver.press('Yes');
 }
 

@@ -1,16 +1,16 @@
-import { cleanup, fireEvent, render, screen, within } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react';
 import type { ComponentProps } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import type { ServiceProvider } from '../network/serviceCalls';
-import { processValues } from '../shell/processValues';
+import { setPassOpen } from '../medpass/pass/openPass';
 import type { DrawerFlow, DrawerKind } from './drawerFlow';
 import { DrawerMenu } from './DrawerMenu';
 
 afterEach(() => {
   cleanup();
-  processValues.fromMedpass = false;
+  setPassOpen(false);
 });
 
 type Props = ComponentProps<typeof DrawerMenu>;
@@ -78,11 +78,15 @@ it('tells of refused recordings without starting a sync, and of nothing while a 
   expect([onSyncFailures.mock.calls.length, syncData.mock.calls.length]).toEqual([1, 0]);
   cleanup();
 
-  processValues.fromMedpass = true;
+  setPassOpen(true);
   const during = open('residentMedPass', 'MedPass', { notSynced: 2 });
   fireEvent.click(within(document.body).getByRole('button', { name: 'Sync Data' }));
   expect(during.syncData).not.toHaveBeenCalled();
   expect(items()).toEqual(['Sync Data', ...LEAVE, 'Change to Pre-Pour']);
+  // The menu can be opened before the pass has gone.
+  act(() => setPassOpen(false));
+  fireEvent.click(within(document.body).getByRole('button', { name: 'Sync Data' }));
+  expect(during.syncData).toHaveBeenCalledOnce();
 });
 
 it("is out of the keyboard's reach while it is closed", () => {

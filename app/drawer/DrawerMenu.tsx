@@ -8,6 +8,7 @@ import { IconButton } from '../components/IconButton';
 import { TouchArea } from '../components/TouchArea';
 import { UnderStatusBar } from '../components/headers/UnderStatusBar';
 import { isOn } from '../emar/types';
+import { onPassChange } from '../medpass/pass/openPass';
 import { InertView } from '../platform/InertView';
 import { capitalizeFirstLetter } from '../shell/commonUtils';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
@@ -44,6 +45,10 @@ interface Props {
   onClose: () => void;
 }
 
+interface State {
+  isPassOpen: boolean;
+}
+
 interface Item {
   name: string;
   icon: string;
@@ -66,7 +71,20 @@ function DeviceClock(): ReactNode {
 }
 
 /** Who works where, and every way to sync or to leave. */
-export class DrawerMenu extends Component<Props> {
+export class DrawerMenu extends Component<Props, State> {
+  override state: State = { isPassOpen: processValues.fromMedpass === true };
+
+  private stopListening?: () => void;
+
+  /** Whoever leaves a resident can open it before the pass has gone. */
+  override componentDidMount(): void {
+    this.stopListening = onPassChange((isPassOpen) => this.setState({ isPassOpen }));
+  }
+
+  override componentWillUnmount(): void {
+    this.stopListening?.();
+  }
+
   private items(): Item[] {
     const { kind, session, user, flow } = this.props;
     const { communityData, medProvider } = session;
@@ -112,7 +130,7 @@ export class DrawerMenu extends Component<Props> {
       {
         name: 'Reset Password',
         icon: keyIcon,
-        isShown: CONFIG.RESET_PASSWORD_MODULE && !processValues.fromMedpass,
+        isShown: CONFIG.RESET_PASSWORD_MODULE && !this.state.isPassOpen,
         onPress: () => void flow.resetPasswordPrompt(),
       },
       {
@@ -164,7 +182,6 @@ export class DrawerMenu extends Component<Props> {
 
   override render(): ReactNode {
     const { kind, flow, isOpen, notSynced, isShowAlert } = this.props;
-    const isPassOpen = processValues.fromMedpass === true;
     return (
       <InertView isInert={!isOpen} style={styles.menu}>
         {this.renderHeader()}
@@ -173,7 +190,7 @@ export class DrawerMenu extends Component<Props> {
             <MenuItem
               name="Sync Data"
               iconName={AppIcons.SyncDrawerIcon}
-              isDisable={isPassOpen}
+              isDisable={this.state.isPassOpen}
               notSynced={notSynced}
               onBadgePress={this.props.onSyncFailures}
               onPress={() => void flow.syncData()}

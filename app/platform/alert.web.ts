@@ -1,3 +1,5 @@
+import { addLayer } from './layersInFront';
+
 const BACKDROP =
   'position:fixed;inset:0;z-index:100000;display:flex;align-items:center;justify-content:center;background:#0007';
 const BOX =
@@ -27,8 +29,10 @@ export function showOneButtonAlert(title: string, message: string, button: strin
   box.setAttribute('aria-describedby', text.id);
   box.append(element('div', 'font-weight:bold;font-size:18px;margin-bottom:10px', title), text, close);
   backdrop.append(box);
+  const removeLayer = addLayer();
   close.addEventListener('click', () => {
     backdrop.remove();
+    removeLayer();
     onPress?.();
   });
   document.body.append(backdrop);

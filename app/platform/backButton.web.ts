@@ -3,15 +3,13 @@ import { isLayerInFront } from './layersInFront';
 const listeners: (() => boolean)[] = [];
 
 /** What lies above the screen keeps the press, as on a device. */
-const isCovered = (): boolean => isLayerInFront() || document.querySelector('[role="alertdialog"]') !== null;
-
 function handleKey(event: KeyboardEvent): void {
-  if (event.key === 'Escape' && !isCovered()) listeners.findLast((listener) => listener());
+  if (event.key === 'Escape' && !isLayerInFront()) listeners.findLast((listener) => listener());
 }
 
 /** Fields keep their keys to themselves: in one of them the first press only leaves it, as it puts a device's keyboard away. */
 function leaveField({ key, target }: KeyboardEvent): void {
-  if (key === 'Escape' && !isCovered() && target instanceof HTMLElement) target.blur();
+  if (key === 'Escape' && !isLayerInFront() && target instanceof HTMLElement) target.blur();
 }
 
 /** Escape is the browser's back button. */

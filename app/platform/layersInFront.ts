@@ -1,17 +1,36 @@
 import { Component, type ReactNode } from 'react';
 
-let count = 0;
+/** What lies above the screen; it tells when it has gone. */
+export interface LayerInFront {
+  goneAt?: number;
+}
 
-export const isLayerInFront = (): boolean => count > 0;
+const layers: LayerInFront[] = [];
+
+export const isLayerInFront = (): boolean => layers.length > 0;
+
+export const frontLayer = (): LayerInFront | undefined => layers.at(-1);
+
+/** Answers how to tell that it has gone. */
+export function addLayer(): () => void {
+  const layer: LayerInFront = {};
+  layers.push(layer);
+  return () => {
+    layers.splice(layers.indexOf(layer), 1);
+    layer.goneAt = performance.now();
+  };
+}
 
 /** Stands in every layer as long as it shows. */
 export class LayerMark extends Component {
+  private remove?: () => void;
+
   override componentDidMount(): void {
-    count += 1;
+    this.remove = addLayer();
   }
 
   override componentWillUnmount(): void {
-    count -= 1;
+    this.remove?.();
   }
 
   override render(): ReactNode {

@@ -129,8 +129,8 @@ it.concurrent.each<System>(['android', 'ios'])('a service confirmed on a tablet 
   }),
 );
 
-it.concurrent('what is wrong with a dose is said once, each time', () =>
-  onTablet('ios', async (device) => {
+it.concurrent.each<System>(['android', 'ios'])('what is wrong with a dose is said once, each time, on %s', (system) =>
+  onTablet(system, async (device) => {
     await logIn(device, 'East Wing');
     await device.tap('EMAR');
     await device.tap('Garcia, Elena');
@@ -140,6 +140,7 @@ it.concurrent('what is wrong with a dose is said once, each time', () =>
     for (let times = 0; times < 2; times += 1) {
       await device.tap('Given');
       await device.tap('Ok');
+      await device.tapAgain('Incorrect');
       await device.hear('Please enter the Verified By Login Name and Password for this delivery.');
     }
   }),

@@ -280,12 +280,12 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   }
 
   tapRow = (row: MedPassItem): void => {
-    if (this.presses.isSlip(row.Unique_Id ?? '')) return;
+    if (this.presses.isBounce(row.Unique_Id ?? '')) return;
     this.select(tapRow(this.state.selection, row, this.rules()));
   };
 
   tapAll = (tab: 'scheduled' | 'missedHeld'): void => {
-    if (this.presses.isSlip(tab)) return;
+    if (this.presses.isBounce(tab)) return;
     this.select(tapAll(this.state.selection, this.lists()[LIST_OF_TAB[tab]], this.rules()));
   };
 
@@ -392,10 +392,6 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     // What keeps a dose from being poured is told beside it, on a page of its own on phones.
     else if (!isTablet) this.setState({ showMedPass: true });
   }
-
-  private handlePress = (x: number, y: number): void => {
-    this.presses.follow(x, y);
-  };
 
   /** Told of every touch before what lies under it. */
   private handleTouch = (): boolean => this.visit.touch() || this.leaveAfterVisit();
@@ -534,7 +530,6 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
         onStay={this.handleStay}
         loaderVisible={loaderVisible}
         isOver={isOver}
-        onPress={this.handlePress}
         onTouch={this.handleTouch}
       />
     );

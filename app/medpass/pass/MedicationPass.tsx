@@ -17,6 +17,7 @@ import { watchMinutes } from '../time/watchMinutes';
 import type { MedPassListHost, MedPassRoutes, PassLists, SortedList } from '../types';
 import { followClock } from './clockChanges';
 import { MedPassContainer } from './MedPassContainer';
+import { setPassOpen } from './openPass';
 import { buildPassLists } from './passLists';
 
 /** Opening a resident comes first; the list behind it follows. */
@@ -50,7 +51,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
   private stopWatching: (() => void)[] = [];
 
   override componentDidMount(): void {
-    processValues.fromMedpass = true;
+    setPassOpen(true);
     processValues.moveFromResidentToMedPass = true;
     if (!isTabletOrIpad()) lockToPortrait();
     const { selectedCommunity } = this.props.route.params.communityData;
@@ -60,7 +61,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
   }
 
   override componentWillUnmount(): void {
-    processValues.fromMedpass = false;
+    setPassOpen(false);
     clearTimeout(this.refreshTimer);
     for (const stop of this.stopWatching) stop();
   }

@@ -51,14 +51,8 @@ interface Props extends PassPartProps {
   onStay: () => void;
   loaderVisible: boolean;
   isOver: boolean;
-  /** Told of every press, also in a dialog. */
-  onPress: (x: number, y: number) => void;
   /** Answers whether the touch goes no further. */
   onTouch: () => boolean;
-}
-
-interface Press {
-  nativeEvent: { pageX: number; pageY: number };
 }
 
 /** The list in front. */
@@ -150,16 +144,12 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
   );
 }
 
-/**
- * Differs when something else has come to lie under the finger: another page, what was behind a dialog, or doses that the
- * clock has moved.
- */
-function placesOf({ view: { showMedPass, lists }, question, modal, isOver, ...props }: Props): string {
-  const isAsking = Boolean(question ?? modal) || props.isShowChangeResident;
+/** Differs when something else has come to lie under the finger: another page, or doses that the clock has moved. */
+function placesOf({ view: { showMedPass, lists }, isOver }: Props): string {
   const rows = [lists.scheduledMedsArray, lists.missedHeldList, lists.PRNList].map((list) =>
     list.map(({ Unique_Id }) => Unique_Id),
   );
-  return [showMedPass, isAsking, isOver, ...rows.map((ids) => ids.sort().join())].join(' ');
+  return [showMedPass, isOver, ...rows.map((ids) => ids.sort().join())].join(' ');
 }
 
 const Header = memo(MedPassHeader);
@@ -167,16 +157,10 @@ const Lists = memo(isTablet ? TabletLists : PhoneLists);
 
 /** The record form stays mounted whatever is in front: it holds what was typed. */
 export function PassLayout(props: Props): ReactNode {
-  const { view, actions, screen, selected, formRef, onPress, onTouch } = props;
+  const { view, actions, screen, selected, formRef, onTouch } = props;
   const part = { view, actions };
-  const handlePress = ({ nativeEvent }: Press): void => onPress(nativeEvent.pageX, nativeEvent.pageY);
-  const handleTouch = (touch: Press): boolean => {
-    handlePress(touch);
-    return onTouch();
-  };
   return (
-    // In the browser a press in a dialog is told of by its pointer alone.
-    <View style={styles.screen} onStartShouldSetResponderCapture={handleTouch} onPointerDown={handlePress}>
+    <View style={styles.screen} onStartShouldSetResponderCapture={onTouch}>
       <Header {...part} />
       <View style={styles.area}>
         <InertView isInert={!isTablet && view.showRecordItemForm && selected.length > 0} style={styles.area}>

@@ -41,8 +41,11 @@ function find(text: string, isWanted: (view: ViewNode) => boolean): ViewNode | u
   return [...drawn(inReach())].findLast(isIt) ?? [...drawn(inReach(), true)].findLast(isIt);
 }
 
+/** Nothing is laid out: each view has a place of its own, unless it is touched where the last one was. */
+let pageX = 0;
+
 function touch(view: ViewNode, event: string, isDown: boolean): void {
-  const point = { pageX: 5, pageY: 5, locationX: 5, locationY: 5, identifier: 0, target: view.tag };
+  const point = { pageX, pageY: 5, locationX: 5, locationY: 5, identifier: 0, target: view.tag };
   const timed = { ...point, timestamp: Date.now() };
   send(view, event, { ...timed, changedTouches: [timed], touches: isDown ? [timed] : [] });
 }
@@ -58,9 +61,10 @@ function lineOf(view: ViewNode): string | undefined {
 Object.assign(commands, {
   screen: () => aside(() => [...drawn(views())].flatMap((view) => lineOf(view) ?? [])),
   /** Each answers whether there was such a thing. */
-  tap: (text: string) => {
+  tap: (text: string, isSamePlace: boolean) => {
     const view = aside(() => find(text, (found) => !isField(found) && takesTouches(found)));
     if (!view) return false;
+    if (!isSamePlace) pageX = 100 * view.tag;
     touch(view, 'topTouchStart', true);
     setTimer(() => touch(view, 'topTouchEnd', false), 30);
     return true;

@@ -1,0 +1,74 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { type ReactNode, useState } from 'react';
+import { Pressable, Text } from 'react-native';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+
+import { showOneButtonAlert } from './alert';
+import { Layer } from './Layer';
+import { PressFilter } from './PressFilter';
+
+beforeAll(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  cleanup();
+  vi.advanceTimersByTime(1000);
+});
+afterAll(() => {
+  vi.useRealTimers();
+});
+
+interface Props {
+  opensNext: boolean;
+  onPress: () => void;
+}
+
+/** A dialog over a button, or a menu from which another dialog opens. */
+function Screen({ opensNext, onPress }: Props): ReactNode {
+  const [step, setStep] = useState(0);
+  const button = (name: string, press: () => void): ReactNode => (
+    <Pressable role="button" onPress={press}>
+      <Text>{name}</Text>
+    </Pressable>
+  );
+  return (
+    <PressFilter>
+      {!opensNext && button('Behind', onPress)}
+      <Layer isVisible={step === 0}>{button('Ok', () => setStep(1))}</Layer>
+      <Layer isVisible={opensNext && step === 1}>{button('Behind', onPress)}</Layer>
+    </PressFilter>
+  );
+}
+
+const press = (name: string, detail: number, clientX: number): void =>
+  void fireEvent.click(screen.getByText(name), { detail, clientX, clientY: 200 });
+
+const DIALOGS = {
+  'a dialog': (onPress: () => void) => void render(<Screen opensNext={false} onPress={onPress} />),
+  'a menu before a dialog': (onPress: () => void) => void render(<Screen opensNext onPress={onPress} />),
+  "the browser's alert": (onPress: () => void) => {
+    render(<Screen opensNext={false} onPress={onPress} />);
+    press('Ok', 0, 0);
+    showOneButtonAlert('Alert', 'Nothing was saved.', 'Ok');
+  },
+};
+
+it.each<[keyof typeof DIALOGS, string, { pause: number; x?: number; detail?: number; taken: boolean[] }]>([
+  ['a dialog', 'there at once, again and again', { pause: 300, x: 110, taken: [false, false, true] }],
+  ['a dialog', 'there, after a look', { pause: 900, taken: [true] }],
+  ['a dialog', 'beside it', { pause: 100, x: 140, taken: [true] }],
+  ['a dialog', 'by keyboard', { pause: 100, detail: 0, taken: [true] }],
+  ['a menu before a dialog', 'there at once', { pause: 300, taken: [false] }],
+  ["the browser's alert", 'there at once', { pause: 300, taken: [false] }],
+])('after a press in %s one more, %s', (dialog, _how, { pause, x = 100, detail = 1, taken }) => {
+  const onPress = vi.fn();
+  DIALOGS[dialog](onPress);
+  press('Ok', 1, 100);
+  const wasTaken = taken.map(() => {
+    vi.advanceTimersByTime(pause);
+    onPress.mockClear();
+    press('Behind', detail, x);
+    return onPress.mock.calls.length > 0;
+  });
+  expect(wasTaken).toEqual(taken);
+});
