@@ -14,17 +14,23 @@ const ENVELOPE = ['success', 'status', 'available', 'message', 'totalCount', 'er
 const words = (text: string): readonly string[] => text.split(/\s+/);
 
 const CODES = words(`Action Admin_By Checked_Out_By_Emp_ID Company Downloaded_By_ID Employee_ID Facility ID
-  Login_External_ID Min_Value_Type Notify Pass_Time_Desc Resuscitate Service_Code Service_Type Status SysDia`);
+  Login_External_ID Min_Value_Type Notify PK Pass_Time_Desc Resuscitate Security_Group_IDs Service_Code
+  Service_Type Status SysDia`);
 const RECORDS = words(`Adverse_EffectsAndContraindication MoreData_ob NonMedication_Intervention On_Hold_List PrevPass
   RecordItems_MoreInfo Scheduling_Details Service_Received`);
 
-const CLOCK = /^\d{1,2}:\d\d [AP]M$/;
+const CLOCK = /^(\d{1,2}):(\d\d) ([AP])M$/;
 const isNumber = (text: string): boolean => text !== '' && String(Number(text)) === text;
 
 const otherDate = (text: string): string =>
   /^\d{4}-/.test(text)
     ? text.replace(/^(\d{4})-(\d\d)-(\d\d)/, '$2/$3/$1')
     : text.replace(/^(\d\d)\/(\d\d)\/(\d{4})/, '$3-$1-$2');
+
+const militaryTime = (text: string): string => {
+  const [, hour = '', minute = '', half] = CLOCK.exec(text) ?? [];
+  return half ? String((Number(hour) % 12) + (half === 'P' ? 12 : 0)).padStart(2, '0') + minute : text;
+};
 
 const ofTexts =
   (change: (text: string, name: string) => unknown): Change =>
@@ -44,6 +50,7 @@ const FORMS = {
   'texts as numbers': { answer: ofTexts((text) => (isNumber(text) ? Number(text) : text)) },
   'flags as texts': { answer: (_name, value) => (value === true ? 'True' : value === false ? 'False' : value) },
   'flags as numbers': { answer: (_name, value) => (typeof value === 'boolean' ? Number(value) : value) },
+  'flags as words': { answer: (_name, value) => (value === true ? 'Y' : value === false ? 'No' : value) },
   'records as texts': {
     answer: (name, value) =>
       RECORDS.includes(name) && typeof value === 'object' && value !== null ? JSON.stringify(value) : value,
@@ -51,7 +58,11 @@ const FORMS = {
   'empty lists as texts': {
     answer: (name, value) => (RECORDS.includes(name) && Array.isArray(value) && value.length === 0 ? '' : value),
   },
+  'blanks for empty texts': { answer: ofTexts((text) => (text === '' ? '  ' : text)) },
   'other dates': { answer: ofTexts(otherDate) },
+  'days with a midnight': { answer: ofTexts((text) => text.replace(/^\d\d\/\d\d\/\d{4}$/, '$& 00:00:00')) },
+  'times with seconds': { answer: ofTexts((text) => text.replace(CLOCK, '$1:$2:00 $3M')) },
+  'military times': { answer: ofTexts(militaryTime) },
   'zero dates': {
     answer: ofTexts((text, name) => {
       if (text !== '') return text;
@@ -63,6 +74,10 @@ const FORMS = {
       if (name === 'Code') return text.toLowerCase();
       return text !== '' && (CODES.includes(name) || CLOCK.test(text)) ? `${text.toLowerCase()} ` : text;
     }),
+  },
+  'rows twice': {
+    answer: (name, value) =>
+      name === 'results' && Array.isArray(value) ? (value as unknown[]).flatMap((row) => [row, row]) : value,
   },
   'ranges without their last day': { question: withoutLastDay },
 } as const satisfies Readonly<Record<string, Form>>;

@@ -1,3 +1,4 @@
+import { isSameCode } from '../shell/commonUtils';
 import { isWaiting } from './changeFlags';
 import type { MedCountLogRow } from './types/medicationTypes';
 
@@ -9,6 +10,9 @@ type CountLog = readonly MedCountLogRow[];
 
 /** Balances repeat after a refill, weeks later; entries of one day are told apart by their balances. */
 const DAY = 24 * 60;
+
+/** The office's entry that says what is there: it starts from nothing, whatever was left before. */
+const INITIAL_VALUE = 'Initial Value';
 
 /** Quantities have up to four decimals; 1.1 - 1 is 0.1 here. */
 export function roundQuantity(quantity: number): number {
@@ -134,19 +138,31 @@ function endingAt(entry: MedCountLogRow, balance: number): MedCountLogRow {
   return changed(entry, { Previous_Remaining, Qty_Remaining: balance, Most_Current: true });
 }
 
+/** What is left of a prescription after its log has changed. */
+function balanceAfter(left: number, before: CountLog, after: CountLog): number {
+  const known = new Map(before.map(({ UUID, When }) => [UUID, When]));
+  // What was poured earlier was taken out then, whenever it is given.
+  const changesSince = (entries: CountLog, since: number): number =>
+    entries.reduce((sum, entry) => ((known.get(entry.UUID) ?? entry.When) > since ? sum + changeOf(entry) : sum), 0);
+  const starts = after.filter(({ Action }) => isSameCode(Action, INITIAL_VALUE));
+  const start = latest(starts.filter(({ UUID }) => !known.has(UUID)));
+  if (start) return roundQuantity(start.Qty_Remaining + changesSince(after, start.When || Infinity));
+  // Nothing is older than the first of them, whatever time was set for a dose.
+  const since = (starts.length > 1 && latest(starts)?.When) || -Infinity;
+  return roundQuantity(left + changesSince(after, since) - changesSince(before, since));
+}
+
 /**
  * A supply's log after entries have come, changed or gone. Each makes its own difference to what was left before, wherever
- * it stands; the last one ends there, and is its prescription's only current one. Unchanged entries are the same objects
- * as in the log after.
+ * it stands, unless the office has said since what is there; the last one ends there, and is its prescription's only
+ * current one. Unchanged entries are the same objects as in the log after.
  */
 export function countedOn(before: CountLog, after: CountLog): MedCountLogRow[] {
   return currentEntries(before).reduce<MedCountLogRow[]>(
     (log, { Rx_Number, Qty_Remaining }) => {
       const ofPrescription = (entries: CountLog): MedCountLogRow[] =>
         entries.filter((entry) => entry.Rx_Number === Rx_Number);
-      const changes = (entries: CountLog): number =>
-        ofPrescription(entries).reduce((sum, entry) => sum + changeOf(entry), 0);
-      const balance = roundQuantity(Qty_Remaining + changes(after) - changes(before));
+      const balance = balanceAfter(Qty_Remaining, ofPrescription(before), ofPrescription(after));
       const entries = ofPrescription(log);
       const last =
         endOf(log, Rx_Number) ?? latest(entries.filter((entry) => entry.Qty_Remaining === balance)) ?? latest(entries);

@@ -1,10 +1,11 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RowInput } from '../platform/recordType';
+import { parseJSON } from '../shell/commonUtils';
 import { writeDB } from './accessLayer';
 import { isWaiting, WAITING } from './changeFlags';
 import { countedOn, withEntry, withoutEntry } from './countChain';
 import { CountGroups, linkNewEntry } from './countLinks';
-import { type MedCountLogRow, MedCountLogSchema, MedDeliverySchema } from './types/medicationTypes';
+import { type MedCountLogRow, MedCountLogSchema, MedDeliverySchema, RecycleBin } from './types/medicationTypes';
 
 /** A count entry as the medication pass records it. */
 export type RecordedCount = RowInput<typeof MedCountLogSchema> & {
@@ -17,10 +18,11 @@ function logOf(
   transaction: WriteTransaction,
   { Res_Med_ID, Group_Res_Med_ID: group }: RecordedCount,
 ): MedCountLogRow[] {
-  return transaction.read(MedCountLogSchema, {
-    where: group ? 'Res_Med_ID = $0 OR Group_Res_Med_ID = $1' : 'Res_Med_ID = $0',
-    args: [Res_Med_ID ?? 0, group ?? 0],
-  });
+  const own = transaction.read(MedCountLogSchema, { where: 'Res_Med_ID = $0', args: [Res_Med_ID ?? 0] });
+  if (!group) return own;
+  // Both are looked up; a condition on either would go through the counts of all orders.
+  const shared = transaction.read(MedCountLogSchema, { where: 'Group_Res_Med_ID = $0', args: [group] });
+  return [...own, ...shared.filter((entry) => entry.Res_Med_ID !== Res_Med_ID)];
 }
 
 function mergeChanged(transaction: WriteTransaction, before: readonly MedCountLogRow[], after: MedCountLogRow[]): void {
@@ -61,21 +63,40 @@ export function insertInDBLinkingMedCountLog(entries: readonly RecordedCount[]):
   });
 }
 
+/** What was removed here while the server still has it: a download must not bring it back. */
+export function removedHere(
+  transaction: WriteTransaction,
+  table: 'MedDelivery' | 'Med_Count_Log',
+): Partial<MedCountLogRow>[] {
+  const where = `${WAITING.RecycleBin} AND Table_Name = $0`;
+  const removed = transaction.read(RecycleBin, { where, args: [table] });
+  return removed.map(({ Record }) => parseJSON<Partial<MedCountLogRow> | null>(Record) ?? {});
+}
+
 /**
- * Stores what others have done with counts, all but the own ones: those that were recorded here or refused by the server.
- * A supply of which something waits here goes on from there. A colleague's count can wait too, closed by the next one: it
- * must not go up as it was before her correction.
+ * Stores what others have done with the given counts, all but the own ones: those that were recorded here or refused by
+ * the server. A prescription of which a count or a removal waits here goes on from there; any other stands as the server
+ * has it. A colleague's count can wait too, closed by the next one: it must not go up as it was before her correction.
  */
 export function takeOverCounts(
   transaction: WriteTransaction,
+  given: readonly Pick<RecordedCount, 'Res_Med_ID' | 'Group_Res_Med_ID'>[],
   store: (isOwn: (entry: Partial<MedCountLogRow>) => boolean) => void,
 ): void {
-  const waiting = transaction.read(MedCountLogSchema, { where: WAITING.Med_Count_Log });
+  const waiting = [
+    ...transaction.read(MedCountLogSchema, { where: WAITING.Med_Count_Log }),
+    ...removedHere(transaction, 'Med_Count_Log'),
+  ];
+  const numbers = new Set(waiting.map(({ Rx_Number }) => Rx_Number));
   const supplies = new Set(waiting.map((entry) => entry.Group_Res_Med_ID || entry.Res_Med_ID));
-  const logs = [...supplies].map((supply) => {
-    const read = (): MedCountLogRow[] => logOf(transaction, { Res_Med_ID: supply, Group_Res_Med_ID: supply });
-    return { before: read(), read };
-  });
+  // Thousands can come, and each look at a log takes its time.
+  const touched = new Set(given.flatMap((entry) => [entry.Res_Med_ID, entry.Group_Res_Med_ID]));
+  const logs = [...supplies]
+    .filter((supply) => touched.has(supply))
+    .map((supply) => {
+      const read = (): MedCountLogRow[] => logOf(transaction, { Res_Med_ID: supply, Group_Res_Med_ID: supply });
+      return { before: read().filter(({ Rx_Number }) => numbers.has(Rx_Number)), read };
+    });
   const doses = waiting.length > 0 ? transaction.read(MedDeliverySchema, { where: WAITING.MedDelivery }) : [];
   const recordedHere = new Set<unknown>(doses.map(({ UUID }) => UUID));
   store((entry) => isWaiting(entry) && (entry.Sync_Fail === true || recordedHere.has(entry.Med_Delivery_UUID)));

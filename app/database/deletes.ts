@@ -98,11 +98,12 @@ function deleteSent(transaction: WriteTransaction, table: TableName, field: stri
     return;
   }
   const keyField = type.primaryKey as string;
+  const found = transaction.read(type, matching);
   const deleteUnless = (isKept: (row: Partial<MedCountLogRow>) => boolean): void => {
-    const gone = transaction.read(type, matching).filter((row) => !isKept(row));
+    const gone = found.filter((row) => !isKept(row));
     transaction.delete(type, { where: `${keyField} IN $0`, args: [gone.map((row) => row[keyField] as Key)] });
   };
-  if (type.name === MedCountLogSchema.name) takeOverCounts(transaction, deleteUnless);
+  if (type.name === MedCountLogSchema.name) takeOverCounts(transaction, found, deleteUnless);
   else deleteUnless(isWaiting);
 }
 

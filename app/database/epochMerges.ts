@@ -1,6 +1,6 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RecordType, RowInput } from '../platform/recordType';
-import { isSameCode, parseJSON } from '../shell/commonUtils';
+import { isSameCode } from '../shell/commonUtils';
 import { piecesOf } from '../shell/pieces';
 import { SAVE_REFILL } from '../shell/texts/columnLists';
 import { appendToResident, type ResidentList, writeDB } from './accessLayer';
@@ -8,9 +8,9 @@ import { joinGiven } from './attempts';
 import { isWaiting, WAITING } from './changeFlags';
 import { roundQuantity } from './countChain';
 import { CountGroups, linkNewEntry, listGroupEntries } from './countLinks';
-import { takeOverCounts } from './countLogInsertion';
+import { removedHere, takeOverCounts } from './countLogInsertion';
 import { RECORD_TYPES, recordTypeNamed, type TableInput } from './databaseOption';
-import { MedCountLogSchema, MedDeliverySchema, RecycleBin, ResMedications } from './types/medicationTypes';
+import { MedCountLogSchema, MedDeliverySchema, ResMedications } from './types/medicationTypes';
 import { ResidentSchema } from './types/residentTypes';
 
 type Row = Readonly<Record<string, unknown>>;
@@ -106,13 +106,6 @@ function mergeListed(transaction: WriteTransaction, type: RecordType, list: Resi
   } else if (typeof Res_Number === 'number') appendToResident(transaction, list, row);
 }
 
-/** What was removed here while the server still has it: a download must not bring it back. */
-function removedHere(transaction: WriteTransaction, table: 'MedDelivery' | 'Med_Count_Log'): ReadonlySet<unknown> {
-  const where = `${WAITING.RecycleBin} AND Table_Name = $0`;
-  const removed = transaction.read(RecycleBin, { where, args: [table] });
-  return new Set(removed.map(({ Record }) => parseJSON<{ UUID?: string } | null>(Record)?.UUID));
-}
-
 export function insertEpochResidentChanges(residents: readonly TableInput<'Resident'>[]): Promise<boolean> {
   return mergeRows('Resident Changes', 'Resident', residents, (transaction, resident) => {
     const isStored = transaction.has(ResidentSchema, resident.Res_Number as number);
@@ -161,7 +154,7 @@ export function insertEpochResMedicationChanges(orders: readonly TableInput<'Res
 
 export function insertEpochMedLiveryChanges(doses: readonly TableInput<'MedDelivery'>[]): Promise<boolean> {
   return mergeInPieces('MedDelivery Change', 'MedDelivery', doses, (transaction, some) => {
-    const removed = removedHere(transaction, 'MedDelivery');
+    const removed = new Set<unknown>(removedHere(transaction, 'MedDelivery').map(({ UUID }) => UUID));
     for (const dose of some) {
       if (!removed.has(dose.UUID)) mergeListed(transaction, recordTypeNamed('MedDelivery'), 'MedDelivery', dose);
     }
@@ -245,14 +238,16 @@ function withOrder(transaction: WriteTransaction, entry: DownloadedCount): Downl
 export function updateEpochMedCountLogData(entries: readonly DownloadedCount[], community?: string): Promise<boolean> {
   return mergeInPieces('MedCountLogData', 'Med_Count_Log', entries, (transaction, some) => {
     const groups = new CountGroups(transaction);
-    const removed = removedHere(transaction, 'Med_Count_Log');
+    const removed = new Set<unknown>(removedHere(transaction, 'Med_Count_Log').map(({ UUID }) => UUID));
     const isOthers = ({ Community_Code }: DownloadedCount): boolean =>
       Boolean(community && Community_Code) && !isSameCode(Community_Code, community);
-    takeOverCounts(transaction, (isOwn) => {
-      for (const entry of some) {
-        if (removed.has(entry.UUID)) continue;
+    const arriving = some.filter(({ UUID }) => !removed.has(UUID)).map((entry) => withOrder(transaction, entry));
+    const keys = arriving.map(({ UUID }) => UUID ?? '');
+    const known = transaction.read(MedCountLogSchema, { where: 'UUID IN $0', args: [keys] });
+    takeOverCounts(transaction, [...arriving, ...known], (isOwn) => {
+      for (const entry of arriving) {
         const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
-        const row = withoutGaps(MedCountLogSchema, stored, withOrder(transaction, entry));
+        const row = withoutGaps(MedCountLogSchema, stored, entry);
         if (stored) {
           if (!isOwn(stored)) transaction.merge(MedCountLogSchema, { ...row, Is_Synced: true });
         } else if (row.Res_Med_ID) {

@@ -320,6 +320,15 @@ describe('a controlled-drug count', () => {
     ]);
   });
 
+  it('leaves a prescription closed that the office has closed, while another of the supply waits', async () => {
+    const isSetUp = { NarcoticCountSetup: true };
+    await insertInDBLinkingMedCountLog([count('A', 10, isSetUp), count('B', 10, { ...isSetUp, Rx_Number: 'R2' })]);
+    await insertInDB('Med_Count_Log', { UUID: 'B', Is_Synced: true }, true);
+    const closed = count('B', 10, { Rx_Number: 'R2', Most_Current: false, Is_Changed: false });
+    expect(await updateEpochMedCountLogData([closed])).toBe(true);
+    expect(currentEntries((await getDataDB('Med_Count_Log')).data).map(({ UUID }) => UUID)).toEqual(['A']);
+  });
+
   it('of another community is left out, unless it takes from a supply of an order that is here', async () => {
     await insertInDB('Res_Medications', [order(7), order(8, { NarcoticCount_Linked_ResMedID: 70 })]);
     const counts = [

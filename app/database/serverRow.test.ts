@@ -18,7 +18,7 @@ it('costs only the field itself when a value can not be read, and tells which, b
   await insertInDB('Resident', { Res_Number: 101, Res_Medications: [{ ...order, Last_Received_Qty: 30 }] });
   const came = {
     ...{ Res_Med_ID: '1', Res_Number: ' 101', Medication: 2, PRN_Frequency: 'secret', Record_Pulse: 'secret' },
-    ...{ Specific_Quantity: 'secret', Last_Received_Qty: '28', Is_Supply: 'TRUE' },
+    ...{ Specific_Quantity: 'secret', Last_Received_Qty: '1,028.5', Is_Supply: 'TRUE' },
   };
   for (let time = 0; time < 2; time += 1) {
     expect(await insertEpochResMedicationChanges([serverRow(ResMedications, came) as object])).toBe(true);
@@ -27,7 +27,7 @@ it('costs only the field itself when a value can not be read, and tells which, b
     {
       ...{ Res_Med_ID: 1, Res_Number: 101, Medication: '2', PRN_Frequency: 0, Record_Pulse: false },
       // A quantity that is known is not replaced by none.
-      ...{ Specific_Quantity: 1.5, Last_Received_Qty: 28, Is_Supply: true },
+      ...{ Specific_Quantity: 1.5, Last_Received_Qty: 1028.5, Is_Supply: true },
     },
   ]);
   const told = log.mock.calls.join('\n');

@@ -6,14 +6,21 @@ import { wallText } from '../shell/wallClock';
 
 const NOTHING = Symbol('unreadable');
 
+/** "1,000.5". */
+const THOUSANDS = /^\s*-?\d{1,3}(,\d{3})+(\.\d+)?\s*$/;
+
 function asNumber(value: unknown): unknown {
   if (typeof value !== 'string') return NOTHING;
   if (value.trim() === '') return null;
-  const number = Number(value);
+  const number = Number(THOUSANDS.test(value) ? value.replaceAll(',', '') : value);
   return Number.isFinite(number) ? number : NOTHING;
 }
 
+/** A field of a fixed length has blanks where it holds nothing. */
+const isBlank = (value: unknown): boolean => typeof value === 'string' && value.startsWith(' ') && value.trim() === '';
+
 function asText(value: unknown): string {
+  if (isBlank(value)) return '';
   return typeof value === 'string' ? value : JSON.stringify(value);
 }
 
@@ -68,6 +75,9 @@ function fieldsOf(type: RecordType): Fields {
   return fields;
 }
 
+const isKept = (value: unknown, kind: string | undefined): boolean =>
+  typeof value === kind && value !== NO_DATE && !isBlank(value);
+
 const told = new Set<string>();
 
 /** Once for each field: thousands of rows may have it. */
@@ -93,7 +103,7 @@ export function serverRow<Row extends object>(
   for (let position = 0; position < names.length; position += 1) {
     const name = names[position] as string;
     const value = given[name];
-    if (value === undefined || value === null || (typeof value === kinds[position] && value !== NO_DATE)) continue;
+    if (value === undefined || value === null || isKept(value, kinds[position])) continue;
     if ((apart as readonly string[]).includes(name)) continue;
     const read = value === NO_DATE ? null : asDeclared(type.fields[name] as FieldDeclaration, value);
     if (read === NOTHING) tellUnreadable(type, name, value);

@@ -82,13 +82,17 @@ it('heeds the restrictions of a community where the user may do everything every
   ]);
 });
 
-it('leads from a single community straight to its providers', async () => {
-  expect(await logIn('sam', 'witness1')).toBe('ProviderScreen');
-  expect(await getKeyValue('CommunityCode')).toBe('MAIN');
-  expect(JSON.parse((await getKeyValue('CommunityData')) ?? '')).toMatchObject({ selectedCommunity: { id: 'MAIN' } });
-  expect((await getDataDB('Res_Med_Provider')).data).not.toHaveLength(0);
-  expect(server.control.rows('HandHeld_Session').at(-1)).toMatchObject({ Facility: 'MAIN', Still_Logged_In: true });
-});
+it.each([undefined, 'small letters and blanks'] as const)(
+  'leads from a single community to its providers: %s',
+  async (form) => {
+    server.control.form = form;
+    expect(await logIn('sam', 'witness1')).toBe('ProviderScreen');
+    expect(await getKeyValue('CommunityCode')).toBe('MAIN');
+    expect(JSON.parse((await getKeyValue('CommunityData')) ?? '')).toMatchObject({ selectedCommunity: { id: 'MAIN' } });
+    expect((await getDataDB('Res_Med_Provider')).data).not.toHaveLength(0);
+    expect(server.control.rows('HandHeld_Session').at(-1)).toMatchObject({ Facility: 'MAIN', Still_Logged_In: true });
+  },
+);
 
 it('ends this device’s session before, and opens one of its own', async () => {
   await logIn();

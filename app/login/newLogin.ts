@@ -29,7 +29,7 @@ import {
 import { isConnected } from '../platform/networkState';
 import { recordType } from '../platform/recordType';
 import { convertStringIntoArray } from '../shell/arrayUtils';
-import { isSameCode, readStored } from '../shell/commonUtils';
+import { codeKey, isSameCode, readStored } from '../shell/commonUtils';
 import { YYMMDDDateTimeFormat } from '../shell/dateTexts';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
@@ -157,11 +157,12 @@ export class NewLogin {
     const userId = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID)) ?? '';
     const employments = await getEmployeeCompany(userId);
     const rows = serverRows<TableInput<'Employee_Companies'>>(EmployeeCompanySchema, employments.data);
-    if (!employments.success || rows.length === 0 || !(await insertInDB('Employee_Companies', rows))) return false;
+    if (!employments.success || rows.length === 0) return false;
+    if (!(await insertInDB('Employee_Companies', rows, true))) return false;
 
     const ownGroups = (await readStored<string[]>(ASYNC_STORAGE_CONSTANTS.SEC_GROUP_IDs)) ?? [];
     const companyGroups = rows.flatMap((row) => convertStringIntoArray(row.Security_Group_IDs ?? '', ','));
-    const groups = await getSecurityGroups([...new Set([...ownGroups, ...companyGroups])]);
+    const groups = await getSecurityGroups([...new Set([...ownGroups, ...companyGroups].map((id) => codeKey(id)))]);
     if (!groups.success) return false;
     const rights = serverRows<TableInput<'Security_Groups'>>(SecurityGroupSchema, groups.data);
     if (!(await insertInDB('Security_Groups', rights, true))) return false;

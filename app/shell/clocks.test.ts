@@ -18,6 +18,7 @@ import {
 import { getCurrentDateTime, getCurrentDTinOrgTimeZone, getTodaysDate, getTodaysDateTime } from './dateUtils';
 import { processValues } from './processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from './settingsStore';
+import { readWall } from './wallClock';
 
 const ZONES = ['America/New_York', 'Asia/Tokyo', 'UTC'];
 
@@ -221,6 +222,17 @@ it('writes short dates', () => {
 it('reads a text with a zone as the instant that it names', () => {
   expect(readDate('2024-03-05T14:30:00+05:30').toISOString()).toBe('2024-03-05T09:00:00.000Z');
   expect(readDate('2024-03-05 14:30', 'utc').toISOString()).toBe('2024-03-05T14:30:00.000Z');
+});
+
+it.each([
+  '03/05/2024 00:00:00 02:30 PM',
+  '03/05/2024 12:00:00 AM 14:30',
+  '2024-03-05T00:00:00.000Z 02:30 PM',
+  '2024-03-05 02:30:00 PM',
+  '03/05/2024 1430',
+  '2024-03-05T14:30:00-06:00',
+])('reads %s as half past two', (text) => {
+  expect(readWall(text).toISOString()).toBe('2024-03-05T14:30:00.000Z');
 });
 
 it.each([

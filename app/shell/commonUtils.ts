@@ -50,8 +50,12 @@ export function isSameCode(
 const FLAGS = new Map([
   ['true', true],
   ['1', true],
+  ['y', true],
+  ['yes', true],
   ['false', false],
   ['0', false],
+  ['n', false],
+  ['no', false],
   ['', false],
 ]);
 

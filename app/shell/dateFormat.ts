@@ -219,9 +219,16 @@ const OWN_FORMS = [
   'MM/DD/YYYY HH:mm',
   'MM/DD/YYYY',
   'YYYY-MM-DD hh:mm A',
+  'YYYY-MM-DD hh:mm:ss A',
 ];
 const ISO_FORM =
   /^(\d{4})-(\d{1,2})-(\d{1,2})(?:[T ](\d{1,2}):(\d\d)(?::(\d\d)(?:\.(\d{1,3})\d*)?)?)?\s*(Z|[+-]\d\d:?\d\d)?$/;
+
+/** Of a day that comes with a time of its own, before the one that stands apart from it. */
+const MIDNIGHT = /^(\S+?)[T ](?:00:00(?::00(?:\.0+)?)?|12:00(?::00)? AM)Z?(?= +\d)/;
+
+/** The same text with one time of day, and a colon in it. */
+const withPlainTime = (text: string): string => text.replace(MIDNIGHT, '$1').replace(/ (\d\d)(\d\d)$/, ' $1:$2');
 
 /**
  * Reads a date-time in any form that the server or the app writes. A text without a zone is a wall-clock time; one
@@ -231,7 +238,11 @@ export function readDate(value: Date | string | number | null | undefined, frame
   if (value instanceof Date || typeof value === 'number') return new Date(value);
   const text = value?.trim() ?? '';
   const iso = ISO_FORM.exec(text);
-  if (!iso) return parseDateBy(text, OWN_FORMS, frame);
+  if (!iso) {
+    const date = parseDateBy(text, OWN_FORMS, frame);
+    const plain = withPlainTime(text);
+    return Number.isNaN(date.getTime()) && plain !== text ? readDate(plain, frame) : date;
+  }
   const [year = 0, month = 1, day = 1, hour = 0, minute = 0, second = 0] = iso
     .slice(1, 7)
     .map((part) => Number(part || 0));

@@ -1,14 +1,17 @@
 import { now } from '../platform/clock';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone, isDaylightLabel } from './communityClock';
-import { addDays, fieldsOf, formatDate, MINUTE, parseDateBy, readDate } from './dateFormat';
+import { addDays, fieldsOf, formatDate, MINUTE, readDate } from './dateFormat';
 import { timePattern } from './dateTexts';
+
+/** Of the community's zone, behind the digits of its clock. */
+const OFFSET = /(:\d\d(?:\.\d+)?)[+-]\d\d:?\d\d$/;
 
 /**
  * The community's times know no zone here: a wall-clock date is one whose UTC fields are the digits that the
  * community's clock shows, so that the device's zone and its daylight-saving time move nothing.
  */
 export function readWall(text: string | null | undefined): Date {
-  return readDate(text, 'utc');
+  return readDate(text?.replace(OFFSET, '$1'), 'utc');
 }
 
 export function formatWall(date: Date, pattern: string): string {
@@ -64,12 +67,16 @@ export function dateOfWhen(minutes: number): Date {
   return new Date(getDefaultDate().getTime() + minutes * MINUTE);
 }
 
-/** A day at the time of day "h:mm A", in any capitals; null for a text that holds no time. */
+/**
+ * A day at the time of day "h:mm A", in any capitals, or of the 24-hour clock as "HH:mm:ss" or "HHmm"; null for a text
+ * that holds no time.
+ */
 export function getDateScheduleDateTime(date: Date, timeText: string | null | undefined): Date | null {
-  if (!timeText || timeText.length <= 2 || !timeText.includes(':')) return null;
-  const [hourText = '', minuteText = ''] = timeText.split(':');
+  const text = timeText?.trim().replace(/^(\d\d)(\d\d)$/, '$1:$2:00') ?? '';
+  if (text.length <= 2 || !text.includes(':')) return null;
+  const [hourText = '', minuteText = ''] = text.split(':');
   const hour = Number.parseInt(hourText, 10);
-  const isAfternoon = /pm\s*$/i.test(timeText);
+  const isAfternoon = /pm$/i.test(text) || /^12:\d\d:\d\d$/.test(text);
   const placed = new Date(date);
   placed.setUTCHours(isAfternoon ? (hour % 12) + 12 : hour === 12 ? 0 : hour, Number.parseInt(minuteText, 10));
   return placed;
@@ -77,7 +84,7 @@ export function getDateScheduleDateTime(date: Date, timeText: string | null | un
 
 /** When a shift begins or ends, on 1 January 1970. */
 export function readClock(timeText: string): Date {
-  return parseDateBy(timeText, ['h:mm A', 'HH:mm', 'h:mm:ss A', 'HH:mm:ss'], 'utc');
+  return readWall(timeText.trim() && `1970-01-01 ${timeText}`);
 }
 
 /** "h:mm A" written as "HH:mm". */

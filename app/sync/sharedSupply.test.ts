@@ -68,14 +68,18 @@ afterAll(async () => {
   vi.unstubAllGlobals();
 });
 
-function deliver(quantity: number): void {
+/** The office books what came, or says anew what is there: that entry starts from nothing. */
+function book(what: string, quantity: number): void {
   When += 1;
   const [last] = counts({ Most_Current: true });
-  const Previous_Remaining = Number(last?.Qty_Remaining);
-  const balance = { Adjust_Qty: quantity, Previous_Remaining, Qty_Remaining: Previous_Remaining + quantity };
+  const Qty_Remaining = Number(last?.Qty_Remaining) + quantity;
+  const isNew = what === 'misses';
+  const Adjust_Qty = isNew ? Qty_Remaining : quantity;
+  const balance = { Adjust_Qty, Previous_Remaining: Qty_Remaining - Adjust_Qty, Qty_Remaining };
+  const Action = isNew ? 'Initial Value' : 'Received';
   const { store } = server.control.world;
   store.put('Med_Count_Log', { ...last, Most_Current: false });
-  store.put('Med_Count_Log', { ...SUPPLY, ...NONE, ...balance, When, Most_Current: true });
+  store.put('Med_Count_Log', { ...SUPPLY, ...NONE, ...balance, Action, When, Most_Current: true });
 }
 
 /** Does what a sentence such as "ann gives A 2" tells; doses of one name are the same within a course. */
@@ -83,7 +87,7 @@ async function play(sentence: string, course: string): Promise<void> {
   const [who = '', what = '', name = '', quantity = '1'] = sentence.split(' ');
   const caregiver = caregivers[who];
   const dose = `${course}: ${name}`;
-  if (!caregiver) deliver(Number(name));
+  if (!caregiver) book(what, Number(name));
   else if (what === 'syncs') expect(await caregiver.syncs()).toBe(true);
   else if (what === 'removes') expect(await caregiver.removes(dose)).toBe(true);
   else if (what === 'asks') {
@@ -146,6 +150,26 @@ it.each<[course: string, change: number, sentences: string[], log?: Record<strin
     'each removes a dose from before a delivery',
     30,
     ['ann gives A', 'ben gives B', ...BOTH_SYNC, 'office delivers 30', ...BOTH_SYNC, 'ann removes A', 'ben removes B'],
+  ],
+  [
+    'the office says anew what is there, between a dose that it does not know of and the next',
+    -11,
+    ['ann gives A 2', 'office misses -10', 'ann gives B', 'ann syncs'],
+  ],
+  [
+    'the office says anew what is there, and a dose from before that comes while the other counts on',
+    -11,
+    ['ben gives B', 'office misses -10', 'ann syncs', 'ben syncs', 'ann gives A', 'ann syncs'],
+  ],
+  [
+    'a removal waits while the other counts on from what was removed',
+    -1,
+    ['ben gives B', 'ben asks in vain', 'ben removes B', 'ben asks in vain', 'ann syncs', 'ann gives A', 'ann syncs'],
+  ],
+  [
+    'a dose is poured, the office says anew what is there, and then it is given',
+    -11,
+    ['ben pours B', 'ben syncs', 'office misses -10', 'ben syncs', 'ben gives B'],
   ],
   [
     'one of three counts is corrected while the other counts too',

@@ -1,13 +1,16 @@
 import { writeDB } from '../database/accessLayer';
 import { recordTypeNamed } from '../database/databaseOption';
 import type { RecordType } from '../platform/recordType';
+import { codeKey, readFlag } from '../shell/commonUtils';
 import type { SentRows } from './uploadPackage';
 
 /** What the server says of one row: its key, and whether it was stored. */
 interface SavedEntry {
   PK: string | number;
-  saved: boolean;
+  saved: boolean | string | number;
 }
+
+const isSaved = ({ saved }: SavedEntry): boolean => readFlag(saved) === true;
 
 export interface SavedRows {
   Med_Delivery?: readonly SavedEntry[] | null;
@@ -29,19 +32,21 @@ async function markRows(
   if (rows.length === 0) return true;
   const type: RecordType = recordTypeNamed(table);
   const { primaryKey = '' } = type;
-  const sentRows = new Map((rows as readonly Fields[]).map((row) => [String(row[primaryKey]), row]));
-  const entries = (answered ?? []).filter(({ PK }) => sentRows.has(String(PK)));
+  const keyOf = (row: Fields): string => codeKey(row[primaryKey] as string | number);
+  const sentRows = new Map((rows as readonly Fields[]).map((row) => [keyOf(row), row]));
+  const entries = (answered ?? []).filter(({ PK }) => sentRows.has(codeKey(PK)));
   const isMarked = await writeDB(table, `updateLocalDb ===> schema = ${table}`, (transaction) => {
-    for (const { PK, saved } of entries) {
-      const sent = sentRows.get(String(PK)) as Fields;
+    for (const entry of entries) {
+      const sent = sentRows.get(codeKey(entry.PK)) as Fields;
       const key = sent[primaryKey] as string | number;
       const current = transaction.get(type, key);
+      const saved = isSaved(entry);
       if (!current || (saved && JSON.stringify(current) !== JSON.stringify(sent))) continue;
       const flags = saved ? { Is_Synced: true } : { Is_Synced: false, Sync_Fail: true };
       transaction.merge(type, { [primaryKey]: key, ...flags });
     }
   });
-  return isMarked && new Set(entries.map(({ PK }) => String(PK))).size === sentRows.size;
+  return isMarked && new Set(entries.map(({ PK }) => codeKey(PK))).size === sentRows.size;
 }
 
 /**
@@ -50,8 +55,8 @@ async function markRows(
  */
 export async function updateLocalDb(sent: SentRows, saved: SavedRows, areCountsKnown = true) {
   const notes = sent.Heedwell.map(({ UUID }) => ({ PK: UUID, saved: true }));
-  const refused = new Set(saved.Med_Count_Log?.flatMap((entry) => (entry.saved ? [] : [entry.PK])));
-  const counts = sent.Med_Count_Log.filter(({ UUID }) => areCountsKnown || refused.has(UUID));
+  const refused = new Set(saved.Med_Count_Log?.flatMap((entry) => (isSaved(entry) ? [] : [codeKey(entry.PK)])));
+  const counts = sent.Med_Count_Log.filter(({ UUID }) => areCountsKnown || refused.has(codeKey(UUID)));
   return {
     Is_Med_Delivery_Suc: await markRows('MedDelivery', sent.MedDelivery, saved.Med_Delivery),
     Is_Res_Med_Suc: await markRows('Res_Medications', sent.Res_Medications, saved.Res_Medications),

@@ -274,16 +274,23 @@ it.each<[string, Fault | undefined]>([
   expect(onServer('Heedwell', { H4L_Note: NOTE.H4L_Note })).toHaveLength(1);
 });
 
-it('marks what the server refuses, and sends it again', async () => {
-  await recordPass();
-  const [count] = (await getMedCountLogDataToUpload()).data;
-  server.control.refuse([DOSE, String(ORDER), count?.UUID ?? '', 'GONE']);
-  expect(await upload()).toEqual({ isEMARSuccess: true });
-  expect(await waiting()).toEqual([1, 1, 1, 0, 1]);
-  expect([await dose(), ...(await getDeletedRecords()).data]).toMatchObject([{ Sync_Fail: true }, { Sync_Fail: true }]);
-  expect(await upload()).toEqual({ isEMARSuccess: true });
-  expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
-});
+it.each([undefined, 'flags as texts'] as const)(
+  'marks what the server refuses, and sends it again: %s',
+  async (form) => {
+    await recordPass();
+    server.control.form = form;
+    const [count] = (await getMedCountLogDataToUpload()).data;
+    server.control.refuse([DOSE, String(ORDER), count?.UUID ?? '', 'GONE']);
+    expect(await upload()).toEqual({ isEMARSuccess: true });
+    expect(await waiting()).toEqual([1, 1, 1, 0, 1]);
+    expect([await dose(), ...(await getDeletedRecords()).data]).toMatchObject([
+      { Sync_Fail: true },
+      { Sync_Fail: true },
+    ]);
+    expect(await upload()).toEqual({ isEMARSuccess: true });
+    expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
+  },
+);
 
 it('is no success while the server leaves anything out of its answers', async () => {
   await recordPass();

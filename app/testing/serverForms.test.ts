@@ -29,6 +29,8 @@ const CONDITIONS = {
   },
 };
 const COUNT = { NarcCountData: { RxCount: 1 } };
+/** This morning, before anything is due. */
+const ENDED = { Prescription_End_Date: TODAY, Prescription_End_Time: '08:30 AM' };
 const HOLD = { StartDtTm: '2026-03-01 08:00:00', EndDtTm: '2026-03-09 08:00:00', Reason: 'Hospital' };
 
 /** What a record says: its readers take numbers and their texts alike. */
@@ -38,6 +40,7 @@ const said = (text = '{}'): unknown =>
 const planned = (time: string) => ({ Scheduled_Date: TODAY, Scheduled_Time: time });
 const givenByColleague = (time: string) => ({
   Given: true,
+  Not_Given_Reason: '',
   Given_or_Recorded_Person_ID: 'U2',
   Given_or_Recorded_Date: TODAY,
   Given_or_Recorded_Time: time,
@@ -58,6 +61,7 @@ function community(now: Parameters<typeof smallCommunity>[0]) {
         Scheduling_Details: { Min_Value: 6, Min_Value_Type: 'H' },
         Specific_Or_Adjustable_Qty: 'Specific',
         Specific_Quantity: 1.5,
+        ...(order.Res_Med_ID === 6 && ENDED),
       })),
       Med_Delivery: [
         ...tables.Med_Delivery,
@@ -161,7 +165,7 @@ it.each(['its own form', ...FORM_NAMES])(
     expect(await passMedication()).toMatchObject({
       locked: [false, true, false],
       download: 'complete',
-      due: [3, 3],
+      due: [2, 3],
       isHeld: true,
       isSynced: true,
       sent: { Given: true, Note: 'with juice', Given_or_Recorded_Person_ID: 'U1', Given_or_Recorded_Date: TODAY },

@@ -112,7 +112,7 @@ export function typedResident(resident: DownloadedResident): DownloadedResident 
 
 /** When the previous pass was and what it recorded, as the row's texts. */
 function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | undefined, keys: readonly RecordItemKey[]) {
-  const text = (name: string): string => String(pass?.[name] ?? '');
+  const text = (name: string): string => String(pass?.[name] ?? '').trim();
   const textOf = (date: Date, pattern: string): string =>
     Number.isNaN(date.getTime()) ? '' : formatWall(date, pattern);
   const date = textOf(readWall(text('Given_or_Recorded_Date')), 'MM/DD');

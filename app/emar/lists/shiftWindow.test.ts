@@ -82,6 +82,8 @@ describe('wall-clock times', () => {
     ['12:30 AM', 0, 30],
     ['12:30', 0, 30],
     ['12:30 PM', 12, 30],
+    ['12:30:00', 12, 30],
+    ['1230', 12, 30],
     ['7:05 PM', 19, 5],
   ])('places %s on a day', (text, hour, minute) => {
     const placed = getDateScheduleDateTime(readWall('2026-12-20'), text);
