@@ -17,6 +17,8 @@ const MINUTE = 60_000;
 const TO_THE_TOP = -10_000;
 const ONE_RESIDENT = 200;
 const TURNS_TO_THE_END = 30;
+/** In milliseconds: sooner a press in the same place is the second one of a double tap. */
+const DOUBLE_TAP = 400;
 
 /** What a caregiver does on the medication pass. */
 export class MedicationPass {
@@ -112,7 +114,9 @@ export class MedicationPass {
     await this.type('Verified by Password', password);
   }
 
+  /** On phones the button can lie where the dose was ticked. */
   async record(action: 'Given' | 'Not Given' | 'Attempted' | 'POURED'): Promise<void> {
+    await this.page.waitForTimeout(DOUBLE_TAP);
     await this.tap(this.page.getByRole('toolbar').getByRole('button', { name: action, exact: true }));
   }
 

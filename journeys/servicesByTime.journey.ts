@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
 
 import type { RunningServer } from '../server/server';
@@ -133,6 +134,30 @@ it.concurrent.each<Size>(['phone', 'tablet'])("a morning's services by time, on 
   ),
 );
 
+/** From within the page: on a busy machine a press from outside comes later than the second tap of a double tap. */
+function pressOnceShown(page: Page, name: string, place: { x: number; y: number }): Promise<void> {
+  return page.evaluate(
+    ([text, { x, y }]) =>
+      new Promise<void>((resolve) => {
+        const isThere = (found: Element): boolean => {
+          const { left, right, top, bottom } = found.getBoundingClientRect();
+          return found.textContent === text && left < x && x < right && top < y && y < bottom;
+        };
+        const look = (): void => {
+          if (![...document.querySelectorAll('[role="button"]')].some(isThere)) {
+            requestAnimationFrame(look);
+            return;
+          }
+          const click = { bubbles: true, cancelable: true, detail: 2, clientX: x, clientY: y };
+          document.elementFromPoint(x, y)?.dispatchEvent(new MouseEvent('click', click));
+          resolve();
+        };
+        look();
+      }),
+    [name, place] as const,
+  );
+}
+
 it.concurrent('a double tap opens a service; what then lies under the finger is not pressed', () =>
   withServer((server) => {
     const { store } = server.control.world;
@@ -149,8 +174,7 @@ it.concurrent('a double tap opens a service; what then lies under the finger is 
       await caregiver.press('Back');
       await page.getByText('"Clara" Stone').first().click({ trial: true });
       await page.mouse.click(x + 20, y + 20);
-      await confirm.waitFor();
-      await page.mouse.click(x + 20, y + 20);
+      await pressOnceShown(page, 'Confirm', { x: x + 20, y: y + 20 });
       await caregiver.fill('Note', 'Warm water');
       await caregiver.press('Confirm');
       await caregiver.seeList();

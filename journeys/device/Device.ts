@@ -196,14 +196,14 @@ export class Device {
     this.said.length = 0;
   }
 
-  async tap(text: string, isSamePlace = false): Promise<void> {
+  async tap(text: string): Promise<void> {
     await wait(BETWEEN_TAPS);
-    await this.until(`No "${text}" to tap`, () => this.ask('tap', text, isSamePlace));
+    await this.until(`No "${text}" to tap`, () => this.ask('tap', text, false));
   }
 
-  /** The second tap of a double tap, when this has come to lie under it. */
+  /** The second tap of a double tap, as soon as this has come to lie under it. */
   tapAgain(text: string): Promise<void> {
-    return this.tap(text, true);
+    return this.until(`No "${text}" to tap`, () => this.ask('tap', text, true));
   }
 
   type(label: string, text: string): Promise<void> {
