@@ -172,6 +172,9 @@ it.concurrent('a double tap opens a service; what then lies under the finger is 
       const confirm = page.getByRole('button', { name: 'Confirm', exact: true });
       const { x = 0, y = 0 } = (await confirm.boundingBox()) ?? {};
       await caregiver.press('Back');
+      await confirm.waitFor({ state: 'detached' });
+      await caregiver.seeList();
+      // The list takes taps once it stands.
       await page.getByText('"Clara" Stone').first().click({ trial: true });
       await page.mouse.click(x + 20, y + 20);
       await pressOnceShown(page, 'Confirm', { x: x + 20, y: y + 20 });
