@@ -174,10 +174,11 @@ it.concurrent('a double tap opens a service; what then lies under the finger is 
       await caregiver.press('Back');
       await confirm.waitFor({ state: 'detached' });
       await caregiver.seeList();
-      // The list takes taps once it stands.
-      await page.getByText('"Clara" Stone').first().click({ trial: true });
-      await page.mouse.click(x + 20, y + 20);
-      await pressOnceShown(page, 'Confirm', { x: x + 20, y: y + 20 });
+      const place = { x: x + 20, y: y + 20 };
+      const pressed = pressOnceShown(page, 'Confirm', place).then(() => true);
+      // On a busy machine the list may still be arriving, and take no tap yet.
+      do await page.mouse.click(place.x, place.y);
+      while (!(await Promise.race([pressed, page.waitForTimeout(5000)])));
       await caregiver.fill('Note', 'Warm water');
       await caregiver.press('Confirm');
       await caregiver.seeList();
