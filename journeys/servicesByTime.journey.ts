@@ -1,4 +1,3 @@
-import type { Page } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
 
 import type { RunningServer } from '../server/server';
@@ -132,59 +131,4 @@ it.concurrent.each<Size>(['phone', 'tablet'])("a morning's services by time, on 
       ),
     SERVER_START,
   ),
-);
-
-/** From within the page: on a busy machine a press from outside comes later than the second tap of a double tap. */
-function pressOnceShown(page: Page, name: string, place: { x: number; y: number }): Promise<void> {
-  return page.evaluate(
-    ([text, { x, y }]) =>
-      new Promise<void>((resolve) => {
-        const isThere = (found: Element): boolean => {
-          const { left, right, top, bottom } = found.getBoundingClientRect();
-          return found.textContent === text && left < x && x < right && top < y && y < bottom;
-        };
-        const look = (): void => {
-          if (![...document.querySelectorAll('[role="button"]')].some(isThere)) {
-            requestAnimationFrame(look);
-            return;
-          }
-          const click = { bubbles: true, cancelable: true, detail: 2, clientX: x, clientY: y };
-          document.elementFromPoint(x, y)?.dispatchEvent(new MouseEvent('click', click));
-          resolve();
-        };
-        look();
-      }),
-    [name, place] as const,
-  );
-}
-
-it.concurrent('a double tap opens a service; what then lies under the finger is not pressed', () =>
-  withServer((server) => {
-    const { store } = server.control.world;
-    store.put('Companies', { ...store.get('Companies', 'MAIN'), PDA_ServiceClockOpt: 'ForceTimeToScheduled' });
-    return onDevice('phone', server, async (page) => {
-      const caregiver = new Caregiver(page, server);
-      await logIn(page);
-      await page.getByText('Maple Court').click();
-      await page.getByText('Services', { exact: true }).click();
-      await chooseProvider(page, 'Care Team');
-      await page.getByText('"Clara" Stone').first().click();
-      const confirm = page.getByRole('button', { name: 'Confirm', exact: true });
-      const { x = 0, y = 0 } = (await confirm.boundingBox()) ?? {};
-      await caregiver.press('Back');
-      await confirm.waitFor({ state: 'detached' });
-      await caregiver.seeList();
-      const place = { x: x + 20, y: y + 20 };
-      const pressed = pressOnceShown(page, 'Confirm', place).then(() => true);
-      // On a busy machine the list may still be arriving, and take no tap yet.
-      do await page.mouse.click(place.x, place.y);
-      while (!(await Promise.race([pressed, page.waitForTimeout(5000)])));
-      await caregiver.fill('Note', 'Warm water');
-      await caregiver.press('Confirm');
-      await caregiver.seeList();
-      await openMenu(page);
-      await page.getByText('Sync Data').click();
-      await vi.waitFor(() => expect(receivedRows(server)).toMatchObject([{ Note: 'Warm water' }]), { timeout: 20_000 });
-    });
-  }, SERVER_START),
 );

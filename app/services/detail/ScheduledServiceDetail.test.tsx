@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
@@ -34,6 +34,8 @@ vi.mock('../../database/vitalsTable', async (original) => {
 const { USER_ID, SESSION_DATA, Mobile_Schedule_ID, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
 type Params = ServicesRoutes['ScheduledServiceDetail'];
 
+/** Tells the screen that it stands. */
+let arrive = (): void => undefined;
 const refresh = vi.fn();
 const goBack = vi.fn();
 const ruth = { Res_Number: 101, First_Name: 'Ruth', Last_Name: 'Oakley', Preferred_Name: 'Ruthie' };
@@ -57,7 +59,10 @@ function open(item: ServiceItem, more: Partial<Params> = {}, store = createAppSt
   const navigation = {
     goBack,
     setOptions: vi.fn(),
-    addListener: () => () => undefined,
+    addListener: (event: string, listener: () => void) => {
+      if (event === 'transitionEnd') arrive = listener;
+      return () => undefined;
+    },
     isFocused: () => true,
   } as unknown as ServicesScreenProps<'ScheduledServiceDetail'>['navigation'];
   return render(
@@ -112,6 +117,21 @@ it('stores what was entered for the planned service, and nothing before it is ri
   expect(emar.enableAutoSync).toBe(true);
   const entered = { Completed: true, Record_Pulse: '72', Note: 'fine', Minutes_of_Service_Actual: 15 };
   expect(await stored()).toMatchObject([{ UUID: 'OPEN', Schedule_ID: 7, ...entered }, { Completed: false }]);
+});
+
+it('takes no tap that still means the list, also once it has slid in', async () => {
+  const { container } = open(await rowOf('OPEN'));
+  const isCovered = (): boolean =>
+    [...container.querySelectorAll('div:empty')].some((view) => {
+      const { position, top, left, right, bottom } = getComputedStyle(view);
+      return position === 'absolute' && [top, left, right, bottom].every((edge) => edge === '0px');
+    });
+  await button('Confirm');
+  expect(isCovered()).toBe(true);
+  await waitFor(() => expect(isCovered()).toBe(false));
+  act(arrive);
+  expect(isCovered()).toBe(true);
+  await waitFor(() => expect(isCovered()).toBe(false));
 });
 
 it('keeps the card and what was typed when nothing was stored', async () => {
