@@ -11,7 +11,7 @@ const define = { __DEV__: 'false', 'process.env.EXPO_OS': '"web"' };
 const server = { deps: { inline: [/react-native/, /^expo/, /@react-navigation/] } };
 
 // A busy machine takes its time.
-const testTimeout = 30_000;
+const patience = { testTimeout: 30_000, hookTimeout: 30_000 };
 
 // The journeys go side by side, also on a small machine.
 const inBrowser = {
@@ -27,7 +27,7 @@ export default defineConfig({
       {
         resolve,
         define,
-        test: { name: 'rules', include: ['{app,server,tools}/**/*.test.ts'], environment: 'node', server, testTimeout },
+        test: { name: 'rules', include: ['{app,server,tools}/**/*.test.ts'], environment: 'node', server, ...patience },
       },
       {
         resolve,
@@ -37,7 +37,7 @@ export default defineConfig({
           include: ['app/**/*.test.tsx'],
           environment: 'jsdom',
           server,
-          testTimeout,
+          ...patience,
           setupFiles: 'app/testing/views.ts',
         },
       },

@@ -17,8 +17,6 @@ const MINUTE = 60_000;
 const TO_THE_TOP = -10_000;
 const ONE_RESIDENT = 200;
 const TURNS_TO_THE_END = 30;
-/** In milliseconds: sooner a press in the same place is the second one of a double tap. */
-const DOUBLE_TAP = 400;
 
 /** What a caregiver does on the medication pass. */
 export class MedicationPass {
@@ -45,6 +43,11 @@ export class MedicationPass {
       const passing = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
       return Promise.allSettled(passing.map(({ finished }) => finished));
     });
+  }
+
+  /** From here on `clock.runFor` makes the pauses, until it resumes: the machine's own grow when it is busy. */
+  async pause(): Promise<void> {
+    await this.page.clock.pauseAt((await this.page.evaluate(() => Date.now())) + 1000);
   }
 
   async tap(target: Locator, clickCount = 1): Promise<void> {
@@ -114,9 +117,7 @@ export class MedicationPass {
     await this.type('Verified by Password', password);
   }
 
-  /** On phones the button can lie where the dose was ticked. */
   async record(action: 'Given' | 'Not Given' | 'Attempted' | 'POURED'): Promise<void> {
-    await this.page.waitForTimeout(DOUBLE_TAP);
     await this.tap(this.page.getByRole('toolbar').getByRole('button', { name: action, exact: true }));
   }
 

@@ -147,8 +147,10 @@ const WAYS: Way[] = [
       await box('Omeprazole').click();
       await box('Weekly weight').click();
       // The second tap of a double tap takes nothing back.
+      await pass.pause();
       await box('Multivitamin').dblclick();
-      await page.waitForTimeout(500);
+      await page.clock.runFor(500);
+      await page.clock.resume();
       await box('Weekly weight').click();
       await page.getByRole('button', { name: 'Given', exact: true }).click();
       const said = page.getByRole('status').filter({ hasText: 'Given: Omeprazole 20 mg capsule, Multivitamin tablet' });
@@ -168,11 +170,13 @@ const WAYS: Way[] = [
       const pressThrice = async (target: Locator, pause: number): Promise<void> => {
         await pass.settle();
         const { x = 0, y = 0 } = (await target.boundingBox()) ?? {};
+        await pass.pause();
         await target.click({ position });
         for (let presses = 1; presses < 3; presses++) {
-          await page.waitForTimeout(pause);
+          await page.clock.runFor(pause);
           await page.mouse.click(x + position.x, y + position.y);
         }
+        await page.clock.resume();
         await see(/Tot: ?0 /);
       };
       await pass.open('Ito, Kenji');
@@ -222,10 +226,13 @@ const WAYS: Way[] = [
       await pass.choose('Internet outage');
       await pass.press('Save');
       await see(/Select Resident .*Adams, Ruth/);
-      // There the sync comes by itself, in half a minute.
-      await pass.page.clock.runFor(30_000);
       const given = { Medication: 'Metoprolol 25 mg tablet', Missed_Held_Update_Reason: 'Internet outage' };
-      await vi.waitFor(() => expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]), 20_000);
+      // There the sync comes by itself, in half a minute; one that finds the list still busy, with the next.
+      const sync = async (): Promise<void> => {
+        await pass.page.clock.runFor(30_000);
+        expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]);
+      };
+      await vi.waitFor(sync, { interval: 8_000, timeout: 60_000 });
 
       await setMinutesLater(pass, server, 230);
       await pass.open('Adams, Ruth');

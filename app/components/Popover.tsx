@@ -1,6 +1,7 @@
 import { Component, type ComponentRef, createRef, type ReactNode, type RefObject } from 'react';
 import { Dimensions, type EventSubscription, Pressable, StyleSheet, View } from 'react-native';
 
+import { forgetLayer } from '../platform/latePresses';
 import { Layer } from '../platform/Layer';
 import { COLOR } from '../shell/constants';
 import { type Box, popoverPlace, type Size } from './dialogs/popoverPlace';
@@ -50,6 +51,11 @@ export class Popover extends Component<Props, State> {
     this.setState({ anchor: null });
   };
 
+  private handleOutside = (): void => {
+    forgetLayer();
+    this.handleClose();
+  };
+
   private renderPopover(anchor: Box): ReactNode {
     const { label, sizeOf, renderContent } = this.props;
     const screen = Dimensions.get('window');
@@ -60,7 +66,7 @@ export class Popover extends Component<Props, State> {
           {renderContent(this.handleClose, size)}
         </View>
         {/* Behind the popover, but after it for who goes from control to control. */}
-        <Pressable role="button" aria-label="Close" style={StyleSheet.absoluteFill} onPress={this.handleClose} />
+        <Pressable role="button" aria-label="Close" style={StyleSheet.absoluteFill} onPress={this.handleOutside} />
       </Layer>
     );
   }

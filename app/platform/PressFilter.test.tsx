@@ -4,6 +4,7 @@ import { Pressable, Text } from 'react-native';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 
 import { showOneButtonAlert } from './alert';
+import { forgetLayer } from './latePresses';
 import { Layer } from './Layer';
 import { PressFilter } from './PressFilter';
 
@@ -20,12 +21,18 @@ afterAll(() => {
 
 interface Props {
   opensNext: boolean;
+  /** Of a list: the press was beside it. */
+  onClose?: () => void;
   onPress: () => void;
 }
 
 /** A dialog over a button, or a menu from which another dialog opens. */
-function Screen({ opensNext, onPress }: Props): ReactNode {
+function Screen({ opensNext, onClose, onPress }: Props): ReactNode {
   const [step, setStep] = useState(0);
+  const close = (): void => {
+    onClose?.();
+    setStep(1);
+  };
   const button = (name: string, press: () => void): ReactNode => (
     <Pressable role="button" onPress={press}>
       <Text>{name}</Text>
@@ -34,7 +41,7 @@ function Screen({ opensNext, onPress }: Props): ReactNode {
   return (
     <PressFilter>
       {!opensNext && button('Behind', onPress)}
-      <Layer isVisible={step === 0}>{button('Ok', () => setStep(1))}</Layer>
+      <Layer isVisible={step === 0}>{button('Ok', close)}</Layer>
       <Layer isVisible={opensNext && step === 1}>{button('Behind', onPress)}</Layer>
     </PressFilter>
   );
@@ -45,6 +52,8 @@ const press = (name: string, detail: number, clientX: number): void =>
 
 const DIALOGS = {
   'a dialog': (onPress: () => void) => void render(<Screen opensNext={false} onPress={onPress} />),
+  'the place beside a list': (onPress: () => void) =>
+    void render(<Screen opensNext={false} onClose={forgetLayer} onPress={onPress} />),
   'a menu before a dialog': (onPress: () => void) => void render(<Screen opensNext onPress={onPress} />),
   "the browser's alert": (onPress: () => void) => {
     render(<Screen opensNext={false} onPress={onPress} />);
@@ -54,10 +63,12 @@ const DIALOGS = {
 };
 
 it.each<[keyof typeof DIALOGS, string, { pause: number; x?: number; detail?: number; taken: boolean[] }]>([
-  ['a dialog', 'there at once, again and again', { pause: 300, x: 110, taken: [false, false, true] }],
+  ['a dialog', 'there, again and again', { pause: 600, x: 110, taken: [false, false, false] }],
   ['a dialog', 'there, after a look', { pause: 900, taken: [true] }],
   ['a dialog', 'beside it', { pause: 100, x: 140, taken: [true] }],
   ['a dialog', 'by keyboard', { pause: 100, detail: 0, taken: [true] }],
+  ['the place beside a list', 'there at once', { pause: 300, taken: [false] }],
+  ['the place beside a list', 'there, by a quick hand', { pause: 500, taken: [true] }],
   ['a menu before a dialog', 'there at once', { pause: 300, taken: [false] }],
   ["the browser's alert", 'there at once', { pause: 300, taken: [false] }],
 ])('after a press in %s one more, %s', (dialog, _how, { pause, x = 100, detail = 1, taken }) => {

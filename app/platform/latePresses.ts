@@ -1,8 +1,8 @@
 import { frontLayer, type LayerInFront } from './layersInFront';
 
 /**
- * In milliseconds, since the dialog has gone: more than a double tap takes, also on a busy device, and no more than it takes
- * to see what has come to light and to choose it.
+ * In milliseconds, since the dialog has gone or was last pressed: more than a double tap takes, also on a busy device, and no
+ * more than it takes to see what has come to light and to choose it.
  */
 const PATIENCE = 700;
 
@@ -12,31 +12,26 @@ const DOUBLE_TAP = 400;
 /** So near, in pixels, a finger comes back to where it was. */
 const FINGERTIP = 30;
 
-interface Place {
-  x: number;
-  y: number;
-}
+let last: { x: number; y: number; layer: LayerInFront } | undefined;
 
-let last: (Place & { layer: LayerInFront }) | undefined;
-let tap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY, isSecond: false };
-
-const isNear = (one: Place, other: Place): boolean => Math.hypot(one.x - other.x, one.y - other.y) < FINGERTIP;
-
-const isTapRecent = (): boolean => performance.now() - tap.time < DOUBLE_TAP;
-
-/** Whether the press in hand came at once after another one in its place. */
-export const isSecondTap = (): boolean => tap.isSecond && isTapRecent();
-
-function isLate(place: Place): boolean {
+function isLate(x: number, y: number): boolean {
   if (last?.layer.goneAt === undefined || performance.now() - last.layer.goneAt >= PATIENCE) return false;
-  return isNear(place, last);
+  return Math.hypot(x - last.x, y - last.y) < FINGERTIP;
 }
 
 /** Told of every press that has a place; answers whether it still means a dialog that has gone. */
 export function isForGoneLayer(x: number, y: number): boolean {
-  tap = { x, y, time: performance.now(), isSecond: isTapRecent() && isNear({ x, y }, tap) };
-  if (isLate(tap)) return true;
   const layer = frontLayer();
+  if (last && isLate(x, y)) {
+    // Whoever goes on pressing still means it, unless another one has come.
+    if (!layer) last.layer.goneAt = performance.now();
+    return true;
+  }
   last = layer && { x, y, layer };
   return false;
+}
+
+/** The press in hand was beside what it closes: the same one again means what lies there, unless it is a double tap's. */
+export function forgetLayer(): void {
+  if (last) last.layer = { goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
 }

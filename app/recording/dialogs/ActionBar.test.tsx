@@ -61,7 +61,7 @@ it('it works at once for the next dose, and goes at once with a dose that is tak
 it.each<[string, { pause: number; clientY: number; presses: number }]>([
   ['there, in a double tap', { pause: 300, clientY: 705, presses: 0 }],
   ['there, after a look', { pause: 600, clientY: 705, presses: 1 }],
-  ['elsewhere, by a quick hand', { pause: 300, clientY: 800, presses: 1 }],
+  ['elsewhere, which still means the dose that lay there', { pause: 300, clientY: 800, presses: 0 }],
 ])('after the tick of a dose an action is pressed %s', (_how, { pause, clientY, presses }) => {
   const screenOf = (isOffered: boolean) => (
     <PressFilter>

@@ -3,9 +3,9 @@ import { Image, StyleSheet, Text, View } from 'react-native';
 
 import { checkIcon, closeIcon } from '../../components/icons/controlIcons';
 import { SvgIconView } from '../../components/SvgIconView';
+import { TapCover } from '../../components/TapCover';
 import { TouchArea } from '../../components/TouchArea';
 import type { ButtonNames } from '../../emar/writers/recordItems';
-import { isSecondTap } from '../../platform/latePresses';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { ICON } from '../../shell/icons';
@@ -69,9 +69,7 @@ export class ActionBar extends Component<Props, State> {
     return { phase: isPressed || phase === 'resting' ? 'resting' : 'away' };
   }
 
-  /** The second tap on a dose, under which the bar has appeared, records nothing. One elsewhere counts at once. */
   private handlePress(action: RecordAction): void {
-    if (this.state.phase === 'open' && isSecondTap()) return;
     this.setState({ phase: 'pressed' });
     this.props.onPress(action);
   }
@@ -114,6 +112,8 @@ export class ActionBar extends Component<Props, State> {
     return (
       <View role="toolbar" style={styles.bar}>
         {offersOf(names).map(this.renderOffer)}
+        {/* A tap that still means the dose that lay here records nothing. */}
+        <TapCover />
         {phase === 'resting' && <RestingPlace onOver={this.handleRested} />}
       </View>
     );
