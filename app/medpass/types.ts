@@ -46,7 +46,7 @@ export type Selection = ReadonlyMap<string, { isScanned: boolean; isPreselected?
 
 /** "Yes" selects `ids`. A select-all can need more than one answer: `next` follows "Ok" or "Yes". */
 export interface SelectionQuestion {
-  kind: 'changeToGiven' | 'outsideWindow' | 'priorTime' | 'cannotPour' | 'heldNotAllowed';
+  kind: 'changeToGiven' | 'outsideWindow' | 'priorTime' | 'cannotPour' | 'heldNotAllowed' | 'pouredToo';
   ids: readonly string[];
   direction?: 'early' | 'late' | 'early/late';
   next?: SelectionQuestion;

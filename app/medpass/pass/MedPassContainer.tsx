@@ -53,7 +53,9 @@ import { PassLayout } from './PassLayout';
 import { FIRST_ORDER, firstTab, inOrder, nextOrder, takesPresentTime } from './passTabs';
 import { Presses } from './presses';
 import {
+  answerNo,
   answerYes,
+  askAboutPoured,
   countSelected,
   isBeforePouring,
   preselectPoured,
@@ -259,7 +261,13 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     return { settings: this.settings(), isPrePour: this.isPrePour(), time: this.state };
   }
 
-  private select({ selection, question }: SelectionStep): void {
+  private shownRows(): readonly MedPassItem[] {
+    return this.lists()[LIST_OF_TAB[this.state.selectedDropDownName]];
+  }
+
+  private select(step: SelectionStep): void {
+    const isNew = [...step.selection.keys()].some((id) => !this.state.selection.has(id));
+    const { selection, question } = isNew ? askAboutPoured(step, this.shownRows()) : step;
     const isMore = question !== undefined || [...selection.keys()].some((id) => !this.state.selection.has(id));
     if (this.state.isOver && isMore) {
       this.askToFinish();
@@ -290,11 +298,16 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   };
 
   takeScanned = (ids: readonly string[]): void => {
-    this.setState(({ selection }) => ({ selection: takeScanned(selection, ids) }));
+    if (ids.length === 0) return;
+    this.setState((state) => ({
+      ...state,
+      ...askAboutPoured({ selection: takeScanned(state.selection, ids) }, this.shownRows()),
+    }));
   };
 
   private handleNo = (): void => {
-    this.setState({ question: undefined });
+    const { question, selection } = this.state;
+    if (question) this.select(answerNo(selection, question));
   };
 
   private handleYes = (): void => {

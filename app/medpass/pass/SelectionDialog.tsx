@@ -26,6 +26,8 @@ function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
       return NARCOTIC_VALIDATION_MSG.CANNOT_POUR;
     case 'heldNotAllowed':
       return Missed_Held_Msg.HELD_DEL_NOT_ALLOWED;
+    case 'pouredToo':
+      return 'Medications that were poured ahead are selected in another list. Do you want to record them now, too?';
   }
 }
 
@@ -34,7 +36,7 @@ export function SelectionDialog({ question, onNo, onYes }: Props): ReactNode {
   if (!question) return null;
   const message = messageOf(question);
   // With a key the next question is a dialog of its own: the second tap on "Yes" doesn't answer it.
-  return question.kind === 'changeToGiven' || question.kind === 'outsideWindow' ? (
+  return ['changeToGiven', 'outsideWindow', 'pouredToo'].includes(question.kind) ? (
     <ConfirmDialog key={question.kind} isVisible message={message} onNo={onNo} onYes={onYes} />
   ) : (
     <AlertCommon isVisible alertTitle="Alert" alertMsg={message} buttonName_2="Ok" onRightButtonClick={onYes} />

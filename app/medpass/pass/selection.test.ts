@@ -3,7 +3,16 @@ import { describe, expect, it } from 'vitest';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { whenOf } from '../../shell/wallClock';
 import type { Selection, SelectionQuestion } from '../types';
-import { answerYes, isAllSelected, type PassRules, preselectPoured, tapAll, tapRow } from './selection';
+import {
+  answerNo,
+  answerYes,
+  askAboutPoured,
+  isAllSelected,
+  type PassRules,
+  preselectPoured,
+  tapAll,
+  tapRow,
+} from './selection';
 
 const NOW = '03/05/2026 09:30:00 AM';
 const COUNTED = { NarcoticCount_Include: true };
@@ -151,4 +160,25 @@ it('doses that were poured ahead are selected when the pass opens', () => {
   };
   expect(ids(preselectPoured(lists, false))).toEqual(['D', 'A']);
   expect(ids(preselectPoured(lists, true))).toEqual([]);
+});
+
+it.each<[string, MedPassItem[], string[]]>([
+  ['in the list in sight', [due('A'), due('X')], []],
+  ['in another list, which is asked about', [due('X')], ['pouredToo']],
+])('a dose is selected, and a poured one %s', (_name, shown, asked) => {
+  const selection: Selection = new Map([['A', { isScanned: false, isPreselected: true }], ...chosen('X')]);
+  const step = askAboutPoured({ selection }, shown);
+  // What is typed for it stays as long as it is selected.
+  expect(ids(step.selection)).toEqual(['A', 'X']);
+  expect(answered(step)).toEqual({ asked, selected: ['A', 'X'] });
+  if (step.question) expect(answerNo(step.selection, step.question)).toEqual({ selection: chosen('X') });
+});
+
+it('"No" to a poured dose answers nothing else', () => {
+  const selection: Selection = new Map([['A', { isScanned: false, isPreselected: true }]]);
+  const rows = [missed('M'), held('R', refused)];
+  const step = askAboutPoured(tapAll(selection, rows, rules(HELD_ALLOWED)), rows);
+  expect(answered(step)).toEqual({ asked: ['pouredToo', 'changeToGiven'], selected: ['A', 'M', 'R'] });
+  const next = step.question && answerNo(step.selection, step.question);
+  expect(next && answered(next)).toEqual({ asked: ['changeToGiven'], selected: ['M', 'R'] });
 });

@@ -191,6 +191,21 @@ export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, i
   return new Map(poured.map((row) => [idOf(row), { isScanned: false, isPreselected: true }]));
 }
 
+/** Who selects a dose may not mean the poured ones that the app has selected in a list out of sight. */
+export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[]): SelectionStep {
+  const inSight = new Set(shown.map(idOf));
+  const poured = [...step.selection].filter(([id, { isPreselected }]) => isPreselected && !inSight.has(id));
+  if (poured.length === 0) return step;
+  const question: SelectionQuestion = { kind: 'pouredToo', ids: poured.map(([id]) => id) };
+  return { ...step, question: step.question ? { ...question, next: step.question } : question };
+}
+
+/** "No" leaves the selection as it is, but takes out the poured doses that were asked about. */
+export function answerNo(selection: Selection, { kind, ids, next }: SelectionQuestion): SelectionStep {
+  if (kind !== 'pouredToo') return { selection };
+  return { selection: new Map([...selection].filter(([id]) => !ids.includes(id))), ...(next && { question: next }) };
+}
+
 /** Copies of the selected rows, as the lists have them now, in the order of selection. */
 export function selectedRows(selection: Selection, lists: Lists): MedPassItem[] {
   const rows = [...lists.scheduledMedsArray, ...lists.PRNList, ...lists.missedHeldList];
