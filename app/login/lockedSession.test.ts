@@ -202,6 +202,34 @@ describe('opening it again', () => {
     for (const kind of kinds) expect(await comeBack(kind), kind).toEqual(isUpToDate);
   }, 60_000);
 
+  it.each([true, false])(
+    'shows no dose as open that a colleague gave in this shift, where it is from an earlier one: told of her first: %s',
+    async (isTold) => {
+      await reopen();
+      const { store } = server.control.world;
+      const [schedule = {}] = store.rows('Med_Provider_Schedule');
+      const Start_Date = server.control.world.now().plusDays(-1).date();
+      store.put('Med_Provider_Schedule', { ...schedule, Start_Date });
+      const provider = JSON.parse((await getKeyValue('selectedProvider')) ?? '') as { Schedule: object };
+      await setKeyValue(
+        'selectedProvider',
+        JSON.stringify({ ...provider, Schedule: { ...provider.Schedule, Start_Date } }),
+      );
+      server.control.lockProvider('1', 'U2');
+      if (isTold) await session.handleCurrentSessionPress(CREDENTIALS);
+      expect(shown).toHaveLength(isTold ? 1 : 0);
+      const { UUID, ...dose } = store.rows('Med_Delivery')[0] ?? {};
+      store.put('Med_Delivery', { ...dose, UUID, Given: true });
+      const [, todays] = store.rows('Med_Provider_Schedule');
+      store.put('Med_Provider_Schedule', { ...todays, Checked_Out: false });
+      shown = [];
+      await session.handleCurrentSessionPress(CREDENTIALS);
+      await vi.waitFor(() => expect(shown).toEqual(['ModuleScreen']), 5_000);
+      const { data } = await getDataDB('MedDelivery', { where: 'UUID = $0 AND Given = true', args: [UUID as string] });
+      expect(data).toHaveLength(1);
+    },
+  );
+
   it('asks in the Services for no medication schedule that was left before', async () => {
     await reopen();
     await setListsOld(true);

@@ -170,7 +170,7 @@ export class LockedSession {
     const patience = setInterval(endRequests, PATIENCE.LOGIN);
     try {
       const hold = await readScheduleHold();
-      if (hold !== 'free') return hold;
+      if (hold !== 'free' && hold !== 'earlier') return hold;
       // Where that can't be noted, the lists that are to come can't be stored either.
       if (!(await isStored(setListsOld(true)))) return 'full';
       return (await lockProvider()) ? 'held' : 'unknown';

@@ -4,6 +4,8 @@ import type { Fault } from '../../server/control';
 import { type RunningServer, startServer } from '../../server/server';
 import type { Row } from '../../server/store';
 import { resolveLocalhosts } from '../../server/testing';
+import { getDeviceUniqueId } from '../shell/deviceUtils';
+import { stubBrowser } from '../testing/setup';
 import { deleteEntireDatabase } from '../database/deletes';
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import { login } from '../network/restLogin';
@@ -40,6 +42,7 @@ let time: string;
 const host = { showNoInternet: vi.fn(), showMedicationLock: vi.fn(), showServiceLock: vi.fn() };
 
 async function open(community: Row = {}): Promise<void> {
+  stubBrowser();
   server = await startServer({
     restPort: 0,
     graphqlPort: 0,
@@ -228,6 +231,20 @@ describe('a medication provider', () => {
       Description: 'Mobile session discarded by: E1: Reed, Kim',
     });
     expect(await takeMedProvider(DAY)).toBe(true);
+  });
+
+  it.each<[string, session: Row, isTaken: boolean]>([
+    ['has ended here', {}, true],
+    ['has ended elsewhere', { PDA_Unit_ID: 'tablet 2' }, false],
+    ['is still open here', { Still_Logged_In: true }, false],
+    ['has ended here, but was somebody else’s', { User_ID: 'E3' }, false],
+  ])('is kept by the lock of a session only while somebody may work with it: one that %s', async (_name, more, is) => {
+    const PDA_Unit_ID = await getDeviceUniqueId();
+    const { store } = server.control.world;
+    const ended = { PDA_Unit_ID, User_ID: 'E2', Still_Logged_In: false, ...more };
+    const { Session_ID } = store.put('HandHeld_Session', ended);
+    store.put('Med_Provider_Schedule', { ...schedulesOf(DAY)[0], Login_External_ID: `VYN.${String(Session_ID)}` });
+    expect(await takeMedProvider(DAY)).toBe(is);
   });
 
   it.each([

@@ -141,6 +141,8 @@ export interface HandHeldSession {
   Login_Date_Time?: string;
   Logout_Date_Time?: string;
   User_ID?: string;
+  PDA_Unit_ID?: string;
+  Still_Logged_In?: boolean | string | number;
   MoreData_ob?: { autoLogout?: boolean } | null;
 }
 

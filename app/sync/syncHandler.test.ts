@@ -7,6 +7,7 @@ import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { deviceFile } from '../platform/installation';
+import type { ProviderSchedule } from '../emar/types';
 import { emar, processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
 import { LISTS_OLD_MSG, STORAGE_FULL } from '../shell/texts/syncTexts';
@@ -248,6 +249,27 @@ it('stops working with a schedule that a colleague has taken over, but lets ever
   await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 0));
   expect(host.showTakenOver).toHaveBeenCalledOnce();
   await lockProvider();
+});
+
+it('stops working once a colleague has the schedule of this shift, where the session is from an earlier one', async () => {
+  const { store } = server.control.world;
+  const [schedule = {}] = store.rows('Med_Provider_Schedule');
+  const { medProvider } = session;
+  if (!medProvider) throw new Error('no provider');
+  const Start_Date = server.control.world.now().plusDays(-1).date();
+  store.put('Med_Provider_Schedule', { ...schedule, Start_Date });
+  const earlier = { ...medProvider, Schedule: { ...(medProvider.Schedule as ProviderSchedule), Start_Date } };
+  await setKeyValue('selectedProvider', JSON.stringify(earlier));
+  const handler = new SyncHandler({ ...host, session: () => ({ ...session, medProvider: earlier }) });
+  await handler.syncDataHandler(SYNC_DATA);
+  expect(host.showTakenOver).not.toHaveBeenCalled();
+  server.control.lockProvider('1', 'U2');
+  await handler.syncDataHandler(SYNC_DATA);
+  expect(host.showTakenOver).toHaveBeenCalledOnce();
+  handler.dispose();
+  store.remove('Med_Provider_Schedule', store.rows('Med_Provider_Schedule')[1]?.Med_Prov_Sched_ID);
+  store.put('Med_Provider_Schedule', schedule);
+  await setKeyValue('selectedProvider', JSON.stringify(medProvider));
 });
 
 it.each<[string, SyncRequest, isTaken: boolean]>([

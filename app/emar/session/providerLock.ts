@@ -2,6 +2,7 @@ import { ListScheduleStatusProvidersQuery } from '../../network/documents/provid
 import { performGraphQLFetch } from '../../network/graphqlClient';
 import { getListScheduleStatusProviderFilter } from '../../network/listFilters';
 import {
+  getHandHeldSession,
   getProviderSchDetail,
   type MutationResult,
   updateMedProviderSchedule,
@@ -10,7 +11,8 @@ import {
 import { serverRow } from '../../database/serverRow';
 import { type AnsweredList, wholeList } from '../../network/wholeList';
 import { recordType } from '../../platform/recordType';
-import { isSameCode, readStored } from '../../shell/commonUtils';
+import { isSameCode, readFlag, readStored } from '../../shell/commonUtils';
+import { getDeviceUniqueId } from '../../shell/deviceUtils';
 import { addDays, formatDate, parseDateBy } from '../../shell/dateFormat';
 import { printLog } from '../../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
@@ -99,12 +101,19 @@ export async function isTakenByOthers(schedule: ProviderSchedule): Promise<boole
   return schedule.Checked_Out && !isOwn;
 }
 
+/** Whether the lock is of an earlier session of this device that has ended: emptied since, nobody works there with it. */
+async function isLeftBehind({ Login_External_ID, Checked_Out_By_Emp_ID }: ProviderSchedule): Promise<boolean> {
+  const { data } = await getHandHeldSession((Login_External_ID ?? '').slice('VYN.'.length));
+  const isOfThisDevice = data.PDA_Unit_ID !== undefined && data.PDA_Unit_ID === (await getDeviceUniqueId());
+  return isOfThisDevice && readFlag(data.Still_Logged_In) === false && isSameCode(data.User_ID, Checked_Out_By_Emp_ID);
+}
+
 /**
  * Whether another session works with the schedule. A lock of this one is that of a try whose answer was lost; for
  * pre-pour this app takes none.
  */
 export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boolean> {
-  return schedule.PrePour_Checked_Out || (await isTakenByOthers(schedule));
+  return schedule.PrePour_Checked_Out || ((await isTakenByOthers(schedule)) && !(await isLeftBehind(schedule)));
 }
 
 /** The schedule of the chosen provider as the server has it now, if it still does; nothing when it can't be asked. */
