@@ -1,5 +1,6 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
-import { wallText } from '../shell/wallClock';
+import { addDays } from '../shell/dateFormat';
+import { formatWall, readWall, startOfDay, wallText } from '../shell/wallClock';
 import type { TableInput } from './databaseOption';
 import { storedEpoch } from './residentTable';
 import { serverRow } from './serverRow';
@@ -46,11 +47,24 @@ export async function getResidentLeaveOfAbsence(
 const momentOfLeave = (day: string | null | undefined, time: string | null | undefined): string | null =>
   day ? (wallText(`${day} ${time ?? ''}`) ?? wallText(day)) : null;
 
+/** Where a leave begins on a day without a time: a second tells it from one that begins at midnight. */
+const AT_NO_TIME = '00:00:01';
+
+/**
+ * For the Services a leave that begins on a day without a time begins after it: until then the resident needs them. Both
+ * modules keep such a leave from the midnight before.
+ */
+export function fromDayAfter<Leave extends { Start_Date_Time: string | null }>(leave: Leave): Leave {
+  const start = readWall(leave.Start_Date_Time);
+  const isDay = formatWall(start, 'HH:mm:ss') === AT_NO_TIME;
+  return isDay ? { ...leave, Start_Date_Time: addDays(startOfDay(start), 1, 'utc').toISOString() } : leave;
+}
+
 /** Leaves as both modules keep them: each may store the same one. */
 export function addLeaveDateTimes(leaves: readonly LeaveRecord[]): TableInput<'Res_Leave_of_Absence'>[] {
   return leaves.map((leave) => ({
     ...serverRow(ResLeaveOfAbsenceSchema, leave),
-    Start_Date_Time: momentOfLeave(leave.From_Date, leave.From_Time),
+    Start_Date_Time: momentOfLeave(leave.From_Date, leave.From_Time || AT_NO_TIME),
     End_Date_Time: momentOfLeave(leave.To_Date, leave.To_Time),
   }));
 }

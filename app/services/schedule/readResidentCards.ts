@@ -1,3 +1,4 @@
+import { fromDayAfter } from '../../database/leaveOfAbsenceTable';
 import { readRows } from '../../database/accessLayer';
 import { queryResidentPictureListData } from '../../database/picturesTable';
 import { queryResidentsSortByUnitFromDB } from '../../database/residentTable';
@@ -45,7 +46,7 @@ export async function readResidentCards(community: ClockCommunity = {}): Promise
   return listedResidents(residents, pictures.success ? pictures.data : [])
     .filter(({ Res_Number, Res_Leave_of_Absence }) => {
       const leaves = [...Res_Leave_of_Absence, ...leavesOf(Res_Number)];
-      return leaveOfAbsenceFormatter(leaves, community).length === 0;
+      return leaveOfAbsenceFormatter(leaves.map(fromDayAfter), community).length === 0;
     })
     .map((resident) => {
       const open = sortByField(openSchedulesOf(resident.Res_Number), 'DateTime', 'Service_Time_Desc');

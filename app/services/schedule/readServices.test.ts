@@ -1,3 +1,4 @@
+import { insertIntoResLeaveOfAbsenceTable, type LeaveRecord } from '../../database/leaveOfAbsenceTable';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { insertInDB } from '../../database/accessLayer';
@@ -79,6 +80,27 @@ it('leaves out what falls into a leave that runs now, at its time of day', async
   vi.setSystemTime(new Date('2026-03-05T19:00:00Z'));
   const later = await readServices({ ...community, selectedAt: Date.parse('2026-03-05T18:00:00Z') });
   expect(later.onLeaveArray).toEqual([]);
+});
+
+it.each<[string, LeaveRecord, isAway: boolean]>([
+  ['begins today at no time', { From_Date: '03/05/2026', To_Date: '03/08/2026' }, false],
+  [
+    'begins today, written with a midnight, at no time',
+    { From_Date: '03/05/2026 00:00:00', To_Date: '03/08/2026' },
+    false,
+  ],
+  ['begins today as an ISO day at no time', { From_Date: '2026-03-05T00:00:00.000Z', From_Time: '' }, false],
+  ['began yesterday at no time', { From_Date: '03/04/2026', To_Date: '03/08/2026' }, true],
+  ['has no beginning', { To_Date: '03/08/2026' }, false],
+  [
+    'lasts all day, from its first minute to its last',
+    { From_Date: '03/05/2026', From_Time: '00:00:00', To_Date: '03/05/2026', To_Time: '23:59:00' },
+    true,
+  ],
+])('a resident is away for a leave that %s', async (_name, leave, isAway) => {
+  await insertIntoResLeaveOfAbsenceTable([{ ...leave, Unique_ID: 1, Res_Number: 101 }]);
+  const { services, ...pauses } = await readServices(community);
+  expect(idsOf(servicesToGive(services, pauses, community)).includes('NINE')).toBe(!isAway);
 });
 
 it('a saved service takes the place of its own row, whatever else has moved', async () => {

@@ -1,4 +1,4 @@
-import { queryResidentLeaveOfAbsence } from '../../database/leaveOfAbsenceTable';
+import { fromDayAfter, queryResidentLeaveOfAbsence } from '../../database/leaveOfAbsenceTable';
 import { queryPRNOnHoldForServicePlan } from '../../database/prnOnHoldTable';
 import { queryResidentWithPictureFromDB } from '../../database/residentTable';
 import { getAllScheduleOrderByDateTime, getScheduleDataFromUUID } from '../../database/scheduleTable';
@@ -101,7 +101,7 @@ export function servicesToGive(
     const leaves = DateTime === '' ? [] : onLeaveArray.filter((leave) => leave.Res_Number === Res_Number);
     if (leaves.length === 0) return false;
     const timeToday = readWall(`${today} ${DateTime.slice(DateTime.indexOf(' ') + 1)}`);
-    return leaves.some((leave) => includes(leave, timeToday));
+    return leaves.some((leave) => includes(fromDayAfter(leave), timeToday));
   };
   return services.filter((service) => !onHold.has(service.Service_Plan_ID ?? 0) && !isAway(service));
 }
