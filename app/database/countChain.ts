@@ -3,8 +3,16 @@ import { isWaiting } from './changeFlags';
 import type { MedCountLogRow } from './types/medicationTypes';
 
 /**
- * The entries of a prescription are a chain of balances: each leads from `Previous_Remaining` to `Qty_Remaining`, and the
- * next begins there. `When` doesn't tell their order: an entry gets a new one when its dose is acted on again.
+ * What is left of a prescription. Each count makes its own difference to it, wherever it stands in the log: several tablets
+ * and the office count side by side (`countedOn`). Only an "Initial Value" of the office says anew what is there.
+ *
+ * The entries are a chain of balances, too: each leads from `Previous_Remaining` to `Qty_Remaining`, and the next begins
+ * there. `When` doesn't tell their order, since an entry gets a new one when its dose is acted on again. By the chain a
+ * correction finds the balances that come after it (`following`), and two uploads of the same seconds, after which the
+ * server has two current entries, are added up (`balanceAt`).
+ *
+ * Changes here have passed every single course and been wrong in random days: play several of `sync/devices.test.ts`, each
+ * with its own SEED and 140 STEPS.
  */
 type CountLog = readonly MedCountLogRow[];
 
