@@ -1,3 +1,4 @@
+import { isSameCode } from '../shell/commonUtils';
 import { getDateTimeFromISO } from '../shell/dateTexts';
 import type { MedDeliveryRow } from './types/medicationTypes';
 
@@ -75,7 +76,10 @@ function noteOfBoth(given: Dose, own: Dose): string {
  * tried, and against a refusal too: whoever noted that didn't know of it. Who gave the dose may take that back.
  */
 export function joinGiven(given: Dose, waiting: Dose): Dose {
-  const isColleagues = given.Given_or_Recorded_Person_ID !== waiting.Given_or_Recorded_Person_ID;
+  const isColleagues = !isSameCode(
+    given.Given_or_Recorded_Person_ID as string,
+    waiting.Given_or_Recorded_Person_ID as string,
+  );
   if (!hasOutcome(waiting) || (isColleagues && !waiting.Given)) return { ...given, ...keptAttempts(given, waiting) };
   return isColleagues ? { UUID: given.UUID, Note: noteOfBoth(given, waiting) } : { UUID: given.UUID };
 }

@@ -123,6 +123,12 @@ describe('a download', () => {
     ['a refusal, poured anew since', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
     ['a refusal, which is told as an attempt', { Is_Not_Given: true, Note: 'asleep' }, false, 'colleague\nasleep'],
     ['no refusal by whoever gave it', { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1' }, false, ''],
+    [
+      'nor one of hers under an id in other letters',
+      { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'e1' },
+      false,
+      '',
+    ],
     ['no dose given here, which tells of both', { Given: true }, false, 'colleague\nGiven 03/07/26 07:45 PM DR'],
   ])('takes a colleague’s “given” over %s', async (_name, recorded, Is_Synced, Note) => {
     await insertInDBLinking({ UUID: 'D', Res_Number: 101, Is_Changed: true, ...recorded }, 'MedDelivery');

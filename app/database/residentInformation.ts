@@ -1,5 +1,5 @@
 import { storedEpoch } from './residentTable';
-import { serverRows } from './serverRow';
+import { serverRecord, serverRows } from './serverRow';
 import {
   type Failure,
   failure,
@@ -223,7 +223,8 @@ export async function getResidentPharmacy(numbers: Numbers, isSinceEpoch = true)
   );
   if (!answer.success) return answer;
   const data = answer.data.flatMap(({ PharmacyDetails, ...row }) => {
-    const [details] = PharmacyDetails ?? [];
+    const listed = serverRecord<object>(PharmacyDetails);
+    const [details] = Array.isArray(listed) ? (listed as PharmacyInput[]) : [];
     return details ? [{ ...row, Name: details.Name, Phone: details.Phone, Fax: details.Fax }] : [];
   });
   return { success: true, data };

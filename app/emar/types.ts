@@ -345,6 +345,8 @@ export type CountRowsByRow = Record<string, CountRow[]>;
 
 /** What was typed for the selection as a whole, and by dose. */
 export interface RecordFormState {
+  /** When each vital sign was typed in this visit, by its short name. */
+  typedAt?: Readonly<Record<string, string | undefined>>;
   medPassNote: string;
   /** The notes typed on the lists, by `Unique_Id`. */
   notes: ReadonlyMap<string, string>;

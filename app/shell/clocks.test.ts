@@ -50,6 +50,21 @@ describe.each(ZONES)('on a device in %s', (zone) => {
   });
 
   it.each([
+    ['2024-07-01T13:00:00Z', 0],
+    ['2024-07-01T18:00:00Z', 0],
+    ['2024-07-01T13:00:00-05:00', 0],
+    ['2024-07-01T13:00:00Z', 61],
+    ['2024-07-01T13:00:00Z', -61],
+    ['2024-07-01T18:00:00Z', 61],
+    ['2024-07-01T18:00:00Z', -61],
+  ])('reads %s as the time of a community in Chicago, by a clock that is %s minutes ahead', (communityDT, ahead) => {
+    const selectedAt = Date.parse('2024-07-01T18:00:00Z') + ahead * 60_000;
+    vi.setSystemTime(selectedAt + 20 * 60_000);
+    const community = { timeZone: 'C', communityDT, selectedAt };
+    expect(getCurrentTimeAsCommunityTimeZone(community)).toBe('07/01/2024 01:20:00 PM');
+  });
+
+  it.each([
     ['C', '2024-07-01T18:00:41Z', '2024-07-01 13:00:00'],
     ['C', '2024-01-15T18:00:41Z', '2024-01-15 12:00:00'],
     ['AZ', '2024-07-01T18:00:00Z', '2024-07-01 11:00:00'],

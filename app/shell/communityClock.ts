@@ -64,6 +64,21 @@ function momentOfSelection({ selectedAt, DateTimeOnSelection }: ClockCommunity):
   return DateTimeOnSelection ? readDate(DateTimeOnSelection) : undefined;
 }
 
+const ZONE = /\s*(Z|[+-]\d\d:?\d\d)\s*$/;
+
+/**
+ * The digits of the community's clock as the server told them, held as UTC. A "Z" may stand behind these digits or
+ * behind those of UTC: the device's own clock tells which of the two is meant.
+ */
+function wallOf(community: ClockCommunity | null | undefined, selected: Date): number {
+  const text = community?.communityDT ?? '';
+  const digits = readDate(text.replace(ZONE, ''), 'utc').getTime();
+  if (!/Z\s*$/.test(text)) return digits;
+  const west = minutesWest(getSelectedCommunityTimezone(community), selected) * MINUTE;
+  const isCommunityTime = Math.abs(digits + west - selected.getTime()) < 120 * MINUTE;
+  return isCommunityTime ? digits : digits - west;
+}
+
 /**
  * The community's date and time, "MM/DD/YYYY hh:mm:ss A": the server's word when the community was chosen, carried on
  * by the device's clock, which may be in any zone. Without a community it is the device's time.
@@ -72,12 +87,10 @@ export function getCurrentTimeAsCommunityTimeZone(chosen?: ClockCommunity | null
   const isCorrected = correction !== undefined && correction.chosenAt === chosen?.selectedAt;
   const community = isCorrected ? { ...chosen, ...correction } : chosen;
   const device = deviceSecond();
-  const start = readDate(community?.communityDT, 'utc').getTime();
   const selected = (community && momentOfSelection(community)) ?? device;
+  const start = wallOf(community, selected);
   const carriedOn = start + device.getTime() - selected.getTime();
   if (Number.isNaN(carriedOn)) return formatDate(device, COMMUNITY_CLOCK);
-  const isInstant = /(Z|[+-]\d\d:?\d\d)\s*$/.test(community?.communityDT ?? '');
-  if (isInstant) return formatDate(new Date(carriedOn), COMMUNITY_CLOCK);
   // The community's clocks may have been changed for daylight-saving time since.
   const zone = getSelectedCommunityTimezone(community);
   const change = minutesWest(zone, selected) - minutesWest(zone, device);

@@ -266,6 +266,16 @@ describe('a dose', () => {
     }
   });
 
+  it('refused in its range is gone the next day, also where the session is still open', () => {
+    vi.setSystemTime(new Date('2026-12-21T08:00:00'));
+    const refused = { ...range, ...held, Given_or_Recorded_When: whenOf(at('07:40 AM')) };
+    const lists = getMedicationsDetails(
+      { MedDelivery: [refused], Res_Medications: [{ Res_Med_ID: 1 }] },
+      getMedicationsDates(SHIFT, COMMUNITY),
+    );
+    expect(lists.heldMedications).toEqual([]);
+  });
+
   it('of an order that ends today, at no given time, is still to come', () => {
     const ending = { Prescription_End_Date: DAY, Prescription_End_Time: '', Prescription_EndDT: wallText(DAY) ?? '' };
     expect(listsAt('07:00', METOPROLOL, ending)).toEqual(['futureMedications']);

@@ -183,9 +183,8 @@ function listOfDose(
     isBeforeEnd &&
     !dose.On_Hold &&
     (dose.Given_or_Recorded_When ?? 0) <= frame.currentTime &&
-    (isRange
-      ? Math.min(scheduled, earliest) <= frame.currentTime
-      : latest >= frame.start && earliest <= frame.scheduleEnd)
+    latest >= frame.start &&
+    (isRange ? Math.min(scheduled, earliest) <= frame.currentTime : earliest <= frame.scheduleEnd)
   ) {
     return 'held';
   }

@@ -61,7 +61,7 @@ export async function updateLocalDbAttempt(
     const flags = getRecordItemArray([selected]);
     if (flags.length > 0) {
       const recorded = createRecordItemData(flags, row, selected, state.medSpecificFormVal);
-      row = withEarlierReadings(recorded, selected, fields.Given_or_Recorded_DT);
+      row = withEarlierReadings(recorded, selected, fields.Given_or_Recorded_DT, state.typedAt);
     }
     row = withSecondSignature(row, signature);
     if (isSigned(signature) && rows.length > 0) row = withCountData(row, verifiedBy(signature));

@@ -2,7 +2,7 @@ import { isWaiting } from '../../database/changeFlags';
 import { generateUUID, getRecItemAbbrNameArr, parseJSON } from '../../shell/commonUtils';
 import { MINUTE } from '../../shell/dateFormat';
 import { readWall, wallText } from '../../shell/wallClock';
-import type { MedPassItem } from '../types';
+import type { MedPassItem, RecordFormState } from '../types';
 import { readMoreData, withSpecialConditions } from './moreData';
 import { getActiveRecordItem, isMedicationSpecific, type RecordedItem } from './recordItems';
 
@@ -74,17 +74,26 @@ function vitalNames({ Medication_Detail: medication }: MedPassItem): string[] {
  * An attempt or a refusal with when its readings were taken. Those of the recording before it that weren't taken anew stay
  * with the dose, as the set that they were.
  */
-export function withEarlierReadings(row: MedPassItem, selected: MedPassItem, recordedAt: string): MedPassItem {
+export function withEarlierReadings(
+  row: MedPassItem,
+  selected: MedPassItem,
+  recordedAt: string,
+  typedAt: RecordFormState['typedAt'] = {},
+): MedPassItem {
   const names = vitalNames(selected);
   const [items, earlier] = [itemsOf(row), recordOf(selected)];
-  const taken = names.filter((name) => items[name]);
-  const kept = names.filter((name) => !items[name] && earlier[name]);
+  // The form begins with a reading that still holds: it was taken anew only if it was typed since.
+  const isUnchanged = (name: string): boolean =>
+    items[name]?.Value === String(earlier[name]) &&
+    (!typedAt[name] || readWall(typedAt[name]) <= readWall(selected.Given_or_Recorded_DT));
+  const kept = names.filter((name) => earlier[name] && (!items[name] || isUnchanged(name)));
+  const taken = names.filter((name) => items[name] && !kept.includes(name));
   const isNewSet = taken.length > 0 && kept.length > 0;
   const Res_Vitals_UUID = isNewSet ? generateUUID() : (row.Res_Vitals_UUID ?? '');
   const Taken = { Given_or_Recorded_DT: recordedAt, Res_Vitals_UUID };
   const dated = [
     ...taken.map((name) => [name, { ...items[name], Taken }] as const),
-    ...kept.map((name) => [name, keptItem(selected, name)] as const),
+    ...kept.map((name) => [name, { ...keptItem(selected, name), ...items[name] }] as const),
   ];
   return {
     ...row,

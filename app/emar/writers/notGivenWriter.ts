@@ -89,7 +89,7 @@ export async function notGivenAction(
     const flags = getRecordItemArray([selected]);
     if (flags.length > 0) {
       const recorded = createRecordItemData(flags, row, selected, state.medSpecificFormVal);
-      row = withEarlierReadings(recorded, selected, isoFormText(passTime));
+      row = withEarlierReadings(recorded, selected, isoFormText(passTime), state.typedAt);
     }
     const signature = witness?.narcotic;
     const mayBeWasted = isCounted && isSigned(signature) && Object.hasOwn(countRows, selected.Unique_Id ?? '');

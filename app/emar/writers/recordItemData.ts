@@ -117,9 +117,10 @@ export function knownWord<Text>(text: Text): Text | string {
 export function knownConditions(conditions: object | string | null | undefined): ConditionRules | undefined {
   const given = serverRecord(conditions) as Readonly<Record<string, object>> | undefined;
   const listOf = (field: string, list: readonly unknown[]): unknown[] =>
-    // Whether a range has an end.
-    field === 'To' ? list.map((flag) => readFlag(flag as string) !== false) : list.map(knownWord);
-  const listsOf = (ranges: object): ConditionRules =>
+    // Whether a range has an end, or that end itself: a text "0" ends one that holds nothing but 0.
+    field === 'To' ? list.map((end) => end === '0' || readFlag(end as string) !== false) : list.map(knownWord);
+  const listsOf = (ranges: object | null): ConditionRules | null =>
+    ranges &&
     Object.fromEntries(
       Object.entries(ranges).map(([field, list]) => [field, Array.isArray(list) ? listOf(field, list) : list]),
     );

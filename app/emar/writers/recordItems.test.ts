@@ -1,6 +1,12 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
-import { createRecordItemData, getBpSpecialCondVal, isAnyRecordItemOrSecondSignature } from './recordItemData';
+import { withEarlierReadings } from './earlierReadings';
+import {
+  createRecordItemData,
+  getBpSpecialCondVal,
+  isAnyRecordItemOrSecondSignature,
+  knownConditions,
+} from './recordItemData';
 import {
   getActiveRecordItem,
   getButtonName,
@@ -42,7 +48,28 @@ const recorded = (selected: MedPassItem, form = {}) => {
   return { Record: JSON.parse(Record ?? '') as object, Record_Items, Res_Vitals_UUID, MoreData_ob };
 };
 
+it('a range of an order ends at 0 only where that is its end, and a condition may be empty', () => {
+  const conditions = { 'Pain Scale (Pain)': { To: ['0', '10', '', 0, false] }, 'Pulse (P)': null };
+  const expected = { 'Pain Scale (Pain)': { To: [true, true, false, false, false] }, 'Pulse (P)': null };
+  expect(knownConditions(conditions)).toEqual(expected);
+});
+
 describe('what was recorded with a dose', () => {
+  it.each([
+    ['stays as old as it is where the form began with it', '07:45', '14', '2026-03-05T19:45:00.0Z'],
+    ['is a new one where the same was typed since', '07:55', '14', '2026-03-05T19:55:00.0Z'],
+    ['is a new one where another was typed', '07:55', '12', '2026-03-05T19:55:00.0Z'],
+  ])('a reading %s', (_name, typed, Value, time) => {
+    const Taken = { Given_or_Recorded_DT: '2026-03-05T19:45:00.0Z', Res_Vitals_UUID: 'V' };
+    const Record_Items = JSON.stringify({ R: { Value: '14', Taken } });
+    const earlier = { Record: '{"R":"14"}', Record_Items, Given_or_Recorded_DT: Taken.Given_or_Recorded_DT };
+    const again = { Record: JSON.stringify({ R: Value }), Record_Items: JSON.stringify({ R: { Value } }) };
+    const typedAt = { R: `03/05/2026 ${typed}:00 PM` };
+    const selected = row({ Record_Respiration: true }, earlier);
+    const { Record_Items: items = '' } = withEarlierReadings(again, selected, '2026-03-05T19:55:00.0Z', typedAt);
+    expect(JSON.parse(items)).toMatchObject({ R: { Value, Taken: { Given_or_Recorded_DT: time } } });
+  });
+
   it('goes by the short names of its items, and by the names that the order gives', () => {
     const selected = row(
       { Record_Blood_Pressure: true, Record_Pulse: true, Record_Site: true, Record_Other: 'Mood', Record_Other_2: '' },

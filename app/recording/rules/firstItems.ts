@@ -12,7 +12,7 @@ type Moment = Pick<FormRules, 'settings' | 'communityDT'>;
 
 const PRESSURES: readonly ItemKey[] = ['Blood_Pressure_Systolic', 'Blood_Pressure_Diastolic'];
 
-const nameOf = (key: ItemKey): string =>
+export const nameOf = (key: ItemKey): string =>
   key === 'Bowel_Movement' ? REC_ITEM_NAME.Bowel_Movement : RECORD_FIELDS[key].abbreviation;
 
 /** What an earlier attempt or refusal has recorded of a counted dose goes on from there, and can be changed. */

@@ -5,7 +5,7 @@ import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { getRecordIntervention, interventionsOf } from '../../emar/writers/recordItems';
 import type { CountForm, FormRules, FormValues, ItemKey, RowForm, Signature, SpecificKey } from '../types';
 import { countInTurn, countRowsOf, keptCount, openCount } from './countForm';
-import { firstItems, latestItems, itemsAfterPause } from './firstItems';
+import { firstItems, latestItems, itemsAfterPause, nameOf } from './firstItems';
 import { isVital, sharedItemsOf, specificItemsOf } from './recordFields';
 import { openSignature } from './secondSignature';
 import { getSpecialRecItemValues, quantityGiven, specialConditionsOf } from './specialConditions';
@@ -257,7 +257,13 @@ export function writtenForm(
     const form = rows[idOf(row)];
     return form ? [[idOf(row), specificEntries(row, form, settings)] as const] : [];
   });
-  return { ...typed, medPassNote: typed.medPassNote.trim(), notes, medSpecificFormVal: Object.fromEntries(entries) };
+  return {
+    ...typed,
+    typedAt: Object.fromEntries(Object.entries(typedAt).map(([key, time]) => [nameOf(key as ItemKey), time])),
+    medPassNote: typed.medPassNote.trim(),
+    notes,
+    medSpecificFormVal: Object.fromEntries(entries),
+  };
 }
 
 /** The counts of all selected doses, by their row. */
