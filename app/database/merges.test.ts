@@ -17,6 +17,8 @@ import {
 } from './epochMerges';
 import { onTableUnreadable } from './localDatabase';
 import { startQueryLog } from './queryLog';
+import { serverRow } from './serverRow';
+import { MedCountLogSchema } from './types/medicationTypes';
 
 const order = (Res_Med_ID: number, more: object = {}) => ({
   Res_Med_ID,
@@ -215,7 +217,7 @@ describe('a controlled-drug count', () => {
     for (const id of [7, 8, 9]) expect(await countsOf(id)).toEqual(['A', 'B']);
   });
 
-  it('comes with a gap: a known quantity stays, and no gap stops a download', async () => {
+  it.each([null, ''])('comes with a gap (%j): a known quantity stays, and none stops a download', async (nothing) => {
     const empty = { Specific_Quantity: null, Last_Received_Qty: null };
     const ofResident = { Res_Number: 101, Prescription_Number: 'R1' };
     await insertInDBLinking(order(7, { ...ofResident, Dispense_Qty: '30' }), 'Res_Medications');
@@ -223,7 +225,8 @@ describe('a controlled-drug count', () => {
 
     const changed = [7, 8].map((id) => order(id, { ...ofResident, ...empty }));
     expect(await insertEpochResMedicationChanges(changed)).toBe(true);
-    const gap = { Is_Changed: false, Qty_Remaining: null, Qty_Dispensed: null };
+    const came = { Is_Changed: false, Qty_Remaining: nothing, Qty_Dispensed: nothing };
+    const gap = serverRow<object>(MedCountLogSchema, came);
     await insertInDBLinking({ UUID: 'DOSE', Res_Number: 101, Res_Med_ID: 7 }, 'MedDelivery');
     const ofDose = { Res_Med_ID: null, Med_Delivery_UUID: 'DOSE', Previous_Remaining: 27 };
     const counts = [count('A', 7, gap), count('B', 7, { ...gap, ...ofDose }), count('X', 7, { Res_Med_ID: null })];
@@ -297,14 +300,18 @@ describe('a controlled-drug count', () => {
     ]);
   });
 
-  it('of two devices that have sent theirs in the same seconds leave what both have taken out since the refill', async () => {
+  it.each([
+    [1, [28, 29, 27]],
+    [0.25, [29.5, 29.75, 29.25]],
+  ])('of two devices in the same seconds leave what both took out since the refill: %d each', async (taken, left) => {
     const refill = { Previous_Remaining: 0, Adjust_Qty: 30, Qty_Remaining: 30 };
-    const current = { Most_Current: true };
-    const sent = [count('REFILL', 10, refill), count('A', 10, current), count('B', 10, current)];
-    await updateEpochMedCountLogData(sent.map((entry) => ({ ...entry, Is_Changed: false })));
+    const entry = { Adjust_Qty: -taken, Qty_Remaining: 30 - taken, Most_Current: true };
+    const sent = [count('REFILL', 10, refill), count('A', 10, entry), count('B', 10, entry)];
+    await updateEpochMedCountLogData(sent.map((row) => ({ ...row, Is_Changed: false })));
     const log = (await getDataDB('Med_Count_Log')).data;
-    const balances = [log, withoutEntry(log, 'A')].map((entries) => currentEntries(entries)[0]?.Qty_Remaining);
-    expect(balances).toEqual([28, 29]);
+    await insertInDBLinkingMedCountLog([count('NEXT', 10, entry)]);
+    const logs = [log, withoutEntry(log, 'A'), (await getDataDB('Med_Count_Log')).data];
+    expect(logs.map((entries) => currentEntries(entries)[0]?.Qty_Remaining)).toEqual(left);
   });
 
   it('that was recorded or removed here, or refused, is not replaced by the server’s', async () => {

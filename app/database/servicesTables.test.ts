@@ -367,6 +367,8 @@ describe('confirming services', () => {
   it('takes unsent work back, but nothing that was sent', async () => {
     await confirmSchedule({ UUID: 'planned', Res_Number, Service_Plan_ID: 4, Completed: true, Note: 'x' });
     await confirmSchedule({ UUID: 'unplanned', Res_Number, Completed: true });
+    const asNeeded = { PRN: true, Mobile_Schedule_ID: 1, Service_Plan_ID: 4 };
+    await confirmSchedule({ UUID: 'as needed', Res_Number, ...asNeeded, Completed: true });
     await confirmSchedule({ UUID: 'sent', Res_Number, Completed: true, Note: 'kept' });
     await insertInDB('Schedule', { UUID: 'sent', Is_Synced: true }, true);
     await confirmSchedule({ UUID: 'corrected', Res_Number, Completed: true });

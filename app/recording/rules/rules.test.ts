@@ -234,13 +234,15 @@ describe('a dose that a reading decides', () => {
     ]);
   });
 
-  it('asks again about a quantity that was accepted for another reading', () => {
+  it('asks again once another reading or another quantity follows the accepted one', () => {
     const wrong = typeQuantityGiven(typeItem(select(byPulse), [byPulse], 'Pulse', '72'), 'A', '1');
     const accepted = acceptMismatch(wrong, 'A');
-    const steps = [wrong, accepted, typeItem(accepted, [byPulse], 'Pulse', '73')];
+    const later = [typeItem(accepted, [byPulse], 'Pulse', '73'), typeQuantityGiven(accepted, 'A', '20')];
+    const steps = [wrong, accepted, ...later];
     expect(steps.map((values) => checkAction('Given', [byPulse], values, SETTINGS)?.kind)).toEqual([
       'mismatch',
       undefined,
+      'mismatch',
       'mismatch',
     ]);
   });
