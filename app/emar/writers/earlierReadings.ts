@@ -2,7 +2,7 @@ import { isWaiting } from '../../database/changeFlags';
 import { generateUUID, getRecItemAbbrNameArr, parseJSON } from '../../shell/commonUtils';
 import { MINUTE } from '../../shell/dateFormat';
 import { readWall, wallText } from '../../shell/wallClock';
-import type { MedPassItem, RecordFormState } from '../types';
+import type { DeliveryMoreData, MedPassItem, RecordFormState } from '../types';
 import { readMoreData, withSpecialConditions } from './moreData';
 import { getActiveRecordItem, isMedicationSpecific, type RecordedItem } from './recordItems';
 
@@ -12,6 +12,7 @@ export const READING_HOLDS = 15 * MINUTE;
 /** Each line of `Attempts_Log` begins with "YYYY-MM-DD HH:mm:ss". */
 const LOGGED_TIME = 19;
 
+type SpecialConditions = NonNullable<DeliveryMoreData['SpecCondResult']>;
 type Items = Readonly<Record<string, RecordedItem | undefined>>;
 
 const itemsOf = (row: MedPassItem): Items => parseJSON<Items | null>(row.Record_Items) ?? {};
@@ -100,13 +101,24 @@ export function withEarlierReadings(
     Res_Vitals_UUID,
     Record: JSON.stringify({ ...recordOf(row), ...Object.fromEntries(kept.map((name) => [name, earlier[name]])) }),
     Record_Items: JSON.stringify({ ...items, ...Object.fromEntries(dated) }),
-    ...(kept.length > 0 && { MoreData_ob: withEarlierDecision(row.MoreData_ob, selected.MoreData_ob) }),
+    ...(kept.length > 0 && { MoreData_ob: withEarlierDecision(row, selected) }),
   };
 }
 
 /** Where no reading has decided anew, what the kept ones have said stays. */
-function withEarlierDecision(moreData: MedPassItem['MoreData_ob'], earlier: MedPassItem['MoreData_ob']) {
-  const applied = Object.values(readMoreData(moreData).SpecCondResult ?? {});
-  const isDecided = applied.some(({ VitalValue = '' }) => VitalValue.replace('/', '') !== '');
-  return isDecided ? moreData : withSpecialConditions(moreData, readMoreData(earlier).SpecCondResult ?? {});
+function withEarlierDecision({ MoreData_ob: moreData, Is_Not_Given }: MedPassItem, earlier: MedPassItem) {
+  const { SpecCondResult: applied = {}, NarcCountData } = readMoreData(moreData);
+  if (Object.values(applied).some(({ VitalValue = '' }) => VitalValue.replace('/', '') !== '')) return moreData;
+  const kept = readMoreData(earlier.MoreData_ob).SpecCondResult ?? {};
+  // A counted drug that was refused is still signed out, in the quantity of its count.
+  return withSpecialConditions(moreData, Is_Not_Given && !NarcCountData ? withNothingGiven(kept) : kept);
+}
+
+function withNothingGiven(decided: SpecialConditions): SpecialConditions {
+  return Object.fromEntries(
+    Object.entries(decided).map(([name, result]) => [
+      name,
+      result.QtyGiven === undefined ? result : { ...result, QtyGiven: '0', QtyNotMatch: result.QtyToGive !== '0' },
+    ]),
+  );
 }

@@ -469,6 +469,22 @@ describe('what was measured at an attempt', () => {
     expect(await refuse(typed)).toEqual({ Record, sent, isLinked: true });
   });
 
+  it('tells of no units that were given, when a dose with 4 units typed is refused later', async () => {
+    const decision = { Action: 'Give Medication', Quantity_To_Give: '4', Quantity_Given: '4' };
+    const [reading, orders] = [pulse('72'), { ...asked, RecordItems_MoreInfo: '{"Pulse (P)":{}}' }];
+    const Pulse = { ...reading, isSpecialCond: true, specialCondValues: { ...reading.specialCondValues, ...decision } };
+    const typed = { Special_Conditions: { Pulse }, special_RecordItems: Pulse.specialCondValues };
+    const attempt = hostOf([item('S', 1, orders, typed)], {}, [due]);
+    await updateLocalDbAttempt(STATE, attempt.host);
+    const resultOf = async () => JSON.parse((await stored('D1'))?.MoreData_ob ?? '') as object;
+    const kept = { VitalValue: '72', QtyToGive: '4' };
+    const told = (more: object) => ({ SpecCondResult: { 'Pulse (P)': { ...kept, ...more } } });
+    expect(await resultOf()).toMatchObject(told({ QtyGiven: '4', QtyNotMatch: false }));
+    const untyped = { Special_Conditions: {}, special_RecordItems: undefined };
+    await notGivenAction(STATE, hostOf([{ ...attempt.screen.rows[0], ...untyped }], later, attempt.screen.rows).host);
+    expect(await resultOf()).toMatchObject(told({ QtyGiven: '0', QtyNotMatch: true }));
+  });
+
   it.each<[string, MedPassItem]>([
     ['this device has sent', { Is_Synced: true }],
     ['a colleague has sent since', { Is_Synced: true, Record: '{"P":"50"}' }],
