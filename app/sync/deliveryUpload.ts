@@ -54,7 +54,9 @@ const SHORT_NAMES = Object.entries(REC_ITEM_ABBR_NAME).filter(([flag]) => !flag.
 
 /** What an order that is gone had asked for, as far as it was recorded with the dose. */
 export function itemsAskedFor(dose: MedDeliveryRow): OrderItems {
-  const names = Object.keys(recordedItemsOf(dose));
+  // What was measured at an attempt stands apart once a colleague has given the dose.
+  const attempt = parseJSON<MedDeliveryRow | null>(dose.Joined_Attempt) ?? dose;
+  const names = Object.keys({ ...recordedItemsOf(attempt), ...recordedItemsOf(dose) });
   const asked = SHORT_NAMES.filter(([, name]) => names.includes(name)).map(([flag]) => [flag, true] as const);
   const [Record_Other = '', Record_Other_2 = ''] = names.filter((name) => !SHORT_NAMES.some(([, own]) => own === name));
   return { ...Object.fromEntries(asked), Record_Other, Record_Other_2 };

@@ -59,6 +59,13 @@ export interface UploadResult {
 
 type Provider = { Med_Provider_ID: number } | null | undefined;
 
+/** Noted before the request goes out: also one whose answer is lost may arrive. */
+async function noteTry(): Promise<void> {
+  const isNoted = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
+  // What was recorded before the device was full still reaches the others.
+  if (!isNoted) showErrorDialog(STORAGE_FULL);
+}
+
 async function uploadMedicationPass(
   provider: Provider,
   scheduleLogRows: readonly ProviderScheduleLogRow[],
@@ -66,10 +73,7 @@ async function uploadMedicationPass(
 ): Promise<boolean> {
   const { areKnown, ...open } = await checkOpenDoses();
   const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, open);
-  // Kept before the request goes out: also one whose answer is lost may arrive.
-  const isKept = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
-  // What was recorded before the device was full still reaches the others.
-  if (!isKept) showErrorDialog(STORAGE_FULL);
+  await noteTry();
   const { message, data } = await syncDataToServer(body);
   if (message !== ACCEPTED || !data) return false;
   const isMarked = Object.values(await updateLocalDb(sent, data, open.areCountsKnown)).every(Boolean);
@@ -80,6 +84,7 @@ async function uploadMedicationPass(
 async function uploadServices(): Promise<boolean> {
   const { areKnown, mayBeSent } = await checkOpenServices();
   const { body, isComplete } = await getServicesDataForSync(mayBeSent);
+  await noteTry();
   let { message } = await SyncServicesDataToServer(body);
   // Whether anything was stored isn't told. The rows go by their ids: sent twice, they are there once.
   if (message === SESSION_UNKNOWN && (await createHandHeldSession())) {

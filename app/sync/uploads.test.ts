@@ -24,8 +24,10 @@ import {
   getResMedChangeRecCnt,
 } from '../emar/session/uploadSelection';
 import { login } from '../network/restLogin';
+import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
 import { getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { STORAGE_FULL } from '../shell/texts/syncTexts';
 import { stubBrowser } from '../testing/setup';
 import { createProvSchLogData, createUnlockProviderLogData } from './scheduleLogRows';
 import { uploadEMARServicesDataToServer, uploadEMARUnlockLogDataToServer } from './uploadSenders';
@@ -215,7 +217,18 @@ it.each<[string, Row, () => Promise<unknown>]>([
   });
   expect(await upload()).toEqual({ isEMARSuccess: true });
   expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([{ ...given, Attempts_Count: 1 }]);
+  expect(onServer('Res_Vitals', { Pulse: '72' })).toHaveLength(1);
   expect(await dose()).toMatchObject({ Given: true, Res_Med_ID: ORDER });
+});
+
+it('the pulse of an attempt goes up beside that of a colleague who has given the dose since', async () => {
+  await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
+  const { store } = server.control.world;
+  const given = { Given: true, Given_or_Recorded_Person_ID: 'E2', Res_Vitals_UUID: 'HERS' };
+  store.put('Res_Vitals', { Res_Vitals_UUID: 'HERS', Pulse: '90' });
+  store.put('Med_Delivery', { UUID: DOSE, Res_Med_ID: ORDER, Res_Number: 101, ...given });
+  await upload();
+  expect(['72', '90'].map((Pulse) => onServer('Res_Vitals', { Pulse }).length)).toEqual([1, 1]);
 });
 
 it('what an upload without an answer has brought can be corrected and taken back', async () => {
@@ -440,6 +453,14 @@ describe('services', () => {
     server.control.fail(isUnknown);
     expect(await upload(false, true)).toEqual({ isServicesSuccess: true });
     expect([await unsent(), onServer('Schedule', { UUID: 'S1' }).length]).toEqual([[], 1]);
+  });
+
+  it('arrive from a full device, which says that it is full', async () => {
+    vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
+    const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
+    expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
+    expect(onServer('Schedule', { UUID: 'S1' })).toHaveLength(1);
+    expect(alert.mock.calls).toEqual([['Error', STORAGE_FULL, 'OK', expect.anything()]]);
   });
 
   it('are no success while their vitals stay behind', async () => {

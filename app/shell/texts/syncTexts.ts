@@ -70,7 +70,8 @@ export const STORAGE_FULL =
 export const listInPart = (shortfall: string): string =>
   `The server has sent only a part of a list (${shortfall}). Please tell your administrator.`;
 
-export const DATA_NOT_REMOVED = 'The data of this session could not be removed from this device. Please try again.';
+export const DATA_NOT_REMOVED =
+  'The data of this session could not be removed from this device. Its storage may be full. Please try again.';
 
 export const RESIDENT_SCREEN_TEXT = {
   NO_RESIDENT: 'There are no Residents with Medications Due, Missed Medications or PRN Results Due.',
