@@ -1,6 +1,5 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
-import { addDays } from '../shell/dateFormat';
-import { formatWall, readWall, startOfDay, wallText } from '../shell/wallClock';
+import { formatWall, readWall, wallText } from '../shell/wallClock';
 import type { TableInput } from './databaseOption';
 import { storedEpoch } from './residentTable';
 import { serverRow } from './serverRow';
@@ -50,6 +49,13 @@ const momentOfLeave = (day: string | null | undefined, time: string | null | und
 /** Where a leave begins on a day without a time: a second tells it from one that begins at midnight. */
 const AT_NO_TIME = '00:00:01';
 
+/** Blanks are no time. Zeros are a midnight only where the leave ends at a time of day. */
+function startTime({ From_Time, To_Time }: LeaveRecord): string {
+  const time = From_Time ?? '';
+  const isTime = /[1-9]/.test(time) || (/\S/.test(time) && /[1-9]/.test(To_Time ?? ''));
+  return isTime ? time : AT_NO_TIME;
+}
+
 /**
  * For the Services a leave that begins on a day without a time begins after it: until then the resident needs them. Both
  * modules keep such a leave from the midnight before.
@@ -57,14 +63,14 @@ const AT_NO_TIME = '00:00:01';
 export function fromDayAfter<Leave extends { Start_Date_Time: string | null }>(leave: Leave): Leave {
   const start = readWall(leave.Start_Date_Time);
   const isDay = formatWall(start, 'HH:mm:ss') === AT_NO_TIME;
-  return isDay ? { ...leave, Start_Date_Time: addDays(startOfDay(start), 1, 'utc').toISOString() } : leave;
+  return isDay ? { ...leave, Start_Date_Time: `${formatWall(start, 'YYYY-MM-DD')} 23:59:59` } : leave;
 }
 
 /** Leaves as both modules keep them: each may store the same one. */
 export function addLeaveDateTimes(leaves: readonly LeaveRecord[]): TableInput<'Res_Leave_of_Absence'>[] {
   return leaves.map((leave) => ({
     ...serverRow(ResLeaveOfAbsenceSchema, leave),
-    Start_Date_Time: momentOfLeave(leave.From_Date, leave.From_Time || AT_NO_TIME),
+    Start_Date_Time: momentOfLeave(leave.From_Date, startTime(leave)),
     End_Date_Time: momentOfLeave(leave.To_Date, leave.To_Time),
   }));
 }

@@ -53,6 +53,8 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     ['2024-07-01T13:00:00Z', 0],
     ['2024-07-01T18:00:00Z', 0],
     ['2024-07-01T13:00:00-05:00', 0],
+    ['2024-07-01T14:00:00-04:00', 0],
+    ['2024-07-01T18:00:00+00:00', 0],
     ['2024-07-01T13:00:00Z', 61],
     ['2024-07-01T13:00:00Z', -61],
     ['2024-07-01T18:00:00Z', 61],
@@ -169,17 +171,26 @@ it.each([
   expect(getCurrentTimeAsCommunityTimeZone(community)).toBe(shown);
 });
 
-it.each<[string, jump: number, underWay: number, shown: string]>([
+it.each<[string, jump: number, underWay: number, shown: string, told?: readonly [string, string]]>([
   ['is right, however late the answer comes', 0, 4, '03/05/2026 07:59:00 PM'],
   ['was set forward', 180, 0, '03/05/2026 07:55:00 PM'],
   ['was set back by a day', -1440, 0, '03/05/2026 07:55:00 PM'],
-])("shows the community's time on a device whose clock %s", (_name, jump, underWay, shown) => {
+  ['was set forward, told in UTC', 360, 0, '03/05/2026 07:55:00 PM', ['2026-03-06T01:45:00Z', '2026-03-06T01:55:00Z']],
+  [
+    'was set back, told with a "Z"',
+    -180,
+    0,
+    '03/05/2026 07:55:00 PM',
+    ['2026-03-05T19:45:00Z', '2026-03-05T19:55:00Z'],
+  ],
+])("shows the community's time on a device whose clock %s", (_name, jump, underWay, shown, told) => {
+  const [communityDT, toldAgain] = told ?? ['2026-03-05 19:45:00', '2026-03-05 19:55:00'];
   const chosen = Date.parse('2026-03-06T01:45:00Z');
-  const community = { timeZone: 'C', communityDT: '2026-03-05 19:45:00', selectedAt: chosen };
+  const community = { timeZone: 'C', communityDT, selectedAt: chosen };
   vi.setSystemTime(chosen + (10 + jump) * 60_000);
   const askedAt = getCurrentTimeAsCommunityTimeZone(community);
   vi.setSystemTime(Date.now() + underWay * 60_000);
-  followCommunityClock(community, askedAt, '2026-03-05 19:55:00');
+  followCommunityClock(community, askedAt, toldAgain);
   expect(getCurrentTimeAsCommunityTimeZone(community)).toBe(shown);
   // The next community is chosen by the clock as it stands now.
   const next = { ...community, communityDT: '2026-03-05 20:00:00', selectedAt: Date.now() };

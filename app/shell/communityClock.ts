@@ -64,36 +64,41 @@ function momentOfSelection({ selectedAt, DateTimeOnSelection }: ClockCommunity):
   return DateTimeOnSelection ? readDate(DateTimeOnSelection) : undefined;
 }
 
-const ZONE = /\s*(Z|[+-]\d\d:?\d\d)\s*$/;
+const ZONE = /(Z|[+-]\d\d:?\d\d)\s*$/;
+const UTC = /(Z|[+-]00:?00)\s*$/;
 
 /**
- * The digits of the community's clock as the server told them, held as UTC. A "Z" may stand behind these digits or
- * behind those of UTC: the device's own clock tells which of the two is meant.
+ * Whether the server tells the community's time as an instant. The zone of UTC may also stand behind the community's own
+ * digits: the device's clock, as it stood when the community was chosen, tells which of the two is meant.
  */
-function wallOf(community: ClockCommunity | null | undefined, selected: Date): number {
-  const text = community?.communityDT ?? '';
-  const digits = readDate(text.replace(ZONE, ''), 'utc').getTime();
-  if (!/Z\s*$/.test(text)) return digits;
-  const west = minutesWest(getSelectedCommunityTimezone(community), selected) * MINUTE;
-  const isCommunityTime = Math.abs(digits + west - selected.getTime()) < 120 * MINUTE;
-  return isCommunityTime ? digits : digits - west;
+function isInstant(chosen: ClockCommunity): boolean {
+  const text = chosen.communityDT ?? '';
+  const selected = momentOfSelection(chosen);
+  if (!selected || !UTC.test(text)) return ZONE.test(text);
+  const west = minutesWest(getSelectedCommunityTimezone(chosen), selected) * MINUTE;
+  return Math.abs(readDate(text, 'utc').getTime() + west - selected.getTime()) >= 120 * MINUTE;
 }
+
+const correctionOf = (chosen: ClockCommunity | null | undefined): typeof correction =>
+  correction?.chosenAt === chosen?.selectedAt ? correction : undefined;
 
 /**
  * The community's date and time, "MM/DD/YYYY hh:mm:ss A": the server's word when the community was chosen, carried on
  * by the device's clock, which may be in any zone. Without a community it is the device's time.
  */
-export function getCurrentTimeAsCommunityTimeZone(chosen?: ClockCommunity | null): string {
-  const isCorrected = correction !== undefined && correction.chosenAt === chosen?.selectedAt;
-  const community = isCorrected ? { ...chosen, ...correction } : chosen;
+export function getCurrentTimeAsCommunityTimeZone(
+  chosen?: ClockCommunity | null,
+  told: ClockCommunity | undefined = correctionOf(chosen),
+): string {
+  const community = { ...chosen, ...told };
   const device = deviceSecond();
-  const selected = (community && momentOfSelection(community)) ?? device;
-  const start = wallOf(community, selected);
+  const selected = momentOfSelection(community) ?? device;
+  const zone = getSelectedCommunityTimezone(community);
+  const start = readDate(community.communityDT, 'utc').getTime();
   const carriedOn = start + device.getTime() - selected.getTime();
   if (Number.isNaN(carriedOn)) return formatDate(device, COMMUNITY_CLOCK);
   // The community's clocks may have been changed for daylight-saving time since.
-  const zone = getSelectedCommunityTimezone(community);
-  const change = minutesWest(zone, selected) - minutesWest(zone, device);
+  const change = (chosen && isInstant(chosen) ? 0 : minutesWest(zone, selected)) - minutesWest(zone, device);
   return formatDate(new Date(carriedOn + change * MINUTE), COMMUNITY_CLOCK, 'utc');
 }
 
@@ -107,7 +112,7 @@ export function followCommunityClock(community: ClockCommunity, askedAt: string,
   if (!chosenAt) return;
   const told = { chosenAt, communityDT, selectedAt: now().getTime() };
   const time = (text: string): number => readDate(text, 'utc').getTime();
-  const heard = time(getCurrentTimeAsCommunityTimeZone({ ...community, ...told }));
+  const heard = time(getCurrentTimeAsCommunityTimeZone(community, told));
   const isLater = heard > time(getCurrentTimeAsCommunityTimeZone(community)) + MINUTE;
   if (isLater || heard < time(askedAt) - MINUTE) correction = told;
 }

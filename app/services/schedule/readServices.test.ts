@@ -90,6 +90,12 @@ it.each<[string, LeaveRecord, isAway: boolean]>([
     false,
   ],
   ['begins today as an ISO day at no time', { From_Date: '2026-03-05T00:00:00.000Z', From_Time: '' }, false],
+  ['begins today at blanks', { From_Date: '03/05/2026', From_Time: '  ', To_Date: '03/08/2026', To_Time: '  ' }, false],
+  [
+    'begins today at a time of zeros',
+    { From_Date: '03/05/2026', From_Time: '00:00:00', To_Date: '03/08/2026', To_Time: '00:00:00' },
+    false,
+  ],
   ['began yesterday at no time', { From_Date: '03/04/2026', To_Date: '03/08/2026' }, true],
   ['has no beginning', { To_Date: '03/08/2026' }, false],
   [
@@ -101,6 +107,17 @@ it.each<[string, LeaveRecord, isAway: boolean]>([
   await insertIntoResLeaveOfAbsenceTable([{ ...leave, Unique_ID: 1, Res_Number: 101 }]);
   const { services, ...pauses } = await readServices(community);
   expect(idsOf(servicesToGive(services, pauses, community)).includes('NINE')).toBe(!isAway);
+});
+
+it('a leave of yesterday at no time hides what is to be done today at midnight, or at no time', async () => {
+  const leave = { From_Date: '03/04/2026', To_Date: '03/08/2026' };
+  await insertIntoResLeaveOfAbsenceTable([{ ...leave, Unique_ID: 1, Res_Number: 101 }]);
+  await insertInDB('Schedule', [
+    schedule('MIDNIGHT', 101, '00:00'),
+    schedule('ANY', 101, '', { DateTime: '2026-03-05 ' }),
+  ]);
+  const { services, ...pauses } = await readServices(community);
+  expect(idsOf(servicesToGive(services, pauses, community))).toEqual(['LOST', 5, 'DONE']);
 });
 
 it('a saved service takes the place of its own row, whatever else has moved', async () => {
