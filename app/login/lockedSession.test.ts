@@ -202,13 +202,19 @@ describe('opening it again', () => {
     for (const kind of kinds) expect(await comeBack(kind), kind).toEqual(isUpToDate);
   }, 60_000);
 
-  it.each([true, false])(
-    'shows no dose as open that a colleague gave in this shift, where it is from an earlier one: told of her first: %s',
-    async (isTold) => {
+  it.each([
+    [true, 0],
+    [false, 0],
+    [true, 1],
+    [false, 1],
+  ])(
+    'shows no dose as open that a colleague gave in a later shift: told of her first: %s, her shift began %i days ago',
+    async (isTold, daysAgo) => {
       await reopen();
       const { store } = server.control.world;
       const [schedule = {}] = store.rows('Med_Provider_Schedule');
-      const Start_Date = server.control.world.now().plusDays(-1).date();
+      const day = (days: number): string => server.control.world.now().plusDays(-days).date();
+      const Start_Date = day(daysAgo + 1);
       store.put('Med_Provider_Schedule', { ...schedule, Start_Date });
       const provider = JSON.parse((await getKeyValue('selectedProvider')) ?? '') as { Schedule: object };
       await setKeyValue(
@@ -216,12 +222,13 @@ describe('opening it again', () => {
         JSON.stringify({ ...provider, Schedule: { ...provider.Schedule, Start_Date } }),
       );
       server.control.lockProvider('1', 'U2');
+      const [, hers] = store.rows('Med_Provider_Schedule');
+      store.put('Med_Provider_Schedule', { ...hers, Start_Date: day(daysAgo) });
       if (isTold) await session.handleCurrentSessionPress(CREDENTIALS);
       expect(shown).toHaveLength(isTold ? 1 : 0);
       const { UUID, ...dose } = store.rows('Med_Delivery')[0] ?? {};
       store.put('Med_Delivery', { ...dose, UUID, Given: true });
-      const [, todays] = store.rows('Med_Provider_Schedule');
-      store.put('Med_Provider_Schedule', { ...todays, Checked_Out: false });
+      store.put('Med_Provider_Schedule', { ...hers, Start_Date: day(daysAgo), Checked_Out: false });
       shown = [];
       await session.handleCurrentSessionPress(CREDENTIALS);
       await vi.waitFor(() => expect(shown).toEqual(['ModuleScreen']), 5_000);

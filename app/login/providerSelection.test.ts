@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { Fault } from '../../server/control';
+import type { FormName } from '../../server/forms';
 import { type RunningServer, startServer } from '../../server/server';
 import type { Row } from '../../server/store';
 import { resolveLocalhosts } from '../../server/testing';
@@ -233,17 +234,19 @@ describe('a medication provider', () => {
     expect(await takeMedProvider(DAY)).toBe(true);
   });
 
-  it.each<[string, session: Row, isTaken: boolean]>([
+  it.each<[string, session: Row, isTaken: boolean, form?: FormName]>([
     ['has ended here', {}, true],
+    ['has ended here, under codes with blanks', {}, true, 'small letters and blanks'],
     ['has ended elsewhere', { PDA_Unit_ID: 'tablet 2' }, false],
     ['is still open here', { Still_Logged_In: true }, false],
     ['has ended here, but was somebody else’s', { User_ID: 'E3' }, false],
-  ])('is kept by the lock of a session only while somebody may work with it: one that %s', async (_name, more, is) => {
+  ])('is kept by a session’s lock only while somebody may work with it: one that %s', async (_name, more, is, form) => {
     const PDA_Unit_ID = await getDeviceUniqueId();
     const { store } = server.control.world;
     const ended = { PDA_Unit_ID, User_ID: 'E2', Still_Logged_In: false, ...more };
     const { Session_ID } = store.put('HandHeld_Session', ended);
     store.put('Med_Provider_Schedule', { ...schedulesOf(DAY)[0], Login_External_ID: `VYN.${String(Session_ID)}` });
+    server.control.form = form;
     expect(await takeMedProvider(DAY)).toBe(is);
   });
 

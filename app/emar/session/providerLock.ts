@@ -103,8 +103,8 @@ export async function isTakenByOthers(schedule: ProviderSchedule): Promise<boole
 
 /** Whether the lock is of an earlier session of this device that has ended: emptied since, nobody works there with it. */
 async function isLeftBehind({ Login_External_ID, Checked_Out_By_Emp_ID }: ProviderSchedule): Promise<boolean> {
-  const { data } = await getHandHeldSession((Login_External_ID ?? '').slice('VYN.'.length));
-  const isOfThisDevice = data.PDA_Unit_ID !== undefined && data.PDA_Unit_ID === (await getDeviceUniqueId());
+  const { data } = await getHandHeldSession((Login_External_ID ?? '').slice('VYN.'.length).trim());
+  const isOfThisDevice = Boolean(data.PDA_Unit_ID) && isSameCode(data.PDA_Unit_ID, await getDeviceUniqueId());
   return isOfThisDevice && readFlag(data.Still_Logged_In) === false && isSameCode(data.User_ID, Checked_Out_By_Emp_ID);
 }
 
