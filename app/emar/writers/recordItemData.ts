@@ -119,12 +119,13 @@ export function knownConditions(conditions: object | string | null | undefined):
   const listOf = (field: string, list: readonly unknown[]): unknown[] =>
     // Whether a range has an end, or that end itself: a text "0" ends one that holds nothing but 0.
     field === 'To' ? list.map((end) => end === '0' || readFlag(end as string) !== false) : list.map(knownWord);
-  const listsOf = (ranges: object | null): ConditionRules | null =>
-    ranges &&
+  const listsOf = (ranges: object): ConditionRules =>
     Object.fromEntries(
       Object.entries(ranges).map(([field, list]) => [field, Array.isArray(list) ? listOf(field, list) : list]),
     );
-  return given && Object.fromEntries(Object.entries(given).map(([name, ranges]) => [knownWord(name), listsOf(ranges)]));
+  // An empty one decides nothing: with it a counted dose would be recommended as 0.
+  const decisive = Object.entries(given ?? {}).filter(([, ranges]) => Boolean(ranges));
+  return given && Object.fromEntries(decisive.map(([name, ranges]) => [knownWord(name), listsOf(ranges)]));
 }
 
 function rulesOf(medication: Pick<Medication, 'RecordItems_MoreInfo'> | undefined): ConditionRules | false {

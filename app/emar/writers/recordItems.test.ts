@@ -48,9 +48,9 @@ const recorded = (selected: MedPassItem, form = {}) => {
   return { Record: JSON.parse(Record ?? '') as object, Record_Items, Res_Vitals_UUID, MoreData_ob };
 };
 
-it('a range of an order ends at 0 only where that is its end, and a condition may be empty', () => {
+it('a range of an order ends at 0 only where that is its end, and an empty condition is none', () => {
   const conditions = { 'Pain Scale (Pain)': { To: ['0', '10', '', 0, false] }, 'Pulse (P)': null };
-  const expected = { 'Pain Scale (Pain)': { To: [true, true, false, false, false] }, 'Pulse (P)': null };
+  const expected = { 'Pain Scale (Pain)': { To: [true, true, false, false, false] } };
   expect(knownConditions(conditions)).toEqual(expected);
 });
 

@@ -80,6 +80,10 @@ const withoutAnswers = ({ count }: RowForm): Partial<RowForm> => ({
   ...(count && { count: { ...count, acceptedTotal: undefined } }),
 });
 
+/** What is typed last stands last: both halves of a blood pressure are recorded under one name. */
+const withoutKey = (typedAt: FormValues['typedAt'], key: ItemKey): FormValues['typedAt'] =>
+  Object.fromEntries(Object.entries(typedAt).filter(([name]) => name !== key));
+
 /** A reading is taken once: every selected dose that asks for it gets it, and each decides by its own ranges. */
 export function typeItem(values: FormValues, selected: readonly MedPassItem[], key: ItemKey, text: string): FormValues {
   // A sign that doesn't belong there stays to be seen: without its point 99.5 would be 995.
@@ -98,7 +102,7 @@ export function typeItem(values: FormValues, selected: readonly MedPassItem[], k
   return {
     ...changed,
     latestRecValues: { ...values.latestRecValues, [key]: value },
-    typedAt: { ...values.typedAt, [key]: undefined },
+    typedAt: { ...withoutKey(values.typedAt, key), [key]: undefined },
   };
 }
 

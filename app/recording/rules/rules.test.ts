@@ -29,6 +29,7 @@ import {
   typeSpecific,
   withoutReadings,
   withSelection,
+  writtenForm,
 } from './formValues';
 import { doseName } from './recordView';
 import { checkSignature, signatureFault } from './secondSignature';
@@ -270,6 +271,19 @@ it.each([
   const row = dose('A', asked, { ...attempts, Record: '{"B/P":"120/80"}' });
   const { items } = formOf(withSelection({ ...EMPTY_FORM, latestRecValues: typed }, [row], RULES), 'A');
   expect(`${items.Blood_Pressure_Systolic ?? ''}/${items.Blood_Pressure_Diastolic ?? ''}`).toBe(text);
+});
+
+it('a blood pressure is as new as the half that was typed last', () => {
+  const row = dose('A', { Record_Blood_Pressure: true });
+  const type = (values: FormValues, key: ItemKey, text: string, minute: number): FormValues =>
+    withSelection(typeItem(values, [row], key, text), [row], {
+      ...RULES,
+      communityDT: `03/05/2026 09:${minute}:00 AM`,
+    });
+  const typed = type(type(select(row), 'Blood_Pressure_Systolic', '120', 30), 'Blood_Pressure_Diastolic', '80', 31);
+  const again = type(typed, 'Blood_Pressure_Systolic', '120', 40);
+  const times = [typed, again].map((values) => writtenForm(values, [row], new Map(), SETTINGS).typedAt?.['B/P']);
+  expect(times).toEqual(['03/05/2026 09:31:00 AM', '03/05/2026 09:40:00 AM']);
 });
 
 it('sites and reasons stay with their dose', () => {
