@@ -21,13 +21,15 @@ afterAll(() => {
 
 interface Props {
   opensNext: boolean;
+  /** "Behind" stands in a dialog over which the other one has come. */
+  isStacked?: boolean;
   /** Of a list: the press was beside it. */
   onClose?: () => void;
   onPress: () => void;
 }
 
 /** A dialog over a button, or a menu from which another dialog opens. */
-function Screen({ opensNext, onClose, onPress }: Props): ReactNode {
+function Screen({ opensNext, isStacked = false, onClose, onPress }: Props): ReactNode {
   const [step, setStep] = useState(0);
   const close = (): void => {
     onClose?.();
@@ -40,7 +42,8 @@ function Screen({ opensNext, onClose, onPress }: Props): ReactNode {
   );
   return (
     <PressFilter>
-      {!opensNext && button('Behind', onPress)}
+      {!opensNext && !isStacked && button('Behind', onPress)}
+      <Layer isVisible={isStacked}>{button('Behind', onPress)}</Layer>
       <Layer isVisible={step === 0}>{button('Ok', close)}</Layer>
       <Layer isVisible={opensNext && step === 1}>{button('Behind', onPress)}</Layer>
     </PressFilter>
@@ -52,6 +55,8 @@ const press = (name: string, detail: number, clientX: number): void =>
 
 const DIALOGS = {
   'a dialog': (onPress: () => void) => void render(<Screen opensNext={false} onPress={onPress} />),
+  'a dialog over another one': (onPress: () => void) =>
+    void render(<Screen opensNext={false} isStacked onPress={onPress} />),
   'the place beside a list': (onPress: () => void) =>
     void render(<Screen opensNext={false} onClose={forgetLayer} onPress={onPress} />),
   'a menu before a dialog': (onPress: () => void) => void render(<Screen opensNext onPress={onPress} />),
@@ -67,7 +72,8 @@ it.each<[keyof typeof DIALOGS, string, { pause: number; x?: number; detail?: num
   ['a dialog', 'there, after a look', { pause: 900, taken: [true] }],
   ['a dialog', 'beside it', { pause: 100, x: 140, taken: [true] }],
   ['a dialog', 'by keyboard', { pause: 100, detail: 0, taken: [true] }],
-  ['the place beside a list', 'there at once', { pause: 300, taken: [false] }],
+  ['a dialog over another one', 'there, again and again', { pause: 450, taken: [false, false, false] }],
+  ['the place beside a list', 'there at once', { pause: 300, taken: [false, true] }],
   ['the place beside a list', 'there, by a quick hand', { pause: 500, taken: [true] }],
   ['a menu before a dialog', 'there at once', { pause: 300, taken: [false] }],
   ["the browser's alert", 'there at once', { pause: 300, taken: [false] }],

@@ -2,6 +2,8 @@ import { Component, type ReactNode } from 'react';
 
 /** What lies above the screen; it tells when it has gone. */
 export interface LayerInFront {
+  /** What lay in front when it came. */
+  below: LayerInFront | undefined;
   goneAt?: number;
 }
 
@@ -13,7 +15,7 @@ export const frontLayer = (): LayerInFront | undefined => layers.at(-1);
 
 /** Answers how to tell that it has gone. */
 export function addLayer(): () => void {
-  const layer: LayerInFront = {};
+  const layer: LayerInFront = { below: frontLayer() };
   layers.push(layer);
   return () => {
     layers.splice(layers.indexOf(layer), 1);

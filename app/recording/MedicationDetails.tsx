@@ -169,9 +169,15 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
     return this.props.communityData.selectedCommunitySetting;
   }
 
-  /** From the recent doses as needed nothing is recorded: whoever looks at them doesn't see what is selected. */
+  /**
+   * From the recent doses as needed nothing is recorded: whoever looks at them doesn't see what is selected. Beside the
+   * doses as needed it takes one that the caregiver has selected: the poured ones alone aren't meant there.
+   */
   private offersActions(): boolean {
-    const { selected, selectedDropDownName } = this.props;
+    const { selected, selectedDropDownName, selection } = this.props;
+    if (selectedDropDownName === MED_PASS_DROP_DOWN_NAME.PRN) {
+      return selected.some(({ Unique_Id = '' }) => !selection.get(Unique_Id)?.isPreselected);
+    }
     return selected.length > 0 && selectedDropDownName !== MED_PASS_DROP_DOWN_NAME.RECENT_PRN;
   }
 

@@ -219,6 +219,8 @@ export interface RecordFormProps extends PassReference, PassTime {
   notes: ReadonlyMap<string, string>;
   isPrePour: boolean;
   selectedDropDownName: PassTab;
+  /** By `Unique_Id`: whether the app has selected it, because it was poured. */
+  selection: ReadonlyMap<string, { isPreselected?: boolean }>;
   view: RecordView;
   screen: RecordScreen;
 }

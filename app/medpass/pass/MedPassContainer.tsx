@@ -306,8 +306,11 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   };
 
   private handleNo = (): void => {
-    const { question, selection } = this.state;
-    if (question) this.select(answerNo(selection, question));
+    const { question, selection, isOver } = this.state;
+    if (!question) return;
+    const step = answerNo(selection, question);
+    // Old lists ask nothing more, but the answer holds.
+    this.select(isOver ? { selection: step.selection } : step);
   };
 
   private handleYes = (): void => {
