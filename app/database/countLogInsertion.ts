@@ -73,35 +73,50 @@ export function removedHere(
   return removed.map(({ Record }) => parseJSON<Partial<MedCountLogRow> | null>(Record) ?? {});
 }
 
+/** The counts that wait here, before a download changes those of the same supplies. */
+interface WaitingCounts {
+  /** Recorded here, or refused by the server: what others have done leaves it alone. */
+  isOwn: (entry: Partial<MedCountLogRow>) => boolean;
+  /** By supply: the prescriptions of which a count or a removal waits. */
+  logs: ReadonlyMap<number | undefined, readonly MedCountLogRow[]>;
+}
+
+const logOfSupply = (transaction: WriteTransaction, supply: number | undefined): MedCountLogRow[] =>
+  logOf(transaction, { Res_Med_ID: supply, Group_Res_Med_ID: supply });
+
 /**
- * Stores what others have done with the given counts, all but the own ones: those that were recorded here or refused by
- * the server. A prescription of which a count or a removal waits here goes on from there; any other stands as the server
- * has it. A colleague's count can wait too, closed by the next one: it must not go up as it was before her correction.
+ * What waits of the supplies from which the given counts take. A colleague's count can wait too, closed by the next one:
+ * it isn't an own one, and must not go up as it was before her correction.
  */
-export function takeOverCounts(
+export function waitingCounts(
   transaction: WriteTransaction,
   given: readonly Pick<RecordedCount, 'Res_Med_ID' | 'Group_Res_Med_ID'>[],
-  store: (isOwn: (entry: Partial<MedCountLogRow>) => boolean) => void,
-): void {
+): WaitingCounts {
   const waiting = [
     ...transaction.read(MedCountLogSchema, { where: WAITING.Med_Count_Log }),
     ...removedHere(transaction, 'Med_Count_Log'),
   ];
-  const numbers = new Set(waiting.map(({ Rx_Number }) => Rx_Number));
-  const supplies = new Set(waiting.map((entry) => entry.Group_Res_Med_ID || entry.Res_Med_ID));
-  // Thousands can come, and each look at a log takes its time.
-  const touched = new Set(given.flatMap((entry) => [entry.Res_Med_ID, entry.Group_Res_Med_ID]));
-  const logs = [...supplies]
-    .filter((supply) => touched.has(supply))
-    .map((supply) => {
-      const read = (): MedCountLogRow[] => logOf(transaction, { Res_Med_ID: supply, Group_Res_Med_ID: supply });
-      return { before: read().filter(({ Rx_Number }) => numbers.has(Rx_Number)), read };
-    });
   const doses = waiting.length > 0 ? transaction.read(MedDeliverySchema, { where: WAITING.MedDelivery }) : [];
   const recordedHere = new Set<unknown>(doses.map(({ UUID }) => UUID));
-  store((entry) => isWaiting(entry) && (entry.Sync_Fail === true || recordedHere.has(entry.Med_Delivery_UUID)));
-  for (const { before, read } of logs) {
-    const after = read();
+  const numbers = new Set(waiting.map(({ Rx_Number }) => Rx_Number));
+  // Thousands can come, and each look at a log takes its time.
+  const touched = new Set(given.flatMap((entry) => [entry.Res_Med_ID, entry.Group_Res_Med_ID]));
+  const supplies = new Set(waiting.map((entry) => entry.Group_Res_Med_ID || entry.Res_Med_ID));
+  const isOfWaiting = ({ Rx_Number }: MedCountLogRow): boolean => numbers.has(Rx_Number);
+  const logs = new Map<number | undefined, MedCountLogRow[]>();
+  for (const supply of supplies) {
+    if (touched.has(supply)) logs.set(supply, logOfSupply(transaction, supply).filter(isOfWaiting));
+  }
+  return {
+    isOwn: (entry) => isWaiting(entry) && (entry.Sync_Fail === true || recordedHere.has(entry.Med_Delivery_UUID)),
+    logs,
+  };
+}
+
+/** After the download: what waits goes on from what others have done. Any other prescription stands as the server has it. */
+export function countOn(transaction: WriteTransaction, { logs }: WaitingCounts): void {
+  for (const [supply, before] of logs) {
+    const after = logOfSupply(transaction, supply);
     mergeChanged(transaction, after, countedOn(before, after));
   }
 }
@@ -116,10 +131,8 @@ export function bridgeRemovals(removed: readonly MedCountLogRow[]): Promise<bool
       const log = logOf(transaction, entry);
       const isCounted = log.some(({ Rx_Number, Most_Current }) => Most_Current && Rx_Number === entry.Rx_Number);
       if (!entry.Most_Current || isCounted) continue;
-      for (const [place, counted] of countedOn([...log, entry], log).entries()) {
-        const { Is_Changed, Is_Synced } = log[place] as MedCountLogRow;
-        if (counted !== log[place]) transaction.merge(MedCountLogSchema, { ...counted, Is_Changed, Is_Synced });
-      }
+      const bridged = countedOn([...log, entry], log).filter((left) => !log.includes(left));
+      for (const { Is_Changed, Is_Synced, ...left } of bridged) transaction.merge(MedCountLogSchema, left);
     }
   });
 }

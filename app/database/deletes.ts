@@ -3,10 +3,10 @@ import type { RecordType } from '../platform/recordType';
 import type { DeleteKey } from '../network/incrementalQueries';
 import { asList, writeDB } from './accessLayer';
 import { isWaiting } from './changeFlags';
-import { takeOverCounts } from './countLogInsertion';
+import { countOn, waitingCounts } from './countLogInsertion';
 import { TABLES_WITH_PK, TREATMENT_SETUP_TABLE } from './databaseConstants';
 import { RECORD_TYPES, recordTypeNamed, type TableName } from './databaseOption';
-import { type MedCountLogRow, MedCountLogSchema, ResMedications } from './types/medicationTypes';
+import { MedCountLogSchema, ResMedications } from './types/medicationTypes';
 
 const SESSION_TABLES: readonly TableName[] = [
   'Allergies',
@@ -99,12 +99,11 @@ function deleteSent(transaction: WriteTransaction, table: TableName, field: stri
   }
   const keyField = type.primaryKey as string;
   const found = transaction.read(type, matching);
-  const deleteUnless = (isKept: (row: Partial<MedCountLogRow>) => boolean): void => {
-    const gone = found.filter((row) => !isKept(row));
-    transaction.delete(type, { where: `${keyField} IN $0`, args: [gone.map((row) => row[keyField] as Key)] });
-  };
-  if (type.name === MedCountLogSchema.name) takeOverCounts(transaction, found, deleteUnless);
-  else deleteUnless(isWaiting);
+  const counts = type.name === MedCountLogSchema.name ? waitingCounts(transaction, found) : undefined;
+  const isKept = counts?.isOwn ?? isWaiting;
+  const gone = found.filter((row) => !isKept(row));
+  transaction.delete(type, { where: `${keyField} IN $0`, args: [gone.map((row) => row[keyField] as Key)] });
+  if (counts) countOn(transaction, counts);
 }
 
 /** Deletes what a table holds of residents who left the provider. */

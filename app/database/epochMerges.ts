@@ -8,7 +8,7 @@ import { joinGiven } from './attempts';
 import { isWaiting, WAITING } from './changeFlags';
 import { roundQuantity } from './countChain';
 import { CountGroups, linkNewEntry, listGroupEntries } from './countLinks';
-import { removedHere, takeOverCounts } from './countLogInsertion';
+import { countOn, removedHere, waitingCounts } from './countLogInsertion';
 import { RECORD_TYPES, recordTypeNamed, type TableInput } from './databaseOption';
 import { MedCountLogSchema, MedDeliverySchema, ResMedications } from './types/medicationTypes';
 import { ResidentSchema } from './types/residentTypes';
@@ -244,18 +244,18 @@ export function updateEpochMedCountLogData(entries: readonly DownloadedCount[], 
     const arriving = some.filter(({ UUID }) => !removed.has(UUID)).map((entry) => withOrder(transaction, entry));
     const keys = arriving.map(({ UUID }) => UUID ?? '');
     const known = transaction.read(MedCountLogSchema, { where: 'UUID IN $0', args: [keys] });
-    takeOverCounts(transaction, [...arriving, ...known], (isOwn) => {
-      for (const entry of arriving) {
-        const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
-        const row = withoutGaps(MedCountLogSchema, stored, entry);
-        if (stored) {
-          if (!isOwn(stored)) transaction.merge(MedCountLogSchema, { ...row, Is_Synced: true });
-        } else if (row.Res_Med_ID) {
-          const orders = groups.ordersOf(transaction, row);
-          const isWanted = !isOthers(row) || orders.some((id) => transaction.has(ResMedications, id));
-          if (isWanted) linkNewEntry(transaction, row, orders);
-        }
+    const waiting = waitingCounts(transaction, [...arriving, ...known]);
+    for (const entry of arriving) {
+      const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
+      const row = withoutGaps(MedCountLogSchema, stored, entry);
+      if (stored) {
+        if (!waiting.isOwn(stored)) transaction.merge(MedCountLogSchema, { ...row, Is_Synced: true });
+      } else if (row.Res_Med_ID) {
+        const orders = groups.ordersOf(transaction, row);
+        const isWanted = !isOthers(row) || orders.some((id) => transaction.has(ResMedications, id));
+        if (isWanted) linkNewEntry(transaction, row, orders);
       }
-    });
+    }
+    countOn(transaction, waiting);
   });
 }
