@@ -1,6 +1,7 @@
 import { getDataDB } from '../database/accessLayer';
 import { chooseModule } from '../emar/session/chosenModule';
 import { createHandHeldSessionLogoutData, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
+import { getDeletedRecords } from '../emar/session/uploadSelection';
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
 import { endRequests, PATIENCE } from '../network/post';
 import { loginWithExistingSession, logout, validateToken } from '../network/restCalls';
@@ -25,7 +26,7 @@ import { getSyncFailData } from '../sync/syncFailures';
 import { SyncHandler } from '../sync/syncHandler';
 import { AT_REST, type SyncProgress } from '../sync/syncState';
 import { inTurn } from '../sync/turns';
-import { getDataForSync } from '../sync/uploadPackage';
+import { sendDeletions } from '../sync/uploadPackage';
 import { uploadEMARServicesDataToServer } from '../sync/uploadSenders';
 
 export interface ProviderSelection {
@@ -202,7 +203,7 @@ export class LockedSession {
   async getDataOnUnlockSession(): Promise<string> {
     const question = await unlockQuestion();
     if (question !== LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK && this.selection.medProviderSelected) {
-      await getDataForSync(await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA));
+      await sendDeletions((await getDeletedRecords()).data);
     }
     return question;
   }

@@ -35,19 +35,19 @@ export async function mergeCounts(
   );
 }
 
-/** Before counts go up, those of others are learned. False when nobody could say, nothing when there was no need. */
-export async function learnCounts(epoch: number): Promise<boolean | undefined> {
+/** Before counts go up, those of others are learned. */
+export async function learnCounts(epoch: number): Promise<'learned' | 'no need' | 'nobody could say'> {
   const waiting = await getMedCountLogDataToUpload();
   const removed = await getDeletedRecords();
-  if (!waiting.success || !removed.success) return false;
+  if (!waiting.success || !removed.success) return 'nobody could say';
   const isRemoved = removed.data.some(({ Table_Name }) => Table_Name === MedCountLogSchema.name);
-  if (waiting.data.length === 0 && !isRemoved) return undefined;
+  if (waiting.data.length === 0 && !isRemoved) return 'no need';
   const { query, rootProp, variable } = medCountLogConfig;
   const answer = await performGraphQLFetch<Record<string, AnsweredList<ChangedCount>>>(query, variable({ epoch }));
   const changed = answer.success ? changesSince(rootProp, epoch, answer.data[rootProp]) : undefined;
   const deleted = changed && (await getDeletedRecordData(epoch));
-  if (!deleted) return false;
+  if (!deleted) return 'nobody could say';
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   const counts = changed.map((entry) => serverRow(MedCountLogSchema, entry));
-  return mergeCounts(counts, deleted, community?.selectedCommunity.id);
+  return (await mergeCounts(counts, deleted, community?.selectedCommunity.id)) ? 'learned' : 'nobody could say';
 }

@@ -83,11 +83,11 @@ export async function checkOpenDoses(): Promise<OpenDoses> {
   const planned = waiting.data.filter(({ PRN }) => !PRN);
   const isKnown = planned.length === 0 || (await lookAt(planned, epoch));
   // Last, so that as little as possible is counted between this and the upload.
-  const areCountsLearned = await learnCounts(epoch);
+  const countsOfOthers = await learnCounts(epoch);
   const known = new Set(isKnown ? planned.map(({ UUID }) => UUID) : []);
   return {
-    areKnown: waiting.success && isKnown && areCountsLearned !== false,
+    areKnown: waiting.success && isKnown && countsOfOthers !== 'nobody could say',
     mayBeSent: ({ Given, UUID }) => Given || known.has(UUID),
-    areCountsKnown: areCountsLearned === true,
+    areCountsKnown: countsOfOthers === 'learned',
   };
 }

@@ -54,23 +54,21 @@ export function deletionOf({ Table_Name, Record }: Pick<RecycleBinRow, 'Table_Na
   return remove && id ? () => remove({ id, confirmDelete: true }) : undefined;
 }
 
-/** What fails is tried again with the next upload. */
-async function sendDeletion(removed: RecycleBinRow): Promise<void> {
-  const remove = deletionOf(removed);
-  if (!remove) return;
-  const success = isCarriedOut(await remove());
-  await insertInDB(
-    'RecycleBin',
-    { UUID: removed.UUID, ...(success ? { Is_Synced: true } : { Is_Synced: false, Sync_Fail: true }) },
-    true,
-  );
+/** Deletes on the server what was removed here, one after the other. What fails is tried again with the next upload. */
+export async function sendDeletions(removed: readonly RecycleBinRow[]): Promise<void> {
+  for (const row of removed) {
+    const remove = deletionOf(row);
+    if (!remove) continue;
+    const flags = isCarriedOut(await remove()) ? { Is_Synced: true } : { Is_Synced: false, Sync_Fail: true };
+    await insertInDB('RecycleBin', { UUID: row.UUID, ...flags }, true);
+  }
 }
 
 type Sendable = Pick<OpenDoses, 'mayBeSent' | 'areCountsKnown'>;
 
 const EVERYTHING: Sendable = { mayBeSent: () => true, areCountsKnown: true };
 
-async function getMedDeliveryDataForSync(providerId: number, { mayBeSent }: Sendable) {
+async function getMedDeliveryDataForSync(providerId: number, mayBeSent: Sendable['mayBeSent']) {
   const doses = await getMedDelChangeRecCnt();
   const ids = [...new Set(doses.data.map((dose) => dose.Res_Med_ID))];
   const orders = await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids] });
@@ -90,19 +88,18 @@ async function getMedDeliveryDataForSync(providerId: number, { mayBeSent }: Send
 export async function getDataForSync(
   provider: { Med_Provider_ID: number } | null | undefined,
   scheduleLogRows: readonly ProviderScheduleLogRow[] = [],
-  sendable = EVERYTHING,
+  { mayBeSent, areCountsKnown } = EVERYTHING,
 ) {
-  const { areCountsKnown } = sendable;
-  // Read before the doses: one that is removed in between would be deleted first and then sent.
+  // Read before doses and counts: what is removed in between would be deleted first and then sent. But sent after they are
+  // read: a count that is removed meanwhile would tell its balance before its removal.
   const removed = await getDeletedRecords();
-  const deliveries = await getMedDeliveryDataForSync(provider?.Med_Provider_ID ?? 0, sendable);
+  const deliveries = await getMedDeliveryDataForSync(provider?.Med_Provider_ID ?? 0, mayBeSent);
   const counts = await getMedCountLogDataToUpload();
   const sentDoses = new Set(deliveries.rows.map(({ UUID }) => UUID));
   // A colleague's entry that was closed or raised here could undo what she has done with it since. Those of the doses go
   // with them, and wait on: their balances are still to be joined with hers.
   const countRows = counts.data.filter((entry) => areCountsKnown || sentDoses.has(entry.Med_Delivery_UUID));
-  const deletions = removed.data.filter((row) => areCountsKnown || row.Table_Name !== MedCountLogSchema.name);
-  for (const row of deletions) await sendDeletion(row);
+  await sendDeletions(removed.data.filter((row) => areCountsKnown || row.Table_Name !== MedCountLogSchema.name));
   const refills = await getResMedChangeRecCnt();
   const notes = await getH4LChangeRecCnt();
   const sent: SentRows = {
