@@ -5,7 +5,7 @@ import {
   type NavigationState,
   type PartialState,
 } from '@react-navigation/native';
-import { Component, type ReactNode } from 'react';
+import { Component, Fragment, type ReactNode } from 'react';
 
 import { AlertCommon } from '../components/dialogs/AlertCommon';
 import { LoggedOffAlert } from '../components/dialogs/LoggedOffAlert';
@@ -13,13 +13,11 @@ import { AlertResetPassword } from '../components/dialogs/AlertResetPassword';
 import { DrawerActionDialog } from '../components/dialogs/DrawerActionDialog';
 import { LoaderOverlay } from '../components/dialogs/LoaderOverlay';
 import { keepTime } from '../emar/session/keepTime';
-import { type CommunityData, settingNumber, type ShiftProvider } from '../emar/types';
+import { settingNumber } from '../emar/types';
 import { ResetPasswordView } from '../login/ResetPassword';
 import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
-import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
 import { onBackPress } from '../platform/backButton';
-import { readStored } from '../shell/commonUtils';
 import { type Navigation, navigateToScreen, resetEntireBackStack } from '../shell/navigationUtils';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
@@ -33,6 +31,7 @@ import type { DrawerDialog, ServicesChange } from './drawerDialog';
 import { DrawerFlow, type DrawerKind, type DrawerSession } from './drawerFlow';
 import { DrawerMenu, type DrawerUser } from './DrawerMenu';
 import { QueryDetailsModal } from './QueryDetailsModal';
+import { readSession } from './readSession';
 import { ReasonToExit } from './ReasonToExit';
 import { SyncFailDetails } from './SyncFailDetails';
 import { SyncHandler } from '../sync/syncHandler';
@@ -55,26 +54,6 @@ const UNCONFIRMED_TEXT: Readonly<Record<ServicesChange, string>> = {
   ChangeProvider: UNCONFIRMED_ALERT_DIALOG_TEXT.TEXT_MESSAGE_CHANGE_Provider,
   '': UNCONFIRMED_ALERT_DIALOG_TEXT.TEXT_MESSAGE,
 };
-
-async function readSession(kind: DrawerKind): Promise<DrawerSession> {
-  if (kind === 'communityProvider') return { module: '' };
-  const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-  if (kind === 'medProvider') return { communityData, module: '' };
-  const chosen = await readStored<{ medProviderSelected?: boolean; serviceProviderSelected?: boolean }>(
-    ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG,
-  );
-  const module = kind === 'residentMedPass' ? await getKeyValue(ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION) : '';
-  return {
-    communityData,
-    module: module ?? '',
-    medProvider: chosen?.medProviderSelected
-      ? await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA)
-      : undefined,
-    serviceProvider: chosen?.serviceProviderSelected
-      ? await readStored<ServiceProvider>(ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA)
-      : undefined,
-  };
-}
 
 type ListRefresh = (done: () => void) => void;
 
@@ -235,94 +214,130 @@ export class DrawerContainer extends Component<Props, State> {
     if (communityData) await this.sync.readFailures(communityData);
   };
 
-  private renderLeaving(dialog: DrawerDialog | undefined): ReactNode {
+  /** Each comes up anew, and none takes the place of the last. */
+  private renderDialog(dialog: DrawerDialog): ReactNode {
     const { flow } = this;
-    const [reason, open] = [
-      dialog?.kind === 'reason' || dialog?.kind === 'otherReason' ? dialog : undefined,
-      dialog?.kind === 'closeMedPass' ? dialog : undefined,
-    ];
-    const other = reason?.kind === 'otherReason' ? reason : undefined;
-    const { item = '', choices = [], chosen = '' } = reason ?? {};
-    return (
-      <>
-        <CloseMedPassModal
-          isVisible={open !== undefined}
-          due={open?.due ?? ''}
-          missed={open?.missed ?? ''}
-          results={open?.results ?? ''}
-          onClose={() => void flow.showReasonToExit(open?.item ?? '')}
-          onReturn={flow.dismiss}
-        />
-        <ReasonToExit
-          visible={reason !== undefined}
-          choices={choices}
-          chosen={chosen}
-          onChoose={(choice) => flow.getSelectedReason(item, choices, choice)}
-          words={other?.text}
-          onType={(text) => other && this.show({ ...other, text })}
-          onSave={(choice) => void flow.onReasonExitDoneHandler(item, choice, other?.text)}
-          onClose={flow.dismiss}
-        />
-      </>
-    );
+    const settings = this.state.session.communityData?.selectedCommunitySetting ?? {};
+    switch (dialog.kind) {
+      case 'closeMedPass':
+        return (
+          <CloseMedPassModal
+            isVisible
+            due={dialog.due}
+            missed={dialog.missed}
+            results={dialog.results}
+            onClose={() => void flow.showReasonToExit(dialog.item)}
+            onReturn={flow.dismiss}
+          />
+        );
+      case 'reason':
+        return (
+          <ReasonToExit
+            visible
+            choices={dialog.choices}
+            chosen={dialog.chosen}
+            words={dialog.words}
+            onChoose={(choice) => flow.getSelectedReason(dialog.item, dialog.choices, choice)}
+            onType={(words) => this.show({ ...dialog, words })}
+            onSave={(choice) => void flow.onReasonExitDoneHandler(dialog.item, choice, dialog.words)}
+            onClose={flow.dismiss}
+          />
+        );
+      case 'unconfirmedServices':
+        return (
+          <ConfirmDialog
+            isVisible
+            message={UNCONFIRMED_TEXT[dialog.change]}
+            onNo={flow.dismiss}
+            onYes={() => flow.leaveUnconfirmedServices(dialog.change)}
+          />
+        );
+      case 'logoutServices':
+        return (
+          <ConfirmDialog
+            isVisible
+            message={dialog.hasOpenServices ? LOGOUT_DIALOG_TEXT.TEXT_MESSAGE : LOGOUT_DIALOG_TEXT.TEXT_CONFIRM_SERVICE}
+            onNo={flow.dismiss}
+            onYes={() => void flow.onLogout(ROUTE_NAMES.LOGIN)}
+          />
+        );
+      case 'discardServices':
+        return (
+          <ConfirmDialog
+            isVisible
+            message={DISCARD_DIALOG_TEXT.TEXT_MESSAGE}
+            onNo={flow.dismiss}
+            onYes={() => void flow.discardServices()}
+          />
+        );
+      case 'noInternet':
+        return this.renderOffline(NO_NET_CONNECTION.NO_INTERNET);
+      case 'notSynced':
+        // The popup of a sync tells it itself.
+        return !this.state.sync.isShown && this.renderOffline(NO_NET_CONNECTION.NO_INTERNET_WHILE_UPLOAD);
+      case 'takenOver':
+        return (
+          <AlertCommon
+            isVisible
+            alertTitle="Alert"
+            alertMsg={dialog.message}
+            buttonName_2="OK"
+            dialogWidth={410}
+            onRightButtonClick={() => resetEntireBackStack(ROUTE_NAMES.LOGIN, this.navigation)}
+          />
+        );
+      case 'loggedOff':
+        return <LoggedOffAlert message={dialog.message} onUnlock={() => void flow.sessionLoggedOut()} />;
+      case 'askPassword':
+        return (
+          <AlertResetPassword
+            isVisible
+            alertTitle="Confirm"
+            alertMsg={RESET_PASSWORD.PASSWORD_CONFIRMATION}
+            buttonName_1="No"
+            buttonName_2="Yes"
+            dialogWidth={350}
+            showAlertHandler={this.closeAllModal}
+            onRightButtonClick={() => void flow.resetPassword()}
+          />
+        );
+      case 'pourTime':
+        return (
+          <PrePourTimeDialog
+            visible
+            communityDT={dialog.communityDT}
+            prePourPreHours={Math.trunc(settingNumber(settings.EMAR_PrePour_PreHours))}
+            selectedCommunitySetting={settings}
+            showTimeModalHandler={this.closeAllModal}
+            savePrePourTime={flow.savePrePourTime}
+          />
+        );
+      case 'syncFailures':
+        return (
+          <SyncFailDetails
+            showSyncFailDetails
+            syncFailMedications={this.state.sync.syncFailMedications}
+            onRequestClose={this.closeAllModal}
+          />
+        );
+      case 'queries':
+        return <QueryDetailsModal visible queryLog={dialog.log} onClose={this.closeAllModal} />;
+      default:
+        // Drawn by `render`.
+        return null;
+    }
   }
 
-  private renderServices(dialog: DrawerDialog | undefined): ReactNode {
-    const { flow } = this;
-    const change = dialog?.kind === 'unconfirmedServices' ? dialog.change : undefined;
-    const hasOpenServices = dialog?.kind === 'logoutServices' && dialog.hasOpenServices;
+  private renderOffline(message: string): ReactNode {
     return (
-      <>
-        <ConfirmDialog
-          isVisible={change !== undefined}
-          message={UNCONFIRMED_TEXT[change ?? '']}
-          onNo={flow.dismiss}
-          onYes={() => flow.leaveUnconfirmedServices(change ?? '')}
-        />
-        <ConfirmDialog
-          isVisible={dialog?.kind === 'logoutServices'}
-          message={hasOpenServices ? LOGOUT_DIALOG_TEXT.TEXT_MESSAGE : LOGOUT_DIALOG_TEXT.TEXT_CONFIRM_SERVICE}
-          onNo={flow.dismiss}
-          onYes={() => void flow.onLogout(ROUTE_NAMES.LOGIN)}
-        />
-        <ConfirmDialog
-          isVisible={dialog?.kind === 'discardServices'}
-          message={DISCARD_DIALOG_TEXT.TEXT_MESSAGE}
-          onNo={flow.dismiss}
-          onYes={() => void flow.discardServices()}
-        />
-      </>
-    );
-  }
-
-  private renderAlerts(dialog: DrawerDialog | undefined): ReactNode {
-    const { flow } = this;
-    const isOffline = dialog?.kind === 'noInternet' || (dialog?.kind === 'notSynced' && !this.state.sync.isShown);
-    return (
-      <>
-        <AlertCommon
-          isVisible={isOffline}
-          alertTitle="Alert"
-          alertMsg={
-            dialog?.kind === 'notSynced' ? NO_NET_CONNECTION.NO_INTERNET_WHILE_UPLOAD : NO_NET_CONNECTION.NO_INTERNET
-          }
-          buttonName_2="Ok"
-          dialogWidth={350}
-          onRightButtonClick={flow.dismiss}
-        />
-        <AlertCommon
-          isVisible={dialog?.kind === 'takenOver'}
-          alertTitle="Alert"
-          alertMsg={dialog?.kind === 'takenOver' ? dialog.message : ''}
-          buttonName_2="OK"
-          dialogWidth={410}
-          onRightButtonClick={() => resetEntireBackStack(ROUTE_NAMES.LOGIN, this.navigation)}
-        />
-        <LoggedOffAlert
-          message={dialog?.kind === 'loggedOff' ? dialog.message : undefined}
-          onUnlock={() => void flow.sessionLoggedOut()}
-        />
-      </>
+      <AlertCommon
+        isVisible
+        alertTitle="Alert"
+        alertMsg={message}
+        buttonName_2="Ok"
+        dialogWidth={350}
+        onRightButtonClick={this.flow.dismiss}
+      />
     );
   }
 
@@ -358,7 +373,6 @@ export class DrawerContainer extends Component<Props, State> {
 
   override render(): ReactNode {
     const { user, session, dialog, sync } = this.state;
-    const settings = session.communityData?.selectedCommunitySetting ?? {};
     return (
       <>
         <DrawerMenu
@@ -378,43 +392,13 @@ export class DrawerContainer extends Component<Props, State> {
           }}
           onClose={this.closeDrawer}
         />
-        {this.renderLeaving(dialog)}
-        {this.renderServices(dialog)}
-        {this.renderAlerts(dialog)}
+        {dialog && <Fragment key={dialog.kind}>{this.renderDialog(dialog)}</Fragment>}
         {this.renderConfirmation(dialog)}
-        <AlertResetPassword
-          isVisible={dialog?.kind === 'askPassword'}
-          alertTitle="Confirm"
-          alertMsg={RESET_PASSWORD.PASSWORD_CONFIRMATION}
-          buttonName_1="No"
-          buttonName_2="Yes"
-          dialogWidth={350}
-          showAlertHandler={this.closeAllModal}
-          onRightButtonClick={() => void this.flow.resetPassword()}
-        />
         <ResetPasswordView
           visible={dialog?.kind === 'changePassword'}
           request="DrawerMenu"
           passwordChangeSuccess={this.handlePasswordChanged}
           closeModal={this.closeAllModal}
-        />
-        <PrePourTimeDialog
-          visible={dialog?.kind === 'pourTime'}
-          communityDT={dialog?.kind === 'pourTime' ? dialog.communityDT : ''}
-          prePourPreHours={Math.trunc(settingNumber(settings.EMAR_PrePour_PreHours))}
-          selectedCommunitySetting={settings}
-          showTimeModalHandler={this.closeAllModal}
-          savePrePourTime={this.flow.savePrePourTime}
-        />
-        <SyncFailDetails
-          showSyncFailDetails={dialog?.kind === 'syncFailures'}
-          syncFailMedications={sync.syncFailMedications}
-          onRequestClose={this.closeAllModal}
-        />
-        <QueryDetailsModal
-          visible={dialog?.kind === 'queries'}
-          queryLog={dialog?.kind === 'queries' ? dialog.log : []}
-          onClose={this.closeAllModal}
         />
         <LoaderOverlay
           isVisible={dialog?.kind === 'loading' || dialog?.kind === 'checking' || (sync.isChecking && !sync.isShown)}

@@ -39,6 +39,7 @@ import { clearDevice } from '../sync/leaveSession';
 import { downloadMedicationPass } from '../sync/medDownload';
 import { type DownloadControls, ModuleDownload, type ModuleDownloadState } from './moduleDownload';
 import { type ModuleTile, ModuleTiles } from './ModuleTiles';
+import { readSession } from './readSession';
 import { ServicesDownload } from '../sync/servicesDownload';
 
 const { MED_PASS, PRE_POUR } = COMMUNITY_SCREEN_TEXT.COMMUNITY_SELECTION_POPUP;
@@ -69,23 +70,6 @@ interface State {
   download?: ModuleDownloadState;
 }
 
-async function readChosen(): Promise<Chosen | undefined> {
-  const selection = await readStored<{ medProviderSelected?: boolean; serviceProviderSelected?: boolean }>(
-    ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG,
-  );
-  const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-  if (!communityData) return undefined;
-  return {
-    communityData,
-    medProvider: selection?.medProviderSelected
-      ? await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA)
-      : undefined,
-    serviceProvider: selection?.serviceProviderSelected
-      ? await readStored<ServiceProvider>(ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA)
-      : undefined,
-  };
-}
-
 /** Fills the device with the data of the chosen provider, and leads on into its module. */
 export class ModuleScreen extends Component<Props, State> {
   override state: State = { isDialogVisible: false, isLeaving: false };
@@ -114,15 +98,16 @@ export class ModuleScreen extends Component<Props, State> {
   }
 
   private async open(): Promise<void> {
-    const chosen = await readChosen();
+    const { communityData, medProvider, serviceProvider } = await readSession('ModuleSelection');
     const sessions = await getDataDB('Session_Login');
     // A device that can store nothing says so in what follows.
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS, false).catch(() => undefined);
-    if (!chosen || !sessions.success) {
+    if (!communityData || !sessions.success) {
       // A session that can't be read may hold work that was never sent: nothing may be downloaded over it.
       resetEntireBackStack(sessions.success ? 'ProviderScreen' : 'Login', this.props.navigation);
       return;
     }
+    const chosen = { communityData, medProvider, serviceProvider };
     const hasSession = sessions.data.length > 0;
     this.setState({ chosen, isDialogVisible: !hasSession });
     if (hasSession) return;

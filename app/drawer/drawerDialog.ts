@@ -4,9 +4,8 @@ import type { QueryLogsRow } from '../database/types/sessionTypes';
 export type DrawerDialog =
   | { kind: 'confirm'; item: string; message: string }
   | { kind: 'closeMedPass'; item: string; due: string; missed: string; results: string }
-  | { kind: 'reason'; item: string; choices: readonly string[]; chosen: string }
-  /** The chosen reason asks for words of its own. */
-  | { kind: 'otherReason'; item: string; choices: readonly string[]; chosen: string; text: string }
+  /** `words` are typed for a reason that has none of its own. */
+  | { kind: 'reason'; item: string; choices: readonly string[]; chosen: string; words: string }
   | { kind: 'pourTime'; communityDT: string }
   | { kind: 'noInternet' }
   | { kind: 'notSynced' }

@@ -22,7 +22,7 @@ import { ASYNC_STORAGE_CONSTANTS, getKeyValue, isStored, setKeyValues } from '..
 import { showErrorDialog } from '../shell/systemAlert';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { POPUP_MESSAGES } from '../shell/texts/medPassTexts';
-import { CHOICE_LIST_NAME, NOT_STORED_MSG, PROMPT_USER } from '../shell/texts/narcoticTexts';
+import { CHOICE_LIST_NAME, NOT_STORED_MSG } from '../shell/texts/narcoticTexts';
 import {
   CHANGE_COMMUNITY_DIALOG_TEXT,
   CHANGE_PROVIDER_DIALOG_TEXT,
@@ -301,7 +301,7 @@ export class DrawerFlow {
       return;
     }
     if (isTabletOrIpad()) {
-      this.host.show({ kind: 'reason', item, choices, chosen: '' });
+      this.getSelectedReason(item, choices, '');
       return;
     }
     this.host.show(undefined);
@@ -312,12 +312,7 @@ export class DrawerFlow {
   };
 
   getSelectedReason = (item: string, choices: readonly string[], chosen: string): void => {
-    const asksForWords = chosen.includes(PROMPT_USER);
-    this.host.show(
-      asksForWords
-        ? { kind: 'otherReason', item, choices, chosen, text: '' }
-        : { kind: 'reason', item, choices, chosen },
-    );
+    this.host.show({ kind: 'reason', item, choices, chosen, words: '' });
   };
 
   /** The reason goes to the server with the upload, ahead of the exit that it explains. */

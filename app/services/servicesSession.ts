@@ -1,4 +1,5 @@
 import { type CommunityData, type CommunityEntry, isOn, type SessionData } from '../emar/types';
+import { readProviderSelection } from '../login/lockedSession';
 import { isSameCode, readStored } from '../shell/commonUtils';
 import { getCurrentHourFormat } from '../shell/dateTexts';
 import { getScheduleRoute } from '../shell/navigationUtils';
@@ -29,9 +30,6 @@ export interface ServicesSession {
 export async function readServicesSession(): Promise<ServicesSession> {
   const session = (await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)) ?? {};
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-  const chosen = await readStored<{ medProviderSelected: boolean; serviceProviderSelected: boolean }>(
-    ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG,
-  );
   processValues.Time_Use_Military_Format = isOn(session.Time_Use_Military_Format);
   processValues.Schedule_Order = session.Schedule_Order ?? '';
   if (session.Facility_TimeZone) processValues.facilityTimeZone = session.Facility_TimeZone;
@@ -47,7 +45,6 @@ export async function readServicesSession(): Promise<ServicesSession> {
     isHeedwellIncludeNotes: isOn(session.Heedwell_Include_H4L_Notes),
     isNoteRequired: isOn(session.Service_Unsched_RequireNote),
     is24HourFormat: await getCurrentHourFormat(),
-    medProviderSelected: chosen?.medProviderSelected === true,
-    serviceProviderSelected: chosen?.serviceProviderSelected === true,
+    ...(await readProviderSelection()),
   };
 }
