@@ -14,17 +14,19 @@ Object.defineProperty(HTMLInputElement.prototype, 'offsetTop', {
   },
 });
 
-function open(...selected: MedPassItem[]): void {
+function open(selected: readonly MedPassItem[], more: Partial<RecordFormProps> = {}): void {
   const props = {
     selected,
     isPrePour: false,
     selectedDropDownName: 'scheduled',
-    view: { collapsibleRecordItem: false, collapsibleNote: true },
+    collapsibleRecordItem: false,
+    collapsibleNote: true,
     communityData: { selectedCommunitySetting: {} },
     loginEmployeeDetails: { ID: 'E1' },
     employeeList: [],
     communityDT: '03/05/2026 09:30:00 AM',
     screen: {},
+    ...more,
   };
   render(<MedicationDetails {...(props as unknown as RecordFormProps)} />);
 }
@@ -35,7 +37,7 @@ const isFocused = (name: string) => waitFor(() => expect(document.activeElement)
 afterEach(cleanup);
 
 it('the focus goes on by itself after a whole blood pressure, and leaves the last field', async () => {
-  open({ Unique_Id: 'A', Medication_Detail: { Record_Blood_Pressure: true, Record_Pulse: true } });
+  open([{ Unique_Id: 'A', Medication_Detail: { Record_Blood_Pressure: true, Record_Pulse: true } }]);
   field('Systolic').focus();
   fireEvent.keyDown(field('Systolic'), { key: 'Enter' });
   await isFocused('Diastolic');
@@ -50,11 +52,26 @@ it('the focus goes on by itself after a whole blood pressure, and leaves the las
 it('a value that is to be changed has the focus again once its question has gone', async () => {
   const ranges = { FromNum: [60], ToNum: [100], To: ['100'], Action: ['Give Medication'], Quantity: ['1'] };
   const RecordItems_MoreInfo = JSON.stringify({ 'Pulse (P)': ranges });
-  open({ Unique_Id: 'A', Medication_Detail: { Record_Pulse: true, Record_Respiration: true, RecordItems_MoreInfo } });
+  open([{ Unique_Id: 'A', Medication_Detail: { Record_Pulse: true, Record_Respiration: true, RecordItems_MoreInfo } }]);
   fireEvent.change(field('Pulse'), { target: { value: '150' } });
   field('Pulse').focus();
   field('Respiration').focus();
   fireEvent.click(await screen.findByRole('button', { name: 'Yes' }));
   await isFocused('Pulse');
   expect(screen.queryByRole('button', { name: 'Yes' })).toBeNull();
+});
+
+it.each([
+  ['poured ones, which the app has selected in another list', ['A'], false],
+  ['one that the caregiver has selected', ['A', 'B'], true],
+])('beside the doses as needed are recorded: %s', (_name, ids, isOffered) => {
+  const selection = new Map([
+    ['A', { isPreselected: true }],
+    ['B', {}],
+  ]);
+  open(
+    ids.map((Unique_Id) => ({ Unique_Id, Is_Prn: true, Medication_Detail: {} })),
+    { selectedDropDownName: 'prn', selection },
+  );
+  expect(screen.queryByRole('button', { name: 'Given' }) !== null).toBe(isOffered);
 });

@@ -138,14 +138,13 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   };
 
   private handleSection = (section: Section, isFolded: boolean): void => {
-    const { view, screen } = this.props;
     this.setState({ focus: undefined });
-    screen.changeRecordView(folded(view, section, isFolded, this.hasItems()));
+    this.props.screen.changeRecordView(folded(this.props, section, isFolded, this.hasItems()));
   };
 
   private handleSize = (): void => {
     Keyboard.dismiss();
-    this.props.screen.changeRecordView(maximized(this.props.view));
+    this.props.screen.changeRecordView(maximized(this.props));
   };
 
   private handleClose = (): void => {
@@ -155,7 +154,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   };
 
   closeSheet = (): boolean => {
-    const isOpen = !isTablet && this.props.view.showRecordItemForm && this.props.selected.length > 0;
+    const isOpen = !isTablet && this.props.showRecordItemForm && this.props.selected.length > 0;
     if (isOpen) this.handleClose();
     return isOpen;
   };
@@ -214,7 +213,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   }
 
   private renderForm(): ReactNode {
-    const { view, isPrePour } = this.props;
+    const { recordViewMaximize, isPrePour } = this.props;
     const { recordItemMaximize, recordItemMinimize } = MedPassIcons;
     return (
       <>
@@ -224,8 +223,8 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
           </Text>
           {(!isPrePour || this.hasItems()) && (
             <IconButton
-              label={view.recordViewMaximize ? 'Minimize' : 'Maximize'}
-              iconName={view.recordViewMaximize ? recordItemMinimize : recordItemMaximize}
+              label={recordViewMaximize ? 'Minimize' : 'Maximize'}
+              iconName={recordViewMaximize ? recordItemMinimize : recordItemMaximize}
               size={24}
               style={styles.size}
               onPress={this.handleSize}
@@ -240,9 +239,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   private renderTablet(): ReactNode {
     const isOpen = this.offersActions();
     return (
-      <View
-        style={[styles.panel, isOpen && styles.raised, isOpen && this.props.view.recordViewMaximize && styles.large]}
-      >
+      <View style={[styles.panel, isOpen && styles.raised, isOpen && this.props.recordViewMaximize && styles.large]}>
         {isOpen && this.renderForm()}
         {this.renderActions()}
       </View>
@@ -250,10 +247,10 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   }
 
   private renderPhone(): ReactNode {
-    const { selected, view } = this.props;
+    const { selected, showMedPass, showRecordItemForm } = this.props;
     return (
       <>
-        {view.showRecordItemForm && selected.length > 0 && (
+        {showRecordItemForm && selected.length > 0 && (
           <View style={styles.sheet}>
             <View style={styles.header}>
               <IconButton
@@ -270,7 +267,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
             {this.renderSection()}
           </View>
         )}
-        {view.showMedPass && (
+        {showMedPass && (
           <View style={[styles.phoneBar, this.offersActions() && styles.raised]}>{this.renderActions()}</View>
         )}
       </>

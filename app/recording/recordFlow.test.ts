@@ -81,7 +81,7 @@ function open(...selected: MedPassItem[]) {
   const props = () =>
     ({
       selected,
-      view: shown.view,
+      ...shown.view,
       notes: new Map(),
       communityData: {
         selectedCommunitySetting: SETTINGS,

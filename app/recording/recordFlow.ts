@@ -158,8 +158,7 @@ export class RecordFlow {
 
   /** With folded record items the first press only opens them at the field concerned. */
   private stop(problem: Problem): void {
-    const { view, screen } = this.screen.props();
-    const isFolded = view.collapsibleRecordItem;
+    const { collapsibleRecordItem: isFolded, screen } = this.screen.props();
     this.screen.changeValues((values) => markStopped(values, problem.Unique_Id));
     screen.changeRecordView({ collapsibleRecordItem: false, recordViewMaximize: true, showRecordItemForm: true });
     if (isFolded && !ASKED.includes(problem.kind)) this.screen.focus(problem);

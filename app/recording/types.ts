@@ -5,7 +5,6 @@ import type {
   CommunitySettings,
   CountRow,
   LoginEmployee,
-  MedicationListName,
   MedPassItem,
   MedPassResident,
   MedSpecificField,
@@ -211,8 +210,7 @@ export interface RecordScreen extends Pick<RecordFormHost, 'updateMedicationList
  * Inputs of `MedicationDetails`. It stays mounted as long as the resident is open, and fills the area over the lists:
  * a panel at the side on tablets, the sheet and the action bar on phones.
  */
-export interface RecordFormProps extends PassReference, PassTime {
-  lists: Readonly<Record<MedicationListName, readonly MedPassItem[]>>;
+export interface RecordFormProps extends PassReference, PassTime, RecordView {
   /** Copies in the order of selection, with `Is_Scanned`. */
   selected: readonly MedPassItem[];
   /** Typed on the lists, by `Unique_Id`. */
@@ -221,7 +219,6 @@ export interface RecordFormProps extends PassReference, PassTime {
   selectedDropDownName: PassTab;
   /** By `Unique_Id`: whether the app has selected it, because it was poured. */
   selection: ReadonlyMap<string, { isPreselected?: boolean }>;
-  view: RecordView;
   screen: RecordScreen;
 }
 

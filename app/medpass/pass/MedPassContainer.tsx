@@ -1,7 +1,6 @@
 import { DrawerActions } from '@react-navigation/native';
 import { Component, createRef, type ReactNode } from 'react';
 import { Keyboard } from 'react-native';
-import { shallowEqual } from 'react-redux';
 
 import { getMedName, getPainSiteMedArr } from '../../emar/writers/recordItems';
 import { refillAction, type RefillChoice } from '../../emar/writers/refillWriter';
@@ -124,7 +123,6 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     isOver: false,
   };
 
-  private drawn: { source: object; view: PassView } | undefined;
   private form: RecordForm | null = null;
   private readonly observation = createRef<HeedwellNoteModal>();
   private stopListening: (() => void)[] = [];
@@ -498,10 +496,10 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   /** The same as long as only a dialog or the loader comes and goes in front: the parts of the screen stay as they are. */
   private view(): PassView {
     const { question, modal, isShowChangeResident, loaderVisible, ...shown } = this.state;
-    const source = { ...shown, ...this.props };
-    if (!this.drawn || !shallowEqual(this.drawn.source, source)) this.drawn = { source, view: this.createView() };
-    return this.drawn.view;
+    return this.viewOf({ ...shown, ...this.props });
   }
+
+  private readonly viewOf = remembered(() => this.createView());
 
   /** Everything that the parts of the screen draw; what follows from something else is worked out here. */
   private createView(): PassView {

@@ -166,13 +166,7 @@ export function PassLayout(props: Props): ReactNode {
         <InertView isInert={!isTablet && view.showRecordItemForm && selected.length > 0} style={styles.area}>
           <Lists {...part} />
         </InertView>
-        <MedicationDetails
-          ref={formRef as Ref<MedicationDetails>}
-          {...view}
-          selected={selected}
-          view={view}
-          screen={screen}
-        />
+        <MedicationDetails ref={formRef as Ref<MedicationDetails>} {...view} selected={selected} screen={screen} />
       </View>
       <TapCover key={placesOf(props)} />
       <Dialogs {...props} />

@@ -27,7 +27,7 @@ export class RecordSection extends Component<Props> {
   }
 
   override componentDidUpdate(previous: Props): void {
-    const wasFolded = previous.form.view.collapsibleRecordItem && !this.props.form.view.collapsibleRecordItem;
+    const wasFolded = previous.form.collapsibleRecordItem && !this.props.form.collapsibleRecordItem;
     if (previous.focus !== this.props.focus || (wasFolded && this.props.focus)) this.takeFocus();
   }
 
@@ -50,7 +50,7 @@ export class RecordSection extends Component<Props> {
 
   private renderNote(): ReactNode {
     const { form, values, change, expandCollapse } = this.props;
-    const isFolded = form.view.collapsibleNote;
+    const isFolded = form.collapsibleNote;
     return (
       <FoldingPanel
         header={this.renderHeading('Med Pass Note', isFolded)}
@@ -72,7 +72,7 @@ export class RecordSection extends Component<Props> {
     const { selected, screen } = form;
     const shown = rowsToRecord(selected, rules.settings, rules.isPrePour);
     if (shown.size === 0) return null;
-    const isFolded = form.view.collapsibleRecordItem;
+    const isFolded = form.collapsibleRecordItem;
     const isDone = !rules.isPrePour && isRecordComplete(selected, values, rules.settings);
     return (
       <FoldingPanel
