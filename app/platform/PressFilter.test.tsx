@@ -1,11 +1,12 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { type ReactNode, useState } from 'react';
-import { Pressable, Text } from 'react-native';
+import { Pressable, Text, View } from 'react-native';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 
+import { Popover } from '../components/Popover';
 import { showOneButtonAlert } from './alert';
-import { forgetLayer } from './latePresses';
 import { Layer } from './Layer';
+import { addLayer } from './layersInFront';
 import { PressFilter } from './PressFilter';
 
 beforeAll(() => {
@@ -23,64 +24,78 @@ interface Props {
   opensNext: boolean;
   /** "Behind" stands in a dialog over which the other one has come. */
   isStacked?: boolean;
-  /** Of a list: the press was beside it. */
-  onClose?: () => void;
   onPress: () => void;
 }
 
+const button = (name: string, press: () => void): ReactNode => (
+  <Pressable role="button" onPress={press}>
+    <Text>{name}</Text>
+  </Pressable>
+);
+
 /** A dialog over a button, or a menu from which another dialog opens. */
-function Screen({ opensNext, isStacked = false, onClose, onPress }: Props): ReactNode {
+function Screen({ opensNext, isStacked = false, onPress }: Props): ReactNode {
   const [step, setStep] = useState(0);
-  const close = (): void => {
-    onClose?.();
-    setStep(1);
-  };
-  const button = (name: string, press: () => void): ReactNode => (
-    <Pressable role="button" onPress={press}>
-      <Text>{name}</Text>
-    </Pressable>
-  );
   return (
     <PressFilter>
       {!opensNext && !isStacked && button('Behind', onPress)}
       <Layer isVisible={isStacked}>{button('Behind', onPress)}</Layer>
-      <Layer isVisible={step === 0}>{button('Ok', close)}</Layer>
+      <Layer isVisible={step === 0}>{button('Ok', () => setStep(1))}</Layer>
       <Layer isVisible={opensNext && step === 1}>{button('Behind', onPress)}</Layer>
     </PressFilter>
   );
 }
 
-const press = (name: string, detail: number, clientX: number): void =>
-  void fireEvent.click(screen.getByText(name), { detail, clientX, clientY: 200 });
+const click = (target: Element, detail: number, clientX: number): void =>
+  void fireEvent.click(target, { detail, clientX, clientY: 200 });
+const press = (name: string, detail: number, clientX: number): void => click(screen.getByText(name), detail, clientX);
 
-const DIALOGS = {
-  'a dialog': (onPress: () => void) => void render(<Screen opensNext={false} onPress={onPress} />),
-  'a dialog over another one': (onPress: () => void) =>
-    void render(<Screen opensNext={false} isStacked onPress={onPress} />),
-  'the place beside a list': (onPress: () => void) =>
-    void render(<Screen opensNext={false} onClose={forgetLayer} onPress={onPress} />),
-  'a menu before a dialog': (onPress: () => void) => void render(<Screen opensNext onPress={onPress} />),
-  "the browser's alert": (onPress: () => void) => {
+/** What lies in front; some have a place of their own in which a press closes them. */
+const DIALOGS: Record<string, (onPress: () => void) => Element | undefined> = {
+  'a dialog': (onPress) => void render(<Screen opensNext={false} onPress={onPress} />),
+  'a dialog over another one': (onPress) => void render(<Screen opensNext={false} isStacked onPress={onPress} />),
+  'an alert that came over a loader': (onPress) => {
+    const removeLoader = addLayer();
+    render(<Screen opensNext={false} onPress={onPress} />);
+    removeLoader();
+  },
+  'the place beside a list': (onPress) => {
+    render(
+      <PressFilter>
+        {button('Behind', onPress)}
+        <Popover
+          sizeOf={() => ({ width: 10, height: 10 })}
+          renderControl={({ ref, open }) => <View ref={ref}>{button('Open', open)}</View>}
+          renderContent={() => null}
+        />
+      </PressFilter>,
+    );
+    press('Open', 0, 0);
+    act(() => void vi.runOnlyPendingTimers());
+    return screen.getByLabelText('Close');
+  },
+  'a menu before a dialog': (onPress) => void render(<Screen opensNext onPress={onPress} />),
+  "the browser's alert": (onPress) => {
     render(<Screen opensNext={false} onPress={onPress} />);
     press('Ok', 0, 0);
     showOneButtonAlert('Alert', 'Nothing was saved.', 'Ok');
   },
 };
 
-it.each<[keyof typeof DIALOGS, string, { pause: number; x?: number; detail?: number; taken: boolean[] }]>([
+it.each<[string, string, { pause: number; x?: number; detail?: number; taken: boolean[] }]>([
   ['a dialog', 'there, again and again', { pause: 600, x: 110, taken: [false, false, false] }],
   ['a dialog', 'there, after a look', { pause: 900, taken: [true] }],
   ['a dialog', 'beside it', { pause: 100, x: 140, taken: [true] }],
   ['a dialog', 'by keyboard', { pause: 100, detail: 0, taken: [true] }],
   ['a dialog over another one', 'there, again and again', { pause: 450, taken: [false, false, false] }],
+  ['an alert that came over a loader', 'there, again and again', { pause: 450, taken: [false, false, false] }],
   ['the place beside a list', 'there at once', { pause: 300, taken: [false, true] }],
   ['the place beside a list', 'there, by a quick hand', { pause: 500, taken: [true] }],
   ['a menu before a dialog', 'there at once', { pause: 300, taken: [false] }],
   ["the browser's alert", 'there at once', { pause: 300, taken: [false] }],
 ])('after a press in %s one more, %s', (dialog, _how, { pause, x = 100, detail = 1, taken }) => {
   const onPress = vi.fn();
-  DIALOGS[dialog](onPress);
-  press('Ok', 1, 100);
+  click(DIALOGS[dialog]?.(onPress) ?? screen.getByText('Ok'), 1, 100);
   const wasTaken = taken.map(() => {
     vi.advanceTimersByTime(pause);
     onPress.mockClear();

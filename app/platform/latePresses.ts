@@ -24,7 +24,7 @@ export function isForGoneLayer(x: number, y: number): boolean {
   const layer = frontLayer();
   if (last && isLate(x, y)) {
     // Whoever goes on pressing still means it, unless another one has come.
-    if (layer === last.layer.below) last.layer.goneAt = performance.now();
+    if ((layer?.number ?? 0) < last.layer.number) last.layer.goneAt = performance.now();
     return true;
   }
   last = layer && { x, y, layer };
@@ -33,6 +33,6 @@ export function isForGoneLayer(x: number, y: number): boolean {
 
 /** The press in hand was beside what it closes: the same one again means what lies there, unless it is a double tap's. */
 export function forgetLayer(): void {
-  // Below itself it never comes to light: its time isn't renewed.
-  if (last) last.layer = { below: last.layer, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
+  // The first of all: its time isn't renewed.
+  if (last) last.layer = { number: 0, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
 }

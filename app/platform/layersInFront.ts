@@ -2,12 +2,13 @@ import { Component, type ReactNode } from 'react';
 
 /** What lies above the screen; it tells when it has gone. */
 export interface LayerInFront {
-  /** What lay in front when it came. */
-  below: LayerInFront | undefined;
+  /** Counts up: a later one has come over it. */
+  number: number;
   goneAt?: number;
 }
 
 const layers: LayerInFront[] = [];
+let count = 0;
 
 export const isLayerInFront = (): boolean => layers.length > 0;
 
@@ -15,7 +16,7 @@ export const frontLayer = (): LayerInFront | undefined => layers.at(-1);
 
 /** Answers how to tell that it has gone. */
 export function addLayer(): () => void {
-  const layer: LayerInFront = { below: frontLayer() };
+  const layer: LayerInFront = { number: ++count };
   layers.push(layer);
   return () => {
     layers.splice(layers.indexOf(layer), 1);

@@ -190,6 +190,13 @@ describe('the Services', () => {
     expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
   });
 
+  it('come for the whole community where one resident has an empty pharmacy', async () => {
+    const choice = await choose('services');
+    const listResPharmacies = { totalCount: 1, results: [{ Unique_ID: 1, Res_Number: 1, PharmacyDetails: {} }] };
+    server.control.fail({ kind: 'listResPharmacies', answer: { data: { listResPharmacies } } });
+    expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
+  });
+
   it('tell who holds the schedule', async () => {
     const choice = await choose('services');
     server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });

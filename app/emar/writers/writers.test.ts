@@ -469,6 +469,21 @@ describe('what was measured at an attempt', () => {
     expect(await refuse(typed)).toEqual({ Record, sent, isLinked: true });
   });
 
+  it.each<[string, object, time: string]>([
+    ['keeps its time where the form began with it', {}, '19:05:00'],
+    ['has a new one where the same is typed again', { typedAt: { P: '07/03/2026 09:59 PM' } }, '22:00:00'],
+  ])('%s, at another attempt as at a refusal', async (_name, typed, time) => {
+    for (const record of [updateLocalDbAttempt, notGivenAction]) {
+      vi.useFakeTimers({ now: new Date(2026, 6, 3, 19, 5), toFake: ['Date'] });
+      const first = hostOf([due], {}, [due]);
+      await updateLocalDbAttempt(STATE, first.host);
+      vi.setSystemTime(new Date(2026, 6, 3, 22));
+      await record({ ...STATE, ...typed }, hostOf(first.screen.rows, later, first.screen.rows).host);
+      const sets = vitalsOf((await stored('D1')) as MedDeliveryRow, asked);
+      expect(sets.map(({ Time, Pulse }: Record<string, unknown>) => [Time, Pulse])).toEqual([[time, '72']]);
+    }
+  });
+
   it('tells of no units that were given, when a dose with 4 units typed is refused later', async () => {
     const decision = { Action: 'Give Medication', Quantity_To_Give: '4', Quantity_Given: '4' };
     const [reading, orders] = [pulse('72'), { ...asked, RecordItems_MoreInfo: '{"Pulse (P)":{}}' }];

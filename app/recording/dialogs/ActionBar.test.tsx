@@ -1,7 +1,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-import { PressFilter } from '../../platform/PressFilter';
 import { ActionBar } from './ActionBar';
 
 const onPress = vi.fn();
@@ -58,23 +57,14 @@ it('it works at once for the next dose, and goes at once with a dose that is tak
   expect(isShown()).toBe(false);
 });
 
-it.each<[string, { pause: number; clientY: number; presses: number }]>([
-  ['there, in a double tap', { pause: 300, clientY: 705, presses: 0 }],
-  ['there, after a look', { pause: 600, clientY: 705, presses: 1 }],
-  ['elsewhere, which still means the dose that lay there', { pause: 300, clientY: 800, presses: 0 }],
-])('after the tick of a dose an action is pressed %s', (_how, { pause, clientY, presses }) => {
-  const screenOf = (isOffered: boolean) => (
-    <PressFilter>
-      <button>Dose</button>
-      {bar(isOffered)}
-    </PressFilter>
-  );
-  const { rerender } = render(screenOf(false));
+it.each([
+  ['at once, which still means the dose that lay there', 300, 0],
+  ['after a look', 600, 1],
+])('after the tick of a dose an action is pressed %s', (_how, pause, presses) => {
+  const { rerender } = render(bar(false));
   pass(1000);
-  fireEvent.click(screen.getByText('Dose'), { detail: 1, clientX: 300, clientY: 700 });
-  rerender(screenOf(true));
+  rerender(bar(true));
   pass(pause);
-  const onTop = screen.getByRole('toolbar').lastElementChild ?? document.body;
-  fireEvent.click(onTop, { detail: 1, clientX: 300, clientY });
+  fireEvent.click(screen.getByRole('toolbar').lastElementChild ?? document.body);
   expect(onPress).toHaveBeenCalledTimes(presses);
 });

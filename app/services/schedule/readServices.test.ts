@@ -106,7 +106,9 @@ it.each<[string, LeaveRecord, isAway: boolean]>([
 ])('a resident is away for a leave that %s', async (_name, leave, isAway) => {
   await insertIntoResLeaveOfAbsenceTable([{ ...leave, Unique_ID: 1, Res_Number: 101 }]);
   const { services, ...pauses } = await readServices(community);
-  expect(idsOf(servicesToGive(services, pauses, community)).includes('NINE')).toBe(!isAway);
+  const units = (await readResidentCards(community)).map((card) => card.Unit_Number);
+  const shown = [idsOf(servicesToGive(services, pauses, community)).includes('NINE'), units.includes('9')];
+  expect(shown).toEqual([!isAway, !isAway]);
 });
 
 it('a leave of yesterday at no time hides what is to be done today at midnight, or at no time', async () => {
