@@ -203,13 +203,15 @@ describe('opening it again', () => {
   }, 60_000);
 
   it.each([
-    [true, 0],
-    [false, 0],
-    [true, 1],
-    [false, 1],
+    [true, 0, 'is there'],
+    [false, 0, 'is there'],
+    [true, 1, 'is there'],
+    [false, 1, 'is there'],
+    [false, 0, 'can’t be changed any more'],
+    [false, 0, 'is deleted'],
   ])(
-    'shows no dose as open that a colleague gave in a later shift: told of her first: %s, her shift began %i days ago',
-    async (isTold, daysAgo) => {
+    'shows no dose as open that a colleague gave in a later shift: told of her first: %s, her shift began %i days ago, the own schedule %s',
+    async (isTold, daysAgo, own) => {
       await reopen();
       const { store } = server.control.world;
       const [schedule = {}] = store.rows('Med_Provider_Schedule');
@@ -229,6 +231,8 @@ describe('opening it again', () => {
       const { UUID, ...dose } = store.rows('Med_Delivery')[0] ?? {};
       store.put('Med_Delivery', { ...dose, UUID, Given: true });
       store.put('Med_Provider_Schedule', { ...hers, Start_Date: day(daysAgo), Checked_Out: false });
+      if (own === 'is deleted') store.remove('Med_Provider_Schedule', schedule.Med_Prov_Sched_ID);
+      if (own === 'can’t be changed any more') server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
       shown = [];
       await session.handleCurrentSessionPress(CREDENTIALS);
       await vi.waitFor(() => expect(shown).toEqual(['ModuleScreen']), 5_000);

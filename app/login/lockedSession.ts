@@ -174,7 +174,7 @@ export class LockedSession {
       if (hold !== 'free' && hold !== 'earlier') return hold;
       // Where that can't be noted, the lists that are to come can't be stored either.
       if (!(await isStored(setListsOld(true)))) return 'full';
-      return (await lockProvider()) ? 'held' : 'unknown';
+      return hold === 'earlier' || (await lockProvider()) ? 'held' : 'unknown';
     } finally {
       clearInterval(patience);
     }

@@ -52,8 +52,9 @@ export async function readScheduleHold(): Promise<ScheduleHold> {
   const isTaken = later !== 'none' && (await isTakenByOthers(later));
   const schedule = isTaken ? later : await readStoredSchedule();
   if (!schedule) return 'unknown';
-  if (typeof schedule === 'string') return 'held';
-  if (!(await isTakenByOthers(schedule))) return !schedule.Checked_Out ? 'free' : later === 'none' ? 'held' : 'earlier';
+  const own = later === 'none' ? 'held' : 'earlier';
+  if (typeof schedule === 'string') return own;
+  if (!(await isTakenByOthers(schedule))) return schedule.Checked_Out ? own : 'free';
   const { when } = holderOf(schedule, data);
   const { fName, lName } = getProviderLockingDetail(schedule);
   return { takenOver: lockText(when, `${lName}, ${fName}`) };
