@@ -4,6 +4,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import type { SyncPopupProps } from '../components/dialogs/DrawerActionDialog';
 import { insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
+import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import { SyncProgressDialog } from './SyncProgressDialog';
 import { SyncUpdateLog } from './SyncUpdateLog';
@@ -56,6 +57,18 @@ it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
   const button = screen.queryByText('Try again');
   if (button) fireEvent.click(button);
   expect(onTryAgainSyncDlg.mock.calls[0]).toEqual(again);
+});
+
+it.each([
+  [false, 'due to connection issue'],
+  [true, 'The storage of this device is full'],
+])('tells why an upload or a download has failed, on a full device: %s', (isStorageFull, reason) => {
+  processValues.isStorageFull = isStorageFull;
+  const { change } = open(FAILED);
+  expect(screen.getByText(new RegExp(reason))).toBeTruthy();
+  change({ ...UPLOADED, syncStatus: 'inProgress', downloadingStatus: 'failed' });
+  expect(screen.getByText(new RegExp(reason))).toBeTruthy();
+  processValues.isStorageFull = false;
 });
 
 it('names what the server refused, until it is closed', () => {

@@ -13,8 +13,9 @@ import { SpokenText } from '../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { ICON } from '../shell/icons';
 import { getSyncDownloadDlgInfo, getSyncUploadDlgInfo, type SyncDialogPart } from '../shell/syncDialogInfo';
+import { processValues } from '../shell/processValues';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
-import { REFUSED_MSG, REFUSED_TITLE, SYNC_STATUS } from '../shell/texts/syncTexts';
+import { REFUSED_MSG, REFUSED_TITLE, STORAGE_FULL, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { RefusedMedications } from './RefusedMedications';
 import { SyncUpdateLog } from './SyncUpdateLog';
 
@@ -79,7 +80,9 @@ export function SyncProgressDialog(props: SyncPopupProps): ReactNode {
           </>
         )}
         {shown.ErrorMsg && (
-          <SpokenText style={styles.failure}>{`${shown.ErrorMsg}\n${shown.ErrorMsgLineTwo ?? ''}`}</SpokenText>
+          <SpokenText style={styles.failure}>
+            {`${processValues.isStorageFull ? STORAGE_FULL : shown.ErrorMsg}\n${shown.ErrorMsgLineTwo ?? ''}`}
+          </SpokenText>
         )}
         {shown.ButtonName && (
           <BottomComponentSingleButton

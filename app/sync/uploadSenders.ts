@@ -3,6 +3,7 @@ import { createHandHeldSession } from '../emar/session/handheldSession';
 import { getServicesSyncURL, getSyncURL, postJSON } from '../network/serverAddresses';
 import { getTodaysDateTime } from '../shell/dateUtils';
 import { printLog } from '../shell/logger';
+import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, holdKeyValues, setKeyValue } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { STORAGE_FULL } from '../shell/texts/syncTexts';
@@ -64,6 +65,7 @@ async function noteTry(): Promise<void> {
   const isNoted = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
   // What was recorded before the device was full still reaches the others.
   if (!isNoted) showErrorDialog(STORAGE_FULL);
+  processValues.isStorageFull = !isNoted;
 }
 
 async function uploadMedicationPass(

@@ -26,6 +26,7 @@ import {
 import { login } from '../network/restLogin';
 import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
+import { processValues } from '../shell/processValues';
 import { getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { STORAGE_FULL } from '../shell/texts/syncTexts';
 import { stubBrowser } from '../testing/setup';
@@ -461,6 +462,9 @@ describe('services', () => {
     expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
     expect(onServer('Schedule', { UUID: 'S1' })).toHaveLength(1);
     expect(alert.mock.calls).toEqual([['Error', STORAGE_FULL, 'OK', expect.anything()]]);
+    expect(processValues.isStorageFull).toBe(true);
+    vi.restoreAllMocks();
+    expect([await upload(false, true), processValues.isStorageFull]).toEqual([{ isServicesSuccess: true }, false]);
   });
 
   it('are no success while their vitals stay behind', async () => {
