@@ -10,8 +10,8 @@ const resolve = {
 const define = { __DEV__: 'false', 'process.env.EXPO_OS': '"web"' };
 const server = { deps: { inline: [/react-native/, /^expo/, /@react-navigation/] } };
 
-// A busy machine takes its time.
-const patience = { testTimeout: 30_000, hookTimeout: 30_000 };
+// Ends only what hangs: a busy machine takes twenty times as long as a quiet one.
+const patience = { testTimeout: 120_000, hookTimeout: 120_000 };
 
 // The journeys go side by side, also on a small machine.
 const inBrowser = {
@@ -27,7 +27,14 @@ export default defineConfig({
       {
         resolve,
         define,
-        test: { name: 'rules', include: ['{app,server,tools}/**/*.test.ts'], environment: 'node', server, ...patience },
+        test: {
+          name: 'rules',
+          include: ['{app,server,tools}/**/*.test.ts'],
+          environment: 'node',
+          server,
+          ...patience,
+          setupFiles: 'app/testing/patience.ts',
+        },
       },
       {
         resolve,

@@ -57,7 +57,7 @@ export class Caregiver {
 
   /** Sooner a press still means the dialog that was there before. */
   look(): Promise<void> {
-    return this.page.waitForTimeout(TIME_TO_LOOK);
+    return this.page.clock.runFor(TIME_TO_LOOK);
   }
 
   /** While it is full, the device refuses to store anything. */

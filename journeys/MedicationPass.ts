@@ -133,9 +133,11 @@ export class MedicationPass {
     const target = this.page.getByRole('button', { name: button, exact: true });
     const { x = 0, y = 0 } = (await target.boundingBox()) ?? {};
     const position = { x: 10, y: 34 };
+    await this.pause();
     await target.click({ position });
-    await this.page.waitForTimeout(400);
+    await this.page.clock.runFor(400);
     await this.page.mouse.click(x + position.x, y + position.y);
+    await this.page.clock.resume();
   }
 
   /** The selection is gone once everything is stored. */

@@ -89,8 +89,10 @@ const WAYS: Way[] = [
       await see(/M\/H: ?1 /);
       // The device's own back button asks as well.
       await pass.settle();
-      await page.keyboard.press('Escape');
+      // Let go while the question shows, the key would close it.
+      await page.keyboard.down('Escape');
       await pass.press('No');
+      await page.keyboard.up('Escape');
       await see(/Select Resident .*Baker, Thomas/);
     },
   },

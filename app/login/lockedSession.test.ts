@@ -200,7 +200,7 @@ describe('opening it again', () => {
     const kinds = new Set(server.control.requests.map(({ kind }) => kind));
     expect(kinds.size).toBeGreaterThan(15);
     for (const kind of kinds) expect(await comeBack(kind), kind).toEqual(isUpToDate);
-  }, 60_000);
+  });
 
   it.each([
     [true, 0, 'is there'],
@@ -235,7 +235,7 @@ describe('opening it again', () => {
       if (own === 'can’t be changed any more') server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
       shown = [];
       await session.handleCurrentSessionPress(CREDENTIALS);
-      await vi.waitFor(() => expect(shown).toEqual(['ModuleScreen']), 5_000);
+      await vi.waitFor(() => expect(shown).toEqual(['ModuleScreen']));
       const { data } = await getDataDB('MedDelivery', { where: 'UUID = $0 AND Given = true', args: [UUID as string] });
       expect(data).toHaveLength(1);
     },

@@ -92,12 +92,15 @@ describe('the login', () => {
   it('goes on to the next data centre when one does not answer, and ignores its late answer', async () => {
     server.control.fail({ kind: '/login', delay: 2_000 });
     const realSetTimeout = setTimeout;
-    const timer = vi
-      .spyOn(globalThis, 'setTimeout')
-      .mockImplementation((work: () => void, time?: number) => realSetTimeout(work, time === 15_000 ? 1_000 : time));
+    const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementation((...call) => {
+      const [end, time] = call;
+      if (time !== 15_000) return realSetTimeout(...call);
+      // The next one gets all the time that it needs.
+      timer.mockRestore();
+      return realSetTimeout(end, 1_000);
+    });
     server.control.world.community.dataCenter = 'app2';
     expect(await login(DANA)).toMatchObject({ status: true, appDomain: 'app2' });
-    timer.mockRestore();
     const token = await SessionValues.getServerSessionID();
     await new Promise((resolve) => realSetTimeout(resolve, 1_500));
     expect(await SessionValues.getServerSessionID()).toBe(token);
@@ -194,11 +197,12 @@ describe('a session', () => {
     ],
   ])('does not wait for ever for a silent server: %s', async (kind, minutes, call, answer) => {
     const realSetTimeout = setTimeout;
-    const patience: (number | undefined)[] = [];
-    const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementation((work: () => void, time?: number) => {
-      if ((time ?? 0) < 15_000) return realSetTimeout(work, time);
+    const patience: number[] = [];
+    const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementation((...call) => {
+      const [end, time = 0] = call;
+      if (time < 15_000) return realSetTimeout(...call);
       patience.push(time);
-      return realSetTimeout(work, 100);
+      return realSetTimeout(end, 100);
     });
     server.control.fail({ kind, silent: true });
     expect(await call()).toEqual(answer);

@@ -132,7 +132,7 @@ describe('a medication pass', () => {
   ])('%s', async (_name, isTaken, kind) => {
     server.control.fail({ kind: LOCK, delay: 50 });
     const running = firstDownload(await choose(1));
-    await vi.waitFor(() => expect(server.control.requests.at(-1)?.kind).toBe(LOCK), 5_000);
+    await vi.waitFor(() => expect(server.control.requests.at(-1)?.kind).toBe(LOCK));
     // Killed from here on, the app opens again with its session, not locked out by its own lock.
     expect(await sessions()).toBe(1);
     await vi.waitFor(() => expect(schedule()).toMatchObject({ Checked_Out: true }));

@@ -118,6 +118,18 @@ afterAll(() => {
   vi.unstubAllGlobals();
 });
 
+/** Does something while the next call of a kind is under way: the server gets it only then. */
+function during(kind: string, work: () => Promise<void>): void {
+  const { fetch } = globalThis;
+  const calls = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, request) => {
+    if ((url as string).endsWith(kind)) {
+      calls.mockRestore();
+      await work();
+    }
+    return fetch(url, request);
+  });
+}
+
 const someService = (): string => server.control.rows('Schedule')[0]?.UUID as string;
 
 /** The upload goes in the name of the second one. */
@@ -204,14 +216,9 @@ it('readings go up once, and again only after a change', async () => {
   expect(onServer(UUID).pulse).toBe('72');
   expect((await ann.told(UUID)).pulse).toBe('72');
 
-  server.control.fail({ kind: UPLOAD, delay: 100 });
   await ann.confirm(UUID, '73');
-  const running = ann.sync();
-  await vi.waitFor(() => {
-    expect(server.control.requests.at(-1)?.kind).toBe(UPLOAD);
-  });
-  await ann.confirm(UUID, '74');
-  expect(await running).toBe(true);
+  during(UPLOAD, () => ann.confirm(UUID, '74'));
+  expect(await ann.sync()).toBe(true);
   expect(await ann.sync()).toBe(true);
   expect(onServer(UUID).pulse).toBe('74');
 });
@@ -318,14 +325,8 @@ it('a cancellation that is made while the server is asked waits for the next upl
   await ben.cancel(first);
   await ann.confirm(second, '72');
   expect(await ann.sync()).toBe(true);
-  server.control.fail({ kind: DOWNLOAD, delay: 200 });
-  server.control.requests.length = 0;
-  const running = ben.sync();
-  await vi.waitFor(() => {
-    expect(server.control.requests.at(-1)?.kind).toBe(DOWNLOAD);
-  });
-  await ben.cancel(second);
-  await running;
+  during(DOWNLOAD, () => ben.cancel(second));
+  await ben.sync();
   expect(await ben.sync()).toBe(true);
   expect([onServer(first).state, onServer(second).state]).toEqual(['cancelled', 'confirmed']);
 });

@@ -1,4 +1,5 @@
 import { configure } from '@testing-library/react';
 
-// A busy machine takes its time.
-configure({ asyncUtilTimeout: 10_000 });
+import { PATIENCE } from './patience';
+
+configure({ asyncUtilTimeout: PATIENCE });

@@ -10,8 +10,8 @@ import { nativeSide } from './nativeSide';
 /** A busy machine takes its time. */
 const PATIENCE = 30_000;
 const BETWEEN_LOOKS = 50;
-/** A finger is no faster. */
-const BETWEEN_TAPS = 250;
+/** In milliseconds on the device's own clock: whoever looks first is no faster. */
+const BETWEEN_TAPS = 800;
 /** What lies on top comes last. */
 const MOST_LINES = 60;
 export const ZONE = 'America/New_York';
@@ -196,8 +196,12 @@ export class Device {
     this.said.length = 0;
   }
 
+  private pause(): Promise<void> {
+    return this.until('The app stays busy', () => this.ask('pause', BETWEEN_TAPS));
+  }
+
   async tap(text: string): Promise<void> {
-    await wait(BETWEEN_TAPS);
+    await this.pause();
     await this.until(`No "${text}" to tap`, () => this.ask('tap', text, false));
   }
 
@@ -220,7 +224,7 @@ export class Device {
   }
 
   async back(): Promise<void> {
-    await wait(BETWEEN_TAPS);
+    await this.pause();
     await this.until('The app stays busy', () => this.ask('back'));
   }
 }

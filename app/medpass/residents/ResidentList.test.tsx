@@ -164,7 +164,7 @@ it('follows the clock, whoever is searched', async () => {
   fireEvent.change(screen.getByLabelText('Search Residents'), { target: { value: 'bak' } });
   expect(screen.getByRole('button', { name: /Baker/ }).textContent).toContain('Due8:00 AM');
   vi.setSystemTime(new Date('2026-12-20T08:31:00'));
-  const missed = await screen.findByRole('button', { name: /Missed1/ }, { timeout: 3000 });
+  const missed = await screen.findByRole('button', { name: /Missed1/ });
   expect(missed.textContent).toContain('Baker');
   expect(screen.queryByText('Adams')).toBeNull();
 });

@@ -38,6 +38,8 @@ export function call(name: string, args: unknown): Promise<unknown> {
 }
 
 const timers = new Map<number, () => void>();
+/** Of those that come once. */
+const delays = new Map<number, number>();
 let lastTimer = 0;
 
 function startTimer(work: Work, delay: unknown, args: unknown[], repeats: boolean): number {
@@ -46,15 +48,19 @@ function startTimer(work: Work, delay: unknown, args: unknown[], repeats: boolea
   const wait = (): void => tell({ timer, delay: Number(delay) || 0 });
   timers.set(timer, () => {
     if (repeats) wait();
-    else timers.delete(timer);
+    else clearTimer(timer);
     work(...args);
   });
+  if (!repeats) delays.set(timer, Number(delay) || 0);
   wait();
   return timer;
 }
 
 export const setTimer = (work: Work, delay = 0): number => startTimer(work, delay, [], false);
-const clearTimer = (timer: number): unknown => timers.delete(timer);
+function clearTimer(timer: number): void {
+  timers.delete(timer);
+  delays.delete(timer);
+}
 
 /** What is thrown where nobody catches it ends an app. */
 export function guard(work: () => void): void {
@@ -65,8 +71,18 @@ export function guard(work: () => void): void {
   }
 }
 
+/** The clock for what comes soon after another. Only a pause moves it, however long the machine takes for the rest. */
+let clock = 0;
+export const clockTime = (): number => clock;
+
 /** What can be asked of the device from outside. */
 export const commands: Record<string, (...args: never[]) => unknown> = {
+  /** Lets so much time pass, once all that is due by then is done; answers whether it is. */
+  pause: (milliseconds: number) => {
+    const isOver = calls.size === 0 && [...delays.values()].every((delay) => delay > milliseconds);
+    if (isOver) clock += milliseconds;
+    return isOver;
+  },
   /** Since it was last asked. */
   workDone: () => {
     const { total, longest } = work;

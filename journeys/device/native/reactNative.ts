@@ -2,6 +2,7 @@
 import {
   anything,
   call,
+  clockTime,
   engine,
   guard,
   type Members,
@@ -97,8 +98,6 @@ function installNitro(): void {
   engine.__nitroDispatcher = {};
 }
 
-const start = Date.now();
-
 const SYSTEMS = {
   android: { Version: 34, Release: '14', uiMode: 'normal' },
   ios: { osVersion: '18.2', systemName: 'iOS', interfaceIdiom: 'pad' },
@@ -136,7 +135,7 @@ const modules: Members = {
     },
   },
   NativePerformanceCxx: {
-    now: () => Date.now() - start,
+    now: clockTime,
     getMarkTime: nothing,
     reportMark: nothing,
     reportMeasure: nothing,
@@ -192,7 +191,7 @@ Object.assign(engine, {
   RN$Bridgeless: true,
   window: engine,
   global: engine,
-  nativePerformanceNow: () => Date.now() - start,
+  nativePerformanceNow: clockTime,
   nativeLoggingHook: (text: string) => tell({ log: text }),
   RN$registerCallableModule: (name: string, make: () => Record<string, Work>) => callable.set(name, make),
   nativeModuleProxy: {},
