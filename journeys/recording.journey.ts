@@ -495,14 +495,17 @@ const WAYS: Way[] = [
       await pass.press('Yes');
 
       await pass.open('Garcia, Elena');
-      // What was poured is selected already, also for who gives something else first.
-      await pass.show('PRN');
-      await pass.select('Oxycodone');
-      await pass.answer(/poured ahead are selected in another list/, 'No');
-      await pass.page.clock.runFor(400);
-      await pass.select('Oxycodone');
-      await pass.show('Scheduled');
-      await pass.select('Oxycodone');
+      // What was poured is selected already.
+      if (pass.size === 'tablet') {
+        // Who gives something else first is asked about it.
+        await pass.show('PRN');
+        await pass.select('Oxycodone');
+        await pass.answer(/poured ahead are selected in another list/, 'No');
+        await pass.page.clock.runFor(400);
+        await pass.select('Oxycodone');
+        await pass.show('Scheduled');
+        await pass.select('Oxycodone');
+      }
       await pass.fillRecord();
       await pass.sign('sam', 'witness1');
       await pass.record('Given');

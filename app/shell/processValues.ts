@@ -17,7 +17,7 @@ export const emar: Emar = {};
 export interface ProcessValues {
   /** True while a sync runs: the resident list opens nobody. */
   DisableMoveToMedPass?: boolean;
-  /** The last upload found no room to note anything here: what has failed since is no matter of the connection. */
+  /** The last upload has arrived, but there was no room here to note it. */
   isStorageFull?: boolean;
   /** A medication pass was opened since the last sync started. */
   moveFromResidentToMedPass?: boolean;

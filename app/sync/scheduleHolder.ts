@@ -16,8 +16,8 @@ export const lockText = (time: string, holder: string): string =>
   `Med Provider Schedule has been checked-out on ${time} by ${holder}.`;
 
 /**
- * What has become of the medication schedule that this session has checked out. One of an earlier shift is still held, but
- * a colleague may have had that of this shift.
+ * What has become of the medication schedule that this session has checked out. "earlier": it is of an earlier shift, and a
+ * colleague may have had that of this one.
  */
 export type ScheduleHold = 'held' | 'earlier' | 'free' | 'unknown' | { takenOver: string };
 

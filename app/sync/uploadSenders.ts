@@ -60,12 +60,12 @@ export interface UploadResult {
 
 type Provider = { Med_Provider_ID: number } | null | undefined;
 
-/** Noted before the request goes out: also one whose answer is lost may arrive. */
-async function noteTry(): Promise<void> {
+/** Noted before the request goes out: also one whose answer is lost may arrive. False where a device is full. */
+async function noteTry(): Promise<boolean> {
   const isNoted = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
   // What was recorded before the device was full still reaches the others.
   if (!isNoted) showErrorDialog(STORAGE_FULL);
-  processValues.isStorageFull = !isNoted;
+  return isNoted;
 }
 
 async function uploadMedicationPass(
@@ -75,8 +75,9 @@ async function uploadMedicationPass(
 ): Promise<boolean> {
   const { areKnown, ...open } = await checkOpenDoses();
   const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, open);
-  await noteTry();
+  const isNoted = await noteTry();
   const { message, data } = await syncDataToServer(body);
+  processValues.isStorageFull = !isNoted && message === ACCEPTED;
   if (message !== ACCEPTED || !data) return false;
   const isMarked = Object.values(await updateLocalDb(sent, data, open.areCountsKnown)).every(Boolean);
   if (storeEpoch && data.epochTime) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, data.epochTime);
@@ -86,12 +87,13 @@ async function uploadMedicationPass(
 async function uploadServices(): Promise<boolean> {
   const { areKnown, mayBeSent } = await checkOpenServices();
   const { body, isComplete } = await getServicesDataForSync(mayBeSent);
-  await noteTry();
+  const isNoted = await noteTry();
   let { message } = await SyncServicesDataToServer(body);
   // Whether anything was stored isn't told. The rows go by their ids: sent twice, they are there once.
   if (message === SESSION_UNKNOWN && (await createHandHeldSession())) {
     ({ message } = await SyncServicesDataToServer(body));
   }
+  processValues.isStorageFull = !isNoted && message === ACCEPTED;
   if (message !== ACCEPTED) return false;
   const isMarked = await markServicesSent(body.scheduleUploadData, body.vitalsUploadData);
   return areKnown && isComplete && isMarked;

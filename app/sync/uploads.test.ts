@@ -10,6 +10,7 @@ import { deleteEntireDatabase, deleteRecord } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { confirmSchedule } from '../database/scheduleTable';
 import { confirmScheduleVitals } from '../database/vitalsTable';
+import { createHandHeldSession } from '../emar/session/handheldSession';
 import { updateLocalDbAttempt } from '../emar/writers/attemptedWriter';
 import { givenAction } from '../emar/writers/givenWriter';
 import { notGivenAction } from '../emar/writers/notGivenWriter';
@@ -457,6 +458,7 @@ describe('services', () => {
   });
 
   it('arrive from a full device, which says that it is full', async () => {
+    await createHandHeldSession();
     vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
     const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
     expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
