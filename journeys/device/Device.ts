@@ -10,7 +10,7 @@ import { nativeSide } from './nativeSide';
 /** A busy machine takes its time. */
 const PATIENCE = 30_000;
 const BETWEEN_LOOKS = 50;
-/** In milliseconds on the device's own clock: whoever looks first is no faster. */
+/** In milliseconds, on the device's own clock. */
 const BETWEEN_TAPS = 800;
 /** What lies on top comes last. */
 const MOST_LINES = 60;
@@ -196,6 +196,7 @@ export class Device {
     this.said.length = 0;
   }
 
+  /** Whoever looks at the screen first lets the app finish what it is doing. */
   private pause(): Promise<void> {
     return this.until('The app stays busy', () => this.ask('pause', BETWEEN_TAPS));
   }

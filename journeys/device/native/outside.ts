@@ -37,30 +37,31 @@ export function call(name: string, args: unknown): Promise<unknown> {
   });
 }
 
-const timers = new Map<number, () => void>();
-/** Of those that come once. */
-const delays = new Map<number, number>();
+interface Timer {
+  run: () => void;
+  /** For ever, for one that comes again and again. */
+  delay: number;
+}
+
+const timers = new Map<number, Timer>();
 let lastTimer = 0;
 
 function startTimer(work: Work, delay: unknown, args: unknown[], repeats: boolean): number {
   lastTimer += 1;
   const timer = lastTimer;
   const wait = (): void => tell({ timer, delay: Number(delay) || 0 });
-  timers.set(timer, () => {
+  const run = (): void => {
     if (repeats) wait();
-    else clearTimer(timer);
+    else timers.delete(timer);
     work(...args);
-  });
-  if (!repeats) delays.set(timer, Number(delay) || 0);
+  };
+  timers.set(timer, { run, delay: repeats ? Infinity : Number(delay) || 0 });
   wait();
   return timer;
 }
 
 export const setTimer = (work: Work, delay = 0): number => startTimer(work, delay, [], false);
-function clearTimer(timer: number): void {
-  timers.delete(timer);
-  delays.delete(timer);
-}
+const clearTimer = (timer: number): unknown => timers.delete(timer);
 
 /** What is thrown where nobody catches it ends an app. */
 export function guard(work: () => void): void {
@@ -71,15 +72,15 @@ export function guard(work: () => void): void {
   }
 }
 
-/** The clock for what comes soon after another. Only a pause moves it, however long the machine takes for the rest. */
+/** Tells how soon one thing follows another. Only a pause moves it: it doesn't matter how long a busy machine takes. */
 let clock = 0;
 export const clockTime = (): number => clock;
 
 /** What can be asked of the device from outside. */
 export const commands: Record<string, (...args: never[]) => unknown> = {
-  /** Lets so much time pass, once all that is due by then is done; answers whether it is. */
+  /** Is over once all is done that was under way or due within it; answers whether it is. */
   pause: (milliseconds: number) => {
-    const isOver = calls.size === 0 && [...delays.values()].every((delay) => delay > milliseconds);
+    const isOver = calls.size === 0 && [...timers.values()].every(({ delay }) => delay > milliseconds);
     if (isOver) clock += milliseconds;
     return isOver;
   },
@@ -102,7 +103,7 @@ interface Message {
 
 function take({ timer, call: id, result, error, command, args = [] }: Message): void {
   if (command !== undefined) tell({ answer: commands[command]?.(...args) ?? null });
-  else if (timer !== undefined) timers.get(timer)?.();
+  else if (timer !== undefined) timers.get(timer)?.run();
   else if (id !== undefined) {
     if (error === undefined) calls.get(id)?.resolve(result);
     else calls.get(id)?.reject(new Error(error));
