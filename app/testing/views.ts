@@ -1,5 +1,9 @@
-import { configure } from '@testing-library/react';
+import { cleanup, configure } from '@testing-library/react';
+import { afterEach } from 'vitest';
 
 import { PATIENCE } from './patience';
 
 configure({ asyncUtilTimeout: PATIENCE });
+
+// What is still on the screen would go on working when the window has gone.
+afterEach(cleanup);
