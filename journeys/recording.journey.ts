@@ -371,7 +371,12 @@ const WAYS: Way[] = [
       };
       await setMinutesLater(pass, server, 50);
       // What was poured is selected already: tablets let nobody change its time.
-      await pass.open('Evans, May', 'Missed/Held');
+      await pass.open('Evans, May');
+      // Who doesn't see it is asked before it is recorded.
+      await pass.record('Not Given');
+      await pass.answer(/poured ahead are selected in another list/, 'No');
+      await pass.show('Missed/Held');
+      await pass.select('Potassium');
       if (size === 'phone') {
         await setTime('8:35 PM', '07:10 PM');
         await pass.answer(/cannot be prior to Medication Scheduled or Pouring Time/, 'Ok');

@@ -8,7 +8,7 @@ import type {
   SelectionCounts,
 } from '../emar/types';
 import type { RefillChoice } from '../emar/writers/refillWriter';
-import type { HeedwellRoute, PassReference, PassTab, PassTime, RecordView } from '../recording/types';
+import type { HeedwellRoute, PassReference, PassTab, PassTime, RecordAction, RecordView } from '../recording/types';
 
 type SummaryName = 'givenNotGivenList' | 'futureMedications' | 'onHoldList' | 'recentDCList' | 'recentDCCycleFillList';
 
@@ -50,6 +50,8 @@ export interface SelectionQuestion {
   ids: readonly string[];
   direction?: 'early' | 'late' | 'early/late';
   next?: SelectionQuestion;
+  /** Was pressed, and goes on with the answer. */
+  action?: RecordAction;
 }
 
 /** What `tapRow`, `tapAll`, `takeScanned` and `preselectPoured` answer. */

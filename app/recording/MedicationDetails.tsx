@@ -123,6 +123,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   };
 
   showPrnMedResultModal = (dose: MedPassItem): void => this.flow.showPrnMedResultModal(dose);
+  record = (action: RecordAction): void => void this.flow.press(action);
   pouredHandler = (): Promise<boolean> => this.flow.pouredHandler();
   closeAllPopup = (): void => this.setState({ dialog: undefined });
   isTyped = (): boolean => isTyped(this.latest);
@@ -134,7 +135,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
 
   private handleAction = (action: RecordAction): void => {
     Keyboard.dismiss();
-    void this.flow.press(action);
+    if (!this.props.screen.asksAboutPoured(action)) this.record(action);
   };
 
   private handleSection = (section: Section, isFolded: boolean): void => {

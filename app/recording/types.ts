@@ -202,6 +202,8 @@ export interface RecordScreen extends Pick<RecordFormHost, 'updateMedicationList
   changeRecordView: (change: Partial<RecordView>) => void;
   /** The lists' red mark before "Fill Record" on phones. */
   handleErrorMarkMobile: (isShown: boolean) => void;
+  /** Whether it asks first about doses out of sight; the action goes on with the answer. */
+  asksAboutPoured: (action: RecordAction) => boolean;
   /** Opens the key to pain scale and sites. */
   showPainOrSiteKey: (item: 'Record_Pain_Scale' | 'Record_Site') => void;
 }
@@ -237,6 +239,8 @@ export interface RecordFieldsProps {
 
 /** What the container asks of the form, over its `ref`. */
 export interface RecordForm {
+  /** As pressed on the action bar. */
+  record: (action: RecordAction) => void;
   showPrnMedResultModal: (dose: MedPassItem) => void;
   /** Pours the selection; answers whether all is stored, and only then the resident is left. */
   pouredHandler: () => Promise<boolean>;

@@ -129,7 +129,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private readonly presses = new Presses();
   private readonly visit = new Visit(now, () => {
     this.form?.forgetReadings();
-    this.setState({ isOver: true });
+    this.setState({ isOver: true, question: undefined });
   });
 
   override componentDidMount(): void {
@@ -263,7 +263,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     return this.lists()[LIST_OF_TAB[this.state.selectedDropDownName]];
   }
 
-  private select(step: SelectionStep): void {
+  /** An action that was asked about goes on with what is selected then. */
+  private select(step: SelectionStep, action?: RecordAction): void {
     const isNew = [...step.selection.keys()].some((id) => !this.state.selection.has(id));
     const { selection, question } = isNew ? askAboutPoured(step, this.shownRows()) : step;
     const isMore = question !== undefined || [...selection.keys()].some((id) => !this.state.selection.has(id));
@@ -272,12 +273,10 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       return;
     }
     const isEmpty = selection.size === 0;
-    this.setState((state) => ({
-      ...state,
-      selection,
-      question,
-      ...(isEmpty && { ...FOLDED, isAttentionShown: false }),
-    }));
+    this.setState(
+      (state) => ({ ...state, selection, question, ...(isEmpty && { ...FOLDED, isAttentionShown: false }) }),
+      () => action && this.form?.record(action),
+    );
   }
 
   /** The lists are old by now: what was begun is recorded or let go before anything else. */
@@ -304,17 +303,26 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   };
 
   private handleNo = (): void => {
-    const { question, selection, isOver } = this.state;
-    if (!question) return;
-    const step = answerNo(selection, question);
-    // Old lists ask nothing more, but the answer holds.
-    this.select(isOver ? { selection: step.selection } : step);
+    const { question, selection } = this.state;
+    if (question) this.select(answerNo(selection, question), question.action);
   };
 
   private handleYes = (): void => {
     const { question, selection } = this.state;
     if (!question) return;
-    this.select({ selection: answerYes(selection, question), ...(question.next && { question: question.next }) });
+    const step = { selection: answerYes(selection, question), ...(question.next && { question: question.next }) };
+    this.select(step, question.action);
+  };
+
+  private handleNoAnswer = (): void => {
+    this.setState({ question: undefined });
+  };
+
+  /** One press records every list: whoever looks at one may not mean the poured doses in another. */
+  asksAboutPoured = (action: RecordAction): boolean => {
+    const { question } = askAboutPoured({ selection: this.state.selection }, this.shownRows());
+    if (question) this.setState({ question: { ...question, action } });
+    return question !== undefined;
   };
 
   resetSelectedMedicationList = (action: RecordAction): void => {
@@ -539,6 +547,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
         question={question}
         onNo={this.handleNo}
         onYes={this.handleYes}
+        onNoAnswer={this.handleNoAnswer}
         isShowChangeResident={isShowChangeResident}
         onLeave={this.handleLeave}
         onStay={this.handleStay}

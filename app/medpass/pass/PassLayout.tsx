@@ -46,6 +46,7 @@ interface Props extends PassPartProps {
   question: SelectionQuestion | undefined;
   onNo: () => void;
   onYes: () => void;
+  onNoAnswer: () => void;
   isShowChangeResident: boolean;
   onLeave: () => void;
   onStay: () => void;
@@ -138,7 +139,7 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
         changeResidentHandler={props.onStay}
         onClose={() => actions.showChangeResidentDialog()}
       />
-      <SelectionDialog question={props.question} onNo={props.onNo} onYes={props.onYes} />
+      <SelectionDialog question={props.question} onNo={props.onNo} onYes={props.onYes} onNoAnswer={props.onNoAnswer} />
       <LoaderOverlay isVisible={props.loaderVisible} />
     </>
   );

@@ -8,10 +8,11 @@ import type { SelectionQuestion } from '../types';
 
 interface Props {
   question: SelectionQuestion | undefined;
-  /** "No", and the back button. */
   onNo: () => void;
   /** "Yes" or "Ok". */
   onYes: () => void;
+  /** The back button: nothing more is selected or recorded. */
+  onNoAnswer: () => void;
 }
 
 function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
@@ -32,12 +33,12 @@ function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
 }
 
 /** What is asked or told before doses are selected. */
-export function SelectionDialog({ question, onNo, onYes }: Props): ReactNode {
+export function SelectionDialog({ question, onNo, onYes, onNoAnswer }: Props): ReactNode {
   if (!question) return null;
   const message = messageOf(question);
   // With a key the next question is a dialog of its own: the second tap on "Yes" doesn't answer it.
   return ['changeToGiven', 'outsideWindow', 'pouredToo'].includes(question.kind) ? (
-    <ConfirmDialog key={question.kind} isVisible message={message} onNo={onNo} onYes={onYes} />
+    <ConfirmDialog key={question.kind} isVisible message={message} onNo={onNo} onYes={onYes} onClose={onNoAnswer} />
   ) : (
     <AlertCommon isVisible alertTitle="Alert" alertMsg={message} buttonName_2="Ok" onRightButtonClick={onYes} />
   );

@@ -174,6 +174,12 @@ it.each<[string, MedPassItem[], string[]]>([
   if (step.question) expect(answerNo(step.selection, step.question)).toEqual({ selection: chosen('X') });
 });
 
+it('"Yes" to a pressed action is for that press: the next one asks again, from whichever list', () => {
+  const poured: Selection = new Map(['A', 'M'].map((id) => [id, { isScanned: false, isPreselected: true }]));
+  const selection = answerYes(poured, { kind: 'pouredToo', ids: ['M'], action: 'Given' });
+  expect(askAboutPoured({ selection }, []).question?.ids).toEqual(['A', 'M']);
+});
+
 it('"No" to a poured dose answers nothing else', () => {
   const selection: Selection = new Map([['A', { isScanned: false, isPreselected: true }]]);
   const rows = [missed('M'), held('R', refused)];

@@ -46,9 +46,9 @@ function withoutRows(selection: Selection, rows: readonly MedPassItem[]): Select
   return new Map([...selection].filter(([id]) => !ids.has(id)));
 }
 
-/** "Yes" to a question selects its doses. */
-export function answerYes(selection: Selection, question: SelectionQuestion): Selection {
-  return withRows(selection, question.ids);
+/** "Yes" to a question selects its doses; where an action was pressed, they are meant for this press alone. */
+export function answerYes(selection: Selection, { ids, action }: SelectionQuestion): Selection {
+  return action ? selection : withRows(selection, ids);
 }
 
 function questionOfMissedHeld(row: MedPassItem, rules: PassRules): SelectionQuestion | undefined {
