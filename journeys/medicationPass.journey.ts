@@ -182,17 +182,19 @@ const WAYS: Way[] = [
         await see(/Tot: ?0 /);
       };
       await pass.open('Ito, Kenji');
-      await pass.select('Omeprazole');
-      const given = page.getByRole('toolbar').getByRole('button', { name: 'Given', exact: true });
       if (size === 'phone') {
-        // Another dose's box lies under the button.
-        const [box, button] = [
-          await page.getByRole('checkbox', { name: /Weekly/ }).boundingBox(),
-          await given.boundingBox(),
-        ];
-        await page.mouse.move(200, 500);
-        await page.mouse.wheel(0, (box?.y ?? 0) - (button?.y ?? 0));
+        // The actions come where no dose lies: who ticks the next one just then would record the first.
+        const box = page.getByRole('checkbox', { name: /Weekly/ });
+        const placeOf = async () => (await box.boundingBox()) ?? { x: 0, y: 0 };
+        const lowest = (page.viewportSize()?.height ?? 0) - 50;
+        await page.getByText('Multivitamin tablet').hover();
+        await page.mouse.wheel(0, (await placeOf()).y - lowest);
+        await vi.waitFor(async () => expect(Math.round((await placeOf()).y)).toBe(lowest));
+        await page.mouse.click((await placeOf()).x + 20, lowest + 20);
       }
+      await pass.select('Omeprazole');
+      await see(/Tot: ?1 /);
+      const given = page.getByRole('toolbar').getByRole('button', { name: 'Given', exact: true });
       await pressThrice(given, 600);
       await pass.select('Weekly weight');
       await pass.record('Not Given');

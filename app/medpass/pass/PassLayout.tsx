@@ -87,6 +87,7 @@ function PhoneLists(props: PassPartProps): ReactNode {
         <View style={styles.area}>
           <MedPassTabs {...props} />
           <ShownList {...props} />
+          <View style={styles.placeOfActions} />
         </View>
       ) : (
         <MedPassMenu {...props} />
@@ -179,4 +180,6 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
   area: { flex: 1 },
   row: { flex: 1, flexDirection: 'row' },
+  /** The actions come where no dose lies: who ticks the next one just then would record the first. */
+  placeOfActions: { height: 60, borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C, backgroundColor: '#f6f6f6' },
 });
