@@ -10,13 +10,13 @@ import { PressFilter } from './platform/PressFilter';
 import { ToastHost } from './platform/ToastHost';
 import { createAppStore } from './services/createAppStore';
 import { AppStackNavigator } from './AppStackNavigator';
+import { AlertModal } from './shell/AlertModal';
 import { COLOR } from './shell/constants';
 import { loadFonts } from './shell/fonts';
+import { printLog } from './shell/logger';
 import { SIGNS_OF_WORK } from './shell/signsOfWork';
 import { showErrorDialog } from './shell/systemAlert';
-import { DATA_NOT_READ, listInPart } from './shell/texts/syncTexts';
-
-const store = createAppStore();
+import { DATA_NOT_READ, listInPart, NOT_DRAWN } from './shell/texts/syncTexts';
 
 /** The device draws its own buttons over the lower edge of the window: no button of ours may lie under them. */
 function AboveSystemButtons({ children }: { children: ReactNode }): ReactNode {
@@ -30,10 +30,26 @@ function AboveSystemButtons({ children }: { children: ReactNode }): ReactNode {
 
 interface State {
   hasFonts: boolean;
+  /** A screen could not be drawn: none is there until the caregiver starts anew, from the login. */
+  hasFailed: boolean;
+  store: ReturnType<typeof createAppStore>;
 }
 
 export class App extends Component<object, State> {
-  override state: State = { hasFonts: false };
+  override state: State = { hasFonts: false, hasFailed: false, store: createAppStore() };
+
+  static getDerivedStateFromError(): Partial<State> {
+    return { hasFailed: true };
+  }
+
+  override componentDidCatch(error: Error): void {
+    printLog('App: componentDidCatch', error.message);
+  }
+
+  /** In the old store the service that could not be drawn is still open. */
+  private handleStartAnew = (): void => {
+    this.setState({ hasFailed: false, store: createAppStore() });
+  };
 
   override componentDidMount(): void {
     onTableUnreadable(() => showErrorDialog(DATA_NOT_READ));
@@ -49,7 +65,12 @@ export class App extends Component<object, State> {
   };
 
   override render(): ReactNode {
-    if (!this.state.hasFonts) return null;
+    const { hasFonts, hasFailed, store } = this.state;
+    if (!hasFonts) return null;
+    if (hasFailed) {
+      // Android drops an alert of its own in the background, or when another one follows: nothing would be left to press.
+      return <AlertModal isVisible alertTitle="Error" alertMessage={NOT_DRAWN} onRequestClose={this.handleStartAnew} />;
+    }
     return (
       <GestureHandlerRootView style={{ flex: 1 }}>
         <SafeAreaProvider>

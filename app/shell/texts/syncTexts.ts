@@ -63,6 +63,9 @@ export const REFUSED_MSG =
 export const DATA_NOT_READ =
   'Some data on this device could not be read, and lists may be incomplete. Please sync, then log out and log in again.';
 
+export const NOT_DRAWN =
+  'The app ran into a problem. Please open your session again, and check what you recorded last.';
+
 export const STORAGE_FULL =
   'The storage of this device is full. Nothing can be recorded or downloaded until there is room again.';
 

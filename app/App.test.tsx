@@ -1,0 +1,25 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { useStore } from 'react-redux';
+import { expect, it, vi } from 'vitest';
+
+import { App } from './App';
+
+const login = vi.hoisted(() => vi.fn());
+vi.mock('react-native-gesture-handler', () => ({ GestureHandlerRootView: 'div' }));
+vi.mock('./AppStackNavigator', () => ({ AppStackNavigator: login }));
+vi.mock('./shell/fonts', () => ({ loadFonts: () => Promise.resolve() }));
+
+it('says so when a screen cannot be drawn, and begins again at the login', async () => {
+  const console = vi.spyOn(globalThis.console, 'error').mockReturnValue();
+  const stores = new Set<unknown>();
+  login.mockImplementation(function Login() {
+    stores.add(useStore());
+    if (stores.size === 1) throw new Error('no such row');
+    return 'the login';
+  });
+  render(<App />);
+  expect(await screen.findByText(/check what you recorded last/)).toBeTruthy();
+  fireEvent.click(screen.getByRole('button', { name: 'Ok' }));
+  expect(await screen.findByText('the login')).toBeTruthy();
+  console.mockRestore();
+});
