@@ -98,6 +98,7 @@ function addSpecCondActions(
 }
 
 type ConditionRules = Record<string, unknown>;
+type Ranges = Readonly<{ FromNum?: readonly unknown[] }>;
 
 /** The words of an order by which the record form decides. */
 const WORDS = new Map(
@@ -115,16 +116,16 @@ export function knownWord<Text>(text: Text): Text | string {
 
 /** The special conditions of an order of the server, in the words of the record form. */
 export function knownConditions(conditions: object | string | null | undefined): ConditionRules | undefined {
-  const given = serverRecord(conditions) as Readonly<Record<string, object>> | undefined;
+  const given = serverRecord(conditions) as Readonly<Record<string, Ranges | null>> | undefined;
   const listOf = (field: string, list: readonly unknown[]): unknown[] =>
     // Whether a range has an end, or that end itself: a text "0" ends one that holds nothing but 0.
     field === 'To' ? list.map((end) => end === '0' || readFlag(end as string) !== false) : list.map(knownWord);
-  const listsOf = (ranges: object): ConditionRules =>
+  const listsOf = (ranges: Ranges | null): ConditionRules =>
     Object.fromEntries(
-      Object.entries(ranges).map(([field, list]) => [field, Array.isArray(list) ? listOf(field, list) : list]),
+      Object.entries(ranges ?? {}).map(([field, list]) => [field, Array.isArray(list) ? listOf(field, list) : list]),
     );
-  // An empty one decides nothing: with it a counted dose would be recommended as 0.
-  const decisive = Object.entries(given ?? {}).filter(([, ranges]) => Boolean(ranges));
+  // One without a range decides nothing: with it a counted dose would be recommended as 0.
+  const decisive = Object.entries(given ?? {}).filter(([, ranges]) => ranges?.FromNum?.length);
   return given && Object.fromEntries(decisive.map(([name, ranges]) => [knownWord(name), listsOf(ranges)]));
 }
 

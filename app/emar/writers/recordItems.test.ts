@@ -49,8 +49,10 @@ const recorded = (selected: MedPassItem, form = {}) => {
 };
 
 it('a range of an order ends at 0 only where that is its end, and an empty condition is none', () => {
-  const conditions = { 'Pain Scale (Pain)': { To: ['0', '10', '', 0, false] }, 'Pulse (P)': null };
-  const expected = { 'Pain Scale (Pain)': { To: [true, true, false, false, false] } };
+  const FromNum = [0, 1, 2, 3, 4];
+  const empty = { 'Pulse (P)': null, INR: {}, 'Weight (Wt)': { FromNum: [], To: [], Quantity: [] } };
+  const conditions = { 'Pain Scale (Pain)': { FromNum, To: ['0', '10', '', 0, false] }, ...empty };
+  const expected = { 'Pain Scale (Pain)': { FromNum, To: [true, true, false, false, false] } };
   expect(knownConditions(conditions)).toEqual(expected);
 });
 

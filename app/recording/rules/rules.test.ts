@@ -226,6 +226,12 @@ describe('a dose that a reading decides', () => {
     expect(kinds).toEqual(['outOfRange', 'quantity']);
   });
 
+  it('ends where its bounds say so, whatever the server writes in place of the entered ones', () => {
+    const row = dose('A', { Record_Pulse: true, ...conditions({ 'Pulse (P)': { ...pulse, To: null } }) });
+    const read = typeItem(select(row), [row], 'Pulse', '72');
+    expect(getSpecialRecItemValues(row, formOf(read, 'A'), SETTINGS).Quantity_To_Give).toBe('2');
+  });
+
   it('asks for the reading before it compares the quantity', () => {
     const typed = typeQuantityGiven(select(byPulse), 'A', '2');
     const read = typeItem(typed, [byPulse], 'Pulse', '150');

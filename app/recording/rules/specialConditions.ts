@@ -19,7 +19,7 @@ interface Ranges {
   FromNum?: readonly (number | string)[];
   ToNum?: readonly (number | string)[];
   /** Empty where a range is open upwards. */
-  To?: readonly unknown[];
+  To?: readonly unknown[] | null;
   Action?: readonly string[];
   Notify?: readonly string[];
   Quantity?: readonly (string | number)[];
@@ -57,7 +57,7 @@ function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
   const part = partOf(key);
   return (lists.FromNum ?? []).flatMap((from, index) => {
     if (part && lists.SysDia && lists.SysDia[index] !== part) return [];
-    const isOpen = lists.To !== undefined && !lists.To[index];
+    const isOpen = lists.To !== undefined && lists.To !== null && !lists.To[index];
     return [
       {
         from: Number(from),
