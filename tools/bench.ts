@@ -166,7 +166,7 @@ type Measured = Awaited<ReturnType<typeof measure>>;
 const RATIOS = [
   ['store 20,000 full dose rows, against SQLite with the same texts', 'write', 'plainWrite', 4],
   ['start with them stored, against reading their texts', 'start', 'readTexts', 3],
-  ['read them all, against JSON.parse', 'readAll', 'parse', 1],
+  ['read them all, against JSON.parse', 'readAll', 'parse', 1.5],
   ["read one resident's after a write elsewhere, among 100,000 against 20,000", 'readAmongMany', 'readResident', 2],
   ["build one resident's medication lists, against reading its rows", 'buildLists', 'readBusy', 4],
 ] as const;

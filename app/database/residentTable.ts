@@ -1,5 +1,5 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
-import { isSameCode, readFlag, readStored } from '../shell/commonUtils';
+import { readFlag, readStored } from '../shell/commonUtils';
 import { getTodaysDate } from '../shell/dateUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { TableInput } from './databaseOption';
@@ -35,7 +35,7 @@ query ListResidents($filters: Resident_List_Filters) {
 
 const TAG = 'ResidentTable: ';
 /** Lives in an independent-living unit. */
-const isIndependent = ({ Unit_Product_Type }: ResidentRow): boolean => isSameCode(Unit_Product_Type, 'IL');
+const isIndependent = ({ Unit_Product_Type }: ResidentRow): boolean => Unit_Product_Type === 'IL';
 const NOT_FOUND = failure('No resident found');
 
 const inCommunity = (community: string) => ({ Facility: { condition: 'EQUAL_TO', values: community } });

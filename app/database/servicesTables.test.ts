@@ -202,17 +202,18 @@ describe('a schedule download', () => {
   });
 
   it('leaves independent-living residents out only where the community does', async () => {
-    await insertInDB('Resident', [{ Res_Number: 101, Unit_Product_Type: 'IL' }, { Res_Number: 102 }]);
+    const others = [{ Res_Number: 102 }, { Res_Number: 103, Unit_Product_Type: 'il' }];
+    await insertInDB('Resident', [{ Res_Number: 101, Unit_Product_Type: 'IL' }, ...others]);
     for (const flag of ['true', '"True"']) {
       await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, `{"TVX_Exclude_IL_Residents":${flag}}`);
       await insertIntoServicePlanTable([plan], [scheduled('A')]);
       expect(await schedules()).toEqual([]);
-      expect(await queryResidentsFromDB()).toMatchObject({ totalCount: 1 });
+      expect(await queryResidentsFromDB()).toMatchObject({ totalCount: 2 });
     }
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, 'null');
     await insertIntoServicePlanTable([plan], [scheduled('A')]);
     expect(await schedules()).toHaveLength(1);
-    expect(await queryResidentsFromDB()).toMatchObject({ totalCount: 2 });
+    expect(await queryResidentsFromDB()).toMatchObject({ totalCount: 3 });
   });
 });
 

@@ -111,6 +111,7 @@ describe('the box over a list', () => {
     ['leaves out what was just given', [due('A', given), due('B')], rules(), ['B'], [], ['B']],
     ['leaves held doses where they are not allowed', [missed('A'), held('B')], rules(), ['A'], [], ['A']],
     ['only held doses', [held('A'), held('B')], rules(), [], ['heldNotAllowed'], []],
+    ['only held doses, to pour missed ones', [held('A')], POUR_MISSED, [], ['heldNotAllowed'], []],
     [
       'asks once about all doses at another time',
       [missed('A'), missed('B', { Scheduled_Latest_When: whenOf(NOW) }), held('C', refused)],

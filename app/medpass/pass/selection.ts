@@ -137,7 +137,7 @@ const changeQuestion = ({ refused }: Sorted): SelectionQuestion | undefined =>
 
 function allMissedHeld(selection: Selection, rows: readonly MedPassItem[], rules: PassRules): SelectionStep {
   const cleared = withoutRows(selection, rows);
-  if (!rules.isPrePour && !rows.some((row) => isAllowed(row, rules))) {
+  if (rows.every((row) => isHeld(row) && !isAllowed(row, rules))) {
     return { selection: cleared, question: { kind: 'heldNotAllowed', ids: [] } };
   }
   const sorted = sortMissedHeld(selection, rows, rules, !rules.time.isTimeChanged);

@@ -28,7 +28,8 @@ interface Summary {
   columns: readonly Column[];
 }
 
-const recordedValues = (row: MedPassItem): ReactNode => (row.Record?.trim() ? getRecItemsValuesView(row.Record) : null);
+const recordedValues = (row: MedPassItem): ReactNode =>
+  row.Record?.trim() ? getRecItemsValuesView(row.Record, styles.text) : null;
 
 export const SUMMARIES: Readonly<Record<ShiftSummaryType, Summary>> = {
   givenNotGiven: {
