@@ -522,6 +522,71 @@ const WAYS: Way[] = [
       Med_Count_Log: [{ ...COUNTED, Action: 'Given', Adjust_Qty: -1, Qty_Remaining: 27 }],
     },
   },
+  {
+    way: 'two cups in two lists: the one in sight alone, or both',
+    module: 'Pre-Pour',
+    play: async (pass, server) => {
+      const { page } = pass;
+      const asked = /poured ahead are selected in another list/;
+      await pass.type('Time', '08:20 PM');
+      await pass.press('Save');
+      for (const [resident = '', ...cups] of [
+        ['Jensen-Blackwood', 'Calcium', 'Latanoprost'],
+        ['Ito, Kenji', 'Weekly weight', 'Multivitamin'],
+      ]) {
+        await pass.open(resident);
+        await pass.select(...cups);
+        await pass.record('POURED');
+        await pass.seeStored();
+        await pass.leave();
+      }
+      await page.context().setOffline(false);
+      await pass.pressInMenu('Change to Med Pass');
+      await pass.press('Yes');
+      // The first of each is missed by now.
+      await setMinutesLater(pass, server, 47);
+
+      await pass.open('Jensen-Blackwood', 'Missed/Held');
+      await pass.record('Not Given');
+      await page.getByText(asked).waitFor();
+      await pass.settle();
+      await page.keyboard.press('Escape');
+      await page.getByText(asked).waitFor({ state: 'detached' });
+      await page.getByText(/Tot: ?2/).waitFor();
+      await pass.record('Not Given');
+      await pass.answer(asked, 'No');
+      for (const reason of ['Refused', 'Internet outage']) {
+        await pass.choose(reason);
+        await pass.press('Save');
+      }
+      await pass.seeStored();
+      await pass.leave();
+
+      await pass.open('Ito, Kenji');
+      await pass.record('Given');
+      await pass.answer(asked, 'Yes');
+      // The weight is missing: the next press is another one.
+      await pass.type('Weight', '141.5');
+      await pass.record('Given');
+      await pass.answer(asked, 'Yes');
+      await pass.choose('Internet outage');
+      await pass.press('Save');
+      await pass.seeStored();
+    },
+    received: {
+      Med_Delivery: [
+        { Medication: 'Multivitamin tablet', Given: true },
+        { Medication: 'Weekly weight', Given: true },
+        { Res_Number: 110, Not_Given_Reason: 'Refused' },
+        { Medication: 'Latanoprost eye drops', Given: false },
+      ],
+      Res_Vitals: [{ Weight: 141.5 }],
+    },
+    check: (server) => {
+      const reasons = recordedRows(server, 'Med_Delivery').map((dose) => dose.Not_Given_Reason);
+      expect(reasons.filter(Boolean)).toEqual(['Refused']);
+    },
+  },
 ];
 
 const EVERYWHERE = WAYS.flatMap((way) =>
