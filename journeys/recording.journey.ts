@@ -526,7 +526,7 @@ const WAYS: Way[] = [
     way: 'two cups in two lists: the one in sight alone, or both',
     module: 'Pre-Pour',
     play: async (pass, server) => {
-      const { page } = pass;
+      const { page, size } = pass;
       const asked = /poured ahead are selected in another list/;
       await pass.type('Time', '08:20 PM');
       await pass.press('Save');
@@ -543,13 +543,16 @@ const WAYS: Way[] = [
       await page.context().setOffline(false);
       await pass.pressInMenu('Change to Med Pass');
       await pass.press('Yes');
-      // The first of each is missed by now.
+      await setMinutesLater(pass, server, 31);
+      await pass.open('Jensen-Blackwood');
+      if (size === 'phone') await pass.tap(page.getByText('More Details').nth(1));
+      await page.getByRole('textbox', { name: /^Note: Latanoprost/ }).fill('Left eye only');
+      // The first of each is missed by now, and the visit has ended: only the note keeps the resident open.
       await setMinutesLater(pass, server, 47);
-
-      await pass.open('Jensen-Blackwood', 'Missed/Held');
+      await page.getByText(/M\/H: ?1/).waitFor();
+      await pass.show('Missed/Held');
       await pass.record('Not Given');
-      await page.getByText(asked).waitFor();
-      await pass.settle();
+      await page.getByRole('dialog').getByText(asked).waitFor();
       await page.keyboard.press('Escape');
       await page.getByText(asked).waitFor({ state: 'detached' });
       await page.getByText(/Tot: ?2/).waitFor();
@@ -559,8 +562,7 @@ const WAYS: Way[] = [
         await pass.choose(reason);
         await pass.press('Save');
       }
-      await pass.seeStored();
-      await pass.leave();
+      await page.getByText('SHIFT SUMMARY').waitFor({ state: 'detached' });
 
       await pass.open('Ito, Kenji');
       await pass.record('Given');

@@ -127,6 +127,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private readonly observation = createRef<HeedwellNoteModal>();
   private stopListening: (() => void)[] = [];
   private readonly presses = new Presses();
+  /** An action went on after its question: what is still selected is about to be recorded. */
+  private hasAnswered = false;
   private readonly visit = new Visit(now, () => {
     this.form?.forgetReadings();
     this.setState({ isOver: true, question: undefined });
@@ -273,6 +275,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       return;
     }
     const isEmpty = selection.size === 0;
+    this.hasAnswered ||= action !== undefined;
     this.setState(
       (state) => ({ ...state, selection, question, ...(isEmpty && { ...FOLDED, isAttentionShown: false }) }),
       () => action && this.form?.record(action),
@@ -428,7 +431,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private isBegun(): boolean {
     const { selection, notes } = this.state;
     const isInFront = this.props.navigation.isFocused() && !isLayerInFront();
-    return !isInFront || isHalfWay(selection, notes) || this.form?.isTyped() === true;
+    const isActing = this.hasAnswered && selection.size > 0;
+    return !isInFront || isActing || isHalfWay(selection, notes) || this.form?.isTyped() === true;
   }
 
   // Dialogs and screens
