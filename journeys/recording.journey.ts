@@ -562,7 +562,15 @@ const WAYS: Way[] = [
         await pass.choose(reason);
         await pass.press('Save');
       }
-      await page.getByText('SHIFT SUMMARY').waitFor({ state: 'detached' });
+      await page.getByText(/^Tot:/).first().waitFor({ state: 'detached' });
+
+      // Whoever walks away from the next question leaves the resident as well.
+      await pass.open('Ito, Kenji');
+      await pass.record('Not Given');
+      await pass.answer(asked, 'No');
+      await page.getByRole('radio', { name: 'Refused' }).waitFor();
+      await setMinutesLater(pass, server, 63);
+      await page.getByText(/^Tot:/).first().waitFor({ state: 'detached' });
 
       await pass.open('Ito, Kenji');
       await pass.record('Given');

@@ -127,9 +127,10 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private readonly observation = createRef<HeedwellNoteModal>();
   private stopListening: (() => void)[] = [];
   private readonly presses = new Presses();
-  /** An action went on after its question: what is still selected is about to be recorded. */
+  /** An action went on after its question: what is still selected is about to be recorded, until the next long pause. */
   private hasAnswered = false;
   private readonly visit = new Visit(now, () => {
+    this.hasAnswered = false;
     this.form?.forgetReadings();
     this.setState({ isOver: true, question: undefined });
   });
