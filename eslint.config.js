@@ -106,8 +106,7 @@ export default tseslint.config(
         {
           name: 'react-native',
           importNames: ['Modal'],
-          message:
-            'iOS forgets modals: take PopupDialog for a dialog, Layer of platform/Layer.tsx for what lies there besides.',
+          message: 'iOS forgets modals: take Layer of platform/Layer.tsx.',
         },
       ],
     },
