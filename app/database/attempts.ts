@@ -9,30 +9,50 @@ function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Dose): boolean {
   return Given === true || (Is_Not_Given === true && Is_Poured !== true);
 }
 
-const linesOf = (text: unknown, end: string): string[] =>
-  (typeof text === 'string' ? text.split(end) : []).filter(Boolean);
+const isSamePerson = (first: unknown, second: unknown): boolean => isSameCode(first as string, second as string);
+
+/** The log of attempts ends its lines with a return, a note with a line feed, and a server may write others. */
+const linesOf = (text: unknown): string[] => (typeof text === 'string' ? text.split(/[\r\n]/) : []).filter(Boolean);
 
 /** The lines of both texts; those of the second that the first lacks. */
-export function joined(first: unknown, second: unknown, end: string): { lines: string[]; added: string[] } {
-  const known = linesOf(first, end);
-  const added = linesOf(second, end).filter((line) => !known.includes(line));
+export function joined(first: unknown, second: unknown): { lines: string[]; added: string[] } {
+  const known = linesOf(first);
+  const added = linesOf(second).filter((line) => !known.includes(line));
   return { lines: [...known, ...added], added };
 }
 
-const LAST_ATTEMPT = ['Attempts_Last_Employee_ID', 'Attempts_Last_When', 'Attempts_Last_When_Display'] as const;
+/** What was recorded, when and by whom, for the note of another record. */
+function told(what: unknown, { Given_or_Recorded_DT, EmployeeInitial }: Dose): string {
+  const { date, time } = getDateTimeFromISO(String(Given_or_Recorded_DT), 'MM/DD/YY');
+  return [what, date, time, EmployeeInitial].filter(Boolean).join(' ');
+}
 
-/** A refusal is an attempt like others once a colleague has given the dose; its reason stands in the note. */
-function asAttempt(waiting: Dose): Dose {
-  if (!hasOutcome(waiting)) return waiting;
-  const { Attempts_Log = '', Given_or_Recorded_Person_ID: person, Not_Given_Reason: reason } = waiting;
-  const time = String(waiting.Given_or_Recorded_DT).slice(0, 19).replace('T', ' ');
+/** A refusal is an attempt like others once another record of the dose stands; its reason is in the note. */
+function asAttempt(refusal: Dose): Dose {
+  const { Given_or_Recorded_Person_ID: person, Not_Given_Reason: reason } = refusal;
+  // The server may tell no seconds, and the same refusal must be the same line on every device.
+  const time = `${String(refusal.Given_or_Recorded_DT).slice(0, 16).replace('T', ' ')}:00`;
   return {
-    ...waiting,
-    Attempts_Log: `${String(Attempts_Log)}${time}\t${String(person)}\r`,
+    ...refusal,
+    Attempts_Log: joined(refusal.Attempts_Log, `${time}\t${String(person)}`).lines.join('\r'),
     Attempts_Last_Employee_ID: person,
-    Attempts_Last_When: waiting.Given_or_Recorded_When,
+    Attempts_Last_When: refusal.Given_or_Recorded_When,
     Attempts_Last_When_Display: time,
-    Note: [reason, waiting.Note].filter(Boolean).join('\n'),
+    Note: [reason && told(reason, refusal), refusal.Note].filter(Boolean).join('\n'),
+  };
+}
+
+/** What the record of a dose that stands takes over from another one, if that has attempts which it lacks. */
+function withAttempts(standing: Dose, other: Dose): Dose | undefined {
+  const log = joined(standing.Attempts_Log, other.Attempts_Log);
+  if (log.added.length === 0) return undefined;
+  const { Attempts_Last_Employee_ID, Attempts_Last_When, Attempts_Last_When_Display } = other;
+  const isLast = Number(Attempts_Last_When) >= (Number(standing.Attempts_Last_When) || 0);
+  return {
+    ...(isLast && { Attempts_Last_Employee_ID, Attempts_Last_When, Attempts_Last_When_Display }),
+    Attempts_Count: log.lines.length,
+    Attempts_Log: log.lines.sort().join('\r') + '\r',
+    Note: joined(standing.Note, other.Note).lines.join('\n'),
   };
 }
 
@@ -41,16 +61,12 @@ function asAttempt(waiting: Dose): Dose {
  * dose waits for its upload: as the colleague's, with the attempts beside it.
  */
 function keptAttempts(given: Dose, waiting: Dose): Dose {
-  const tried = asAttempt(waiting);
-  const log = joined(given.Attempts_Log, tried.Attempts_Log, '\r');
-  if (log.added.length === 0) return { Is_Synced: true };
-  const isLast = Number(tried.Attempts_Last_When) >= (Number(given.Attempts_Last_When) || 0);
+  const tried = hasOutcome(waiting) ? asAttempt(waiting) : waiting;
+  const attempts = withAttempts(given, tried);
+  if (!attempts) return { Is_Synced: true };
   return {
-    ...(isLast && Object.fromEntries(LAST_ATTEMPT.map((field) => [field, tried[field]]))),
-    Attempts_Count: log.lines.length,
-    Attempts_Log: log.lines.sort().join('\r') + '\r',
+    ...attempts,
     Is_Attempted: true,
-    Note: joined(given.Note, tried.Note, '\n').lines.join('\n'),
     LastMod_Stamp: tried.LastMod_Stamp,
     Joined_Attempt: JSON.stringify({
       Given_or_Recorded_DT: tried.Given_or_Recorded_DT,
@@ -64,22 +80,36 @@ function keptAttempts(given: Dose, waiting: Dose): Dose {
   };
 }
 
-/** The note of a dose that was given here and by a colleague: it has one record, which must tell of both. */
-function noteOfBoth(given: Dose, own: Dose): string {
-  const { date, time } = getDateTimeFromISO(String(given.Given_or_Recorded_DT), 'MM/DD/YY');
-  const colleagues = [given.Note, `Given ${date} ${time} ${String(given.EmployeeInitial)}`].filter(Boolean).join('\n');
-  return joined(own.Note, colleagues, '\n').lines.join('\n');
-}
-
 /**
  * What the server's record of a given dose changes of one that waits here. A colleague's stands against whatever was
  * tried, and against a refusal too: whoever noted that didn't know of it. Who gave the dose may take that back.
  */
 export function joinGiven(given: Dose, waiting: Dose): Dose {
-  const isColleagues = !isSameCode(
-    given.Given_or_Recorded_Person_ID as string,
-    waiting.Given_or_Recorded_Person_ID as string,
-  );
+  const isColleagues = !isSamePerson(given.Given_or_Recorded_Person_ID, waiting.Given_or_Recorded_Person_ID);
   if (!hasOutcome(waiting) || (isColleagues && !waiting.Given)) return { ...given, ...keptAttempts(given, waiting) };
-  return isColleagues ? { UUID: given.UUID, Note: noteOfBoth(given, waiting) } : { UUID: given.UUID };
+  // Given by both: one record must tell of both.
+  const colleagues = isColleagues && [given.Note, told('Given', given)].join('\n');
+  return {
+    UUID: given.UUID,
+    ...withAttempts(waiting, given),
+    ...(colleagues && { Note: joined(waiting.Note, colleagues).lines.join('\n') }),
+  };
+}
+
+/**
+ * What a colleague has tried or refused, as the server has it, adds to a dose that waits here. What was recorded here
+ * stands. Sent as it is, it would replace her note and attempts, and with an outcome of its own her refusal.
+ */
+export function joinTried(theirs: Dose, waiting: Dose): Dose {
+  // A refusal that was known here was replaced on purpose.
+  const isNews = Boolean(theirs.Known_Refusal) && theirs.Known_Refusal !== waiting.Known_Refusal;
+  // A pour leaves the name of whoever refused the dose before it.
+  const recorder = waiting.Is_Poured === true ? waiting.Poured_Employee_ID : waiting.Given_or_Recorded_Person_ID;
+  const isRefused = isNews && !isSamePerson(theirs.Given_or_Recorded_Person_ID, recorder);
+  const isReplaced = waiting.Given === true || waiting.Is_Not_Given === true;
+  return {
+    UUID: theirs.UUID,
+    ...(isRefused && { Note: joined(waiting.Note, theirs.Note).lines.join('\n') }),
+    ...withAttempts(waiting, isRefused && isReplaced ? asAttempt(theirs) : theirs),
+  };
 }

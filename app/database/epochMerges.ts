@@ -4,7 +4,7 @@ import { isSameCode } from '../shell/commonUtils';
 import { piecesOf } from '../shell/pieces';
 import { SAVE_REFILL } from '../shell/texts/columnLists';
 import { appendToResident, type ResidentList, writeDB } from './accessLayer';
-import { joinGiven } from './attempts';
+import { joinGiven, joinTried } from './attempts';
 import { isWaiting, WAITING } from './changeFlags';
 import { roundQuantity } from './countChain';
 import { CountGroups, linkNewEntry, listGroupEntries } from './countLinks';
@@ -79,13 +79,15 @@ function withoutGaps<Given extends object>(type: RecordType, stored: Row | undef
 
 /**
  * What a downloaded row may change of the stored one with its key. A recording that waits for its upload stays as it
- * is, but a refill request holds back no other change of its order; and what a colleague has given is no longer open
- * here, whatever was tried before.
+ * is, but a refill request holds back no other change of its order; and a dose is joined with what a colleague has
+ * recorded: once given, it is no longer open here, whatever was tried before.
  */
 function acceptable<Given extends object>(type: RecordType, stored: Row | undefined, given: Given): Given {
   const row = withoutGaps(type, stored, given);
   if (!stored || !isWaiting(stored)) return row;
-  if (type.name === MedDeliverySchema.name && (row as Row).Given === true) return joinGiven(row, stored) as Given;
+  if (type.name === MedDeliverySchema.name) {
+    return ((row as Row).Given === true ? joinGiven(row, stored) : joinTried(row, stored)) as Given;
+  }
   const isOrder = type.name === ResMedications.name;
   const isAccepted = (field: string): boolean =>
     field === type.primaryKey || (isOrder && !(SAVE_REFILL as readonly string[]).includes(field));

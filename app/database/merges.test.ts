@@ -143,6 +143,14 @@ describe('a download', () => {
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced, Note }]);
   });
 
+  it('adds a new refusal to a pour, also by whoever refused the dose before it', async () => {
+    const refused = { UUID: 'D', Res_Number: 101, Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E9' };
+    const poured = { Is_Changed: true, Is_Poured: true, Poured_Employee_ID: 'E1' };
+    await insertInDBLinking({ ...refused, ...poured, Known_Refusal: '08:00', Note: 'asleep' }, 'MedDelivery');
+    await insertEpochMedLiveryChanges([{ ...refused, Known_Refusal: '08:10', Note: 'asleep\nspat out' }]);
+    expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Attempts_Count: 1, Note: 'asleep\nspat out' }]);
+  });
+
   it.each([
     ['of their own', 'V2', '{"P":{"Value":"50"}}'],
     ['under which hers stand', 'V1', ''],

@@ -238,7 +238,7 @@ function notesOf(colleagues: ScheduleInput, own: ScheduleRow): ReturnType<typeof
   const pattern = processValues.Time_Use_Military_Format ? 'MM/DD/YY HHmm' : 'MM/DD/YY h:mm A';
   const when = start && formatDate(readDate(start, 'utc'), pattern, 'utc');
   const done = ['Confirmed', when, colleagues.Confirmed_By_Emp_Name?.trim()].filter(Boolean).join(' ');
-  return joined([colleagues.Note, done].filter(Boolean).join('\n'), own.Note, '\n');
+  return joined([colleagues.Note, done].filter(Boolean).join('\n'), own.Note);
 }
 
 /** What was typed with an overruled cancellation joins the colleague's note, and goes up with it. */

@@ -115,15 +115,6 @@ function medicationItems(dose: MedDeliveryRow, order: OrderItems): Record<string
   return Object.assign({}, ...fields) as Record<string, string>;
 }
 
-/** Whether the dose stands poured: a held or attempted one may be poured ahead for the next try. */
-function isPouredLast(dose: MedDeliveryRow): boolean {
-  const earlier = Math.max(
-    dose.Is_Not_Given ? dose.Given_or_Recorded_When : 0,
-    dose.Is_Attempted ? dose.Attempts_Last_When : 0,
-  );
-  return dose.Is_Poured && !dose.Given && dose.Poured_When >= earlier;
-}
-
 /** A recorded dose as the server takes it. */
 export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, providerId: number) {
   const isRecorded = dose.Given || dose.Is_Not_Given;
@@ -154,7 +145,9 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
       Attempts_Last_When: dose.Attempts_Last_When,
       Attempts_Log: dose.Attempts_Log,
     }),
-    ...(isPouredLast(dose) && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
+    // Whatever else is recorded here takes the mark away; a colleague's attempt since doesn't.
+    ...(dose.Is_Poured &&
+      !dose.Given && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
     ...medicationItems(dose, order),
   };
 }
@@ -180,6 +173,12 @@ function setsOf(recording: MedDeliveryRow): MedDeliveryRow[] {
     const Record_Items = JSON.stringify(Object.fromEntries(own.map(({ name, item }) => [name, item])));
     return { ...recording, ...taken, Record_Items };
   });
+}
+
+/** What the server has of a dose's readings loses its number: poured for another try, the dose goes up without them. */
+export function withReadingsSent({ Record_Items: items }: Partial<MedDeliveryRow>): Partial<MedDeliveryRow> {
+  const sent = (name: string, value: unknown): unknown => (name === 'Res_Vitals_UUID' ? '' : value);
+  return items ? { Record_Items: JSON.stringify(parseJSON(items), sent) } : {};
 }
 
 /** The vital signs taken at each recording of a dose: an attempt here has its own beside those of a colleague. */

@@ -367,7 +367,7 @@ it.each<[work: Work, when: string, note: string, fault?: Fault]>([
   ['attempted', ', also when its first upload is lost', 'asleep', { kind: '/emarSyncUploadAPI', status: 503 }],
   ['attempted', ', also when the answer to it is lost', 'asleep', { kind: '/emarSyncUploadAPI', lost: true }],
   ['attempted', ', also when the server can not tell at first', 'asleep', { kind: 'ListMedDeliveries', status: 503 }],
-  ['notGiven', '', 'Refused\nasleep'],
+  ['notGiven', '', 'Refused .* K\nasleep'],
 ])('a dose that waits as %s joins what a colleague has given meanwhile%s', async (work, _when, note, fault) => {
   const [ann, ben] = [new Tablet('ann', 1), new Tablet('ben', 2)];
   for (const tablet of [ann, ben]) await tablet.start(true);
@@ -384,10 +384,11 @@ it.each<[work: Work, when: string, note: string, fault?: Fault]>([
   expect(await ben.sync()).toBe(true);
   expect(await ben.hasUnsentWork()).toBe(false);
   const { Given_or_Recorded_Person_ID, Given_or_Recorded_When, Med_Provider_ID, Res_Vitals_UUID } = given ?? {};
+  const Note = expect.stringMatching(new RegExp(`^with tea\n${note}$`)) as string;
   expect(onServer('Med_Delivery', 'UUID', UUID)).toMatchObject([
     {
       ...{ Given: true, Given_or_Recorded_Person_ID, Given_or_Recorded_When, Med_Provider_ID: 1, Res_Vitals_UUID },
-      ...{ Attempts_Count: 1, Attempts_Log: expect.stringContaining('U2') as string, Note: `with tea\n${note}` },
+      ...{ Attempts_Count: 1, Attempts_Log: expect.stringContaining('U2') as string, Note },
     },
   ]);
   expect(Med_Provider_ID).toBe(1);
@@ -395,6 +396,47 @@ it.each<[work: Work, when: string, note: string, fault?: Fault]>([
   expect(onServer('Res_Vitals', 'Pulse', PULSE)).toHaveLength(2);
   expect(await ann.sync()).toBe(true);
   for (const tablet of [ann, ben]) {
-    expect((await tablet.pass()).doses).toContainEqual([UUID, true, `with tea\n${note}`]);
+    expect((await tablet.pass()).doses).toContainEqual([UUID, true, Note]);
+  }
+});
+
+const REFUSED_BY_BEN = expect.stringMatching(/^ann\nRefused .* B\nben$/) as string;
+
+it.each<[course: string, record: Row]>([
+  [
+    'ben notGiven, ann given, ben syncs, ann loses, ann syncs',
+    { Given: true, Given_or_Recorded_Person_ID: 'U1', Attempts_Count: 1, Note: REFUSED_BY_BEN },
+  ],
+  [
+    'ben notGiven, ann notGiven, ben syncs, ann loses, ann syncs',
+    { Not_Given_Reason: 'Refused', Given_or_Recorded_Person_ID: 'U1', Attempts_Count: 1, Note: REFUSED_BY_BEN },
+  ],
+  [
+    'ben notGiven, ann attempted, ben syncs, ann loses, ann syncs',
+    { Not_Given_Reason: 'Refused', Given_or_Recorded_Person_ID: 'U2', Attempts_Count: 1, Note: 'ann\nben' },
+  ],
+  ['ben attempted, ann attempted, ben syncs, ann syncs', { Attempts_Count: 2, Note: 'ann\nben' }],
+  [
+    'ann given, ann loses, ben attempted, ben syncs, ann syncs',
+    { Given: true, Given_or_Recorded_Person_ID: 'U1', Attempts_Count: 1, Note: 'ann\nben' },
+  ],
+])('a dose tells of both who recorded it, and of each once: %s', async (course, record) => {
+  const tablets: Record<string, Tablet> = { ann: new Tablet('ann', 1), ben: new Tablet('ben', 2) };
+  for (const tablet of Object.values(tablets)) await tablet.start(true);
+  const recorded = new Set<string | undefined>();
+  for (const step of course.split(', ')) {
+    const [who = '', what = ''] = step.split(' ');
+    const tablet = tablets[who] as Tablet;
+    if (what === 'loses') server.control.fail({ kind: '/emarSyncUploadAPI', lost: true });
+    if (['loses', 'syncs'].includes(what)) expect(await tablet.sync()).toBe(what === 'syncs');
+    else recorded.add(await tablet.recordShared(what as Work, who));
+  }
+  const [UUID, ...others] = recorded;
+  expect(others).toEqual([]);
+  touchEverything();
+  for (const tablet of Object.values(tablets)) {
+    expect(await tablet.sync()).toBe(true);
+    expect(onServer('Med_Delivery', 'UUID', UUID)).toMatchObject([record]);
+    expect((await tablet.pass()).doses).toContainEqual([UUID, record.Given === true, record.Note]);
   }
 });

@@ -211,6 +211,27 @@ it('hears what a colleague gives, also when the dose comes without its order', a
   expect((await dosesOf(101)).find((row) => row.UUID === UUID)).toMatchObject({ Given: true, Res_Med_ID });
 });
 
+it('joins a colleague’s refusal with what waits here, unless it was known when that was recorded', async () => {
+  const { store } = server.control.world;
+  const [dose] = (await dosesOf(102)).filter((row) => !row.Given && !row.PRN);
+  const { UUID } = dose ?? {};
+  const epoch = store.stamp();
+  const refuseAt = async (Given_or_Recorded_Time: string) => {
+    const refusal = { Not_Given_Reason: 'Refused', Given_or_Recorded_Person_ID: 'E9', Note: 'asked\ncalled\nasked' };
+    store.put('Med_Delivery', { UUID, ...refusal, Given_or_Recorded_Date: '07/03/2026', Given_or_Recorded_Time });
+    expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
+    return (await dosesOf(102)).find((row) => row.UUID === UUID);
+  };
+  await refuseAt('08:00 AM');
+  const given = { Given: true, Is_Not_Given: false, Given_or_Recorded_Person_ID: 'E1', Note: 'with tea' };
+  await insertInDB('MedDelivery', { UUID, ...given, Is_Changed: true, Is_Synced: false }, true);
+  expect(await refuseAt('08:00 AM')).toMatchObject({ ...given, Attempts_Count: 0 });
+  expect(await refuseAt('08:10 AM')).toMatchObject({
+    ...{ ...given, Note: 'with tea\nRefused 07/03/26 08:10 AM\nasked\ncalled\nasked' },
+    ...{ Attempts_Count: 1, Attempts_Log: '2026-07-03 08:10:00\tE9\r' },
+  });
+});
+
 it('brings the doses of the days that follow, however long ago they were planned', async () => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(102)).filter((row) => !row.PRN);

@@ -11,14 +11,14 @@ import type { CommunityData } from '../emar/types';
 import { performGraphQLFetch } from '../network/graphqlClient';
 import { changedDosesConfig } from '../network/incrementalQueries';
 import { type AnsweredList, wholeList } from '../network/wholeList';
-import { isSameCode, readStored } from '../shell/commonUtils';
+import { readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { learnCounts } from './openCounts';
 import { startingEpoch } from './syncEpoch';
 
-/** Stores the doses as the server has them; the attempts made here stay with them. */
-async function takeOver(given: readonly DownloadedDelivery[]): Promise<boolean> {
-  const ids = [...new Set(given.map(({ Res_Med_ID }) => Res_Med_ID ?? 0))];
+/** Joins the doses as the server has them with what was recorded here. */
+async function takeOver(changed: readonly DownloadedDelivery[]): Promise<boolean> {
+  const ids = [...new Set(changed.map(({ Res_Med_ID }) => Res_Med_ID ?? 0))];
   const orders = await getDataDB('Res_Medications', {
     where: 'Res_Med_ID IN $0',
     args: [ids],
@@ -30,7 +30,7 @@ async function takeOver(given: readonly DownloadedDelivery[]): Promise<boolean> 
   const medications = ids.map((id) => orders.data.find((order) => order.Res_Med_ID === id) ?? { Res_Med_ID: id });
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   return insertEpochMedLiveryChanges(
-    medDeliveryFormatter(medications, given, timeCodes.data, community?.selectedCommunity ?? {}),
+    medDeliveryFormatter(medications, changed, timeCodes.data, community?.selectedCommunity ?? {}),
   );
 }
 
@@ -42,15 +42,9 @@ async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promis
   );
   const doses = answer.success ? wholeList('listMedDeliveries', answer.data.listMedDeliveries) : undefined;
   if (!doses) return false;
-  const waiting = new Map<unknown, MedDeliveryRow>(planned.map((dose) => [dose.UUID, dose]));
-  const given = doses.map(typedDose).filter((dose) => {
-    const here = waiting.get(dose.UUID);
-    // An upload of which no answer came has brought it there.
-    const isOwn =
-      here?.Given === true && isSameCode(here.Given_or_Recorded_Person_ID, dose.Given_or_Recorded_Person_ID);
-    return here && dose.Given && !isOwn;
-  });
-  return given.length === 0 || takeOver(await withOrders(given));
+  const waiting = new Set<unknown>(planned.map(({ UUID }) => UUID));
+  const changed = doses.map(typedDose).filter(({ UUID }) => waiting.has(UUID));
+  return changed.length === 0 || takeOver(await withOrders(changed));
 }
 
 /** A dose as needed that a colleague has removed since is gone: its result, sent from here, would bring it back. */

@@ -2,6 +2,7 @@ import { writeDB } from '../database/accessLayer';
 import { recordTypeNamed } from '../database/databaseOption';
 import type { RecordType } from '../platform/recordType';
 import { codeKey, readFlag } from '../shell/commonUtils';
+import { withReadingsSent } from './deliveryUpload';
 import type { SentRows } from './uploadPackage';
 
 /** What the server says of one row: its key, and whether it was stored. */
@@ -42,7 +43,7 @@ async function markRows(
       const current = transaction.get(type, key);
       const saved = isSaved(entry);
       if (!current || (saved && JSON.stringify(current) !== JSON.stringify(sent))) continue;
-      const flags = saved ? { Is_Synced: true } : { Is_Synced: false, Sync_Fail: true };
+      const flags = saved ? { Is_Synced: true, ...withReadingsSent(current) } : { Is_Synced: false, Sync_Fail: true };
       transaction.merge(type, { [primaryKey]: key, ...flags });
     }
   });

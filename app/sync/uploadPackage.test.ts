@@ -55,6 +55,11 @@ async function packageOf(dose: TableInput<'MedDelivery'>) {
 
 it.each<[string, TableInput<'MedDelivery'>, object]>([
   ['poured', { Is_Poured: true, ...POURED }, POURED],
+  [
+    'poured for a new try, before a colleague attempted it',
+    { Is_Poured: true, ...POURED, Is_Attempted: true, ...ATTEMPTED },
+    { ...ATTEMPTED, ...POURED },
+  ],
   ['given after an attempt', { Is_Poured: true, ...POURED, ...ATTEMPTED, ...GIVEN }, { ...ATTEMPTED, ...GIVEN_FIELDS }],
   [
     'not given',

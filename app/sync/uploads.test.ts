@@ -14,6 +14,7 @@ import { createHandHeldSession } from '../emar/session/handheldSession';
 import { updateLocalDbAttempt } from '../emar/writers/attemptedWriter';
 import { givenAction } from '../emar/writers/givenWriter';
 import { notGivenAction } from '../emar/writers/notGivenWriter';
+import { updateListOnPour } from '../emar/writers/pouredWriter';
 import { removePrnRecord } from '../emar/writers/prnRemoval';
 import { refillAction } from '../emar/writers/refillWriter';
 import type { MedPassItem, RecordFormHost, RecordFormState } from '../emar/types';
@@ -27,6 +28,7 @@ import {
 import { login } from '../network/restLogin';
 import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
+import { formatDate } from '../shell/dateFormat';
 import { processValues } from '../shell/processValues';
 import { getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { STORAGE_FULL } from '../shell/texts/syncTexts';
@@ -64,6 +66,7 @@ beforeEach(async () => {
   await insertInDB('MedDelivery', { UUID: DOSE, Res_Med_ID: ORDER, Res_Number: 101, Facility: 'MAIN' });
 });
 afterEach(async () => {
+  vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllEnvs();
   await server.stop();
@@ -164,6 +167,62 @@ it.each<[string, MedPassItem, typeof notGivenAction]>([
   const [sent] = onServer('Med_Delivery', { UUID: DOSE });
   expect(sent?.Res_Vitals_UUID).toMatch(/^[0-9A-F]{32}$/);
   expect(onServer('Res_Vitals', { Res_Vitals_UUID: sent?.Res_Vitals_UUID })).toMatchObject([{ Pulse: '72' }]);
+});
+
+const ACTIONS = { attempted: updateLocalDbAttempt, refused: notGivenAction, given: givenAction };
+type Outcome = keyof typeof ACTIONS;
+
+async function recordAt(minute: number, outcome: Outcome, pulse: string): Promise<void> {
+  const time = new Date(2026, 6, 3, 13, minute);
+  vi.useFakeTimers({ now: time, toFake: ['Date'] });
+  const communityDT = formatDate(time, 'MM/DD/YYYY hh:mm:ss A');
+  const row = { ...SCHEDULED, ...(await dose()), Special_Conditions: { Pulse: { value: pulse } } } as MedPassItem;
+  await ACTIONS[outcome](FORM, { ...hostOf(row), communityDT, changedDateTime: communityDT });
+}
+
+const BOTH = ['13:30:00 90', '13:50:00 70'];
+it.each<[first: Outcome, minutes: number, then: Outcome, chart: string[], isAnswerLost?: boolean]>([
+  ['attempted', 20, 'attempted', BOTH],
+  ['attempted', 20, 'refused', BOTH, true],
+  ['refused', 20, 'refused', BOTH],
+  ['refused', 10, 'refused', ['13:40:00 70']],
+  ['refused', -20, 'refused', ['13:10:00 70']],
+  ['refused', 10, 'given', ['13:30:00 90', '13:40:00 70']],
+])(
+  'a pulse of 90 when a dose was %s, sent, and %i minutes later 70 when it was %s',
+  async (first, minutes, then, chart, isAnswerLost) => {
+    server.control.world.store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: '' });
+    await recordAt(30, first, '90');
+    if (isAnswerLost) server.control.fail({ kind: UPLOAD, lost: true });
+    await upload();
+    await recordAt(30 + minutes, then, '70');
+    expect(await upload()).toEqual({ isEMARSuccess: true });
+    const taken = onServer('Res_Vitals', { Create_By: 'E1' }).map(({ Time, Pulse }) => [Time, Pulse].join(' '));
+    expect(taken.sort()).toEqual(chart);
+  },
+);
+
+it('a second attempt leaves what a colleague has measured minutes before', async () => {
+  const { store } = server.control.world;
+  const attempted = { Is_Attempted: true, Attempts_Count: 1, Attempts_Log: '2026-07-03 14:00:00\tE2\r' };
+  store.put('Res_Vitals', { Res_Vitals_UUID: 'HERS', Pulse: '90' });
+  store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: 'HERS' });
+  await insertInDB('MedDelivery', { UUID: DOSE, ...attempted, Res_Vitals_UUID: 'HERS', Record: '{"P":"90"}' }, true);
+  vi.useFakeTimers({ now: new Date(2026, 6, 3, 14, 5), toFake: ['Date'] });
+  await updateLocalDbAttempt(FORM, hostOf({ ...(await dose()), ...SCHEDULED }));
+  await upload();
+  expect(['72', '90'].map((Pulse) => onServer('Res_Vitals', { Pulse }).length)).toEqual([1, 1]);
+});
+
+it('a dose that is poured for another try leaves its reading as the office has corrected it', async () => {
+  const { store } = server.control.world;
+  store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: '' });
+  await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
+  await upload();
+  store.put('Res_Vitals', { ...onServer('Res_Vitals', { Create_By: 'E1' })[0], Pulse: '73' });
+  await updateListOnPour(hostOf({ ...SCHEDULED, ...(await dose()) }));
+  expect(await upload()).toEqual({ isEMARSuccess: true });
+  expect(onServer('Res_Vitals', { Create_By: 'E1' })).toMatchObject([{ Pulse: '73' }]);
 });
 
 it.each([

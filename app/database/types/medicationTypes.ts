@@ -101,6 +101,8 @@ export const MedDeliverySchema = recordType({
     Scanned: 'bool',
     /** What was measured here at an attempt, in a dose that a colleague has given since. */
     Joined_Attempt: 'text',
+    /** When somebody refused the dose, as the server has told it last; what is recorded here doesn't change it. */
+    Known_Refusal: 'text',
   },
 });
 export type MedDeliveryRow = RowOf<typeof MedDeliverySchema>;

@@ -172,6 +172,8 @@ function formatDelivery(
   const { Given_or_Recorded_By, PRN_Recorded_By, Last_Employee_Attempted_By, Poured_By, MoreData_ob } = dose;
   const recorded = recordedTimes(dose);
   const isAttempted = (dose.Attempts_Count ?? 0) > 0;
+  // Without a person the server has held the dose itself.
+  const isRefused = Boolean(dose.Not_Given_Reason && dose.Given_or_Recorded_Person_ID);
   return {
     ...dose,
     Res_Med_ID: dose.Res_Med_ID || order.Res_Med_ID,
@@ -183,6 +185,7 @@ function formatDelivery(
     }),
     Is_Attempted: isAttempted,
     Is_Not_Given: Boolean(dose.Not_Given_Reason),
+    Known_Refusal: (isRefused && wallText(recorded?.given)) || '',
     Is_Poured: isPoured(dose.Poured_When_Display),
     Is_Ever_Poured: isPoured(dose.Poured_When_Display),
     PainResult: dose.Pain_Results,

@@ -89,7 +89,12 @@ export function withEarlierReadings(
     (!typedAt[name] || readWall(typedAt[name]) <= readWall(selected.Given_or_Recorded_DT));
   const kept = names.filter((name) => earlier[name] && (!items[name] || isUnchanged(name)));
   const taken = names.filter((name) => items[name] && !kept.includes(name));
-  const isNewSet = taken.length > 0 && kept.length > 0;
+  // What was measured long before, or by a colleague, stays on the server under its own number.
+  const isCorrected = (name: string): boolean =>
+    !earlier[name] ||
+    (recordedHere(selected, name) !== undefined &&
+      readWall(recordedAt).getTime() - readWall(takenAt(selected, name)).getTime() < READING_HOLDS);
+  const isNewSet = taken.length > 0 && (kept.length > 0 || !taken.every(isCorrected));
   const Res_Vitals_UUID = isNewSet ? generateUUID() : (row.Res_Vitals_UUID ?? '');
   const Taken = { Given_or_Recorded_DT: recordedAt, Res_Vitals_UUID };
   const dated = [
