@@ -104,8 +104,9 @@ export class MedicationPass {
   }
 
   async type(name: string, text: string, place = 0): Promise<void> {
-    await this.settle();
-    await this.page.getByRole('textbox', { name, exact: true }).nth(place).fill(text);
+    const field = this.page.getByRole('textbox', { name, exact: true }).nth(place);
+    await this.tap(field);
+    await field.fill(text);
   }
 
   async choose(name: string, place = 0): Promise<void> {

@@ -193,14 +193,19 @@ const WAYS: Way[] = [
       await pass.fillRecord();
       const typed = {
         ...{ Systolic: '120', Diastolic: '80', INR: '2.5', Intake: '300' },
-        ...{ 'Meal Intake': '75', 'O2 Saturation': '97', Output: '400', Pain: '4', Pulse: '72', Respiration: '14' },
+        ...{ 'Meal Intake': '75', Pain: '4', Pulse: '72', Respiration: '14' },
         ...{ Temperature: '98.6', Weight: '150', 'Site number': '5', Amount: '10', 'Ankle swelling': 'Left' },
       };
       for (const [name, text] of Object.entries(typed)) await pass.type(name, text);
-      await pass.type('Blood Sugar', '260');
-      // "Next" leads to the height, past the list between them.
-      await pass.page.keyboard.press('Enter');
-      await pass.page.locator('[aria-label=Height]:focus').fill('64');
+      // "Next" leads past a list to the height, and not to the pain, whose box stands higher than the output's on phones.
+      for (const [name, text, next, more] of [
+        ['Blood Sugar', '260', 'Height', '64'],
+        ['O2 Saturation', '97', 'Output', '400'],
+      ] as const) {
+        await pass.type(name, text);
+        await pass.page.keyboard.press('Enter');
+        await pass.page.locator(`[aria-label=${next}]:focus`).fill(more);
+      }
       await pass.press('Bowel Movement');
       await pass.tap(pass.page.getByText('Medium'));
       await pass.type('Quantity Given', '4');

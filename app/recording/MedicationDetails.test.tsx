@@ -7,13 +7,6 @@ import type { RecordFormProps } from './types';
 
 vi.mock('../platform/deviceKind', async (original) => ({ ...(await original<object>()), isTabletWindow: true }));
 
-// jsdom lays nothing out: here the fields stand below each other.
-Object.defineProperty(HTMLInputElement.prototype, 'offsetTop', {
-  get(this: HTMLInputElement) {
-    return [...document.querySelectorAll('input')].indexOf(this);
-  },
-});
-
 function open(selected: readonly MedPassItem[], more: Partial<RecordFormProps> = {}): void {
   const props = {
     selected,
@@ -36,20 +29,24 @@ const isFocused = (name: string) => waitFor(() => expect(document.activeElement)
 
 afterEach(cleanup);
 
-it('the focus goes on by itself after a whole blood pressure, and leaves the last field', async () => {
+it('the focus goes on at once, also by itself after a whole blood pressure, and leaves the last field', () => {
   open([{ Unique_Id: 'A', Medication_Detail: { Record_Blood_Pressure: true, Record_Pulse: true } }]);
   field('Systolic').focus();
   fireEvent.keyDown(field('Systolic'), { key: 'Enter' });
-  await isFocused('Diastolic');
+  // Here a quick hand has typed the next digit already.
+  expect(document.activeElement).toBe(field('Diastolic'));
   fireEvent.change(field('Diastolic'), { target: { value: '80' } });
   expect(document.activeElement).toBe(field('Diastolic'));
   fireEvent.change(field('Diastolic'), { target: { value: '101' } });
-  await isFocused('Pulse');
+  expect(document.activeElement).toBe(field('Pulse'));
   fireEvent.keyDown(field('Pulse'), { key: 'Enter' });
-  await waitFor(() => expect(document.activeElement).toBe(document.body));
+  expect(document.activeElement).toBe(document.body);
 });
 
-it('a value that is to be changed has the focus again once its question has gone', async () => {
+it.each([
+  ['has the focus again once its question has gone', undefined, 'Pulse'],
+  ['leaves the focus to a field that is touched meanwhile', 'Respiration', 'Respiration'],
+])('a value that is to be changed %s', async (_name, touched, focused) => {
   const ranges = { FromNum: [60], ToNum: [100], To: ['100'], Action: ['Give Medication'], Quantity: ['1'] };
   const RecordItems_MoreInfo = JSON.stringify({ 'Pulse (P)': ranges });
   open([{ Unique_Id: 'A', Medication_Detail: { Record_Pulse: true, Record_Respiration: true, RecordItems_MoreInfo } }]);
@@ -57,7 +54,12 @@ it('a value that is to be changed has the focus again once its question has gone
   field('Pulse').focus();
   field('Respiration').focus();
   fireEvent.click(await screen.findByRole('button', { name: 'Yes' }));
-  await isFocused('Pulse');
+  if (touched) {
+    fireEvent.mouseDown(field(touched));
+    field(touched).focus();
+    await new Promise((resolve) => setTimeout(resolve, 700));
+  }
+  await isFocused(focused);
   expect(screen.queryByRole('button', { name: 'Yes' })).toBeNull();
 });
 

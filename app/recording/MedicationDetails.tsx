@@ -109,6 +109,12 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
     else this.setState({ focus });
   }
 
+  /** On a slow tablet the focus can come when the next field is tapped already: half a number would go to each. */
+  private handleTouch = (): boolean => {
+    clearTimeout(this.focusing);
+    return false;
+  };
+
   /** An action reads what was typed a moment ago, before it is drawn. */
   private get latest(): FormValues {
     return this.pending ?? this.state.values;
@@ -277,7 +283,11 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
 
   override render(): ReactNode {
     return (
-      <View pointerEvents="box-none" style={StyleSheet.absoluteFill}>
+      <View
+        pointerEvents="box-none"
+        style={StyleSheet.absoluteFill}
+        onStartShouldSetResponderCapture={this.handleTouch}
+      >
         {isTablet ? this.renderTablet() : this.renderPhone()}
         <RecordDialogs dialog={this.state.dialog} flow={this.flow} rules={this.rules()} />
       </View>

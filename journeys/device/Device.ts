@@ -215,6 +215,11 @@ export class Device {
     return this.until(`No field "${label}"`, () => this.ask('type', label, text));
   }
 
+  /** Presses "Next" on the keyboard. */
+  next(): Promise<void> {
+    return this.until('No field to go on from', () => this.ask('next'));
+  }
+
   /** Turns a wheel. */
   choose(label: string, item: string): Promise<void> {
     return this.until(`No "${item}" to choose for "${label}"`, () => this.ask('choose', label, item));

@@ -146,6 +146,21 @@ it.concurrent.each<System>(['android', 'ios'])('what is wrong with a dose is sai
   }),
 );
 
+it.concurrent.each<System>(['android', 'ios'])('"Next" leads from field to field on %s', (system) =>
+  onTablet(system, async (device) => {
+    await logIn(device, 'East Wing');
+    await device.tap('EMAR');
+    await device.tap('Stone, Clara');
+    await device.tap('Digoxin 125 mcg tablet');
+    await device.tap('Record Items');
+    await device.type('Systolic', '120');
+    for (const field of ['Diastolic', 'Blood Sugar', 'Height']) {
+      await device.next();
+      await device.see(`[${field}: |]`);
+    }
+  }),
+);
+
 it.concurrent('one question follows another on an iPad', () =>
   onTablet('ios', async (device, server) => {
     await device.tap('Download Shift Log');

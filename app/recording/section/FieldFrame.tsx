@@ -47,7 +47,8 @@ export const fieldStyles = StyleSheet.create({
 });
 
 const styles = StyleSheet.create({
-  field: { flexGrow: 1, flexBasis: '45%', gap: 4 },
+  /** Side by side the boxes stand level, also where one name takes two lines or has a mark. */
+  field: { flexGrow: 1, flexBasis: '45%', justifyContent: 'flex-end', gap: 4 },
   wide: { flexBasis: '100%' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   title: {

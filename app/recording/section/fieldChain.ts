@@ -1,18 +1,14 @@
 import { type ComponentRef, createContext, type RefObject } from 'react';
 import { Keyboard, type ScrollViewInstance, type View } from 'react-native';
 
-type ViewInstance = ComponentRef<typeof View>;
-type Field = Pick<ViewInstance, 'measureLayout' | 'focus'>;
-type Frame = RefObject<ViewInstance | null>;
+type Field = ComponentRef<typeof View>;
+type Frame = RefObject<Field | null>;
 
 /** What is around a field, with its title: a field comes into view as a whole. */
 export const FrameContext = createContext<Frame | undefined>(undefined);
 
-interface Place {
-  key: string;
-  x: number;
-  y: number;
-}
+/** What `compareDocumentPosition` answers of a field further on. */
+const FOLLOWING = 4;
 
 /** Less than lies between two fields: of the one before nothing is left in view. */
 const ABOVE_FRAME = 8;
@@ -26,13 +22,13 @@ export class FieldChain {
   /** What can be typed in; lists, answers and locked boxes only come into view. */
   private readonly typed = new Set<string>();
   private scroll: ScrollViewInstance | null = null;
-  private content: ViewInstance | null = null;
+  private content: Field | null = null;
 
   keepScroll = (scroll: ScrollViewInstance | null): void => {
     this.scroll = scroll;
   };
 
-  keepContent = (content: ViewInstance | null): void => {
+  keepContent = (content: Field | null): void => {
     this.content = content;
   };
 
@@ -58,23 +54,19 @@ export class FieldChain {
     });
   }
 
+  /**
+   * At once: what is typed meanwhile would still go to the field before. The document has the fields in their order;
+   * measured, one box can stand higher than the other beside it.
+   */
   next(key: string): void {
-    this.measure((places) => {
-      const position = places.findIndex((place) => place.key === key);
-      const following = places.slice(position + 1).find((place) => this.typed.has(place.key));
-      if (following) this.focus(following.key);
-      else Keyboard.dismiss();
-    });
-  }
-
-  private measure(use: (places: Place[]) => void): void {
-    const places: Place[] = [];
-    for (const [key, field] of this.fields) {
-      if (!this.content) return;
-      field.measureLayout(this.content, (x, y) => {
-        places.push({ key, x, y });
-        if (places.length === this.fields.size) use(places.sort((left, right) => left.y - right.y || left.x - right.x));
-      });
-    }
+    const isBefore = (left: string, right: string): boolean => {
+      const [field, other] = [this.fields.get(left), this.fields.get(right)];
+      return field !== undefined && other !== undefined && (field.compareDocumentPosition(other) & FOLLOWING) !== 0;
+    };
+    const [following] = [...this.typed]
+      .filter((other) => isBefore(key, other))
+      .sort((left, right) => (isBefore(left, right) ? -1 : 1));
+    if (following === undefined) Keyboard.dismiss();
+    else this.focus(following);
   }
 }

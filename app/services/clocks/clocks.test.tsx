@@ -129,6 +129,12 @@ it('takes corrected minutes, and no text that could be read as others', () => {
   expect([field().value, held()]).toEqual(['5', '5']);
 });
 
+it('takes a typed number instead of the minutes, wherever the field was tapped', async () => {
+  render(<Form clockOption="Default" minutes={10} isReviewing />);
+  field().focus();
+  await vi.waitFor(() => expect([field().selectionStart, field().selectionEnd]).toEqual([0, 2]));
+});
+
 it('goes down to the planned minutes where they are the least', () => {
   render(<Form clockOption={RAISED} minutes={16} isReviewing />);
   fireEvent.click(button('Less'));

@@ -44,6 +44,7 @@ export function MinuteCounter(props: Props): ReactNode {
         aria-label={label}
         keyboardType="number-pad"
         maxLength={3}
+        selectTextOnFocus
         value={text}
         style={styles.field}
         onChangeText={props.onChangeText}

@@ -1,7 +1,7 @@
 /** The fingers and eyes of a caregiver. */
 import { aside, commands, setTimer } from './outside';
 import { emitDeviceEvent } from './reactNative';
-import { heightOf, isLayer, outwards, send, type ViewNode, views } from './renderer';
+import { enter, hasCursor, heightOf, isLayer, outwards, send, type ViewNode, views } from './renderer';
 
 const textOf = ({ name, props, children }: ViewNode): string =>
   name === 'RCTRawText' ? String(props.text) : children.map(textOf).join('');
@@ -54,7 +54,10 @@ function touch(view: ViewNode, event: string, isDown: boolean): void {
 function lineOf(view: ViewNode): string | undefined {
   const label = labelOf(view);
   if (view.name === 'RCTText') return label ?? textOf(view);
-  if (isField(view)) return `[${label ?? ''}: ${(view.props.text as string | undefined) ?? ''}]`;
+  if (isField(view)) {
+    const text = (view.props.text as string | undefined) ?? '';
+    return `[${label ?? ''}: ${text}${hasCursor(view) ? '|' : ''}]`;
+  }
   return label ? `<${label}>` : undefined;
 }
 
@@ -71,7 +74,15 @@ Object.assign(commands, {
   },
   type: (label: string, text: string) => {
     const view = aside(() => find(label, isField));
-    if (view) send(view, 'topChange', { text, eventCount: Date.now() });
+    if (!view) return false;
+    enter(view);
+    send(view, 'topChange', { text, eventCount: Date.now() });
+    return true;
+  },
+  /** The key of the keyboard that leads on, where the cursor stands. */
+  next: () => {
+    const view = aside(() => [...drawn(inReach())].find(hasCursor));
+    if (view) send(view, 'topSubmitEditing', { text: view.props.text });
     return view !== undefined;
   },
   choose: (label: string, item: string) => {

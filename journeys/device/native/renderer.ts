@@ -33,7 +33,9 @@ export const frame = { x: 0, y: 0, width, height };
 
 const roots = new Map<number, ViewNode[]>();
 const parents = new Map<number, ViewNode>();
-const shown = new Set<number>();
+/** Of what has been shown, in the order of the document: counted anew whenever something changes. */
+const places = new Map<number, number>();
+let lastPlace = 0;
 let documentRoot = new ViewNode(0, 'document', {}, null, []);
 let dispatch: (handle: unknown, event: string, payload: Members) => void = nothing;
 
@@ -82,12 +84,29 @@ function open(layer: ViewNode, parent: ViewNode): void {
   layers.push(layer.tag);
 }
 
+let fieldWithCursor: ViewNode | undefined;
+export const hasCursor = ({ tag }: ViewNode): boolean => tag === fieldWithCursor?.tag;
+
+function leave(field: ViewNode): void {
+  if (!hasCursor(field)) return;
+  fieldWithCursor = undefined;
+  send(field, 'topBlur');
+}
+
+export function enter(field: ViewNode): void {
+  if (hasCursor(field)) return;
+  if (fieldWithCursor) leave(fieldWithCursor);
+  fieldWithCursor = field;
+  send(field, 'topFocus');
+}
+
 /** What is new is put together from the inside out. */
 function mount(view: ViewNode, parent: ViewNode): void {
   parents.set(view.tag, parent);
-  const isNew = !shown.has(view.tag);
+  const isNew = !places.has(view.tag);
   if (isNew) greet(view, parent);
-  shown.add(view.tag);
+  lastPlace += 1;
+  places.set(view.tag, lastPlace);
   for (const child of view.children) mount(child, view);
   if (isNew && isLayer(view)) open(view, parent);
 }
@@ -115,7 +134,8 @@ engine.nativeFabricUIManager = named('FabricUIManager', {
     dispatch = handler;
   },
   dispatchCommand: (view: ViewNode, command: string) => {
-    if (command === 'focus') setTimer(() => send(view, 'topFocus'));
+    if (command === 'focus') setTimer(() => enter(view));
+    if (command === 'blur') setTimer(() => leave(view));
   },
   setIsJSResponder: nothing,
   createViewTransitionInstance: nothing,
@@ -147,10 +167,11 @@ export const NativeDOMCxx = {
   },
   // Touches go from node to node by it: without it no press arrives.
   getParentNode: ({ tag }: ViewNode) => parents.get(tag)?.handle ?? null,
-  /** The web's numbers for "contained by", "contains" and "follows". */
+  /** The web's numbers for "contained by", "contains", "follows" and "precedes". */
   compareDocumentPosition: (left: ViewNode, right: ViewNode) => {
     if (isInside(right, left)) return 16 + 4;
-    return isInside(left, right) ? 8 + 2 : 4;
+    if (isInside(left, right)) return 8 + 2;
+    return (places.get(right.tag) ?? 0) > (places.get(left.tag) ?? 0) ? 4 : 2;
   },
   measure: (_view: ViewNode, answer: Measured) => answer(0, 0, width, height, 0, 0),
   measureInWindow: (_view: ViewNode, answer: Placed) => answer(0, 0, width, height),
