@@ -165,6 +165,41 @@ const WAYS: Way[] = [
     },
   },
   {
+    way: 'a second tap meets what the first has met, also beside a long name',
+    play: async (pass, see) => {
+      const { page, size } = pass;
+      await pass.open('Jensen-Blackwood');
+      const calcium = page.getByRole('checkbox', { name: /Calcium/ });
+      await pass.settle();
+      await pass.pause();
+      // The upper edge of the drawn box.
+      await calcium.dblclick({ position: { x: 20, y: 14 } });
+      await page.clock.runFor(500);
+      await page.clock.resume();
+      await see(/Tot: ?1 S: ?1 /);
+      const placeOf = async (action: string) => {
+        const button = page.getByRole('toolbar').getByRole('button', { name: action, exact: true });
+        return (await button.boundingBox()) ?? { x: 0, width: 0 };
+      };
+      const refusal = await placeOf('Not Given');
+      await pass.show('PRN');
+      await pass.select('Lorazepam');
+      await see(/Tot: ?2 S: ?1 P: ?1 /);
+      expect((await placeOf('Given')).x).toBeGreaterThan(refusal.x + refusal.width / 2);
+      if (size === 'tablet') return;
+      await pass.show('Scheduled');
+      // The browser scrolls by itself, whatever the app's clock says.
+      await page.waitForTimeout(500);
+      for (const name of [/^PRN/, /^Recent PRNs/]) {
+        const tab = page.getByRole('tab', { name });
+        const place = await tab.boundingBox();
+        await tab.click();
+        await page.waitForTimeout(500);
+        expect(await tab.boundingBox()).toEqual(place);
+      }
+    },
+  },
+  {
     way: 'an action and a reason are pressed once more than it takes',
     play: async (pass, see, server) => {
       const { page, size } = pass;

@@ -41,8 +41,11 @@ export interface SortDetails {
   sortAsc: boolean;
 }
 
-/** The selected rows' `Unique_Id` in order, and whether the scanner chose them, or the app because they were poured. */
-export type Selection = ReadonlyMap<string, { isScanned: boolean; isPreselected?: boolean }>;
+/**
+ * The selected rows' `Unique_Id` in order, and whether the scanner chose them, or the app because they were poured. Those
+ * can be meant beside a dose that the caregiver has ticked.
+ */
+export type Selection = ReadonlyMap<string, { isScanned: boolean; isPreselected?: boolean; isMeantToo?: boolean }>;
 
 /** "Yes" selects `ids`. A select-all can need more than one answer: `next` follows "Ok" or "Yes". */
 export interface SelectionQuestion {

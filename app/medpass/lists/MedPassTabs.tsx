@@ -1,13 +1,22 @@
 import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
-import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import {
+  type LayoutChangeEvent,
+  type LayoutRectangle,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  Text,
+} from 'react-native';
 
 import type { PassTab } from '../../recording/types';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { entryText, type ListEntry, listEntries } from '../side/passMenu';
 import type { PassPartProps } from '../types';
 
-/** What of the tab before stays in sight. */
-const BEFORE = 40;
+/** What of the next tab stays in sight. */
+const BESIDE = 40;
 
 interface LabelProps {
   entry: ListEntry;
@@ -21,26 +30,52 @@ function MedPassTabLabel({ entry, focused }: LabelProps): ReactNode {
 /** The phone's way from one list to the next. */
 export class MedPassTabs extends Component<PassPartProps> {
   private readonly bar = createRef<ComponentRef<typeof ScrollView>>();
-  private readonly places = new Map<PassTab, number>();
+  private readonly places = new Map<PassTab, LayoutRectangle>();
+  /** The part of the bar that is in sight. */
+  private shown = { start: 0, width: 0 };
 
   override componentDidUpdate(before: PassPartProps): void {
     const { selectedDropDownName: tab } = this.props.view;
     if (tab !== before.view.selectedDropDownName) this.scrollTo(tab);
   }
 
+  /** A tab in sight stays where it is: the second tap of a double tap would open its neighbour. */
   private scrollTo(tab: PassTab): void {
-    this.bar.current?.scrollTo({ x: Math.max(0, (this.places.get(tab) ?? 0) - BEFORE), animated: true });
+    const place = this.places.get(tab);
+    if (!place) return;
+    const { start, width } = this.shown;
+    const end = place.x + place.width;
+    if (place.x < start) this.bar.current?.scrollTo({ x: Math.max(0, place.x - BESIDE), animated: true });
+    else if (end > start + width) this.bar.current?.scrollTo({ x: end + BESIDE - width, animated: true });
   }
 
+  private handleScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>): void => {
+    this.shown.start = nativeEvent.contentOffset.x;
+  };
+
+  private handleBarLayout = ({ nativeEvent }: LayoutChangeEvent): void => {
+    this.shown.width = nativeEvent.layout.width;
+    this.scrollTo(this.props.view.selectedDropDownName);
+  };
+
   private handleLayout(tab: PassTab, { nativeEvent }: LayoutChangeEvent): void {
-    this.places.set(tab, nativeEvent.layout.x);
-    if (tab === this.props.view.selectedDropDownName) this.scrollTo(tab);
+    this.places.set(tab, nativeEvent.layout);
+    if (tab === this.props.view.selectedDropDownName && this.shown.width > 0) this.scrollTo(tab);
   }
 
   override render(): ReactNode {
     const { view, actions } = this.props;
     return (
-      <ScrollView ref={this.bar} horizontal role="tablist" showsHorizontalScrollIndicator={false} style={styles.bar}>
+      <ScrollView
+        ref={this.bar}
+        horizontal
+        role="tablist"
+        showsHorizontalScrollIndicator={false}
+        scrollEventThrottle={16}
+        style={styles.bar}
+        onLayout={this.handleBarLayout}
+        onScroll={this.handleScroll}
+      >
         {listEntries(view).map((entry) => {
           const focused = entry.tab === view.selectedDropDownName;
           return (

@@ -4,8 +4,11 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { exclamationCircleIcon } from '../../components/icons/controlIcons';
 import { MedCheckBox } from '../../components/medication/MedCheckBox';
 import { SvgIconView } from '../../components/SvgIconView';
+import { InertView } from '../../platform/InertView';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import type { SelectAll } from './MedTable';
+
+const MARK_SIZE = 20;
 
 interface Props {
   ResidentName: string;
@@ -22,21 +25,25 @@ interface Props {
 /** Over the cards of a list: whose they are, and the way to the record form. */
 export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
   const { ResidentName, selectedMed, showFill, showCheck, showRecordForm, selectAll } = props;
+  const isOffered = selectedMed > 0 && showFill;
   return (
     <View style={styles.bar}>
       <Text role="heading" style={styles.name}>
         {ResidentName}
       </Text>
-      {selectedMed > 0 && showFill && (
-        <Pressable role="button" style={styles.fill} onPress={showRecordForm}>
-          {showCheck && (
-            <View role="img" aria-label="Something is missing">
-              <SvgIconView iconName={exclamationCircleIcon(COLOR.RED_COLOR)} moreSize={20} />
-            </View>
-          )}
+      {/* Keeps its place: beside a long name it would push "Select all" under the finger that ticks the first dose. */}
+      <InertView isInert={!isOffered} style={!isOffered && styles.hidden}>
+        <Pressable role="button" disabled={!isOffered} style={styles.fill} onPress={showRecordForm}>
+          <View style={styles.mark}>
+            {showCheck && (
+              <View role="img" aria-label="Something is missing">
+                <SvgIconView iconName={exclamationCircleIcon(COLOR.RED_COLOR)} moreSize={MARK_SIZE} />
+              </View>
+            )}
+          </View>
           <Text style={styles.link}>Fill Record</Text>
         </Pressable>
-      )}
+      </InertView>
       {selectAll && (
         <MedCheckBox
           label="Select all"
@@ -77,5 +84,7 @@ const styles = StyleSheet.create({
     color: COLOR.PRIMARY_GREY_3,
   },
   fill: { flexDirection: 'row', minHeight: 44, alignItems: 'center', gap: 6 },
+  hidden: { opacity: 0 },
+  mark: { width: MARK_SIZE },
   link: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16, color: '#0078DB' },
 });

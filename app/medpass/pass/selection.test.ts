@@ -181,6 +181,13 @@ it('"Yes" to a pressed action is for that press: the next one asks again, from w
   expect(askAboutPoured({ selection }, []).question?.ids).toEqual(['A', 'M']);
 });
 
+it('"Yes" beside a ticked dose goes with its tick', () => {
+  const ticked: Selection = new Map([['A', { isScanned: false, isPreselected: true }], ...chosen('X')]);
+  const selection = answerYes(ticked, { kind: 'pouredToo', ids: ['A'] });
+  expect(askAboutPoured({ selection }, []).question).toBeUndefined();
+  expect(askAboutPoured(tapRow(selection, due('X'), rules()), []).question?.ids).toEqual(['A']);
+});
+
 it('"No" to a poured dose answers nothing else', () => {
   const selection: Selection = new Map([['A', { isScanned: false, isPreselected: true }]]);
   const rows = [missed('M'), held('R', refused)];

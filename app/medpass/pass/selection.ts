@@ -47,8 +47,11 @@ function withoutRows(selection: Selection, rows: readonly MedPassItem[]): Select
 }
 
 /** "Yes" to a question selects its doses; where an action was pressed, they are meant for this press alone. */
-export function answerYes(selection: Selection, { ids, action }: SelectionQuestion): Selection {
-  return action ? selection : withRows(selection, ids);
+export function answerYes(selection: Selection, { kind, ids, action }: SelectionQuestion): Selection {
+  if (action) return selection;
+  if (kind !== 'pouredToo') return withRows(selection, ids);
+  const isMeant = { isScanned: false, isPreselected: true, isMeantToo: true };
+  return new Map([...selection, ...ids.map((id) => [id, isMeant] as const)]);
 }
 
 function questionOfMissedHeld(row: MedPassItem, rules: PassRules): SelectionQuestion | undefined {
@@ -194,7 +197,11 @@ export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, i
 /** Who selects a dose may not mean the poured ones that the app has selected in a list out of sight. */
 export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[]): SelectionStep {
   const inSight = new Set(shown.map(idOf));
-  const poured = [...step.selection].filter(([id, { isPreselected }]) => isPreselected && !inSight.has(id));
+  // "Yes" beside a tick doesn't outlive it.
+  const isTicked = [...step.selection.values()].some(({ isPreselected }) => !isPreselected);
+  const poured = [...step.selection].filter(
+    ([id, { isPreselected, isMeantToo }]) => isPreselected && !(isMeantToo && isTicked) && !inSight.has(id),
+  );
   if (poured.length === 0) return step;
   const question: SelectionQuestion = { kind: 'pouredToo', ids: poured.map(([id]) => id) };
   return { ...step, question: step.question ? { ...question, next: step.question } : question };

@@ -169,6 +169,30 @@ it('follows the clock, whoever is searched', async () => {
   expect(screen.queryByText('Adams')).toBeNull();
 });
 
+it('shows what was read last, however long the reading before it takes', async () => {
+  await open();
+  const database = await localDatabase();
+  const read = database.read.bind(database);
+  let goOn = (): void => undefined;
+  const held = new Promise<void>((resolve) => (goOn = resolve));
+  const reading = vi.spyOn(database, 'read').mockImplementationOnce(async (...query) => {
+    const rows = await read(...query);
+    await held;
+    return rows;
+  });
+  vi.setSystemTime(new Date('2026-12-20T08:01:00'));
+  await waitFor(() => expect(reading).toHaveBeenCalled());
+  const stored = JSON.parse((await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA)) ?? '') as object;
+  const prePour = { isPrePourSelected: true, prePourTime: '09:00 AM', pouringDate: '12/20/2026' };
+  await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ ...stored, prePour }) });
+  await refresh();
+  goOn();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  fireEvent.click(screen.getByText('Adams'));
+  await waitFor(() => expect(dispatch).toHaveBeenCalled());
+  expect(opened()).toMatchObject([{ communityData: { prePour } }]);
+});
+
 it('says so when the residents can not be read, and never that nobody needs anything', async () => {
   await open();
   vi.spyOn(await localDatabase(), 'read').mockRejectedValue(new Error('disk I/O error'));

@@ -73,6 +73,9 @@ export class ResidentList extends Component<Props, State> {
   /** By `Res_Number`; a sync can bring a resident without the picture that is here already. */
   private readonly residentPicture = new Map<number, string>();
   private isOpening = false;
+  /** Readings of the list, by their number. */
+  private lastBegun = 0;
+  private lastShown = 0;
   private refreshTimer?: ReturnType<typeof setTimeout>;
   private syncTimer?: ReturnType<typeof setTimeout>;
   private stopWatching: (() => void) | undefined;
@@ -137,8 +140,13 @@ export class ResidentList extends Component<Props, State> {
     this.setState({ loading: false });
   }
 
-  private async load(): Promise<void> {
-    this.show(await readResidentList());
+  private async load(draw = (show: () => void): void => show()): Promise<void> {
+    const reading = ++this.lastBegun;
+    const list = await readResidentList();
+    // One that began earlier can end later, with doses and a choice of pre-pour that are over.
+    if (reading < this.lastShown) return;
+    this.lastShown = reading;
+    draw(() => this.show(list));
   }
 
   private show(list: Awaited<ReturnType<typeof readResidentList>>): void {
@@ -154,14 +162,9 @@ export class ResidentList extends Component<Props, State> {
 
   /** Behind an opened resident the list waits until it is seen again. */
   private handleMinute = (): void => {
-    if (!processValues.fromMedpass && !this.isOpening) void this.followClock();
+    // Drawn between the caregiver's own doings: nobody waits for it, and scrolling goes on.
+    if (!processValues.fromMedpass && !this.isOpening) void this.load(startTransition);
   };
-
-  /** Drawn between the caregiver's own doings: nobody waits for it, and scrolling goes on. */
-  private async followClock(): Promise<void> {
-    const list = await readResidentList();
-    startTransition(() => this.show(list));
-  }
 
   /** For the drawer, after a sync and after a switch to pre-pour; search, filters and sort stay. */
   private updateResident = (done?: () => void): void => {

@@ -37,7 +37,7 @@ interface Offer {
 function offersOf({ Attempted, NotGiven, GivenOrPoured }: ButtonNames): Offer[] {
   const isPoured = GivenOrPoured === 'Poured';
   const icon = (iconName: string): ReactNode => <SvgIconView iconName={iconName} moreSize={ICON_SIZE} />;
-  const offers: Offer[] = [
+  return [
     {
       action: 'Attempted',
       title: Attempted,
@@ -52,8 +52,6 @@ function offersOf({ Attempted, NotGiven, GivenOrPoured }: ButtonNames): Offer[] 
       icon: icon(checkIcon(COLOR.PRIMARY_WHITE)),
     },
   ];
-  // On tablets each action keeps its place, so that "Given" never lies where "Not Given" was.
-  return isTablet ? offers : offers.filter(({ title }) => title !== '');
 }
 
 /**
@@ -79,6 +77,7 @@ export class ActionBar extends Component<Props, State> {
   };
 
   private renderOffer = ({ action, title, colour, icon }: Offer): ReactNode => {
+    // Each action keeps its place, so that "Given" never lies where "Not Given" was.
     if (title === '') return <View key={action} style={styles.gap} />;
     const isResting = this.state.phase === 'resting';
     return (
@@ -131,7 +130,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 4,
-    paddingHorizontal: 4,
+    paddingHorizontal: 2,
     borderRadius: 4,
   },
   icon: { width: ICON_SIZE, height: ICON_SIZE, tintColor: COLOR.PRIMARY_WHITE },
