@@ -129,7 +129,11 @@ describe('before the work is left', () => {
 
   it('tells at an opened resident what is open by now', async () => {
     processValues.fromMedpass = true;
-    const refreshLists = () => setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(NOBODY) });
+    const refreshLists = async () => {
+      // Who could press once more would be asked a second time, while the first answer already leads away.
+      expect(seen.dialog).toEqual({ kind: 'loading' });
+      await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(NOBODY) });
+    };
     const { flow, seen, tap } = openDrawer({ refreshLists });
     await tap(flow.logOutHandler);
     expect(seen.dialog).toMatchObject({ kind: 'confirm', item: 'Logout' });

@@ -165,7 +165,10 @@ export class DrawerFlow {
       isOn(settings?.EMAR_RequireCompletion) &&
       !this.prePour?.isPrePourSelected;
     // Behind an opened resident the list doesn't know yet what was recorded, and what has become due.
-    if (isAsked && processValues.fromMedpass) await this.host.refreshLists();
+    if (isAsked && processValues.fromMedpass) {
+      this.host.show({ kind: 'loading' });
+      await this.host.refreshLists();
+    }
     const stored = isAsked ? await getKeyValue(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG) : null;
     const open = parseJSON<MedPassCloseMessage | null>(stored);
     if (!open?.message) return false;

@@ -10,6 +10,7 @@ import { deviceFile } from '../platform/installation';
 import type { ProviderSchedule } from '../emar/types';
 import { emar, processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { getSyncDownloadDlgInfo } from '../shell/syncDialogInfo';
 import { LISTS_OLD_MSG, STORAGE_FULL } from '../shell/texts/syncTexts';
 import { lockProvider } from './medDownload';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
@@ -174,6 +175,21 @@ it('leaves only when the upload went well, and tells of what was refused', async
   server.control.fail({ kind: UPLOAD, status: 503 });
   await handler.syncDataHandler(SYNC_DATA);
   expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused });
+});
+
+it('says that a download has ended which the user no longer waits for, and offers it again', async () => {
+  server.control.fail({ kind: 'ListResidents', silent: true });
+  const handler = new SyncHandler(host);
+  const sync = handler.syncDataHandler(SYNC_DATA);
+  await vi.waitFor(() => expect(asked('ListResidents')).toBe(1));
+  handler.onCloseSyncDlg();
+  await sync;
+  const { downloadingStatus, isUploadingCompleted } = handler.state;
+  expect(getSyncDownloadDlgInfo(downloadingStatus, isUploadingCompleted)).toMatchObject({
+    Title: 'Download Failed',
+    ButtonName: 'Try again',
+  });
+  handler.dispose();
 });
 
 it.each([

@@ -301,7 +301,7 @@ export class SyncHandler {
     const isAwaited = this.attempt?.isGivenUp === false && this.state.syncStatus === SYNC_STATUS.IN_PROGRESS;
     this.giveUp();
     this.next = undefined;
-    if (isAwaited) this.change({ syncStatus: SYNC_STATUS.FAILED });
+    if (isAwaited) this.change({ syncStatus: SYNC_STATUS.FAILED, downloadingStatus: SYNC_STATUS.FAILED });
     else void this.close();
   };
 
