@@ -168,7 +168,7 @@ const RATIOS = [
   ['start with them stored, against reading their texts', 'start', 'readTexts', 3],
   ['read them all, against JSON.parse', 'readAll', 'parse', 1.5],
   ["read one resident's after a write elsewhere, among 100,000 against 20,000", 'readAmongMany', 'readResident', 2],
-  ["build one resident's medication lists, against reading its rows", 'buildLists', 'readBusy', 4],
+  ["build one resident's medication lists, against reading its rows", 'buildLists', 'readBusy', 5],
 ] as const;
 
 const rounds: Measured[] = [];

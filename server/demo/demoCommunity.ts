@@ -114,9 +114,9 @@ const servicesCommunities: readonly ServicesCommunity[] = [
 
 function hillOrders(now: WallTime): MedicationPass {
   const pass = new MedicationPass(now, 2001);
-  pass.due(pass.order(201, 'Levothyroxine 50 mcg tablet', 'Take 1 tablet on waking.'), 5);
-  pass.due(pass.order(202, 'Metformin 500 mg tablet', 'Take 1 tablet with a meal.'), -90, 10);
-  pass.due(pass.order(201, 'Vitamin B12 1000 mcg tablet', 'Take 1 tablet daily.'), 5);
+  pass.due(pass.order(201, 'Levothyroxine 50 mcg tablet', 'Take 1 tablet on waking'), 5);
+  pass.due(pass.order(202, 'Metformin 500 mg tablet', 'Take 1 tablet with a meal'), -90, 10);
+  pass.due(pass.order(201, 'Vitamin B12 1000 mcg tablet', 'Take 1 tablet daily'), 5);
   return pass;
 }
 

@@ -84,7 +84,13 @@ export class MedicationPass {
     return Res_Vitals_UUID;
   }
 
-  /** The supply of a controlled drug as it came; an order may have it from several prescriptions. */
+  /** The supply of each drug as it came; a controlled one has the counts that its own demo needs. */
+  supply(): void {
+    const drugs = this.orders.filter((order) => !order.Drug_Schedule && !order.Is_Treatment_Other);
+    for (const order of drugs) this.count(order, Number(order.Last_Received_Qty));
+  }
+
+  /** The supply of one order as it came, which may be from several prescriptions. */
   count(order: Row, remaining: number, Rx_Number = order.Prescription_Number): void {
     this.log(order, 600, {
       Rx_Number,

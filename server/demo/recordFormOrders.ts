@@ -12,11 +12,11 @@ export const COUNTED: Row = {
 
 /** Grace Park: each way in which the count form opens. */
 function countedDrugs(pass: MedicationPass): void {
-  const morphine = pass.order(115, 'Morphine 15 mg tablet', 'Take 1 tablet every 12 hours.', COUNTED);
+  const morphine = pass.order(115, 'Morphine 15 mg tablet', 'Take 1 tablet every 12 hours', COUNTED);
   pass.due(morphine, 15);
   pass.count(morphine, 3);
   pass.count(morphine, 30, '715002');
-  const tramadol = pass.order(115, 'Tramadol 50 mg tablet', 'Take 1 or 2 tablets every 8 hours.', {
+  const tramadol = pass.order(115, 'Tramadol 50 mg tablet', 'Take 1 or 2 tablets every 8 hours', {
     ...COUNTED,
     Drug_Schedule: '4',
     Specific_Or_Adjustable_Qty: 'Adjustable',
@@ -24,7 +24,7 @@ function countedDrugs(pass: MedicationPass): void {
   });
   pass.due(tramadol, 15);
   pass.count(tramadol, 40);
-  const methadone = pass.order(115, 'Methadone 5 mg tablet', 'Take 1 tablet daily. Hold if the breathing is slow.', {
+  const methadone = pass.order(115, 'Methadone 5 mg tablet', 'Take 1 tablet daily. Hold if the breathing is slow', {
     ...COUNTED,
     Record_Respiration: true,
     RecordItems_MoreInfo: { 'Respirations (R)': conditions(RESPIRATION_RULES) },
@@ -37,7 +37,7 @@ function countedDrugs(pass: MedicationPass): void {
 function countedAndNotGiven(pass: MedicationPass): void {
   const { now } = pass;
   const counted = (name: string): Row => {
-    const order = pass.order(116, name, 'Take 1 tablet twice a day.', COUNTED);
+    const order = pass.order(116, name, 'Take 1 tablet twice a day', COUNTED);
     pass.count(order, 20);
     return order;
   };
@@ -57,19 +57,19 @@ function countedAndNotGiven(pass: MedicationPass): void {
 /** Clara Stone: missed and held doses side by side, every record item, and a dose that follows from the blood sugar. */
 function recordedReadings(pass: MedicationPass): void {
   for (const name of ['Carvedilol 6.25 mg tablet', 'Folic acid 1 mg tablet']) {
-    pass.due(pass.order(117, name, 'Take 1 tablet twice a day.'), -75);
+    pass.due(pass.order(117, name, 'Take 1 tablet twice a day'), -75);
   }
-  const gabapentin = pass.order(117, 'Gabapentin 100 mg capsule', 'Take 1 capsule three times a day.');
+  const gabapentin = pass.order(117, 'Gabapentin 100 mg capsule', 'Take 1 capsule three times a day');
   pass.dose(gabapentin, -15, pass.recorded(15, { Not_Given_Reason: 'Sleeping' }));
   const items = `Amount Blood_Pressure Blood_Sugar Bowel_Movement Height INR Intake Meal_Intake O2_Saturation Output
     Pain_Scale Pulse Respiration Site Temperature Weight`;
-  const digoxin = pass.order(117, 'Digoxin 125 mcg tablet', 'Take 1 tablet daily after the full check.', {
+  const digoxin = pass.order(117, 'Digoxin 125 mcg tablet', 'Take 1 tablet daily after the full check', {
     ...Object.fromEntries(items.split(/\s+/).map((item) => [`Record_${item}`, true])),
     Record_Other: 'Ankle swelling',
     Record_Other_2: 'Mood',
   });
   pass.due(digoxin, 15);
-  const lispro = pass.order(117, 'Insulin lispro 100 units/mL', 'Inject by the blood sugar before a meal.', {
+  const lispro = pass.order(117, 'Insulin lispro 100 units/mL', 'Inject by the blood sugar before a meal', {
     Record_Blood_Sugar: true,
     RecordItems_MoreInfo: { 'Blood Sugar (BS)': conditions(SUGAR_RULES) },
     Specific_Or_Adjustable_Qty: 'Adjustable',

@@ -19,7 +19,6 @@ import {
 import type { QuarantineIsolationStatus } from '../../emar/lists/residentStatus';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { getDifferenceInYears } from '../../shell/dateTexts';
-import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { getAdvanceDirectives, getCodeStatusVal } from '../../shell/residentDirectives';
 import { USER_DETAIL_TEXT as HEADING } from '../../shell/texts/servicesTexts';
 import type { ScheduledDetailState } from '../createAppStore';
@@ -153,7 +152,7 @@ export function ResidentInfoPanel({ slice, shown }: Props): ReactNode {
 const text = { fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16, flexShrink: 1 } as const;
 
 const ResidentInfoStyles = StyleSheet.create({
-  detail: { paddingBottom: 10, paddingLeft: isTabletOrIpad() ? 10 : 0, backgroundColor: COLOR.PRIMARY_WHITE },
+  detail: { paddingBottom: 10, backgroundColor: COLOR.PRIMARY_WHITE },
   section: { marginTop: 10, marginLeft: 10 },
   textHeader: { ...text, fontFamily: FONT_FAMILY_MOBILE.NORMAL, color: COLOR.PRIMARY_GREY_6 },
   textHeaderBold: { ...text, fontFamily: FONT_FAMILY_MOBILE.BOLD, color: COLOR.BLACK_COLOR },
