@@ -106,7 +106,7 @@ export default tseslint.config(
         {
           name: 'react-native',
           importNames: ['Modal'],
-          message: 'iOS forgets modals: take Layer of platform/Layer.tsx.',
+          message: 'iOS forgets modals: take PopupDialog for a dialog, Layer of platform/Layer.tsx for anything else.',
         },
       ],
     },
