@@ -131,8 +131,8 @@ it('a password is changed during the work, on a tablet', () =>
     await page.getByText('Reset Password').click();
     await page.getByRole('button', { name: 'Yes' }).click();
     await page.getByLabel('Current Password', { exact: true }).fill('colleague1');
-    await typeNewPassword(page, 'winter2026');
-    await page.getByRole('status').getByText('Your Password has been set.').waitFor();
+    const said = page.getByRole('status').getByText('Your Password has been set.');
+    await Promise.all([said.waitFor(), typeNewPassword(page, 'winter2026')]);
     await page.reload();
     await logIn(page, 'lee', 'winter2026');
     await page.getByText('Maple Grove').waitFor();

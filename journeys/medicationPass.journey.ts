@@ -154,9 +154,12 @@ const WAYS: Way[] = [
       await page.clock.runFor(500);
       await page.clock.resume();
       await box('Weekly weight').click();
-      await page.getByRole('button', { name: 'Given', exact: true }).click();
       const said = page.getByRole('status').filter({ hasText: 'Given: Omeprazole 20 mg capsule, Multivitamin tablet' });
-      await said.waitFor({ state: 'attached' });
+      // On a busy machine it has gone before the press is known to be over.
+      await Promise.all([
+        said.waitFor({ state: 'attached' }),
+        page.getByRole('button', { name: 'Given', exact: true }).click(),
+      ]);
       await pass.seeStored();
       await pass.sync();
       const given = ['Multivitamin tablet', 'Omeprazole 20 mg capsule'];
