@@ -56,6 +56,7 @@ import {
   answerYes,
   askAboutPoured,
   countSelected,
+  forgetYes,
   isBeforePouring,
   preselectPoured,
   selectedRows,
@@ -269,7 +270,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   /** An action that was asked about goes on with what is selected then. */
   private select(step: SelectionStep, action?: RecordAction): void {
     const isNew = [...step.selection.keys()].some((id) => !this.state.selection.has(id));
-    const { selection, question } = isNew ? askAboutPoured(step, this.shownRows()) : step;
+    const { selection, question } = isNew ? askAboutPoured(step, this.shownRows()) : forgetYes(step);
     const isMore = question !== undefined || [...selection.keys()].some((id) => !this.state.selection.has(id));
     if (this.state.isOver && isMore) {
       this.askToFinish();

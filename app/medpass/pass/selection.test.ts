@@ -7,6 +7,7 @@ import {
   answerNo,
   answerYes,
   askAboutPoured,
+  forgetYes,
   isAllSelected,
   type PassRules,
   preselectPoured,
@@ -185,7 +186,9 @@ it('"Yes" beside a ticked dose goes with its tick', () => {
   const ticked: Selection = new Map([['A', { isScanned: false, isPreselected: true }], ...chosen('X')]);
   const selection = answerYes(ticked, { kind: 'pouredToo', ids: ['A'] });
   expect(askAboutPoured({ selection }, []).question).toBeUndefined();
-  expect(askAboutPoured(tapRow(selection, due('X'), rules()), []).question?.ids).toEqual(['A']);
+  const unticked = forgetYes(tapRow(selection, due('X'), rules()));
+  expect(askAboutPoured(unticked, []).question?.ids).toEqual(['A']);
+  expect(askAboutPoured(tapRow(unticked.selection, due('X'), rules()), []).question?.ids).toEqual(['A']);
 });
 
 it('"No" to a poured dose answers nothing else', () => {

@@ -197,14 +197,19 @@ export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, i
 /** Who selects a dose may not mean the poured ones that the app has selected in a list out of sight. */
 export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[]): SelectionStep {
   const inSight = new Set(shown.map(idOf));
-  // "Yes" beside a tick doesn't outlive it.
-  const isTicked = [...step.selection.values()].some(({ isPreselected }) => !isPreselected);
   const poured = [...step.selection].filter(
-    ([id, { isPreselected, isMeantToo }]) => isPreselected && !(isMeantToo && isTicked) && !inSight.has(id),
+    ([id, { isPreselected, isMeantToo }]) => isPreselected && !isMeantToo && !inSight.has(id),
   );
   if (poured.length === 0) return step;
   const question: SelectionQuestion = { kind: 'pouredToo', ids: poured.map(([id]) => id) };
   return { ...step, question: step.question ? { ...question, next: step.question } : question };
+}
+
+/** "Yes" to the poured doses goes with the last tick beside them. */
+export function forgetYes(step: SelectionStep): SelectionStep {
+  const chosen = [...step.selection];
+  if (chosen.some(([, { isPreselected }]) => !isPreselected)) return step;
+  return { ...step, selection: new Map(chosen.map(([id, choice]) => [id, { ...choice, isMeantToo: false }])) };
 }
 
 /** "No" leaves the selection as it is, but takes out the poured doses that were asked about. */
