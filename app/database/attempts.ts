@@ -1,5 +1,6 @@
 import { isSameCode } from '../shell/commonUtils';
 import { getDateTimeFromISO } from '../shell/dateTexts';
+import { recordedWhen } from '../shell/wallClock';
 import type { MedDeliveryRow } from './types/medicationTypes';
 
 type Dose = Readonly<Partial<Record<keyof MedDeliveryRow, unknown>>>;
@@ -56,12 +57,21 @@ function withAttempts(standing: Dose, other: Dose): Dose | undefined {
   };
 }
 
+const minuteOf = (time: unknown): string => String(time).slice(0, 16);
+
+/** Also one that was poured for another try since, if the server doesn't know of the refusal yet. */
+function isRefusedHere(waiting: Dose): boolean {
+  const { Given_or_Recorded_DT: time, Given_or_Recorded_Person_ID: person, Known_Refusal } = waiting;
+  const isKnown = !person || minuteOf(Known_Refusal) === minuteOf(time);
+  return hasOutcome(waiting) || (waiting.Is_Not_Given === true && !isKnown);
+}
+
 /**
  * What a dose that a colleague has given keeps of the attempts made here. As long as the server doesn't know them, the
  * dose waits for its upload: as the colleague's, with the attempts beside it.
  */
 function keptAttempts(given: Dose, waiting: Dose): Dose {
-  const tried = hasOutcome(waiting) ? asAttempt(waiting) : waiting;
+  const tried = isRefusedHere(waiting) ? asAttempt(waiting) : waiting;
   const attempts = withAttempts(given, tried);
   if (!attempts) return { Is_Synced: true };
   return {
@@ -86,7 +96,9 @@ function keptAttempts(given: Dose, waiting: Dose): Dose {
  */
 export function joinGiven(given: Dose, waiting: Dose): Dose {
   const isColleagues = !isSamePerson(given.Given_or_Recorded_Person_ID, waiting.Given_or_Recorded_Person_ID);
-  if (!hasOutcome(waiting) || (isColleagues && !waiting.Given)) return { ...given, ...keptAttempts(given, waiting) };
+  // What she recorded on another device before doesn't take it back. A refusal's clock can be a minute behind.
+  const isEarlier = Number(waiting.Given_or_Recorded_When) + 1 < recordedWhen(String(given.Given_or_Recorded_DT));
+  if (!waiting.Given && (isColleagues || isEarlier)) return { ...given, ...keptAttempts(given, waiting) };
   // Given by both: one record must tell of both.
   const colleagues = isColleagues && [given.Note, told('Given', given)].join('\n');
   return {

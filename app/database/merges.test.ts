@@ -120,17 +120,25 @@ describe('a download', () => {
     expect(await orders()).toEqual([]);
   });
 
+  const HERS = { Is_Not_Given: true, Given_or_Recorded_When: 19_029_345 };
   it.each([
     ['an attempt', { Is_Attempted: true }, true, 'colleague'],
     ['a refusal, poured anew since', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
     ['a refusal, which is told as an attempt', { Is_Not_Given: true, Note: 'asleep' }, false, 'colleague\nasleep'],
-    ['no refusal by whoever gave it', { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1' }, false, ''],
+    ['no refusal by whoever gave it', { ...HERS, Given_or_Recorded_Person_ID: 'E1' }, false, ''],
     [
-      'nor one of hers under an id in other letters',
-      { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'e1' },
+      'an attempt of hers that took it back',
+      { Is_Attempted: true, ...HERS, Is_Not_Given: false, Given_or_Recorded_Person_ID: 'E1' },
       false,
       '',
     ],
+    [
+      'an earlier refusal of hers, from another device',
+      { ...HERS, Given_or_Recorded_When: 19_029_300, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' },
+      false,
+      'colleague\nasleep',
+    ],
+    ['nor one of hers under an id in other letters', { ...HERS, Given_or_Recorded_Person_ID: 'e1' }, false, ''],
     ['no dose given here, which tells of both', { Given: true }, false, 'colleague\nGiven 03/07/26 07:45 PM DR'],
   ])('takes a colleague’s “given” over %s', async (_name, recorded, Is_Synced, Note) => {
     await insertInDBLinking({ UUID: 'D', Res_Number: 101, Is_Changed: true, ...recorded }, 'MedDelivery');
@@ -155,7 +163,12 @@ describe('a download', () => {
     ['of their own', 'V2', '{"P":{"Value":"50"}}'],
     ['under which hers stand', 'V1', ''],
   ])('keeps the readings of an attempt %s beside a colleague’s “given”', async (_name, Res_Vitals_UUID, kept) => {
-    const attempt = { Is_Attempted: true, Attempts_Log: 'now\tE2\r', Record_Items: '{"P":{"Value":"50"}}' };
+    const attempt = {
+      Is_Attempted: true,
+      Given_or_Recorded_Person_ID: 'E2',
+      Attempts_Log: 'now\tE2\r',
+      Record_Items: '{"P":{"Value":"50"}}',
+    };
     await insertInDBLinking(
       { UUID: 'D', Res_Number: 101, Is_Changed: true, Res_Vitals_UUID, ...attempt },
       'MedDelivery',
