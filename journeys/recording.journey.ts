@@ -197,7 +197,7 @@ const WAYS: Way[] = [
         ...{ Temperature: '98.6', Weight: '150', 'Site number': '5', Amount: '10', 'Ankle swelling': 'Left' },
       };
       for (const [name, text] of Object.entries(typed)) await pass.type(name, text);
-      // "Next" leads past a list to the height, and not to the pain, whose box stands higher than the output's on phones.
+      // "Next" leads past a list to the height, and from box to box.
       for (const [name, text, next, more] of [
         ['Blood Sugar', '260', 'Height', '64'],
         ['O2 Saturation', '97', 'Output', '400'],

@@ -14,7 +14,8 @@ const FINGERTIP = 30;
 
 let last: { x: number; y: number; layer: LayerInFront } | undefined;
 
-function isLate(x: number, y: number): boolean {
+/** Whether a touch there still means a dialog that has gone. */
+export function isLate(x: number, y: number): boolean {
   if (last?.layer.goneAt === undefined || performance.now() - last.layer.goneAt >= PATIENCE) return false;
   return Math.hypot(x - last.x, y - last.y) < FINGERTIP;
 }

@@ -53,6 +53,8 @@ it.each([
   fireEvent.change(field('Pulse'), { target: { value: '150' } });
   field('Pulse').focus();
   field('Respiration').focus();
+  const focusedAtMoves: unknown[] = [];
+  Object.assign(Element.prototype, { scroll: () => focusedAtMoves.push(document.activeElement) });
   fireEvent.click(await screen.findByRole('button', { name: 'Yes' }));
   if (touched) {
     fireEvent.mouseDown(field(touched));
@@ -60,6 +62,9 @@ it.each([
     await new Promise((resolve) => setTimeout(resolve, 700));
   }
   await isFocused(focused);
+  // The form has moved behind the question, and not under a finger later.
+  expect(focusedAtMoves.length).toBeGreaterThan(0);
+  expect(focusedAtMoves[0]).not.toBe(field('Pulse'));
   expect(screen.queryByRole('button', { name: 'Yes' })).toBeNull();
 });
 

@@ -1,11 +1,12 @@
 import { Component, type ReactNode } from 'react';
-import { Keyboard, StyleSheet, Text, View } from 'react-native';
+import { type GestureResponderEvent, Keyboard, StyleSheet, Text, View } from 'react-native';
 
 import { IconButton } from '../components/IconButton';
 import { closeIcon } from '../components/icons/controlIcons';
 import { MedPassIcons } from '../components/icons/medPassIcons';
 import { isOn, type MedPassItem, type SelectionCounts } from '../emar/types';
 import { type ButtonNames, getButtonName } from '../emar/writers/recordItems';
+import { isLate } from '../platform/latePresses';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { remembered } from '../shell/remembered';
@@ -105,13 +106,18 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
 
   private focusField(focus: FieldFocus): void {
     clearTimeout(this.focusing);
-    if (this.state.dialog) this.focusing = setTimeout(() => this.setState({ focus }), DIALOG_GONE);
-    else this.setState({ focus });
+    const isWaiting = this.state.dialog !== undefined;
+    // The form moves behind the dialog, and not under a finger later.
+    this.setState({ focus: { ...focus, isWaiting } });
+    if (isWaiting) this.focusing = setTimeout(() => this.setState({ focus }), DIALOG_GONE);
   }
 
-  /** On a slow tablet the focus can come when the next field is tapped already: half a number would go to each. */
-  private handleTouch = (): boolean => {
-    clearTimeout(this.focusing);
+  /**
+   * On a slow tablet the focus can come when the next field is tapped already: half a number would go to each. A second press
+   * on the dialog that has gone taps no field.
+   */
+  private handleTouch = ({ nativeEvent }: GestureResponderEvent): boolean => {
+    if (!isLate(nativeEvent.pageX, nativeEvent.pageY)) clearTimeout(this.focusing);
     return false;
   };
 

@@ -179,6 +179,8 @@ export type RecordDialog =
 export interface FieldFocus {
   Unique_Id: string;
   field: string;
+  /** A dialog still has the focus: the field only comes into view. */
+  isWaiting?: boolean;
 }
 
 /** How the form stands on the screen; the container holds it, since the lists open and fold it as well. */

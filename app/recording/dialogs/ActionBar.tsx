@@ -122,8 +122,9 @@ export class ActionBar extends Component<Props, State> {
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', gap: 8, padding: 8, backgroundColor: COLOR.PRIMARY_WHITE },
   resting: { opacity: 0.35 },
-  area: { flexGrow: 1, flexShrink: 1 },
-  gap: { width: '31%' },
+  // The large texts of a large tablet need what the shortest leaves.
+  area: isTablet ? { flexGrow: 1, flexShrink: 1 } : { flex: 1 },
+  gap: isTablet ? { width: '31%' } : { flex: 1 },
   button: {
     flexDirection: 'row',
     height: 44,

@@ -43,7 +43,8 @@ export const fieldStyles = StyleSheet.create({
     color: COLOR.BLACK_COLOR,
   },
   locked: { backgroundColor: '#ededed', color: COLOR.PRIMARY_GREY_6 },
-  faulty: { borderWidth: 2, borderStyle: 'dashed', borderColor: FAULT_COLOUR },
+  /** With a wider border the box is laid out anew. Android then selects its text once more, and the next digit replaces it. */
+  faulty: { borderWidth: 1, borderStyle: 'dashed', borderColor: FAULT_COLOUR },
 });
 
 const styles = StyleSheet.create({

@@ -61,10 +61,12 @@ const ItemBox = memo(function ItemBox({ item, isBare = false, settings, value, f
     />
   );
   if (isBare) return input;
+  // With its key below it, no box beside it would stand level.
+  const hasKey = item === 'Pain_Scale' && !isTabletOrIpad();
   return (
-    <FieldFrame title={title} help={fault || getValidationMsg(item, settings)} isFaulty={isFaulty}>
+    <FieldFrame title={title} help={fault || getValidationMsg(item, settings)} isFaulty={isFaulty} isWide={hasKey}>
       {input}
-      {item === 'Pain_Scale' && !isTabletOrIpad() && (
+      {hasKey && (
         <PainSiteFooterLink
           painOrSite={['Record_Pain_Scale']}
           onPress={() => screen.showPainOrSiteKey('Record_Pain_Scale')}

@@ -33,7 +33,10 @@ export class RecordSection extends Component<Props> {
 
   private takeFocus(): void {
     const { focus } = this.props;
-    if (focus) this.chain.focus(fieldKey(focus.Unique_Id, focus.field));
+    if (!focus) return;
+    const key = fieldKey(focus.Unique_Id, focus.field);
+    if (focus.isWaiting) this.chain.show(key);
+    else this.chain.focus(key);
   }
 
   private renderHeading(title: string, isFolded: boolean, isDone = false): ReactNode {

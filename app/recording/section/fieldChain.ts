@@ -45,9 +45,14 @@ export class FieldChain {
   }
 
   focus(key: string): void {
+    if (this.typed.has(key)) this.fields.get(key)?.focus();
+    this.show(key);
+  }
+
+  /** Brings a field into view. */
+  show(key: string): void {
     const field = this.fields.get(key);
     if (!field || !this.content) return;
-    if (this.typed.has(key)) field.focus();
     const whole = this.frames.get(key)?.current ?? field;
     whole.measureLayout(this.content, (_x, y) => {
       this.scroll?.scrollTo({ y: Math.max(0, y - ABOVE_FRAME) });
