@@ -213,7 +213,7 @@ it.each([
   await insertInDB('MedDelivery', { UUID: DOSE, ...attempted, Res_Vitals_UUID: 'HERS', Record: '{"P":"90"}' }, true);
   vi.useFakeTimers({ now: new Date(2026, 6, 3, 14, 5), toFake: ['Date'] });
   for (const Special_Conditions of attempts) {
-    await updateLocalDbAttempt(FORM, hostOf({ ...SCHEDULED, ...(await dose()), Special_Conditions } as MedPassItem));
+    await updateLocalDbAttempt(FORM, hostOf({ ...SCHEDULED, ...(await dose()), Special_Conditions }));
     await upload();
   }
   expect(['72', '90'].map((Pulse) => onServer('Res_Vitals', { Pulse }).length)).toEqual([1, 1]);
