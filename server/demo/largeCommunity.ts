@@ -21,7 +21,7 @@ export function largeCommunity(now: WallTime): CommunityFile {
   }));
   for (const { Res_Number } of residents) {
     for (let number = 0; number < ORDERS; number += 1) {
-      const order = pass.order(Res_Number, `Medication ${number + 1}`, 'Take 1 tablet.');
+      const order = pass.order(Res_Number, `Medication ${number + 1}`, 'Take 1 tablet');
       pass.due(order, ...WEEK.map((day) => day * DAY + 30 * number - 300));
     }
   }
