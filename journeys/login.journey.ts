@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 
 import type { RunningServer } from '../server/server';
 import { onDevice, type Size, withServer } from './browser';
-import { chooseProvider, logIn, openMenu } from './steps';
+import { chooseProvider, hear, logIn, openMenu } from './steps';
 
 function isHeld(server: RunningServer, providerId: number): boolean {
   const schedules = server.control.rows('Med_Provider_Schedule');
@@ -131,8 +131,7 @@ it('a password is changed during the work, on a tablet', () =>
     await page.getByText('Reset Password').click();
     await page.getByRole('button', { name: 'Yes' }).click();
     await page.getByLabel('Current Password', { exact: true }).fill('colleague1');
-    const said = page.getByRole('status').getByText('Your Password has been set.');
-    await Promise.all([said.waitFor(), typeNewPassword(page, 'winter2026')]);
+    await Promise.all([hear(page, 'Your Password has been set.'), typeNewPassword(page, 'winter2026')]);
     await page.reload();
     await logIn(page, 'lee', 'winter2026');
     await page.getByText('Maple Grove').waitFor();

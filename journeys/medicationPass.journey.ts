@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import type { RunningServer } from '../server/server';
 import { onDevice, type Size, withServer } from './browser';
 import { EVENING, MedicationPass, recordedRows, setMinutesLater } from './MedicationPass';
-import { openMenu } from './steps';
+import { hear, openMenu } from './steps';
 
 const MINUTE = 60_000;
 
@@ -154,10 +154,8 @@ const WAYS: Way[] = [
       await page.clock.runFor(500);
       await page.clock.resume();
       await box('Weekly weight').click();
-      const said = page.getByRole('status').filter({ hasText: 'Given: Omeprazole 20 mg capsule, Multivitamin tablet' });
-      // On a busy machine it has gone before the press is known to be over.
       await Promise.all([
-        said.waitFor({ state: 'attached' }),
+        hear(page, 'Given: Omeprazole 20 mg capsule, Multivitamin tablet'),
         page.getByRole('button', { name: 'Given', exact: true }).click(),
       ]);
       await pass.seeStored();

@@ -15,3 +15,16 @@ export async function chooseProvider(page: Page, name: string): Promise<void> {
 export async function openMenu(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Menu' }).click();
 }
+
+/** What passes by itself: on a busy machine it has gone before anybody looks. Begin before the press that brings it. */
+export function hear(page: Page, said: string): Promise<void> {
+  const watch = (text: string): Promise<void> =>
+    new Promise((resolve) => {
+      new MutationObserver((_changes, observer) => {
+        if (!document.body.textContent.includes(text)) return;
+        observer.disconnect();
+        resolve();
+      }).observe(document.body, { childList: true, subtree: true });
+    });
+  return page.evaluate(watch, said);
+}
