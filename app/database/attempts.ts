@@ -96,9 +96,10 @@ function keptAttempts(given: Dose, waiting: Dose): Dose {
  */
 export function joinGiven(given: Dose, waiting: Dose): Dose {
   const isColleagues = !isSamePerson(given.Given_or_Recorded_Person_ID, waiting.Given_or_Recorded_Person_ID);
-  // What she recorded on another device before doesn't take it back. A refusal's clock can be a minute behind.
+  // Not by a refusal that she has noted on another device before. Its clock can be a minute behind.
   const isEarlier = Number(waiting.Given_or_Recorded_When) + 1 < recordedWhen(String(given.Given_or_Recorded_DT));
-  if (!waiting.Given && (isColleagues || isEarlier)) return { ...given, ...keptAttempts(given, waiting) };
+  const isOverruled = !hasOutcome(waiting) || (!waiting.Given && (isColleagues || isEarlier));
+  if (isOverruled) return { ...given, ...keptAttempts(given, waiting) };
   // Given by both: one record must tell of both.
   const colleagues = isColleagues && [given.Note, told('Given', given)].join('\n');
   return {

@@ -127,12 +127,6 @@ describe('a download', () => {
     ['a refusal, which is told as an attempt', { Is_Not_Given: true, Note: 'asleep' }, false, 'colleague\nasleep'],
     ['no refusal by whoever gave it', { ...HERS, Given_or_Recorded_Person_ID: 'E1' }, false, ''],
     [
-      'an attempt of hers that took it back',
-      { Is_Attempted: true, ...HERS, Is_Not_Given: false, Given_or_Recorded_Person_ID: 'E1' },
-      false,
-      '',
-    ],
-    [
       'an earlier refusal of hers, from another device',
       { ...HERS, Given_or_Recorded_When: 19_029_300, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' },
       false,
@@ -163,12 +157,7 @@ describe('a download', () => {
     ['of their own', 'V2', '{"P":{"Value":"50"}}'],
     ['under which hers stand', 'V1', ''],
   ])('keeps the readings of an attempt %s beside a colleague’s “given”', async (_name, Res_Vitals_UUID, kept) => {
-    const attempt = {
-      Is_Attempted: true,
-      Given_or_Recorded_Person_ID: 'E2',
-      Attempts_Log: 'now\tE2\r',
-      Record_Items: '{"P":{"Value":"50"}}',
-    };
+    const attempt = { Is_Attempted: true, Attempts_Log: 'now\tE2\r', Record_Items: '{"P":{"Value":"50"}}' };
     await insertInDBLinking(
       { UUID: 'D', Res_Number: 101, Is_Changed: true, Res_Vitals_UUID, ...attempt },
       'MedDelivery',

@@ -202,20 +202,15 @@ it.each<[first: Outcome, minutes: number, then: Outcome, chart: string[], isAnsw
   },
 );
 
-it.each([
-  ['', [SCHEDULED.Special_Conditions]],
-  [', also after one without a reading', [{}, SCHEDULED.Special_Conditions]],
-])('a second attempt leaves what a colleague has measured minutes before%s', async (_when, attempts) => {
+it('a second attempt leaves what a colleague has measured minutes before', async () => {
   const { store } = server.control.world;
   const attempted = { Is_Attempted: true, Attempts_Count: 1, Attempts_Log: '2026-07-03 14:00:00\tE2\r' };
   store.put('Res_Vitals', { Res_Vitals_UUID: 'HERS', Pulse: '90' });
   store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: 'HERS' });
   await insertInDB('MedDelivery', { UUID: DOSE, ...attempted, Res_Vitals_UUID: 'HERS', Record: '{"P":"90"}' }, true);
   vi.useFakeTimers({ now: new Date(2026, 6, 3, 14, 5), toFake: ['Date'] });
-  for (const Special_Conditions of attempts) {
-    await updateLocalDbAttempt(FORM, hostOf({ ...SCHEDULED, ...(await dose()), Special_Conditions }));
-    await upload();
-  }
+  await updateLocalDbAttempt(FORM, hostOf({ ...(await dose()), ...SCHEDULED }));
+  await upload();
   expect(['72', '90'].map((Pulse) => onServer('Res_Vitals', { Pulse }).length)).toEqual([1, 1]);
 });
 

@@ -61,7 +61,7 @@ function keptItem(row: MedPassItem, name: string): RecordedItem {
   const here = recordedHere(row, name);
   const set = here?.Taken?.Res_Vitals_UUID ?? row.Res_Vitals_UUID ?? '';
   return {
-    ...(here ?? { Value: String(recordOf(row)[name] ?? ''), IsDownloaded: true }),
+    ...(here ?? { Value: String(recordOf(row)[name] ?? '') }),
     Taken: { Given_or_Recorded_DT: takenAt(row, name), Res_Vitals_UUID: here && isWaiting(row) ? set : '' },
   };
 }
@@ -90,12 +90,10 @@ export function withEarlierReadings(
   const kept = names.filter((name) => earlier[name] && (!items[name] || isUnchanged(name)));
   const taken = names.filter((name) => items[name] && !kept.includes(name));
   // What was measured long before, or by a colleague, stays on the server under its own number.
-  const isCorrected = (name: string): boolean => {
-    if (!earlier[name]) return true;
-    const own = recordedHere(selected, name);
-    const age = readWall(recordedAt).getTime() - readWall(takenAt(selected, name)).getTime();
-    return own !== undefined && !own.IsDownloaded && age < READING_HOLDS;
-  };
+  const isCorrected = (name: string): boolean =>
+    !earlier[name] ||
+    (recordedHere(selected, name) !== undefined &&
+      readWall(recordedAt).getTime() - readWall(takenAt(selected, name)).getTime() < READING_HOLDS);
   const isNewSet = taken.length > 0 && (kept.length > 0 || !taken.every(isCorrected));
   const Res_Vitals_UUID = isNewSet ? generateUUID() : (row.Res_Vitals_UUID ?? '');
   const Taken = { Given_or_Recorded_DT: recordedAt, Res_Vitals_UUID };

@@ -57,8 +57,6 @@ type RecordedSpecialCondition = Omit<SpecialConditionValues, 'isInvalidData' | '
 export interface RecordedItem {
   Value: string;
   SpecialCond?: RecordedSpecialCondition;
-  /** Not measured here: a recording has kept what a sync had brought. */
-  IsDownloaded?: true;
   /** When a reading was taken, and in which set, once a later recording of its dose can keep it. */
   Taken?: Pick<MedDeliveryRow, 'Given_or_Recorded_DT' | 'Res_Vitals_UUID'>;
 }
