@@ -21,7 +21,10 @@ export function hear(page: Page, said: string): Promise<void> {
   const watch = (text: string): Promise<void> =>
     new Promise((resolve) => {
       new MutationObserver((_changes, observer) => {
-        if (!document.body.textContent.includes(text)) return;
+        const isSaid = [...document.querySelectorAll('[role=status]')].some((place) =>
+          place.textContent.includes(text),
+        );
+        if (!isSaid) return;
         observer.disconnect();
         resolve();
       }).observe(document.body, { childList: true, subtree: true });

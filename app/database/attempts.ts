@@ -97,7 +97,8 @@ function keptAttempts(given: Dose, waiting: Dose): Dose {
 export function joinGiven(given: Dose, waiting: Dose): Dose {
   const isColleagues = !isSamePerson(given.Given_or_Recorded_Person_ID, waiting.Given_or_Recorded_Person_ID);
   // Not by a refusal that she has noted on another device before. Its clock can be a minute behind.
-  const isEarlier = Number(waiting.Given_or_Recorded_When) + 1 < recordedWhen(String(given.Given_or_Recorded_DT));
+  const refused = Number(waiting.Given_or_Recorded_When) || Infinity;
+  const isEarlier = refused + 1 < recordedWhen(String(given.Given_or_Recorded_DT));
   const isOverruled = !hasOutcome(waiting) || (!waiting.Given && (isColleagues || isEarlier));
   if (isOverruled) return { ...given, ...keptAttempts(given, waiting) };
   // Given by both: one record must tell of both.

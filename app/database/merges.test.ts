@@ -120,19 +120,26 @@ describe('a download', () => {
     expect(await orders()).toEqual([]);
   });
 
-  const HERS = { Is_Not_Given: true, Given_or_Recorded_When: 19_029_345 };
+  const HERS = { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' };
   it.each([
     ['an attempt', { Is_Attempted: true }, true, 'colleague'],
     ['a refusal, poured anew since', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
-    ['a refusal, which is told as an attempt', { Is_Not_Given: true, Note: 'asleep' }, false, 'colleague\nasleep'],
-    ['no refusal by whoever gave it', { ...HERS, Given_or_Recorded_Person_ID: 'E1' }, false, ''],
     [
-      'an earlier refusal of hers, from another device',
-      { ...HERS, Given_or_Recorded_When: 19_029_300, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' },
+      'such a refusal that the server doesn’t know of',
+      { Is_Not_Given: true, Is_Poured: true, Given_or_Recorded_Person_ID: 'E2', Note: 'asleep' },
       false,
       'colleague\nasleep',
     ],
-    ['nor one of hers under an id in other letters', { ...HERS, Given_or_Recorded_Person_ID: 'e1' }, false, ''],
+    ['a refusal, which is told as an attempt', { Is_Not_Given: true, Note: 'asleep' }, false, 'colleague\nasleep'],
+    ['no refusal by whoever gave it', { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1' }, false, ''],
+    [
+      'nor one of hers under an id in other letters',
+      { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'e1' },
+      false,
+      '',
+    ],
+    ['nor one whose clock is a minute behind', { ...HERS, Given_or_Recorded_When: 19_029_344 }, false, 'asleep'],
+    ['but an earlier one', { ...HERS, Given_or_Recorded_When: 19_029_300 }, false, 'colleague\nasleep'],
     ['no dose given here, which tells of both', { Given: true }, false, 'colleague\nGiven 03/07/26 07:45 PM DR'],
   ])('takes a colleague’s “given” over %s', async (_name, recorded, Is_Synced, Note) => {
     await insertInDBLinking({ UUID: 'D', Res_Number: 101, Is_Changed: true, ...recorded }, 'MedDelivery');
