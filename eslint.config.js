@@ -5,7 +5,7 @@ import { importX } from 'eslint-plugin-import-x';
 import globals from 'globals';
 import tseslint from 'typescript-eslint';
 
-/** In the order of README's table: each room may import from those above it. Only tests reach anywhere. */
+/** The folders of `app/`, in the order of README's table. Each may import only from those above it, except in tests. */
 const ROOMS = [
   'platform',
   'shell',
@@ -20,7 +20,7 @@ const ROOMS = [
   'services',
   'drawer',
 ];
-/** These put the app together. */
+/** The files that put the app together. */
 const TOP_FILES = './app/*.{ts,tsx}';
 const TESTING = './app/testing';
 
@@ -75,7 +75,7 @@ export default tseslint.config(
       '@typescript-eslint/naming-convention': 'off',
       '@typescript-eslint/non-nullable-type-assertion-style': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
-      // An empty text often stands for no text.
+      // Allow `||` for strings, since an empty string often means that there is no value.
       '@typescript-eslint/prefer-nullish-coalescing': ['error', { ignorePrimitives: true }],
       '@eslint-react/no-class-component': 'off',
     },

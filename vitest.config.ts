@@ -1,19 +1,19 @@
 import { defineConfig } from 'vitest/config';
 
-/** The browser's forms of the platform layer, but for SQLite, which Node brings itself. */
+/** Tests use the browser's files of `app/platform/`, except for SQLite, which Node has built in. */
 const resolve = {
   alias: { 'react-native': 'react-native-web' },
-  // The other form of the native packages asks for the real react-native.
+  // Prefer the ES modules of native packages: their CommonJS files load the real react-native.
   mainFields: ['module', 'main'],
   extensions: ['.nodejs.ts', '.web.tsx', '.web.ts', '.tsx', '.ts', '.web.js', '.mjs', '.js', '.json'],
 };
 const define = { __DEV__: 'false', 'process.env.EXPO_OS': '"web"' };
 const server = { deps: { inline: [/react-native/, /^expo/, /@react-navigation/] } };
 
-// Ends only what hangs: a busy machine takes twenty times as long as a quiet one.
-const patience = { testTimeout: 120_000, hookTimeout: 120_000 };
+// Long enough to stop only tests that hang: a busy machine can take twenty times as long as a quiet one.
+const timeouts = { testTimeout: 120_000, hookTimeout: 120_000 };
 
-// The journeys go side by side, also on a small machine.
+// Journeys run in parallel, even on a small machine, so they need more time.
 const inBrowser = {
   globalSetup: 'journeys/prepare.ts',
   testTimeout: 180_000,
@@ -32,7 +32,7 @@ export default defineConfig({
           include: ['{app,server,tools}/**/*.test.ts'],
           environment: 'node',
           server,
-          ...patience,
+          ...timeouts,
           setupFiles: 'app/testing/patience.ts',
         },
       },
@@ -44,7 +44,7 @@ export default defineConfig({
           include: ['app/**/*.test.tsx'],
           environment: 'jsdom',
           server,
-          ...patience,
+          ...timeouts,
           setupFiles: 'app/testing/views.ts',
         },
       },

@@ -18,7 +18,7 @@ import { SIGNS_OF_WORK } from './shell/signsOfWork';
 import { showErrorDialog } from './shell/systemAlert';
 import { DATA_NOT_READ, listInPart, NOT_DRAWN } from './shell/texts/syncTexts';
 
-/** The device draws its own buttons over the lower edge of the window: no button of ours may lie under them. */
+/** Keeps the app's buttons above those of the system, which are drawn over the lower edge of the window. */
 function AboveSystemButtons({ children }: { children: ReactNode }): ReactNode {
   const paddingBottom = use(SafeAreaInsetsContext)?.bottom ?? 0;
   return (
@@ -30,7 +30,7 @@ function AboveSystemButtons({ children }: { children: ReactNode }): ReactNode {
 
 interface State {
   hasFonts: boolean;
-  /** A screen could not be drawn: none is there until the caregiver starts anew, from the login. */
+  /** A screen couldn't be drawn. Nothing is shown until the caregiver starts again from the login. */
   hasFailed: boolean;
   store: ReturnType<typeof createAppStore>;
 }
@@ -46,7 +46,7 @@ export class App extends Component<object, State> {
     printLog('App: componentDidCatch', error.message);
   }
 
-  /** In the old store the service that could not be drawn is still open. */
+  /** Creates a new store: in the old one, the service that couldn't be drawn is still open. */
   private handleStartAnew = (): void => {
     this.setState({ hasFailed: false, store: createAppStore() });
   };
@@ -54,7 +54,7 @@ export class App extends Component<object, State> {
   override componentDidMount(): void {
     onTableUnreadable(() => showErrorDialog(DATA_NOT_READ));
     onListPartial((shortfall) => showErrorDialog(listInPart(shortfall)));
-    // Without its font the app is still of use: it opens with the device's own.
+    // If the fonts can't be loaded, the app opens with the device's own.
     void loadFonts()
       .catch(() => undefined)
       .then(this.handleFontsSettled);
@@ -68,7 +68,7 @@ export class App extends Component<object, State> {
     const { hasFonts, hasFailed, store } = this.state;
     if (!hasFonts) return null;
     if (hasFailed) {
-      // Android drops an alert of its own in the background, or when another one follows: nothing would be left to press.
+      // Don't use a system alert: Android may drop it, for example in the background, and leave nothing to press.
       return <AlertModal isVisible alertTitle="Error" alertMessage={NOT_DRAWN} onRequestClose={this.handleStartAnew} />;
     }
     return (

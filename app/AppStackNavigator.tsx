@@ -48,7 +48,7 @@ import { UnscheduledServiceDetail } from './services/unscheduled/UnscheduledServ
 
 type Route = readonly [name: string, screen: ComponentType<object>];
 
-/** A screen reads its own route's params; the tree only carries them. */
+/** Drops the type of the screen's props: each screen reads the params of its own route. */
 function route<Props extends object>(name: string, screen: ComponentType<Props>): Route {
   return [name, screen as ComponentType<object>];
 }
@@ -64,7 +64,7 @@ const slideOver: StackCardStyleInterpolator = ({ current, layouts }) => ({
   },
 });
 
-/** In the browser a screen would else grow with its list, which then can't be scrolled. */
+/** Otherwise, a screen in the browser would grow with its list, which then couldn't be scrolled. */
 const cardStyle = { flex: 1 };
 
 const STACK_DEFAULTS: StackNavigationOptions = {
@@ -142,7 +142,7 @@ const SERVICES_ROUTES = [
   route('AboutUs', AboutUs),
 ];
 
-/** One way through the Services: its home can be swiped to the drawer, the screens behind it can't. */
+/** A drawer with the screens of the Services. It opens with a swipe on the home screen, but not on the others. */
 function servicesDrawer(home: string, routes: readonly Route[]): ComponentType {
   const Stack = createStackNavigator();
   const Drawer = createDrawerNavigator();
@@ -218,7 +218,7 @@ export class AppStackNavigator extends Component {
     this.stopListening?.();
   }
 
-  /** Asked last, when no screen keeps the press. */
+  /** Called last, if no screen has handled the back button. */
   private handleBackPress = (): boolean => {
     if (!navigation.isReady() || !navigation.canGoBack()) return false;
     navigation.goBack();

@@ -7,13 +7,13 @@ import { App } from './App';
 
 const ROOT_NAME = 'VYN_EMAR_Services';
 
-/** Advice of the navigation against what is meant here: routes of one name inside each other, callbacks as params. */
+/** Warnings of the navigation library about intended things: nested routes of the same name, callbacks as params. */
 const ADVICE = /^(Found screens with the same name|Non-serializable values were found)/;
 
 if (__DEV__) {
   const { warn } = console;
-  console.warn = (...said: unknown[]) => {
-    if (!ADVICE.test(String(said[0]))) warn(...said);
+  console.warn = (...message: unknown[]) => {
+    if (!ADVICE.test(String(message[0]))) warn(...message);
   };
 }
 

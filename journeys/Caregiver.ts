@@ -3,16 +3,16 @@ import type { Page } from 'playwright-core';
 import type { RunningServer } from '../server/server';
 import { WallTime } from '../server/wallClock';
 
-/** Where the communities are; the device stands in another zone. */
+/** In the communities' time zone. The device is in another one. */
 export const START = new Date('2026-03-05T07:45:00-06:00');
-/** The same on the server's clock. */
+/** The same time for the server, whose clock is stopped. */
 export const SERVER_START = { now: '2026-03-05 07:45:00', isClockStill: true };
 const MINUTE = 60_000;
-/** A second press in one place comes later than a double tap's. */
-const TIME_TO_LOOK = 800;
+/** In milliseconds. After this pause a press in the same place doesn't count as part of a double tap. */
+const LOOKING_TIME = 800;
 const DANA = 'E1';
 
-/** What a caregiver does with the forms of the Services. */
+/** The actions of a caregiver in the Services. */
 export class Caregiver {
   private time = START.getTime();
 
@@ -21,7 +21,7 @@ export class Caregiver {
     private readonly server: RunningServer,
   ) {}
 
-  /** On both clocks: the device follows the server's. */
+  /** Sets both clocks, since the app follows the server's time. */
   async waitUntil(time: number): Promise<void> {
     this.time = time;
     const minutes = (time - START.getTime()) / MINUTE;
@@ -29,17 +29,17 @@ export class Caregiver {
     await this.page.context().clock.setFixedTime(time);
   }
 
-  /** What is recorded in one minute would share its vital signs. */
+  /** Moves both clocks on by a minute. Services that are recorded in the same minute would share vital signs. */
   wait(): Promise<void> {
     return this.waitUntil(this.time + MINUTE);
   }
 
-  /** The button of the form in front, which can have the name of one behind it. */
+  /** Presses the button of the form in front. A form behind it can have a button of the same name. */
   async press(name: string): Promise<void> {
     await this.page.getByRole('button', { name, exact: true }).last().click();
   }
 
-  /** The field whose name begins so. */
+  /** Fills in the field whose name starts with `name`. */
   async fill(name: string, text: string): Promise<void> {
     await this.page
       .getByRole('textbox', { name: new RegExp(`^${name}`) })
@@ -55,12 +55,12 @@ export class Caregiver {
     await this.page.getByText(text).waitFor();
   }
 
-  /** Sooner a press still means the dialog that was there before. */
+  /** Pauses like a caregiver who reads a new dialog. An earlier press would still count for the previous dialog. */
   look(): Promise<void> {
-    return this.page.clock.runFor(TIME_TO_LOOK);
+    return this.page.clock.runFor(LOOKING_TIME);
   }
 
-  /** While it is full, the device refuses to store anything. */
+  /** Simulates a full device, which can't store anything. */
   async setStorageFull(isFull: boolean): Promise<void> {
     await this.page.evaluate((isRefused) => {
       const kept = Worker as typeof Worker & { sending?: PropertyDescriptor | undefined };
@@ -72,7 +72,7 @@ export class Caregiver {
     }, isFull);
   }
 
-  /** Until nothing lies over the screen. */
+  /** Waits until no dialog covers the screen. */
   private async isDone(): Promise<void> {
     await this.page.locator('[aria-modal="true"]').first().waitFor({ state: 'detached' });
     await this.wait();
@@ -83,20 +83,20 @@ export class Caregiver {
     await this.isDone();
   }
 
-  /** The schedule by time draws only the rows in sight: a search brings them there. */
+  /** Searches for the resident first, since the schedule by time draws only the visible rows. */
   async openService(resident: string, service: string): Promise<void> {
     await this.press('Search');
     await this.fill('Search', resident);
     await this.page.getByRole('button', { name: new RegExp(`${resident}.*${service}`) }).click();
   }
 
-  /** The schedule by time is back. */
+  /** Waits until the schedule by time is shown again. */
   async seeList(): Promise<void> {
     await this.page.getByRole('button', { name: 'Add', exact: true }).waitFor();
     await this.wait();
   }
 
-  /** Corrects the minutes that the device has measured. */
+  /** Confirms a service with these minutes, instead of those that the device has measured. */
   async confirmMinutes(minutes: number): Promise<void> {
     await this.press('Confirm');
     await this.fill('Time Spent', String(minutes));
@@ -140,7 +140,7 @@ export class Caregiver {
 
 type Value = string | number | undefined;
 
-/** What the server has got from the caregiver, by time. */
+/** The services that the server has received from the caregiver, sorted by time. */
 export function receivedRows(server: RunningServer): Readonly<Record<string, Value>>[] {
   return server.control
     .rows('Schedule')
@@ -149,7 +149,7 @@ export function receivedRows(server: RunningServer): Readonly<Record<string, Val
     .sort((left, right) => String(left.ActualStart_DateTime).localeCompare(String(right.ActualStart_DateTime)));
 }
 
-/** The same in short: when, for whom, what, how many minutes, and the texts that came with it. */
+/** The same as short rows: time, resident, service, minutes, texts, and whether it was part of a bundle. */
 export function received(server: RunningServer): Value[][] {
   return receivedRows(server).map((entry) => [
     String(entry.ActualStart_DateTime).slice(-8, -3),

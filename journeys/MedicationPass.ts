@@ -7,25 +7,25 @@ import type { Size } from './browser';
 import { chooseProvider, logIn, openMenu } from './steps';
 
 /**
- * In Chicago, where the community is, it is still the evening before the device's morning. In the middle of a minute
- * it doesn't matter that the app knows the server's clock to a second only.
+ * An evening in Chicago, where the community is. On the device, in Tokyo, it is already the next morning. The time is
+ * in the middle of a minute, because the app knows the server's time only to the second.
  */
 export const EVENING = { device: new Date('2026-03-05T19:45:30-06:00'), server: '2026-03-05 19:45:30' };
 const DANA = 'E1';
 const MINUTE = 60_000;
-/** How far the wheel turns. */
+/** Distances for the mouse wheel, in pixels. */
 const TO_THE_TOP = -10_000;
 const ONE_RESIDENT = 200;
 const TURNS_TO_THE_END = 30;
 
-/** What a caregiver does on the medication pass. */
+/** The actions of a caregiver in the medication pass. */
 export class MedicationPass {
   private constructor(
     readonly page: Page,
     readonly size: Size,
   ) {}
 
-  /** From the login on, with the clock in hand. */
+  /** Logs in and opens the module. From here on the test controls the page's clock. */
   static async start(page: Page, size: Size, module: 'EMAR' | 'Pre-Pour'): Promise<MedicationPass> {
     await page.clock.install({ time: EVENING.device });
     await page.clock.setFixedTime(EVENING.device);
@@ -37,7 +37,7 @@ export class MedicationPass {
     return pass;
   }
 
-  /** Waits for a dialog that fades in and takes the focus. */
+  /** Waits until all animations have ended, such as a dialog that fades in and takes the focus. */
   async settle(): Promise<void> {
     await this.page.evaluate(() => {
       const passing = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
@@ -45,7 +45,7 @@ export class MedicationPass {
     });
   }
 
-  /** From here on `clock.runFor` makes the pauses, until it resumes: the machine's own grow when it is busy. */
+  /** Stops the page's clock until it resumes. Use `clock.runFor` to wait: real pauses get longer on a busy machine. */
   async pause(): Promise<void> {
     await this.page.clock.pauseAt((await this.page.evaluate(() => Date.now())) + 1000);
   }
@@ -55,12 +55,12 @@ export class MedicationPass {
     await target.click({ clickCount });
   }
 
-  /** The button in front, which can have the name of one behind it. */
+  /** Presses the button in front. There can be one of the same name behind it. */
   press(name: string): Promise<void> {
     return this.tap(this.page.getByRole('button', { name, exact: true }).last());
   }
 
-  /** Only the residents in sight are drawn. */
+  /** Scrolls until the resident is visible. The list draws only visible rows. */
   private async scrollTo(resident: Locator): Promise<void> {
     await this.settle();
     if (await resident.isVisible()) return;
@@ -68,7 +68,7 @@ export class MedicationPass {
       .getByText(/^Unit: /)
       .first()
       .hover();
-    // On a busy machine a turn can come before the rows of the last one are drawn: then it begins anew.
+    // On a busy machine the wheel can turn before new rows are drawn, and pass the resident. Then start from the top.
     for (let turn = 0; turn < 3 * TURNS_TO_THE_END && !(await resident.isVisible()); turn++) {
       await this.page.mouse.wheel(0, turn % TURNS_TO_THE_END === 0 ? TO_THE_TOP : ONE_RESIDENT);
       await this.settle();
@@ -82,7 +82,7 @@ export class MedicationPass {
     if (list !== 'Scheduled') await this.show(list);
   }
 
-  /** From the phone's menu. */
+  /** Opens a list from the resident's menu on a phone. */
   async openList(list: string): Promise<void> {
     await this.tap(this.page.getByRole('button', { name: new RegExp(`^${list}`) }));
   }
@@ -122,13 +122,13 @@ export class MedicationPass {
     await this.tap(this.page.getByRole('toolbar').getByRole('button', { name: action, exact: true }));
   }
 
-  /** Reads what is said, and answers it. */
+  /** Waits for a dialog with this text, then presses its button. */
   async answer(said: string | RegExp, button: string): Promise<void> {
     await this.page.getByText(said).last().waitFor();
     await this.press(button);
   }
 
-  /** With a double tap, whose second tap comes when the dialog has gone. */
+  /** Answers a dialog with a double tap. The second tap comes when the dialog is already gone. */
   async answerTwice(said: string, button: string): Promise<void> {
     await this.page.getByText(said).waitFor();
     const target = this.page.getByRole('button', { name: button, exact: true });
@@ -141,7 +141,7 @@ export class MedicationPass {
     await this.page.clock.resume();
   }
 
-  /** The selection is gone once everything is stored. */
+  /** Waits until everything is stored. Only then is nothing selected any more. */
   async seeStored(): Promise<void> {
     await this.page
       .getByRole('toolbar')
@@ -150,13 +150,13 @@ export class MedicationPass {
       .waitFor({ state: 'detached' });
   }
 
-  /** Back to the residents. */
+  /** Goes back to the list of residents. */
   async leave(): Promise<void> {
     await this.press('Back');
     if (this.size === 'phone') await this.press('Back');
   }
 
-  /** Waits for the residents first: a tap on the menu of the screen before them is lost. */
+  /** Waits for the list of residents first, because a tap on the menu of the previous screen would be lost. */
   async pressInMenu(name: string): Promise<void> {
     await this.page
       .getByText(/^Unit: /)
@@ -167,14 +167,14 @@ export class MedicationPass {
     await this.press(name);
   }
 
-  /** Leaves the resident, and sends what was recorded. */
+  /** Leaves the resident and starts a sync. */
   async sync(): Promise<void> {
     await this.leave();
     await this.pressInMenu('Sync Data');
   }
 }
 
-/** Sets both clocks so many minutes on from the evening's beginning. */
+/** Sets both clocks to this many minutes after `EVENING`. */
 export async function setMinutesLater(
   { page }: MedicationPass,
   { control }: RunningServer,
@@ -184,7 +184,7 @@ export async function setMinutesLater(
   await page.clock.setFixedTime(EVENING.device.getTime() + minutes * MINUTE);
 }
 
-/** The server's rows of a table that the caregiver has had a hand in. */
+/** The server's rows that contain the caregiver's id in any field. */
 export function recordedRows(server: RunningServer, table: Table): Row[] {
   return server.control.rows(table).filter((row) => Object.values(row).includes(DANA));
 }

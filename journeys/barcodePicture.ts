@@ -6,7 +6,7 @@ const BAR = 3;
 const WHITE = 235;
 const BLACK = 16;
 
-/** A Code 128 in the middle of the picture, as a film of one frame that a browser plays as its camera. */
+/** A barcode (Code 128) as a video with a single frame, which a browser can play in place of a camera. */
 export function barcodePicture(text: string): Buffer {
   const [code] = bwipjs.raw({ bcid: 'code128', text }) as unknown as readonly { sbs: readonly number[] }[];
   const bars = (code?.sbs ?? []).flatMap((modules, index) =>
@@ -16,7 +16,7 @@ export function barcodePicture(text: string): Buffer {
   line.set(bars, Math.floor((WIDTH - bars.length) / 2));
   const empty = Buffer.alloc(WIDTH, WHITE);
   const lines = Array.from({ length: HEIGHT }, (_, y) => (y > 120 && y < 360 ? line : empty));
-  const colours = Buffer.alloc((WIDTH * HEIGHT) / 2, 128);
+  const colors = Buffer.alloc((WIDTH * HEIGHT) / 2, 128);
   const header = `YUV4MPEG2 W${String(WIDTH)} H${String(HEIGHT)} F10:1 Ip A1:1 C420jpeg\nFRAME\n`;
-  return Buffer.concat([Buffer.from(header), ...lines, colours]);
+  return Buffer.concat([Buffer.from(header), ...lines, colors]);
 }

@@ -7,22 +7,22 @@ const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 1180, heigh
 
 export type Size = keyof typeof SIZES;
 
-/** Nothing draws in software what the page has drawn already: that takes twice the time. */
+/** No GPU, and no software in its place: that would draw each page a second time and take twice as long. */
 const ARGUMENTS = ['--no-sandbox', '--no-zygote', '--disable-gpu', '--disable-software-rasterizer'];
 
 interface Device {
-  /** One other than the community's shows times that are read wrongly. */
+  /** By default a zone other than the community's, so that a time in the wrong zone is noticed. */
   timezoneId?: string;
   /** More arguments for the browser. */
   args?: readonly string[];
   permissions?: string[];
-  /** Where its clock stands still; else it is the machine's. */
+  /** Stops the device's clock at this time. By default it has the machine's time. */
   now?: Date;
 }
 
 /**
- * Plays on one device, in which every server address of the app leads to the given server.
- * The bundled browser keeps one store for all its windows: every device needs a browser of its own.
+ * Runs `play` on one device, where every server address of the app leads to the given server.
+ * Each device needs its own browser, because all windows of the packaged one share their storage.
  */
 export async function onDevice(
   size: Size,
@@ -47,7 +47,7 @@ export async function onDevice(
   }
 }
 
-/** A server of the journey's own: side by side on one, two journeys would hold each other's schedules. */
+/** Starts a server for one journey. On a shared one, parallel journeys would lock each other's schedules. */
 export async function withServer(
   play: (server: RunningServer) => Promise<void>,
   options: Partial<Parameters<typeof startServer>[0]> = {},

@@ -50,7 +50,7 @@ it.each<[Size, provider: string, id: number]>([
   }),
 );
 
-/** Leaves the browser as a page does that is closed while it makes the files of its database: with too few. */
+/** Leaves only one database file in the browser, like a page that was closed while it created them. */
 async function breakOffFirstStart(page: Page): Promise<void> {
   const app = page.url();
   await page.route('**/elsewhere', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
@@ -61,12 +61,12 @@ async function breakOffFirstStart(page: Page): Promise<void> {
     const folder = await root.getDirectoryHandle('expo-sqlite', { create: true });
     await folder.getFileHandle('first', { create: true });
   };
-  // The page that has just gone may hold its files for a moment.
+  // The previous page may still lock its files for a moment.
   await expect.poll(() => page.evaluate(emptyFolder).then(() => 'done', String), { timeout: 30_000 }).toBe('done');
   await page.goto(app);
 }
 
-it('starts again after a very first start that was broken off', () =>
+it('starts again after its very first start was interrupted', () =>
   play('phone', async (page) => {
     await page.getByRole('button', { name: 'Login' }).waitFor();
     await breakOffFirstStart(page);
@@ -82,7 +82,7 @@ const REFUSE_PAGES = `
   };
 `;
 
-/** From its next start on the app finds no room for a page of its database. */
+/** Simulates a full device: from its next start on, the app can't write to its database. */
 async function fillStorage(page: Page): Promise<void> {
   await page.route(/\/worker[^/]*\.js/, async (route) => {
     const response = await route.fetch();
@@ -90,7 +90,7 @@ async function fillStorage(page: Page): Promise<void> {
   });
 }
 
-it('a full tablet still shows what is due, from its start on', () =>
+it('the app still shows what is due if the tablet is full when it starts', () =>
   play('tablet', async (page) => {
     await logIn(page);
     await page.getByText('Maple Court').click();
@@ -113,7 +113,7 @@ async function typeNewPassword(page: Page, password: string): Promise<void> {
   await page.getByRole('button', { name: 'Save' }).click();
 }
 
-it('a password that the server no longer takes is changed at the login, on a phone', () =>
+it('a password that must be changed is changed at the login, on a phone', () =>
   play('phone', async (page) => {
     await logIn(page, 'ivy', 'starter1');
     await typeNewPassword(page, 'starter1');
@@ -122,7 +122,7 @@ it('a password that the server no longer takes is changed at the login, on a pho
     await page.getByText('You may select an EMAR or a Service Provider').waitFor();
   }));
 
-it('a password is changed during the work, on a tablet', () =>
+it('a password is changed from the menu, on a tablet', () =>
   play('tablet', async (page) => {
     await logIn(page, 'lee', 'colleague1');
     await page.getByText('Maple Grove').click();

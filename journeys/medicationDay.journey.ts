@@ -76,7 +76,7 @@ async function seeSynced({ page }: MedicationPass): Promise<void> {
   await page.getByText('Uploading').waitFor({ state: 'detached' });
 }
 
-/** The tablet was put away: its session is locked. */
+/** Opens the locked session of a tablet that was put away for a while. */
 async function openAgainLater(pass: MedicationPass, server: RunningServer): Promise<void> {
   const { page } = pass;
   await page.clock.setFixedTime(LATER.device);
@@ -85,7 +85,7 @@ async function openAgainLater(pass: MedicationPass, server: RunningServer): Prom
   await page.getByLabel('Password', { exact: true }).fill('maple2026');
   await pass.press('Open');
   await pass.press('EMAR');
-  // Else it syncs by itself some time later, in the middle of something.
+  // Otherwise an automatic sync would start some time later, in the middle of something else.
   await pass.pressInMenu('Sync Data');
   await seeSynced(pass);
 }
@@ -123,7 +123,7 @@ const GIVEN = { ...AT_FIRST, Given: true };
 const WITNESSED = { ...GIVEN, SecondSig_Employee_ID: 'E2' };
 const COUNTED = { Date: '03/05/2026', Time: '07:45 PM', Action: 'Given', Adjust_Qty: -1 };
 
-/** All that the server has from the caregiver in the end, each once and at the community's time. */
+/** Everything that the server must have from the caregiver in the end: each row once, in the community's time. */
 const RECEIVED: Partial<Record<Table, Row[]>> = {
   Med_Delivery: [
     { Medication: 'Metoprolol 25 mg tablet', Scheduled_Time: '07:50 PM', ...GIVEN },

@@ -8,10 +8,10 @@ import { hear, openMenu } from './steps';
 
 const MINUTE = 60_000;
 
-/** Waits until the screen reads so, from its top to its end. */
+/** Waits until the text of the whole screen matches each of the patterns. */
 type See = (...texts: readonly RegExp[]) => Promise<void>;
 
-/** Opens something beside the lists, reads it and comes back. */
+/** Opens a page that is only for reading, such as the allergies, checks its text and goes back. */
 async function look(pass: MedicationPass, see: See, name: string, text: RegExp): Promise<void> {
   const { page, size } = pass;
   await pass.tap(page.getByRole(size === 'phone' || name === 'Allergies' ? 'button' : 'tab', { name }));
@@ -29,7 +29,7 @@ interface Way {
 
 const WAYS: Way[] = [
   {
-    way: 'what every list tells',
+    way: 'what every list shows',
     play: async (pass, see) => {
       await see(
         /Foster, Walter Unit: 3B Due 7:50 PM Results Due Missed Held 1 /,
@@ -67,7 +67,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a missed dose at another time, and the question at the way out',
+    way: 'a missed dose at another time, and the question before leaving the resident',
     play: async (pass, see) => {
       const { page } = pass;
       await pass.open('Baker, Thomas', 'Missed/Held');
@@ -89,7 +89,7 @@ const WAYS: Way[] = [
       await see(/M\/H: ?1 /);
       // The device's own back button asks as well.
       await pass.settle();
-      // Let go while the question shows, the key would close it.
+      // Don't release the key yet: while the question is open, that would close it.
       await page.keyboard.down('Escape');
       await pass.press('No');
       await page.keyboard.up('Escape');
@@ -97,7 +97,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'the clock goes on, and a tap comes twice',
+    way: 'a tap comes twice, and a selected dose becomes missed',
     play: async (pass, see, server) => {
       const { page, size } = pass;
       const resident = page.getByText('Unit: 1A');
@@ -110,7 +110,7 @@ const WAYS: Way[] = [
       await page.clock.resume();
       await see(size === 'phone' ? /MEDICATION PASS .*SHIFT SUMMARY/ : /Tot: 0 .*Metoprolol/);
       if (size === 'phone') {
-        // Whoever opens a page right after "Back" stays with the resident.
+        // If another page is opened right after "Back", the resident stays open.
         await pass.settle();
         await page.clock.pauseAt(EVENING.device.getTime() + 20_000);
         await page.getByRole('button', { name: 'Back', exact: true }).last().click();
@@ -124,7 +124,7 @@ const WAYS: Way[] = [
       await pass.select('Metoprolol');
       await pass.fillRecord();
       await pass.type('Pulse', '72');
-      // Whoever presses keys or answers a question is at work as well.
+      // Pressing a key or answering a question also counts as activity.
       const work = [
         () => page.keyboard.press('Shift'),
         () => pass.record('Given'),
@@ -135,20 +135,20 @@ const WAYS: Way[] = [
         await setMinutesLater(pass, server, 14 * (turn + 1));
         await doIt();
       }
-      // It is missed now, still selected, and nothing typed is lost.
+      // The dose is missed now, but it is still selected and nothing typed is lost.
       await see(/S: ?0 P: ?0 M\/H: ?1 Time: 8:41 PM/);
       expect(await page.getByRole('textbox', { name: 'Pulse' }).inputValue()).toBe('72');
     },
   },
   {
-    way: 'three doses are ticked as fast as it goes, and one is taken back',
+    way: 'three doses are selected very quickly, and one is unselected again',
     play: async (pass, _see, server) => {
       const { page } = pass;
       await pass.open('Ito, Kenji');
       const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(name) });
       await box('Omeprazole').click();
       await box('Weekly weight').click();
-      // The second tap of a double tap takes nothing back.
+      // The second tap of a double tap must not unselect the dose.
       await pass.pause();
       await box('Multivitamin').dblclick();
       await page.clock.runFor(500);
@@ -166,14 +166,14 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a second tap meets what the first has met, also beside a long name',
+    way: 'a second tap hits the same target as the first, even next to a long name',
     play: async (pass, see) => {
       const { page, size } = pass;
       await pass.open('Jensen-Blackwood');
       const calcium = page.getByRole('checkbox', { name: /Calcium/ });
       await pass.settle();
       await pass.pause();
-      // The upper edge of the drawn box.
+      // At the upper edge of the visible checkbox.
       await calcium.dblclick({ position: { x: 20, y: 14 } });
       await page.clock.runFor(500);
       await page.clock.resume();
@@ -189,7 +189,7 @@ const WAYS: Way[] = [
       expect((await placeOf('Given')).x).toBeGreaterThan(refusal.x + refusal.width / 2);
       if (size === 'tablet') return;
       await pass.show('Scheduled');
-      // The browser scrolls by itself, whatever the app's clock says.
+      // Wait in real time: the browser's scrolling doesn't follow the page's clock.
       await page.waitForTimeout(500);
       for (const name of [/^PRN/, /^Recent PRNs/]) {
         const tab = page.getByRole('tab', { name });
@@ -201,7 +201,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'an action and a reason are pressed once more than it takes',
+    way: 'an action and a reason are pressed too many times',
     play: async (pass, see, server) => {
       const { page, size } = pass;
       const position = { x: 60, y: 20 };
@@ -219,7 +219,7 @@ const WAYS: Way[] = [
       };
       await pass.open('Ito, Kenji');
       if (size === 'phone') {
-        // The actions come where no dose lies: who ticks the next one just then would record the first.
+        // The actions must not appear over a dose: a tap meant to select it would record the first one instead.
         const box = page.getByRole('checkbox', { name: /Weekly/ });
         const placeOf = async () => (await box.boundingBox()) ?? { x: 0, y: 0 };
         const lowest = (page.viewportSize()?.height ?? 0) - 50;
@@ -234,7 +234,7 @@ const WAYS: Way[] = [
       await pressThrice(given, 600);
       await pass.select('Weekly weight');
       await pass.record('Not Given');
-      // That a dialog has gone is seen at once.
+      // A shorter pause, since a caregiver sees immediately that a dialog is gone.
       await pressThrice(page.getByRole('radio', { name: 'Refused' }), 500);
       await pass.sync();
       const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
@@ -242,7 +242,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a visit ends, and what was begun is finished first',
+    way: 'a visit times out, but a selected dose can still be recorded',
     play: async (pass, see, server) => {
       const pulse = pass.page.getByRole('textbox', { name: 'Pulse' });
       await pass.open('Adams, Ruth');
@@ -254,7 +254,7 @@ const WAYS: Way[] = [
       await see(/M\/H: ?1 Time: 10:45 PM/);
       expect(await pulse.inputValue()).toBe('');
       if (pass.size === 'tablet') {
-        // The lists are old: nothing else is begun on them.
+        // The lists are out of date, so no other dose can be selected.
         await pass.show('Missed/Held');
         await pass.select('Vitamin D3');
         await pass.answer(/selected medications that you have not completed/, 'Yes');
@@ -267,7 +267,7 @@ const WAYS: Way[] = [
       await pass.press('Save');
       await see(/Select Resident .*Adams, Ruth/);
       const given = { Medication: 'Metoprolol 25 mg tablet', Missed_Held_Update_Reason: 'Internet outage' };
-      // There the sync comes by itself, in half a minute; one that finds the list still busy, with the next.
+      // On the list of residents a sync starts by itself within half a minute, or later if the list is still busy.
       const sync = async (): Promise<void> => {
         await pass.page.clock.runFor(30_000);
         expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]);
@@ -279,9 +279,9 @@ const WAYS: Way[] = [
       await pass.select('Metoprolol');
       await pass.fillRecord();
       expect(await pulse.inputValue()).toBe('');
-      // The form lies over the list there.
+      // On phones the form covers the list.
       if (pass.size === 'phone') await pass.page.keyboard.press('Escape');
-      // Sooner it would be a bounce.
+      // An earlier tap would be ignored as the second one of a double tap.
       await pass.page.clock.runFor(400);
       await pass.select('Metoprolol');
       if (pass.size === 'tablet') {
@@ -292,7 +292,7 @@ const WAYS: Way[] = [
       }
       await setMinutesLater(pass, server, 245);
       if (pass.size === 'tablet') {
-        // An observation that was put aside comes back first.
+        // First the unfinished observation is shown again.
         await pass.page.getByRole('dialog').waitFor();
         expect(await pass.page.getByRole('textbox', { name: 'HEEDWELL Note' }).inputValue()).toBe('Cried at dinner');
         await pass.press('Cancel');
@@ -301,13 +301,13 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: "somebody sets the device's clock wrong",
+    way: "the device's clock is set wrong",
     play: async (pass, see, server) => {
       await pass.open('Adams, Ruth');
       server.control.fail({ kind: 'listCompanies', delay: 3000 });
       await pass.page.clock.setFixedTime(EVENING.device.getTime() - 180 * MINUTE);
       await see(/Time: 4:45 PM/);
-      // The server has told the time.
+      // The app has asked the server for the time.
       await see(/Time: 7:45 PM .*Vitamin D3/);
       await pass.select('Vitamin D3');
       await pass.record('Given');
@@ -318,10 +318,10 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a dose that can not be poured ahead, and others not poured yet',
+    way: 'a dose that cannot be poured in advance, and others that are not poured yet',
     module: 'Pre-Pour',
     play: async (pass, see) => {
-      // The download's dialog lets nobody type until it is gone.
+      // Nothing can be typed until the download's dialog is gone.
       await pass.page.getByRole('dialog').filter({ hasText: 'Please enter the Time' }).waitFor();
       await pass.type('Time', '08:15 PM');
       await pass.press('Save');

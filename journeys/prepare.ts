@@ -18,8 +18,8 @@ declare module 'vitest' {
 }
 
 /**
- * The machine's own Chrome or Chromium, else the one that comes as a package. That one unpacks itself into the folder
- * for temporary files, where a run beside this one would start it half written: each run has its own.
+ * Returns the machine's own Chrome or Chromium or, if there is none, the one from a package. That one unpacks itself
+ * into the folder for temporary files. Each run has its own, or a parallel run could start a half-written browser.
  */
 async function findBrowser(folder: string): Promise<string> {
   const folders = ((process.env.PATH as string | undefined) ?? '').split(delimiter);

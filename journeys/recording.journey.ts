@@ -9,9 +9,9 @@ interface Way {
   way: string;
   module?: 'EMAR' | 'Pre-Pour';
   play: (pass: MedicationPass, server: RunningServer) => Promise<void>;
-  /** All that the server has from the caregiver afterwards, in the order of its tables. */
+  /** Everything that the server must have from the caregiver afterwards, in the order of its tables. */
   received: Partial<Record<Table, Row[]>>;
-  /** What the server holds besides. */
+  /** Checks anything else on the server. */
   check?: (server: RunningServer) => void;
 }
 
@@ -20,7 +20,7 @@ const GIVEN = { ...NOW, Given: true, Not_Given_Reason: '' };
 const COUNTED = { Date: '03/05/2026', Time: '07:45 PM', Most_Current: true, Count_Is: 'Correct' };
 const WITNESS = { SecondSig_Employee_ID: 'E2' };
 
-async function pourAhead(pass: MedicationPass): Promise<void> {
+async function pourInAdvance(pass: MedicationPass): Promise<void> {
   await pass.type('Time', '08:20 PM');
   await pass.press('Save');
   await pass.open('Garcia, Elena');
@@ -34,7 +34,7 @@ async function pourAhead(pass: MedicationPass): Promise<void> {
 
 const WAYS: Way[] = [
   {
-    way: 'counted drugs: from two prescriptions, as much as is wanted, and held back by a reading',
+    way: 'counted drugs: from two prescriptions, with a typed quantity, and not given because of a reading',
     play: async (pass) => {
       await pass.open('Park, Grace');
       await pass.select('Morphine');
@@ -88,10 +88,10 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'what a colleague has taken out: given, refused and kept, wasted before a witness',
+    way: 'drugs that a colleague took out: one is given, one refused and kept, one wasted with a witness',
     play: async (pass) => {
       await pass.open('Reid, Oscar');
-      // What was poured is selected already, but not in sight here.
+      // The poured dose is already selected, but it isn't in this list.
       await pass.show('Recent PRNs');
       await pass.page.getByRole('toolbar').waitFor({ state: 'detached' });
       await pass.show('Scheduled');
@@ -139,7 +139,7 @@ const WAYS: Way[] = [
           MoreData_ob: { NarcCountData: { Wasted_cb: 1 }, Wasted_2ndSig: { VerifiedBy_UserID_var: 'E2' } },
         },
       ],
-      // Nothing leaves the supply a second time.
+      // No tablet is taken from the supply a second time.
       Med_Count_Log: [
         { Action: 'Given', Adjust_Qty: -1, Qty_Remaining: 19 },
         { Action: 'Not Given', Adjust_Qty: -1, Qty_Remaining: 19 },
@@ -153,7 +153,7 @@ const WAYS: Way[] = [
       await pass.open('Stone, Clara', 'Missed/Held');
       await pass.select('Carvedilol', 'Gabapentin');
       await pass.record('Given');
-      // The second tap saves.
+      // The second tap of a double tap saves the reason.
       await pass.tap(pass.page.getByRole('radio', { name: 'Internet outage' }), 2);
       await pass.choose('Condition improved');
       await pass.press('Save');
@@ -197,7 +197,7 @@ const WAYS: Way[] = [
         ...{ Temperature: '98.6', Weight: '150', 'Site number': '5', Amount: '10', 'Ankle swelling': 'Left' },
       };
       for (const [name, text] of Object.entries(typed)) await pass.type(name, text);
-      // "Next" leads past a list to the height, and from box to box.
+      // "Next" skips the list before "Height", and goes from field to field.
       for (const [name, text, next, more] of [
         ['Blood Sugar', '260', 'Height', '64'],
         ['O2 Saturation', '97', 'Output', '400'],
@@ -272,7 +272,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a dose as needed: taken back, given anew for a reason, and its result',
+    way: 'an as-needed dose: removed, given again for a reason, and its result',
     play: async (pass) => {
       await pass.open('Cole, Annette', 'PRN');
       await pass.press('Enter Result');
@@ -316,7 +316,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'an attempt whose reading is hours old: it is asked for anew, and a refusal keeps it with its time',
+    way: 'an attempt with an old reading: "Given" asks for a new one, but a refusal keeps the old one with its time',
     play: async (pass, server) => {
       const { page } = pass;
       await pass.open('Park, Grace');
@@ -327,7 +327,7 @@ const WAYS: Way[] = [
       await pass.choose('Correct');
       await pass.record('Attempted');
       await pass.seeStored();
-      // The visit ends.
+      // The visit times out.
       await setMinutesLater(pass, server, 135);
       await page.getByRole('button', { name: /^Time: / }).waitFor({ state: 'detached' });
       await pass.open('Park, Grace', 'Missed/Held');
@@ -354,7 +354,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'doses as needed, the first with a note and at an earlier time, and one poured after that time',
+    way: 'as-needed doses, the first with a note and at an earlier time, and one poured after that time',
     play: async (pass, server) => {
       const { page, size } = pass;
       const setTime = async (now: string, time: string): Promise<void> => {
@@ -375,9 +375,9 @@ const WAYS: Way[] = [
         await pass.seeStored();
       };
       await setMinutesLater(pass, server, 50);
-      // What was poured is selected already: tablets let nobody change its time.
+      // The poured dose is already selected, and on tablets its time can't be changed then.
       await pass.open('Evans, May');
-      // Who doesn't see it is asked before it is recorded.
+      // It isn't in the list on the screen, so the app asks before recording it.
       await pass.record('Not Given');
       await pass.answer(/poured ahead are selected in another list/, 'No');
       await pass.show('Missed/Held');
@@ -411,14 +411,14 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a supply shared by two orders, from which one dose is taken back',
+    way: 'a supply shared by two orders, and one of two doses is removed again',
     play: async (pass) => {
       await pass.open('Garcia, Elena');
       await pass.select('Oxycodone');
       await pass.fillRecord();
       await pass.choose('Incorrect');
       await pass.record('Given');
-      // On phones "Correct" lies under the button.
+      // On phones "Correct" is right behind this button.
       await pass.answerTwice('Completion of Actual Remaining information is Required.', 'Ok');
       await pass.type('Actual Remaining', '26');
       await pass.choose('Correct');
@@ -458,7 +458,7 @@ const WAYS: Way[] = [
       await pass.settle();
       await pass.page.locator('[aria-label=INR]:focus').fill('5,2');
       await pass.record('Given');
-      // What was pressed goes on after the question about its value.
+      // "Given" continues after the question about the value.
       await pass.answer(/INR.*5\.2/s, 'No, Continue');
       await pass.answer('Please Record the QTY Given', 'Ok');
       await pass.type('Quantity Given', '0');
@@ -485,29 +485,29 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a counted dose, poured ahead',
+    way: 'a counted dose, poured in advance',
     module: 'Pre-Pour',
-    play: pourAhead,
+    play: pourInAdvance,
     received: {
       Med_Delivery: [{ Medication: 'Oxycodone 5 mg tablet', ...WITNESS, Poured_When_Display: '2026-03-05 19:45:00' }],
-      // It counts for the time of its pass.
+      // It is counted at the planned time of the dose.
       Med_Count_Log: [{ ...COUNTED, Action: 'Poured', Time: '08:00 PM', Qty_Remaining: 27 }],
     },
   },
   {
-    way: 'a counted dose, poured ahead and given later',
+    way: 'a counted dose, poured in advance and given later',
     module: 'Pre-Pour',
     play: async (pass) => {
-      await pourAhead(pass);
+      await pourInAdvance(pass);
       await pass.leave();
       await pass.page.context().setOffline(false);
       await pass.pressInMenu('Change to Med Pass');
       await pass.press('Yes');
 
       await pass.open('Garcia, Elena');
-      // What was poured is selected already.
+      // The poured dose is already selected.
       if (pass.size === 'tablet') {
-        // Who gives something else first is asked about it.
+        // When another dose is selected first, the app asks about the poured one.
         await pass.show('PRN');
         await pass.select('Oxycodone');
         await pass.answer(/poured ahead are selected in another list/, 'No');
@@ -523,12 +523,12 @@ const WAYS: Way[] = [
     },
     received: {
       Med_Delivery: [{ Medication: 'Oxycodone 5 mg tablet', ...GIVEN, ...WITNESS }],
-      // It leaves the supply once.
+      // The tablet is taken from the supply only once.
       Med_Count_Log: [{ ...COUNTED, Action: 'Given', Adjust_Qty: -1, Qty_Remaining: 27 }],
     },
   },
   {
-    way: 'two cups in two lists: the one in sight alone, or both',
+    way: 'poured doses in two lists: only the one on the screen is recorded, or both',
     module: 'Pre-Pour',
     play: async (pass, server) => {
       const { page, size } = pass;
@@ -552,7 +552,8 @@ const WAYS: Way[] = [
       await pass.open('Jensen-Blackwood');
       if (size === 'phone') await pass.tap(page.getByText('More Details').nth(1));
       await page.getByRole('textbox', { name: /^Note: Latanoprost/ }).fill('Left eye only');
-      // The first of each is missed by now, and the visit has ended: only the note keeps the resident open.
+      // The first dose of each resident is missed by now. The visit has timed out, and only the typed note keeps the
+      // resident open.
       await setMinutesLater(pass, server, 47);
       await page.getByText(/M\/H: ?1/).waitFor();
       await pass.show('Missed/Held');
@@ -569,7 +570,7 @@ const WAYS: Way[] = [
       }
       await page.getByText(/^Tot:/).first().waitFor({ state: 'detached' });
 
-      // Whoever walks away from the next question leaves the resident as well.
+      // If the next question isn't answered, the visit times out, too.
       await pass.open('Ito, Kenji');
       await pass.record('Not Given');
       await pass.answer(asked, 'No');
@@ -580,7 +581,7 @@ const WAYS: Way[] = [
       await pass.open('Ito, Kenji');
       await pass.record('Given');
       await pass.answer(asked, 'Yes');
-      // The weight is missing: the next press is another one.
+      // The weight is missing, so "Given" must be pressed again, and the app asks again.
       await pass.type('Weight', '141.5');
       await pass.record('Given');
       await pass.answer(asked, 'Yes');

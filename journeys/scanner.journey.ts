@@ -35,7 +35,7 @@ it.each<[Size, code: string, said: string | RegExp, selected: number]>([
     await page.getByText(`Total Selected: ${String(selected)}`).waitFor();
     const ok = page.getByRole('button', { name: 'OK' });
     const close = page.getByRole('button', { name: 'Close' });
-    // A busy machine reads so slowly that the packet seems to have been away, and is refused once more.
+    // A busy machine reads so slowly that the same barcode counts as a new scan and is rejected again.
     await vi.waitFor(async () => {
       if (await ok.isVisible()) await ok.click({ timeout: 3000 });
       await close.click({ timeout: 3000 });

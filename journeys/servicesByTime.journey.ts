@@ -39,7 +39,7 @@ async function work(caregiver: Caregiver): Promise<void> {
   await caregiver.press('Cancel Service');
   await caregiver.seeList();
 
-  // A colleague has confirmed it before.
+  // A colleague has already confirmed this service.
   await caregiver.openService('Baker', 'Help with dressing.*\\(');
   await caregiver.fill('Note', 'Needs a new belt');
   await caregiver.confirmMinutes(12);
@@ -61,7 +61,7 @@ async function work(caregiver: Caregiver): Promise<void> {
 }
 
 const RECEIVED = [
-  // Corrected, but done when the colleague did it.
+  // Corrected here, but still with the colleague's time.
   ['05:50', 102, 'DRESS', 12, 'Needs a new belt', 'alone'],
   ['07:45', 115, 'CHECK', 11, 'Slept well', 'alone'],
   ['07:46', 112, 'VITAL', 4, 'OTH: Has visitors', 'alone'],
@@ -69,7 +69,7 @@ const RECEIVED = [
   ['07:49', 105, 'H4L', 0, 'T: Dozes off at breakfast', 'alone'],
 ];
 
-/** What isn't a vital sign stays with the service. */
+/** Recorded values that aren't vital signs are stored with the service itself. */
 const CHECK_NOTES = {
   Record_Amount: 'all of it',
   Record_Site: '5',
@@ -99,7 +99,7 @@ const VITAL_SIGNS = [
   { Res_Number: 116, Meal_Intake: '50' },
 ];
 
-/** The vital signs that came with services; a service without any sends an empty set. */
+/** The vital signs that came with services. Empty rows are left out: services without vital signs send them, too. */
 function vitalSigns(server: RunningServer): object[] {
   return server.control.rows('Res_Vitals').flatMap((row) => {
     const { Source, Res_Vitals_UUID, Facility, Date, Time, Create_By, LastMod_Stamp, ...signs } = row;

@@ -44,7 +44,7 @@ it.concurrent.each(SIZES)('a visit is recorded as a bundle, on a %s', (size) =>
     size,
     ['Maple Grove', 'Grove Team'],
     async (caregiver) => {
-      // Begun with what wasn't planned, the bundle goes on with the resident's own services.
+      // The bundle starts with an unscheduled service and continues with the resident's planned ones.
       await caregiver.press('Add');
       await caregiver.press('Unscheduled');
       await caregiver.tap('Quinn, Shirley');

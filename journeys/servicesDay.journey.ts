@@ -36,8 +36,8 @@ async function chooseInMenu(caregiver: Caregiver, name: string): Promise<void> {
   await caregiver.press(name);
 }
 
-/** The server is out of reach, and the device is put away with all that was recorded. */
-async function syncInVain(caregiver: Caregiver, { control }: RunningServer): Promise<void> {
+/** Starts a sync that fails, so that everything recorded stays on the device. */
+async function failToSync(caregiver: Caregiver, { control }: RunningServer): Promise<void> {
   control.fail({ kind: '/vynSchedulePutAPI', status: 503 });
   await chooseInMenu(caregiver, 'Sync Data');
   await caregiver.see('Upload did not complete');
@@ -51,7 +51,7 @@ async function openAgainLater(caregiver: Caregiver): Promise<void> {
   await caregiver.seeList();
 }
 
-/** Services are still open: that is asked about twice. */
+/** Leaves by a menu entry. The app asks twice, because some services are still open. */
 async function leaveBy(caregiver: Caregiver, name: string): Promise<void> {
   await chooseInMenu(caregiver, name);
   await caregiver.see('There are still Services');
@@ -100,7 +100,7 @@ it.concurrent.for<Size>(['phone', 'tablet'])('a day of Services in two communiti
           if (size === 'phone') await page.getByText('Services', { exact: true }).click();
           await chooseProvider(page, 'Care Team');
           await workByTime(caregiver);
-          await syncInVain(caregiver, server);
+          await failToSync(caregiver, server);
           expect(received(server)).toEqual([]);
           await openAgainLater(caregiver);
           await chooseInMenu(caregiver, 'Sync Data');

@@ -16,7 +16,7 @@ export async function openMenu(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Menu' }).click();
 }
 
-/** What passes by itself: on a busy machine it has gone before anybody looks. Begin before the press that brings it. */
+/** Waits for a message that disappears by itself. Start this before the press that shows it, or it may be missed. */
 export function hear(page: Page, said: string): Promise<void> {
   const watch = (text: string): Promise<void> =>
     new Promise((resolve) => {

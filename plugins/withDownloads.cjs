@@ -1,6 +1,6 @@
 const { AndroidConfig, withAndroidManifest } = require('expo/config-plugins');
 
-/** Android 10 lets an app write into the download folder only so. */
+/** On Android 10 an app can write to the download folder only with this setting. */
 module.exports = (config) =>
   withAndroidManifest(config, ({ modResults, ...rest }) => {
     const application = AndroidConfig.Manifest.getMainApplicationOrThrow(modResults);

@@ -2,7 +2,7 @@ const { AndroidConfig, withAndroidManifest, withInfoPlist } = require('expo/conf
 
 const REASON = "VYN calls the community's own server in this network.";
 
-/** A community's own server has no certificate: a device would refuse to call it. The cloud is called by https only. */
+/** Allows calls without encryption, since a community's own server has no certificate. The cloud is called by https. */
 module.exports = (config) => {
   const onAndroid = withAndroidManifest(config, ({ modResults, ...rest }) => {
     const application = AndroidConfig.Manifest.getMainApplicationOrThrow(modResults);
@@ -11,7 +11,7 @@ module.exports = (config) => {
   });
   return withInfoPlist(onAndroid, ({ modResults, ...rest }) => {
     modResults.NSLocalNetworkUsageDescription = REASON;
-    // Beside `NSAllowsLocalNetworking` iOS ignores this key, and refuses a name such as "tablet.lan".
+    // Don't add `NSAllowsLocalNetworking`: iOS would then ignore this key and refuse host names such as "tablet.lan".
     modResults.NSAppTransportSecurity = { NSAllowsArbitraryLoads: true };
     return { modResults, ...rest };
   });

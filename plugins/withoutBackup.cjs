@@ -18,7 +18,7 @@ function rulesText() {
   return `<?xml version="1.0" encoding="utf-8"?>\n<data-extraction-rules>\n${ways}</data-extraction-rules>\n`;
 }
 
-/** From Android 12 on `allowBackup` no longer keeps the files from a new device. */
+/** Since Android 12, `"allowBackup": false` alone no longer stops the transfer of the files to a new device. */
 function onAndroid(config) {
   const withRules = withDangerousMod(config, [
     'android',
@@ -36,7 +36,7 @@ function onAndroid(config) {
   });
 }
 
-/** The shift logs lie in the documents' folder itself. A mark on a folder holds for what is written into it later. */
+/** Excludes the documents folder, which has the shift logs, and the database. That includes files written later. */
 const MARK_FOLDERS = `    let documents = URL.documentsDirectory
     for var folder in [documents, documents.appendingPathComponent("SQLite", isDirectory: true)] {
       var values = URLResourceValues()
@@ -59,5 +59,5 @@ function onIos(config) {
   });
 }
 
-/** Residents' data stays on the device: in no cloud, on no computer and on no other device. */
+/** Keeps residents' data on the device: no backup to a cloud or a computer, and no transfer to another device. */
 module.exports = (config) => onIos(onAndroid(config));

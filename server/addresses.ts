@@ -2,24 +2,24 @@ import type { World } from './world';
 
 const DATA_CENTERS = ['app', 'app2', 'app4', 'app3'];
 
-/** The server listens for REST and the whole cloud on one port, and for the local server's GraphQL on another. */
+/** One port serves the cloud and the local server's REST calls, the other the local server's GraphQL. */
 export type Port = 'rest' | 'graphql';
 
 export interface Destination {
   endpoint: string;
-  /** Whether this data centre holds the company. */
+  /** Whether the addressed data center has the company. */
   isHere: boolean;
 }
 
-/** A data centre is told by the host's first label; any other host, such as 127.0.0.1, stands for all of them. */
+/** The host's first label names the data center. Any other host, such as 127.0.0.1, stands for all of them. */
 function holdsCompany(world: World, host: string, company: string): boolean {
   const label = host.split('.')[0] ?? '';
   return company === world.community.company && (!DATA_CENTERS.includes(label) || label === world.community.dataCenter);
 }
 
 /**
- * The cloud has its paths under "/api", with the company in capitals, or in small letters before "/graphql". The local
- * server has the bare endpoints and serves whichever company asks.
+ * Cloud paths start with "/api" and contain the company code: in lowercase for GraphQL, otherwise in uppercase. A path
+ * of the local server is just the endpoint, and works for any company.
  */
 export function findDestination(world: World, port: Port, host: string, path: string): Destination | undefined {
   const [first = '', ...rest] = path.split('/').slice(1).map(decodeURIComponent);

@@ -1,2 +1,2 @@
-/** What was sent can't be taken; the message says why, and nothing has changed. */
+/** Thrown when a request or a data file is invalid. The message says why. Nothing has been stored. */
 export class BadRequest extends Error {}

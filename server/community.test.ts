@@ -32,7 +32,7 @@ const SMALL = {
   },
 };
 
-it('makes a working community of a small file', () => {
+it('turns a small file into a working community', () => {
   const { company, users, tables } = completeCommunity(
     readCommunity(write(JSON.stringify(SMALL))),
     WallTime.read('2024-03-05 08:00:00'),

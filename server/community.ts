@@ -5,23 +5,23 @@ import { isTable, type Tables } from './store';
 import type { User } from './users';
 import type { WallTime } from './wallClock';
 
-/** A company as a file describes it; see README.md for what may be left out. */
+/** A company as described in a data file. README.md says what can be left out. */
 export interface CommunityFile {
   company: string;
   users: readonly (Omit<User, 'employeeId'> & Partial<User>)[];
   tables?: Tables;
-  /** The data centre that holds the company: "app", "app2", "app4" or "app3". */
+  /** The data center that has the company: "app", "app2", "app4" or "app3". */
   dataCenter?: string;
-  /** The letter code of its zone. */
+  /** The code of its time zone, a key of `ZONES`. */
   zoneCode?: string;
-  /** Schedules that colleagues have open: the employee's `ID` by the provider's id or code. */
+  /** Schedules that colleagues have open: provider ids or codes, each with the `ID` of the employee. */
   held?: Readonly<Record<string, string>>;
 }
 
-/** A community, or how one looks at a time of day. */
+/** A community, or a function that creates one for the current time. */
 export type CommunitySource = CommunityFile | ((now: WallTime) => CommunityFile);
 
-/** A company with everything that the server needs to know of it. */
+/** A company as `completeCommunity` returns it, with nothing left out. */
 export interface Community {
   readonly company: string;
   readonly users: User[];
@@ -80,7 +80,7 @@ export function readCommunity(path: string): CommunityFile {
   return file as CommunityFile;
 }
 
-/** How the first user logs in. */
+/** Describes how the first user logs in. */
 export function loginText({ company, users: [user] }: Community): string {
   return `company ${company}, user ${user?.userName ?? ''}, password ${user?.password ?? ''}`;
 }

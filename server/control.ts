@@ -4,9 +4,9 @@ import { holdSchedule } from './locks';
 import type { Row, Table } from './store';
 import type { World } from './world';
 
-/** How the next calls of a kind go wrong. */
+/** How the next calls of one kind fail. */
 export interface Fault {
-  /** The end of a REST path such as "/login", or the name of a GraphQL operation; every call when not given. */
+  /** The end of a REST path such as "/login", or the name of a GraphQL operation. Without it, any call fails. */
   kind?: string;
   times?: number;
   /** In milliseconds, before anything else happens. */
@@ -14,7 +14,7 @@ export interface Fault {
   status?: number;
   /** Sent in place of the real answer. */
   answer?: unknown;
-  /** No JSON. */
+  /** The answer is not JSON. */
   broken?: boolean;
   /** Never answered, and not carried out. */
   silent?: boolean;
@@ -39,11 +39,11 @@ function withoutSecrets(body: Row): Row {
   return Object.fromEntries(entries) as Row;
 }
 
-/** Sees what the server received, and makes it fail. */
+/** Lets tests see what the server received, and make it fail. */
 export class Control {
   readonly requests: LoggedRequest[] = [];
   private faults: Fault[] = [];
-  /** In which the server answers from now on; its own when not given. */
+  /** The form (see forms.ts) in which the server writes its answers from now on. Undefined for its own. */
   form?: FormName | undefined;
 
   constructor(readonly world: World) {}
@@ -56,7 +56,7 @@ export class Control {
     this.faults.push({ times: 1, ...fault });
   }
 
-  /** The fault that the call meets, if any. */
+  /** Returns the fault for this call, if there is one, and counts it as used. */
   takeFault(kind: string): Fault | undefined {
     const fault = this.faults.find((other) => other.kind === undefined || other.kind === kind);
     if (fault) fault.times = (fault.times ?? 1) - 1;
@@ -76,21 +76,21 @@ export class Control {
     for (const key of keys) this.world.refused.add(key);
   }
 
-  /** Ends the logins of a user, or everybody's. */
+  /** Ends the sessions of one user or, without a name, of all users. */
   endSessions(userName?: string): void {
     for (const { token, user } of this.world.sessions.values()) {
       if (userName === undefined || user.userName === userName) this.world.sessions.delete(token);
     }
   }
 
-  /** As if a colleague had opened the provider's current schedule on another device. */
+  /** Simulates a colleague who has opened the provider's current schedule on another device. */
   lockProvider(provider: string | number, employeeId: string): void {
     if (!this.world.store.get('Employee', employeeId)) throw new BadRequest(`There is no employee ${employeeId}`);
     if (!holdSchedule(this.world, String(provider), employeeId))
       throw new BadRequest(`There is no provider ${provider}`);
   }
 
-  /** The server asks every open device to log its user out. */
+  /** Makes the server ask every device with a logged-in user to log that user out. */
   askForLogout(): void {
     const Logout_Date_Time = `${this.world.now().text()}${this.world.community.zoneCode}`;
     for (const session of this.rows('HandHeld_Session').filter((row) => row.Still_Logged_In)) {

@@ -35,7 +35,7 @@ const CHANGES: Readonly<Record<string, (control: Control, body: Row) => void>> =
   now: ({ world }, { now }) => world.setNow(WallTime.read(textOf(now))),
 };
 
-/** What Node's tests do with the `Control` itself, over HTTP; nothing for a call that there isn't. */
+/** Carries out a control call that came over HTTP. Returns undefined if there is no such call. */
 export function answerControl(control: Control, method: string, path: string, body: Row): unknown {
   const [name = '', table = ''] = path.split('/').slice(2);
   if (method === 'GET') {

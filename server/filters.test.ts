@@ -10,20 +10,28 @@ const rows = [
 ];
 
 it.each<[string, ListFilter, number[]]>([
-  ['a bare value for a list, a text for a number', { all: [{ id: { values: '2' } }] }, [2]],
+  ['by a single value instead of a list, and by a string instead of a number', { all: [{ id: { values: '2' } }] }, [2]],
   ['nothing for an empty list', { all: [{ id: { values: [] } }] }, []],
-  ['a flag that was never set', { all: [{ Open: { value: false } }] }, [2, 3]],
+  ['a flag that is false or was never set', { all: [{ Open: { value: false } }] }, [2, 3]],
   [
-    'a range with its ends, whichever way the days are written',
+    'a range of days including both ends, in any date format',
     { all: [{ Day: { condition: 'RANGE', startRange: '2024-03-06 10:00:00', endRange: '2024-03-07' } }] },
     [2, 4],
   ],
-  ['between two numbers', { all: [{ Count: { condition: 'IS_BETWEEN', between_min: 5, between_max: 7 } }] }, [1, 4]],
-  ['after a day', { all: [{ Day: { condition: 'DATE_AFTER', value: '2024-03-06' } }] }, [4]],
-  ['up to a day, not without one', { all: [{ Day: { condition: 'DATE_BEFORE_OR_ON', value: '2024-03-06' } }] }, [1, 2]],
-  ['no day', { all: [{ Day: { condition: 'DATE_NULL' } }] }, [3]],
   [
-    'any of a group, and all of the groups',
+    'numbers from one to another',
+    { all: [{ Count: { condition: 'IS_BETWEEN', between_min: 5, between_max: 7 } }] },
+    [1, 4],
+  ],
+  ['days after another', { all: [{ Day: { condition: 'DATE_AFTER', value: '2024-03-06' } }] }, [4]],
+  [
+    'days up to another, but no rows without a day',
+    { all: [{ Day: { condition: 'DATE_BEFORE_OR_ON', value: '2024-03-06' } }] },
+    [1, 2],
+  ],
+  ['rows without a day', { all: [{ Day: { condition: 'DATE_NULL' } }] }, [3]],
+  [
+    'rows that match one test of an "any" group and all tests of an "all" group',
     {
       compoundAll: [
         { any: [{ id: { value: 1 } }, { id: { value: 2 } }] },
@@ -32,18 +40,22 @@ it.each<[string, ListFilter, number[]]>([
     },
     [2],
   ],
-  ['one of the groups', { compoundAny: [{ all: [{ id: { value: 1 } }] }, { all: [{ id: { value: 3 } }] }] }, [1, 3]],
-  ['the highest first, those without a value last', { sort: { name: 'Count', direction: 'DESC' } }, [2, 4, 1, 3]],
+  [
+    'rows that match at least one group',
+    { compoundAny: [{ all: [{ id: { value: 1 } }] }, { all: [{ id: { value: 3 } }] }] },
+    [1, 3],
+  ],
+  ['the highest value first, rows without a value last', { sort: { name: 'Count', direction: 'DESC' } }, [2, 4, 1, 3]],
 ])('selects %s', (_name, filter, found) => {
   expect(select(rows, filter).map((row) => row.id)).toEqual(found);
 });
 
 it.each([
-  ['a field that there is not', { all: [{ Dya: { value: 1 } }] }, 'no field Dya'],
-  ['a condition that there is not', { all: [{ Day: { condition: 'DATE_BEFORE' } }] }, 'no condition DATE_BEFORE'],
+  ['an unknown field', { all: [{ Dya: { value: 1 } }] }, 'no field Dya'],
+  ['an unknown condition', { all: [{ Day: { condition: 'DATE_BEFORE' } }] }, 'no condition DATE_BEFORE'],
   ['a test without a value', { all: [{ Day: { vlaue: 1 } }] }, 'neither'],
-  ['a member that there is not', { compoundAl: [] }, 'no "compoundAl"'],
-  ['a group of neither kind', { compoundAll: [{ some: [] }] }, '"all" or "any"'],
+  ['an unknown member', { compoundAl: [] }, 'no "compoundAl"'],
+  ['a group without "all" or "any"', { compoundAll: [{ some: [] }] }, '"all" or "any"'],
 ])('refuses %s', (_name, filter, message) => {
   expect(() => {
     checkFilter(filter as ListFilter, 'Row', new Set(['id', 'Day']));

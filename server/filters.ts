@@ -15,19 +15,19 @@ type Group = { all: FieldTest[] } | { any: FieldTest[] };
 
 const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
-/** Ids come as numbers and as texts; a flag that was never set is off. */
+/** Compares as strings, since ids come as numbers or as strings. A flag that was never set counts as false. */
 function isSame(value: unknown, wanted: unknown): boolean {
   return typeof wanted === 'boolean' ? wanted === (textOf(value) === 'true') : textOf(value) === textOf(wanted);
 }
 
-/** "MM/DD/YYYY" and "YYYY-MM-DD", with or without a time, as one text that sorts by day. */
+/** Turns "MM/DD/YYYY" or "YYYY-MM-DD", with or without a time, into "YYYY-MM-DD", so that days can be compared. */
 function day(value: unknown): string {
   const text = textOf(value);
   const [, month = '', dayOfMonth = '', year] = /^(\d{1,2})\/(\d{1,2})\/(\d{4})/.exec(text) ?? [];
   return year ? `${year}-${month.padStart(2, '0')}-${dayOfMonth.padStart(2, '0')}` : text.slice(0, 10);
 }
 
-/** Both ends of a span belong to it. */
+/** Ranges include both ends. */
 const CONDITIONS: Readonly<Record<string, (value: unknown, operands: Operands) => boolean>> = {
   EQUAL_TO: (value, operands) =>
     asList('values' in operands ? operands.values : operands.value).some((wanted) => isSame(value, wanted)),
@@ -44,25 +44,25 @@ const CONDITIONS: Readonly<Record<string, (value: unknown, operands: Operands) =
 
 const conditionOf = (operands: Operands): string => textOf(operands.condition) || 'EQUAL_TO';
 
-const holds = (row: Row, test: FieldTest): boolean =>
+const matches = (row: Row, test: FieldTest): boolean =>
   Object.entries(test).every(([field, operands]) => CONDITIONS[conditionOf(operands)]?.(row[field], operands));
 
-const groupHolds = (row: Row, group: Group): boolean =>
-  'all' in group ? group.all.every((test) => holds(row, test)) : group.any.some((test) => holds(row, test));
+const matchesGroup = (row: Row, group: Group): boolean =>
+  'all' in group ? group.all.every((test) => matches(row, test)) : group.any.some((test) => matches(row, test));
 
 function inOrder(rows: Row[], { name, direction }: { name: string; direction?: string }): Row[] {
   const order = direction === 'DESC' ? -1 : 1;
   return rows.sort((left, right) => order * ((Number(left[name]) || 0) - (Number(right[name]) || 0)));
 }
 
-/** The rows that a list filter asks for, in its order; the limit is left to the caller, who also tells their number. */
+/** Returns all rows that match a filter, in its order. The caller applies the limit, after counting the rows. */
 export function select(rows: readonly Row[], filter: ListFilter = {}): Row[] {
   const { all = [], compoundAll = [], compoundAny, sort } = filter;
   const found = rows.filter(
     (row) =>
-      all.every((test) => holds(row, test)) &&
-      compoundAll.every((group) => groupHolds(row, group)) &&
-      (compoundAny === undefined || compoundAny.some((group) => groupHolds(row, group))),
+      all.every((test) => matches(row, test)) &&
+      compoundAll.every((group) => matchesGroup(row, group)) &&
+      (compoundAny === undefined || compoundAny.some((group) => matchesGroup(row, group))),
   );
   return sort ? inOrder(found, sort) : found;
 }
@@ -78,7 +78,7 @@ function testsOf({ all = [], compoundAll = [], compoundAny = [] }: ListFilter): 
   return [...all, ...groups.flat()];
 }
 
-/** A slip in a filter would quietly find nothing, so it is refused instead. */
+/** Throws if a filter contains a mistake. Otherwise it would just find nothing, and nobody would notice. */
 export function checkFilter(filter: ListFilter, type: string, fields: ReadonlySet<string>): void {
   const unknown = Object.keys(filter).find((member) => !MEMBERS.includes(member));
   if (unknown !== undefined) throw new BadRequest(`A filter has no "${unknown}"`);

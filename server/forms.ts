@@ -2,13 +2,13 @@ import { type Row, textOf } from './store';
 
 type Change = (name: string, value: unknown) => unknown;
 
-/** One more way in which an office program may write the same answers, or understand the same questions. */
+/** Another way in which the office's real server might write its answers, or understand requests. */
 interface Form {
   answer?: Change;
   question?: Change;
 }
 
-/** What says whether and how a call went. */
+/** Fields that tell whether a call succeeded. No form changes them. */
 const ENVELOPE = ['success', 'status', 'available', 'message', 'totalCount', 'errors'];
 
 const words = (text: string): readonly string[] => text.split(/\s+/);

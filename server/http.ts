@@ -3,14 +3,14 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { BadRequest } from './badRequest';
 import type { Row } from './store';
 
-const MOST_BYTES = 64 * 1024 * 1024;
+const MAX_BYTES = 64 * 1024 * 1024;
 
 export async function readBody(request: IncomingMessage): Promise<Row> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > MOST_BYTES) throw new BadRequest('The request is too large');
+    if (size > MAX_BYTES) throw new BadRequest('The request is too large');
     chunks.push(chunk);
   }
   const text = Buffer.concat(chunks).toString('utf8');
@@ -25,12 +25,12 @@ function readRecord(text: string): Row {
     const body: unknown = JSON.parse(text);
     if (typeof body === 'object' && body !== null && !Array.isArray(body)) return body as Row;
   } catch {
-    // Told below.
+    // Reported below.
   }
   throw new BadRequest('The request holds no JSON record');
 }
 
-/** The app's page comes from another address, so the browser asks for leave, header by header. */
+/** Sends JSON. The app's page is served from another address, so the browser needs the CORS headers. */
 export function sendText(request: IncomingMessage, response: ServerResponse, status: number, text: string): void {
   response.writeHead(status, {
     'Content-Type': 'application/json',

@@ -1,7 +1,7 @@
 import { type Row, type Store, textOf } from './store';
 import { VITALS } from './wireForms';
 
-/** What else is recorded with a dose, under the names that the last pass has too. */
+/** Other recorded values of a dose. They have the same names in `PrevPass`. */
 const ITEMS = 'Amount Site Record_Other_Name Record_Other_Data Record_Other2_Name Record_Other2_Data'.split(' ');
 
 const pick = (row: Row | undefined, names: readonly string[]): Row =>
@@ -31,7 +31,7 @@ function passFields(store: Store, pass: Row | undefined): Row {
   };
 }
 
-/** An order tells of its last pass. That follows from its doses, so each change of one may change the order too. */
+/** Updates the fields of an order that describe its last recorded dose. Call it after every change of a dose. */
 export function noteLastPass(store: Store, Res_Med_ID: unknown): void {
   const order = store.get('Res_Medications', Res_Med_ID);
   if (!order) return;
@@ -40,7 +40,7 @@ export function noteLastPass(store: Store, Res_Med_ID: unknown): void {
   if (isNew) store.put('Res_Medications', { Res_Med_ID: order.Res_Med_ID, ...fields });
 }
 
-/** Orders that come without any recorded dose keep what they say themselves. */
+/** Updates all orders that have a recorded dose. The other orders keep the fields that they came with. */
 export function noteAllLastPasses(store: Store): void {
   const passed = store.rows('Med_Delivery').filter(isRecorded);
   for (const id of new Set(passed.map((dose) => dose.Res_Med_ID))) noteLastPass(store, id);

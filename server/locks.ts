@@ -2,11 +2,11 @@ import { type Row, textOf } from './store';
 import { WallTime } from './wallClock';
 import type { World } from './world';
 
-/** The day on which the current shift started; one that runs over midnight may have started yesterday. */
+/** The day on which the current shift started. A shift that runs past midnight may have started yesterday. */
 function shiftDay(now: WallTime, start: unknown, end: unknown, minutesAfter: number): WallTime {
   const [starts, ends] = [WallTime.of(now.isoDate(), start), WallTime.of(now.isoDate(), end)];
   if (!starts || !ends || starts.time < ends.time) return now;
-  // Where the next shift has begun, last night's is over: one around the clock begins anew at midnight.
+  // Last night's shift is over once the next one has started. So a shift around the clock starts again at midnight.
   const isLastNights = now.time < ends.plusMinutes(minutesAfter).time && now.time < starts.time;
   return isLastNights ? now.plusDays(-1) : now;
 }
@@ -47,8 +47,8 @@ function holdMedicationPass(world: World, provider: Row, employeeId: string): vo
 }
 
 /**
- * Checks a service provider's schedule of the day out to a device, and answers whether it could: a colleague's stays
- * theirs, unless the community shares its schedules. The row is made when it is first asked for.
+ * Checks out a service provider's schedule of the day to a device. Returns false if a colleague already has it, unless
+ * the community shares its schedules. The row for the schedule is created when it is first checked out.
  */
 export function checkOutServices(world: World, session: Row, provider: Row): boolean {
   const { store } = world;
@@ -78,7 +78,10 @@ export function checkOutServices(world: World, session: Row, provider: Row): boo
   return true;
 }
 
-/** As if a colleague had opened the current schedule of a medication or service provider on another device. */
+/**
+ * Simulates a colleague who has opened the current schedule of a medication or service provider on another device.
+ * Returns false if there is no such provider.
+ */
 export function holdSchedule(world: World, provider: string, employeeId: string): boolean {
   const medication = world.store.get('Med_Provider', provider);
   if (medication) holdMedicationPass(world, medication, employeeId);

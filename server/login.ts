@@ -1,7 +1,7 @@
 import { type Row, textOf } from './store';
 import type { World } from './world';
 
-const MOST_ATTEMPTS = 5;
+const MAX_ATTEMPTS = 5;
 
 const failures = new WeakMap<World, Map<string, number>>();
 
@@ -14,7 +14,7 @@ function communitiesOf(world: World, offered: readonly string[] | undefined): Ro
 
 const refusal = (error: string) => ({ success: false, error });
 
-/** The password policy is that of the organisation, so every user gets the same. */
+/** The password policy of the organization, which is the same for every user. */
 const POLICY = {
   Passwords_Min_Length: 8,
   Passwords_Expire_Days: 90,
@@ -32,7 +32,7 @@ export function login(world: World, { userName, password, uiSessionID }: Row) {
   const failed = failures.get(world) ?? new Map<string, number>();
   failures.set(world, failed);
   const user = community.users.find((other) => other.userName === name);
-  if (user?.isLocked || (failed.get(name) ?? 0) >= MOST_ATTEMPTS) return refusal('Max Login Attempts Exceeded');
+  if (user?.isLocked || (failed.get(name) ?? 0) >= MAX_ATTEMPTS) return refusal('Max Login Attempts Exceeded');
   if (!user || user.password !== password) {
     failed.set(name, (failed.get(name) ?? 0) + 1);
     return refusal('Invalid credentials');

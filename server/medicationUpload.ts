@@ -4,14 +4,14 @@ import { KEYS, type Row, type Table } from './store';
 import { MEDICATION_FORMS, readUpload } from './wireForms';
 import type { World } from './world';
 
-/** Notes come without an id: one that is here word for word is the same note, sent again after a lost answer. */
+/** Notes have no id. If an identical one is already stored, this is the same note, sent again after a lost answer. */
 function saveNote({ store }: World, note: Row): void {
   const known = store.rowsWith('Heedwell', 'Res_Number', note.Res_Number);
   const isKnown = known.some((other) => Object.keys(note).every((field) => other[field] === note[field]));
   if (!isKnown) store.put('Heedwell', note);
 }
 
-/** Stores each record that nobody asked to refuse, and tells which were saved; a refill needs its order. */
+/** Stores the records, except those that a test refuses and refills without an order. Reports which were saved. */
 function save(world: World, table: Table, records: readonly Row[], toRow = (record: Row): Row => record) {
   return records.map((record) => {
     const PK = record[KEYS[table]];
@@ -22,7 +22,7 @@ function save(world: World, table: Table, records: readonly Row[], toRow = (reco
   });
 }
 
-/** The doses with the numbers that the server gives to new ones, and after them what their orders tell. */
+/** Saves the doses, with a number for each new one. Then updates what their orders say about the last dose. */
 function saveDoses(world: World, doses: readonly Row[]) {
   const { store } = world;
   const numberOf = (dose: Row): unknown =>

@@ -26,7 +26,7 @@ const update =
     return done(input && Object.keys(input).length > 0 ? world.store.put(table, { ...stored, ...input }) : stored);
   };
 
-/** What isn't there any more has been deleted. */
+/** Deleting a row that no longer exists counts as a success. */
 const remove =
   (table: Table): Mutate =>
   (_root, { id }, { world }) => {

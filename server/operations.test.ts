@@ -18,7 +18,7 @@ const IN_COURT = { Facility: { condition: 'EQUAL_TO', value: 'MAIN' } };
 const OF_TWO = { Res_Number: { values: [101, 107] } };
 const TODAY = { value: '2024-03-05' };
 
-/** What Services asks for: the operation, its filter type, its fields, a usual filter, and how many rows that finds. */
+/** The lists that the Services request: operation, filter type, fields, a typical filter, and how many rows match. */
 const LISTS: readonly [operation: string, type: string, fields: string, filters: Row, rows: number][] = [
   [
     'ListResidents',
@@ -142,14 +142,14 @@ it.each(LISTS)('answers %s with values in every field', async (operation, type, 
   expect(new Set(empty).difference(new Set(['MoreData_ob']))).toEqual(new Set());
 });
 
-it('tells a filter that names no field', async () => {
+it('reports a filter with an unknown field', async () => {
   const query = 'query A { listAllergies(filters: { all: [{ Facilty: { value: "MAIN" } }] }) { totalCount } }';
   expect((await device.ask(query)).answer.errors).toMatchObject([
     { message: 'Allergy has no field Facilty to filter by' },
   ]);
 });
 
-it('keeps a provider schedule with its lock, and the newest entry of its log', async () => {
+it('stores a provider schedule with its lock, and returns the newest entry of its log', async () => {
   const input = { Start_Date: '2024-03-05', Provider_ID: 1, Login_External_ID: 'VYN.7' };
   const created = await device.ask(providerDocuments.createMedProviderScheduleQuery, { input });
   const { autoID, result } = (created.answer.data as Record<string, Row>).createMedProviderSchedule ?? {};

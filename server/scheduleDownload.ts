@@ -12,13 +12,13 @@ function vitalsOf(world: World, schedules: readonly Row[]): Record<string, Row> 
   return Object.fromEntries(taken);
 }
 
-/** The provider, the day and the stamp are the server's own. */
+/** Leaves out the fields that only the server uses. */
 const toDevice = ({ Provider, Facility, Schedule_Date, LastMod_Stamp, ...row }: Row): Row => row;
 
-/** A device gives a code back as it was told it, which may be in small letters. */
+/** For comparing codes. A device sends a code back as it got it, which may be in lowercase. */
 const codeOf = (value: unknown): string => textOf(value).trim().toLowerCase();
 
-/** No epoch member asks for the whole schedule; null or a number for what has changed. */
+/** Without `epochTime` the answer is the whole schedule. With null or a number it is only what has changed since. */
 export function downloadSchedule(world: World, body: Row) {
   const refusal = (message: string) => ({ scheduleList: { available: false, message } });
   const session = world.store.get('HandHeld_Session', body.sessionId);

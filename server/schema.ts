@@ -8,7 +8,7 @@ import { EMPTY } from './types/schemaType';
 
 const names = Object.keys(TYPES) as TypeName[];
 
-/** Filters and inputs are scalars: the device writes the same conditions as texts and as bare names. */
+/** Filters and inputs are scalars, because the device writes conditions sometimes as strings, sometimes as names. */
 function typeText(name: TypeName): string {
   const fields = plainFields(name).map(([field, kind]) => `${field}: ${kind}`);
   return `
@@ -64,7 +64,7 @@ const TEXT = `
   }
 `;
 
-/** The schema with its resolvers; those that read a row's own field stand for all others. */
+/** Builds the schema with its resolvers. Fields without one are read directly from the row, by `plainField`. */
 function makeSchema(): GraphQLSchema {
   const made = buildSchema(TEXT);
   const resolvers: Readonly<Record<string, Readonly<Record<string, GraphQLFieldResolver<Row, Context>>>>> = {

@@ -16,7 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-/** What a request without a body finds at an address: fetch can't set the host. */
+/** Sends a request without a body. It doesn't use fetch, which can't set the host. */
 function find(port: number, host: string, path: string): Promise<{ status?: number; answer: Row }> {
   return new Promise((resolve, reject) => {
     get({ port, path, headers: { host } }, (response) => {
@@ -33,8 +33,8 @@ it.each([
   ['app.localhost:8081', '/api/MAPLE/login', 'asks for the password'],
   ['127.0.0.1:8081', '/api/MAPLE/login', 'asks for the password'],
   ['tablet.lan:8081', '/login', 'asks for the password'],
-  ['app2.localhost:8081', '/api/MAPLE/login', 'sends on'],
-  ['app.localhost:8081', '/api/OAK/login', 'sends on'],
+  ['app2.localhost:8081', '/api/MAPLE/login', 'redirects'],
+  ['app.localhost:8081', '/api/OAK/login', 'redirects'],
   ['app.localhost:8081', '/api/maple/login', 404],
   ['app2.localhost:8081', '/api/MAPLE/logout', 404],
   ['app.localhost:8081', '/api/graphql/maple/graphql', 401],
@@ -45,7 +45,7 @@ it.each([
   ['tablet.lan:3010', '/login', 404],
 ])('at %s%s: %s', async (host, path, outcome) => {
   const { status, answer } = await find(host.endsWith('3010') ? server.graphqlPort : server.restPort, host, path);
-  const login = answer.request_uri ? 'sends on' : 'asks for the password';
+  const login = answer.request_uri ? 'redirects' : 'asks for the password';
   expect(status === 200 ? login : status).toBe(outcome);
 });
 
@@ -67,7 +67,7 @@ describe('the login', () => {
     expect(replies.at(-1)).toMatchObject({ success: false, error: 'Max Login Attempts Exceeded' });
   });
 
-  it('takes a new password at once, for second signatures too, and on no other server', async () => {
+  it('accepts a new password immediately, also for second signatures, but not on other servers', async () => {
     const change = `mutation UpdatePasswordForEmployee($currentPassword: String!, $newPassword: String!) {
       updatePasswordForEmployee(currentPassword: $currentPassword, newPassword: $newPassword) { results }
     }`;
@@ -86,7 +86,7 @@ describe('the login', () => {
   });
 });
 
-it('has a clock that stands still for those who ask for it, until it is set', async () => {
+it('can stop its clock, and set it', async () => {
   const still = await startServer({ restPort: 0, graphqlPort: 0, now: NOW, isClockStill: true });
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60 * 60_000 });
   const clocks = [still, server].map(({ control }) => control.world.now().text());
@@ -97,7 +97,7 @@ it('has a clock that stands still for those who ask for it, until it is set', as
   await still.stop();
 });
 
-it('fails on demand, then goes on', async () => {
+it('fails on demand, then works again', async () => {
   const remote = new RemoteControl(server.restPort);
   const isValid = async () => (await device.call('/validateSession')).answer;
   await remote.change('fail', { kind: '/validateSession', status: 503 });
@@ -111,7 +111,7 @@ it('fails on demand, then goes on', async () => {
   expect((await remote.requests()).map((request) => request.kind)).toContain('/logout');
 });
 
-it('does what a test asks for from another process, and tells what it cannot do', async () => {
+it('carries out control calls from another process, and reports those that are invalid', async () => {
   const remote = new RemoteControl(server.restPort);
   device = await Device.logIn(server.restPort, 'dana', 'maple2026');
   await remote.change('lock-provider', { provider: 1, employeeId: 'E2' });

@@ -23,13 +23,13 @@ export interface ServerOptions {
   /** 0 takes any free port. */
   restPort: number;
   graphqlPort: number;
-  /** The demo community when not given. */
+  /** By default the demo community. */
   community?: CommunitySource;
   /** The path of a JSON file with a community. */
   data?: string;
-  /** "YYYY-MM-DD HH:mm:ss" on the community's clock; what its clocks show now when not given. */
+  /** The community's time as "YYYY-MM-DD HH:mm:ss". By default the current time in its zone. */
   now?: string;
-  /** The community's clock stands still, as that of a device does whose time a journey sets. */
+  /** Stops the community's clock, for a journey that also stops the device's clock. */
   isClockStill?: boolean;
 }
 
@@ -56,7 +56,7 @@ async function answerGraphQL(control: Control, request: IncomingMessage, body: R
     contextValue: { world: control.world, session } satisfies Context,
     fieldResolver: plainField,
   });
-  // What can't be read or doesn't fit the schema never ran.
+  // Without `data` the query didn't run: it can't be parsed or doesn't match the schema.
   return [answer.data === undefined ? 400 : 200, answer];
 }
 
@@ -84,7 +84,7 @@ function kindOf(path: string, body: Row): string {
 const isLocal = (request: IncomingMessage): boolean =>
   /^(::ffff:)?127\.|^::1$/.test(request.socket.remoteAddress ?? '');
 
-/** A failure on demand comes in place of the real answer, and nothing is carried out. */
+/** The answer to a call that a test wants to fail. The call itself is then not carried out. */
 function failureOf({ status, answer, broken, silent }: Fault): Answer | undefined {
   const isFailure = status !== undefined || answer !== undefined || broken === true || silent === true;
   return isFailure ? [status ?? 200, answer ?? { error: 'Failed on demand' }] : undefined;

@@ -1,6 +1,6 @@
 import type { Row } from './store';
 
-/** What an entry of the schedule takes from its plan. Its planned minutes, and whether it is as needed, come with the plan alone. */
+/** The fields that a schedule entry copies from its plan. The planned minutes, for example, are only in the plan. */
 export function ofPlan(plan: Row): Row {
   const { Provider, Service_Plan_ID, Res_Number, Service_Type, Equip_Needed, Location, Instructions } = plan;
   return { Provider, Service_Plan_ID, Res_Number, Service_Type, Equip_Needed, Location, Instructions };

@@ -2,10 +2,13 @@ import { connect } from 'node:net';
 
 import { type RunningServer, type ServerOptions, startServer } from './server';
 
-/** A browser tries both for "localhost". */
+/** A browser tries both addresses for "localhost". */
 const LOCALHOST = ['127.0.0.1', '::1'];
 
-/** A program on one of these addresses alone leaves the port free for us, and is still the one that answers there. */
+/**
+ * Whether another program answers at this address. If it uses only one of the two addresses, our server could still
+ * start, but a browser might reach the other program.
+ */
 function isAnswered(host: string, port: number): Promise<boolean> {
   return new Promise((resolve) => {
     const call = connect({ host, port });
@@ -22,9 +25,9 @@ function endForPort(port: number | undefined): never {
   process.exit(1);
 }
 
-/** Starts the server for a person: where one of its ports, or of those beside it, is taken, the program says so and ends. */
-export async function startOrEnd(options: ServerOptions, portsBeside: readonly number[] = []): Promise<RunningServer> {
-  for (const port of [options.restPort, options.graphqlPort, ...portsBeside]) {
+/** Starts the server for use from the command line. If one of the ports is taken, prints that and exits. */
+export async function startOrEnd(options: ServerOptions, otherPorts: readonly number[] = []): Promise<RunningServer> {
+  for (const port of [options.restPort, options.graphqlPort, ...otherPorts]) {
     for (const host of LOCALHOST) if (await isAnswered(host, port)) endForPort(port);
   }
   return startServer(options).catch((error: unknown) => {

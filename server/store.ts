@@ -1,7 +1,7 @@
-/** A row under the server's own field names. */
+/** A row, with the server's own field names. */
 export type Row = Record<string, unknown>;
 
-/** A plain value as text, an empty one for anything else. */
+/** Turns a number or boolean into a string, and anything that isn't a plain value into an empty string. */
 export function textOf(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : '';
 }
@@ -51,10 +51,10 @@ export function isTable(name: string): name is Table {
   return Object.hasOwn(KEYS, name);
 }
 
-/** All rows in memory. Every change carries the server's own stamp in whole seconds, which never goes back. */
+/** Keeps all rows in memory. Every change gets a stamp: the server's time in whole seconds, which never goes back. */
 export class Store {
   private readonly tables = new Map<Table, Map<string, Row>>();
-  /** The rows of a table by a field's values, until the table changes. */
+  /** For each table and field, the rows by value. Deleted when the table changes. */
   private readonly indexes = new Map<Table, Map<string, Map<string, Row[]>>>();
   private readonly lastNumbers = new Map<Table, number>();
   private lastStamp = 0;
@@ -78,7 +78,7 @@ export class Store {
     return this.tables.get(table)?.get(textOf(key));
   }
 
-  /** The rows whose field holds a value; a number and its text are the same. */
+  /** The rows that have this value in a field. 7 and "7" count as the same value. */
   rowsWith(table: Table, field: string, value: unknown): readonly Row[] {
     const indexes = this.indexes.get(table) ?? new Map<string, Map<string, Row[]>>();
     this.indexes.set(table, indexes);
@@ -103,7 +103,7 @@ export class Store {
     return stored;
   }
 
-  /** A row that isn't there is gone already. */
+  /** Does nothing if the row doesn't exist. */
   remove(table: Table, key: unknown): void {
     if (this.tables.get(table)?.delete(textOf(key))) {
       this.indexes.delete(table);

@@ -43,8 +43,8 @@ export class Device {
 
   /** Calls an endpoint of the local server, or any cloud address below "/api". */
   call(path: string, body: Row | string = {}): Promise<Reply> {
-    const whole = typeof body === 'string' ? body : { ...this.session, ...body };
-    return send(`http://127.0.0.1:${this.restPort}${path}`, whole);
+    const fullBody = typeof body === 'string' ? body : { ...this.session, ...body };
+    return send(`http://127.0.0.1:${this.restPort}${path}`, fullBody);
   }
 
   ask(query: string, variables: Row = {}): Promise<Reply> {
@@ -54,7 +54,7 @@ export class Device {
   }
 }
 
-/** The control calls of a server that runs in another process, as the journeys' does. */
+/** Sends control calls to a server that runs in another process, as it does for the journeys. */
 export class RemoteControl {
   constructor(private readonly restPort: number) {}
 
@@ -66,7 +66,7 @@ export class RemoteControl {
     return (await this.get('requests')) as Row[];
   }
 
-  /** "fail", "refuse", "end-sessions", "lock-provider", "ask-for-logout", "now" or "form" with its body. */
+  /** Sends "fail", "refuse", "end-sessions", "lock-provider", "ask-for-logout", "now" or "form", with its body. */
   async change(name: string, body: Row = {}): Promise<void> {
     const { status, answer } = await send(this.address(name), body);
     if (status !== 200) throw new Error(String(answer.message ?? answer.error));

@@ -62,16 +62,16 @@ it.each<[string, Row, Row]>([
   expect(receivedIn(answer, 'Med_Delivery')).toEqual(uploads.map(({ UUID }) => ({ PK: UUID, saved: true })));
   expect(stored('Med_Delivery', 'NEW')).toMatchObject(expected);
   expect(stored('Med_Delivery', known?.UUID)).toMatchObject({ ...expected, Scheduled_When: known?.Scheduled_When });
-  // The device's stamp counts minutes; the next download goes by the server's own.
+  // The device's stamp is in minutes. The server must replace it with its own, which the next download relies on.
   expect(stored('Med_Delivery', 'NEW').LastMod_Stamp).toBe(receivedIn(answer, 'epochTime'));
 });
 
-it('lets an order tell of its last pass, also of one that is uploaded or taken back', async () => {
+it('updates the last pass of an order when a dose is uploaded or deleted', async () => {
   const order = () => server.control.world.store.get('Res_Medications', 1002);
   expect(order()).not.toHaveProperty('PrevPass');
   const Res_Vitals_UUID = 'V'.repeat(32);
   server.control.world.store.put('Res_Vitals', { Res_Vitals_UUID, Pulse: '64' });
-  // The newest comes first: what counts is when it was given.
+  // The later dose is uploaded first, since what counts is the time at which it was given.
   const doses = [
     dose({ UUID: 'LAST', Res_Med_ID: 1002, ...GIVEN, Given_or_Recorded_Time: '14:30:00', Res_Vitals_UUID }),
     dose({ UUID: 'EARLIER', Res_Med_ID: 1002, ...GIVEN, Given_or_Recorded_Time: '14:10:00' }),
@@ -103,13 +103,13 @@ it('refuses one row on demand, once, and a refill without its order', async () =
 
 const { Scanned, ...incomplete } = dose({ UUID: 'BAD' });
 it.each<[string, Row | string, string]>([
-  ['no JSON', '{"medDeliveryUploadData":[', 'no JSON'],
-  ['a list that there is not', { medDeliveries: [] }, 'no medDeliveries'],
-  ['something else than a list', { medDeliveryUploadData: {} }, 'is no list'],
+  ['broken JSON', '{"medDeliveryUploadData":[', 'no JSON'],
+  ['an unknown list', { medDeliveries: [] }, 'no medDeliveries'],
+  ['a record instead of a list', { medDeliveryUploadData: {} }, 'is no list'],
   ['a record that lacks a member', { medDeliveryUploadData: [incomplete] }, 'lacks Scanned'],
-  ['a member too many', { medDeliveryUploadData: [dose({ UUID: 'BAD', Is_Synced: true })] }, 'unknown Is_Synced'],
-  ['a number that is none', { medDeliveryUploadData: [dose({ UUID: 'BAD', Res_Med_ID: null })] }, 'Res_Med_ID'],
-])('takes nothing of an upload with %s', async (_name, body, message) => {
+  ['an unknown member', { medDeliveryUploadData: [dose({ UUID: 'BAD', Is_Synced: true })] }, 'unknown Is_Synced'],
+  ['null instead of a number', { medDeliveryUploadData: [dose({ UUID: 'BAD', Res_Med_ID: null })] }, 'Res_Med_ID'],
+])('stores nothing of an upload with %s', async (_name, body, message) => {
   const log = { UUID: 'BAD', Date_Time: '', Description: '', Create_App: '', Employee_ID: '', Mobile_Session_ID: '' };
   const upload = typeof body === 'string' ? body : { medProviderScheduleLog: [log], ...body };
   const { status, answer } = await device.call('/emarSyncUploadAPI', upload);
@@ -139,7 +139,7 @@ const service = (more: Row): Row => ({
   ...more,
 });
 
-/** The device's session in which a user works on a provider's schedule of the day. */
+/** Creates a device session in which a user has a provider's schedule of the day open. Returns its id. */
 function openSchedule(User_ID: string, Provider = 'CARE'): unknown {
   return server.control.world.store.put('HandHeld_Session', { User_ID, Provider, Schedule_Date: '2024-03-05' })
     .Session_ID;
@@ -153,7 +153,7 @@ async function download(sessionId: unknown, more: Row = {}) {
   };
 }
 
-it('gives back the services that a device confirmed, also when it has lost its session', async () => {
+it('returns the services that a device confirmed, even if the upload names an unknown session', async () => {
   const sessionID = openSchedule('E1');
   const first = await download(sessionID);
   const planned = first.list.Schedule.find((entry) => !entry.completed) ?? {};
@@ -175,7 +175,7 @@ it('gives back the services that a device confirmed, also when it has lost its s
   expect(found('UNPLANNED')).not.toHaveProperty('Service_Plan_ID');
 });
 
-it('checks a schedule out to one user, on whichever device', async () => {
+it('checks out a schedule to only one user, but on any device', async () => {
   expect((await download(openSchedule('E1'))).list.available).toBe(true);
   expect((await download(openSchedule('E1'))).list.available).toBe(true);
   const refused = (await download(openSchedule('E2'))).list;

@@ -3,18 +3,18 @@ import { createHash } from 'node:crypto';
 export interface User {
   userName: string;
   password: string;
-  /** The `ID` of the user's `Employee` row; one is made when there is none. */
+  /** The `ID` of the user's `Employee` row, which is created if there is none. */
   employeeId: string;
-  /** The communities that the login offers; all when not given. */
+  /** The communities that the user can choose after the login. By default all. */
   communities?: readonly string[];
   /** After too many wrong passwords. */
   isLocked?: boolean;
   mustChangePassword?: boolean;
-  /** 0: it has expired. */
+  /** 0 if the password has expired. */
   passwordExpireDaysLeft?: number;
 }
 
-/** How a colleague's device knows the password, for second signatures. */
+/** The form in which devices get the passwords of colleagues, to check second signatures. */
 export function passwordDigest(password: string): string {
   return createHash('sha256').update(password).digest('hex');
 }

@@ -8,7 +8,7 @@ function minutesBehind(zone: string, instant: number): number {
   return Math.round((instant - WallTime.read(parts.format(instant)).time) / MINUTE);
 }
 
-/** A moment on the community's wall clock; its digits are held as UTC. */
+/** A time on the community's wall clock, stored as if it were UTC. */
 export class WallTime {
   constructor(readonly time: number) {}
 
@@ -18,7 +18,7 @@ export class WallTime {
     return new WallTime(time);
   }
 
-  /** A date and a time in any form that the device or a data file has; nothing when one of them can't be read. */
+  /** Reads a date and a time in any format of devices and data files. Undefined if one of them can't be read. */
   static of(date: unknown, time: unknown): WallTime | undefined {
     const day = String(date).replace(/^(\d\d)\/(\d\d)\/(\d{4})$/, '$3-$1-$2');
     const clock = /^(\d{1,2}):(\d\d)(?::\d\d)? ?([AP]M)?$/i.exec(String(time));
@@ -29,7 +29,7 @@ export class WallTime {
     return Number.isNaN(instant) ? undefined : new WallTime(instant);
   }
 
-  /** What the clocks of a zone show now. */
+  /** The current time in a time zone. */
   static inZone(zone: string): WallTime {
     return new WallTime(Date.now() - minutesBehind(zone, Date.now()) * MINUTE);
   }
@@ -42,7 +42,7 @@ export class WallTime {
     return new WallTime(this.time + days * DAY);
   }
 
-  /** The start of the hour, or of another span of minutes. */
+  /** Rounds down to the hour, or to a multiple of `minutes`. */
   startOf(minutes = 60): WallTime {
     return new WallTime(this.time - (this.time % (minutes * MINUTE)));
   }

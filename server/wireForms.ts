@@ -1,14 +1,14 @@
 import { BadRequest } from './badRequest';
 import type { Row } from './store';
 
-/** The members of an uploaded record: a device that leaves one out, adds one or sends no number has a fault. */
+/** The fields that an uploaded record must have and may have, and which of them must be numbers. */
 interface WireForm {
   needs: string;
   may?: string;
   numbers: string;
 }
 
-/** The vital signs that both uploads bring. */
+/** The vital signs that both uploads can contain. */
 export const VITALS =
   'Bowel_Movement Blood_Pressure Blood_Sugar Height INR Intake Meal_Intake O2_Saturation Output Pulse Respiration Temperature Weight';
 
@@ -78,7 +78,7 @@ function problemOf(record: unknown, { needs, may, numbers }: WireForm): string |
   return wrong && `has a ${wrong} that is no number`;
 }
 
-/** The lists of an upload, each record in its form; one slip refuses the whole upload, before anything is stored. */
+/** Returns the lists of an upload. One mistake in any record rejects the whole upload before anything is stored. */
 export function readUpload<Name extends string>(body: Row, forms: Record<Name, WireForm>): Record<Name, Row[]> {
   const unknown = Object.keys(body).find((name) => !(name in forms) && !SESSION.includes(name));
   if (unknown !== undefined) throw new BadRequest(`An upload has no ${unknown}`);

@@ -17,7 +17,7 @@ export interface ServerSession {
 export class World {
   readonly store: Store;
   readonly sessions = new Map<string, ServerSession>();
-  /** Rows that the next upload or delete refuses, by their keys. */
+  /** The keys of rows that the next upload or delete must refuse. */
   readonly refused = new Set<string>();
   private startedAt = Date.now();
 
@@ -37,7 +37,7 @@ export class World {
     return this.community.zone;
   }
 
-  /** The community's wall clock: it goes on from the time it was set to, unless it stands still. */
+  /** The community's current time. It continues from the time that was set, unless the clock is stopped. */
   now(): WallTime {
     if (this.isClockStill) return this.start;
     return this.start.plusMinutes((Date.now() - this.startedAt) / 60_000);
@@ -48,7 +48,7 @@ export class World {
     this.startedAt = Date.now();
   }
 
-  /** The number of a dose that a device made. */
+  /** The next free number, for a dose that was created on a device. */
   newDoseNumber(): number {
     this.doses += 1;
     return this.doses;
@@ -60,7 +60,7 @@ export class World {
     return session;
   }
 
-  /** The session of a request; both halves of its id must fit. */
+  /** The session of a request. Both parts of its id must match. */
   sessionOf(token: unknown, uiSessionID: unknown): ServerSession | undefined {
     const session = this.sessions.get(String(token));
     return session?.uiSessionID === String(uiSessionID) ? session : undefined;

@@ -49,13 +49,13 @@ async function openFile(folder: string, name: string): Promise<DeviceFile> {
   return DeviceFile.open(await openConnection(join(folder, name)));
 }
 
-/** SQLite alone, with the app's settings. */
+/** Writes the texts with SQLite alone, but with the app's settings. */
 async function writePlainTexts(file: DeviceFile, texts: readonly string[]): Promise<void> {
   await file.commit([['CREATE TABLE plain (id INTEGER PRIMARY KEY, body TEXT)', []]]);
   await file.commit(texts.map((text) => ['INSERT INTO plain (body) VALUES (?)', [text]]));
 }
 
-/** Each time a dose of somebody else has just been recorded. */
+/** Measures reading one resident's doses, each time just after another resident's dose was recorded. */
 async function readAfterWrites(database: ObjectDatabase, residents: number): Promise<number> {
   const reads: number[] = [];
   for (let resident = 1; resident <= 100; resident += 1) {
@@ -128,7 +128,7 @@ function busyResident(Res_Number: number): RowInput<typeof ResidentSchema> {
   return { Res_Number, Res_Medications: orders, MedDelivery: doses };
 }
 
-/** Reading one of 150 such residents, and building its medication lists on top. */
+/** Measures reading one of 150 such residents, both alone and together with building the medication lists. */
 async function measureLists(folder: string): Promise<{ readBusy: number; buildLists: number }> {
   const file = await openFile(folder, 'residents');
   const database = await ObjectDatabase.open(file, RECORD_TYPES, 1);

@@ -8,7 +8,7 @@ const FIRST_MESSAGE = '__receive';
 const REST = '__rest()';
 const ROOM_FOR_OUTPUT = 1e9;
 
-/** At each line the clock stands as it stood when the line was sent. */
+/** Before each line is run, sets the clock to the time at which the line was sent. */
 const CLOCK = `
   var later = setTimeout, deviceTime = Date.now, ahead = 0;
   Date.now = function () { return deviceTime() + ahead; };
@@ -20,14 +20,15 @@ const CLOCK = `
 const count = (lines: readonly string[]): number => lines.filter((line) => line.includes('@@')).length;
 
 /**
- * Plays a recorded session once more, as one program. On a device an app comes compiled; told line by line, the engine
- * compiles each function when it is first called, and a caregiver would seem to wait for that.
+ * Replays a recorded session as one program. The engine then compiles everything in advance, as in an app on a device.
+ * If it gets the code line by line, it compiles each function at its first call, and that would count as waiting time.
  */
 export async function replay(engine: string, zone: string, { told, said }: Recording, file: string): Promise<string[]> {
   const start = told.findIndex(({ code }) => code.startsWith(FIRST_MESSAGE));
   const program = [
     CLOCK,
-    // The bundle brings timers of its own. What a message took is read from the clock that it began with.
+    // `at` uses the engine's own timers, since the bundle replaces them. The clock isn't set again before `__rest()`,
+    // which measures how long the last message took.
     ...told.slice(start).map(({ time, code }) => `at(${code === REST ? 0 : time}, ${JSON.stringify(code)})`),
     `goTo(${told[0]?.time});`,
     ...told.slice(0, start).map(({ code }) => code),

@@ -5,23 +5,23 @@ import { loginText } from '../server/community';
 import { startOrEnd } from '../server/startOrEnd';
 import { EXPO_SETTINGS } from './expo';
 
-// The bundler's own port, 8081, belongs to the server.
+// Not the bundler's default port, 8081, because the server uses that.
 const APP_PORT = 8090;
 const APP = `http://localhost:${APP_PORT}`;
-/** The page of another program has a script too. */
+/** Matches only the script of this app, not that of another program's page. */
 const APP_SCRIPT = /<script src="([^"]*\/app\/entry\.[^"]+)"/;
 
 const server = await startOrEnd({ restPort: 8081, graphqlPort: 3010 }, [APP_PORT]);
 const bundler = spawn('expo', ['start', '--web', '--port', String(APP_PORT)], {
   stdio: 'inherit',
-  // Else it downloads a debugger, also when offline.
+  // Otherwise it tries to download a debugger, even when offline.
   env: { ...EXPO_SETTINGS, EXPO_UNSTABLE_HEADLESS: '1' },
 });
 bundler.on('exit', (code) => process.exit(code ?? 1));
 
 const load = async (path: string): Promise<string> => (await fetch(new URL(path, APP))).text();
 
-/** The bundler builds the app when a page first asks for its script. */
+/** Waits until the app is built. The bundler starts that only when the script is first requested. */
 async function buildApp(): Promise<void> {
   console.log('\nBuilding the app …\n');
   let script: string | undefined;

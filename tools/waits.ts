@@ -1,4 +1,4 @@
-/** What a caregiver waits for on a tablet, with 150 residents of 20 orders each. */
+/** Measures how long a caregiver waits for a tablet, with 150 residents who have 20 orders each. */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -12,17 +12,17 @@ import { startServer } from '../server/server';
 import { bundleForDevice } from './expo';
 import { replay } from './replay';
 
-/** In milliseconds, with the time for which its dialog stays. */
+/** In milliseconds, including the time for which the sync's dialog stays open. */
 const SYNC_ENDS = 5000;
 
 interface Step {
   name: string;
-  /** Leads there, and isn't measured. */
+  /** Prepares the step. Not measured. */
   before?: (device: Device) => Promise<void>;
   play: (device: Device) => Promise<void>;
 }
 
-/** One session: each step goes on where the last one ended. */
+/** One session. Each step continues where the last one ended. */
 interface Session {
   community: typeof largeCommunity;
   steps: readonly Step[];
@@ -44,7 +44,7 @@ const afterSync = (list: string): Step => ({
   },
 });
 
-/** The list draws whom each letter leaves. */
+/** After each typed letter the list draws the residents that still match. */
 const afterSearch = (list: string, field: string): Step => ({
   name: `${list}, after a search`,
   before: (device) => device.tap('Search'),
@@ -175,7 +175,7 @@ const SERVICES_BY_UNIT: readonly Step[] = [
 
 const DOSES = ['1', '2', '3', '4', '5', '6', '7', '8'].map((number) => `Dose ${number}`);
 
-/** All of one resident, due at once and with readings. */
+/** Adds doses for one resident, all due at the same time and with readings to record. */
 const withReadings: typeof largeCommunity = (now) => {
   const community = largeCommunity(now);
   const pass = new MedicationPass(now, 1);
@@ -228,13 +228,13 @@ const SESSIONS: readonly Session[] = [
 
 const WIDTH = 60;
 const LOOKS = { every: 100, still: 4 };
-/** Begins the line before a step, and is the line after it. */
+/** In a recording, a line with this and a name starts a step. A line with only this ends it. */
 const STEP = '## ';
 const WORK = /"answer":\{"total":(\d+),"longest":(\d+)\}/;
-/** What runs all the time, such as a clock on the screen. */
+/** In milliseconds. This much work still counts as idle: some things never stop, such as a clock on the screen. */
 const AT_REST = 5;
 
-/** Waits for a moment in which the app is still. */
+/** Waits until the app has been idle for several checks in a row. */
 async function seeStill(device: Device): Promise<void> {
   for (let still = 0; still < LOOKS.still;) {
     await wait(LOOKS.every);
@@ -242,7 +242,7 @@ async function seeStill(device: Device): Promise<void> {
   }
 }
 
-/** Plays a session, with a line before and after each step. */
+/** Plays a session, and marks the start and the end of each step in its recordings. */
 async function play(bundle: string, { community, steps }: Session, engine?: string): Promise<Recording[]> {
   const tablet = mkdtempSync(join(tmpdir(), 'tablet-'));
   const server = await startServer({ restPort: 0, graphqlPort: 0, community });
@@ -254,7 +254,7 @@ async function play(bundle: string, { community, steps }: Session, engine?: stri
       await step.before?.(device);
       await seeStill(device);
       device.mark(`${STEP}${step.name}`);
-      // An engine that is killed meanwhile has said it.
+      // Wait for an answer, so that the mark is recorded even if the step kills the engine.
       await device.workDone();
       await step.play(device);
       await seeStill(device);

@@ -29,14 +29,14 @@ async function openList(chosen: string | readonly string[], items = ITEMS) {
 
 const isOpen = (): boolean => screen.queryByRole('button', { name: 'Close' }) !== null;
 
-it('closes with the one choice', async () => {
+it('closes after a choice when only one is allowed', async () => {
   const onSelect = await openList('pain');
   expect(screen.getByRole('radio', { checked: true }).textContent).toBe('Pain');
   fireEvent.click(screen.getByRole('radio', { name: 'Anxiety' }));
   expect([onSelect.mock.calls, isOpen()]).toEqual([[['anxiety']], false]);
 });
 
-it('stays open for more choices, until a tap beside it', async () => {
+it('stays open when several choices are allowed, until a tap outside it', async () => {
   const onSelect = await openList(['pain']);
   expect(screen.getByRole('checkbox', { checked: true }).textContent).toBe('Pain');
   fireEvent.click(screen.getByRole('checkbox', { name: 'Anxiety' }));

@@ -6,7 +6,7 @@ import { type Box, roomBeside, type Size } from './dialogs/popoverPlace';
 import { Popover } from './Popover';
 
 const ROW_HEIGHT = 44;
-const TALLEST = 6.5 * ROW_HEIGHT;
+const MAX_HEIGHT = 6.5 * ROW_HEIGHT;
 
 export interface ListItem {
   value: string;
@@ -14,20 +14,20 @@ export interface ListItem {
 }
 
 interface Props {
-  /** What is chosen here, for who can't see the label beside the box. */
+  /** What the choice is about, for screen readers. */
   label: string;
-  /** What the box shows, in words. */
+  /** What the box shows, for screen readers. */
   text: string;
   items: readonly ListItem[];
-  /** The chosen item's value. With an array several can be chosen, and the list stays open for it. */
+  /** The value of the chosen item. With an array, several items can be chosen and the list stays open. */
   chosen: string | readonly string[];
   onSelect: (value: string) => void;
-  /** Stands in the list while it has no items. */
+  /** Shown in the list when it has no items. */
   emptyText?: string;
-  /** The list is as wide as its box, or this wide where that is more. */
+  /** The list is as wide as its box, but at least this wide. */
   minWidth?: number;
   isDisabled?: boolean;
-  /** Of the box. */
+  /** The style of the box. */
   style?: StyleProp<ViewStyle>;
   /** What the box shows. */
   children: ReactNode;
@@ -36,7 +36,7 @@ interface Props {
 function sizeOf({ items, minWidth = 0 }: Props, box: Box, screen: Size): Size {
   return {
     width: Math.max(box.width, minWidth),
-    height: Math.min(Math.max(items.length, 1) * ROW_HEIGHT, TALLEST, roomBeside(box, screen)),
+    height: Math.min(Math.max(items.length, 1) * ROW_HEIGHT, MAX_HEIGHT, roomBeside(box, screen)),
   };
 }
 

@@ -2,17 +2,17 @@ import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 
 interface Props {
-  /** What stays to be seen while the panel is folded; a tap on it opens and folds. */
+  /** Always visible. A tap on it opens or closes the panel. */
   header: ReactNode;
   isOpen: boolean;
   onToggle: () => void;
-  /** The header closes the panel, in place of standing above it. */
+  /** Puts the header below the content instead of above it. */
   isHeaderBelow?: boolean;
   headerStyle?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** Its content is there only while it is open: what is typed in it is kept by its host. */
+/** The content is removed while the panel is closed, so the parent must keep whatever is typed in it. */
 export function FoldingPanel({
   header,
   isOpen,

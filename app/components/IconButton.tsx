@@ -5,14 +5,14 @@ import { SvgIconView } from './SvgIconView';
 import { TouchArea } from './TouchArea';
 
 interface Props {
-  /** What it does, for who can't see the icon. */
+  /** What the button does, for screen readers. */
   label: string;
   iconName: string;
   size: number;
   isDisabled?: boolean;
   onPress: () => void;
   style?: StyleProp<ViewStyle>;
-  /** Shows the label beside the icon, in this style. */
+  /** If set, the label is also shown next to the icon, in this style. */
   labelStyle?: StyleProp<TextStyle>;
 }
 

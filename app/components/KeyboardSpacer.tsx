@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { type EventSubscription, Keyboard, View } from 'react-native';
 
 interface Props {
-  /** So much stands below the spacer anyway. */
+  /** The height of what is below the spacer: the keyboard covers that first. */
   below?: number;
 }
 

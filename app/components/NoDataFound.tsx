@@ -11,7 +11,7 @@ interface Props {
   message: string;
 }
 
-/** Stands in place of an empty list. */
+/** Shown in place of an empty list. */
 export function NoDataFound({ message }: Props): ReactNode {
   return (
     <View style={styles.area}>
@@ -30,7 +30,7 @@ const styles = StyleSheet.create({
     fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
     fontSize: isTablet ? XXL_22 : XL_20,
     textAlign: 'center',
-    // The lightest grey that is still read easily on white.
+    // The lightest gray that is still easy to read on white.
     color: '#757575',
   },
 });

@@ -6,7 +6,7 @@ import { Layer } from '../platform/Layer';
 import { COLOR } from '../shell/constants';
 import { type Box, popoverPlace, type Size } from './dialogs/popoverPlace';
 
-/** What a control needs that opens a popover beside itself. */
+/** What a control needs to open its popover. */
 export interface PopoverControl {
   ref: RefObject<ComponentRef<typeof View> | null>;
   isOpen: boolean;
@@ -14,7 +14,7 @@ export interface PopoverControl {
 }
 
 interface Props {
-  /** Of the popover, for who can't see what it belongs to. */
+  /** The popover's name, for screen readers. */
   label?: string;
   sizeOf: (control: Box, screen: Size) => Size;
   renderControl: (control: PopoverControl) => ReactNode;
@@ -22,11 +22,11 @@ interface Props {
 }
 
 interface State {
-  /** Where the control stands while the popover is open. */
+  /** The control's position on the screen, or null while the popover is closed. */
   anchor: Box | null;
 }
 
-/** Opens beside its control, and closes with a tap elsewhere or when the device is turned. */
+/** Opens below or above its control. Closes after a tap outside it or when the device is rotated. */
 export class Popover extends Component<Props, State> {
   override state: State = { anchor: null };
 
@@ -65,7 +65,7 @@ export class Popover extends Component<Props, State> {
         <View style={[styles.popover, { width: size.width }, popoverPlace(anchor, size, screen)]}>
           {renderContent(this.handleClose, size)}
         </View>
-        {/* Behind the popover, but after it for who goes from control to control. */}
+        {/* Drawn behind the popover, but a screen reader and the Tab key reach it after the popover. */}
         <Pressable role="button" aria-label="Close" style={StyleSheet.absoluteFill} onPress={this.handleOutside} />
       </Layer>
     );

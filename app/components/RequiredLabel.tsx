@@ -5,11 +5,11 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../shell/constants';
 
 interface Props {
   text: string;
-  /** Its field still needs a right value. */
+  /** Whether the field still needs a valid value. */
   isMissing: boolean;
 }
 
-/** The name of a field, with a red star for as long as the field holds the form up. */
+/** The name of a field, with a red star until the field has a valid value. */
 export function RequiredLabel({ text, isMissing }: Props): ReactNode {
   return (
     <Text style={styles.label}>

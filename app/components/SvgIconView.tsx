@@ -10,11 +10,11 @@ const USUAL_SIZE = getResponsiveValue(isTabletOrIpad() ? 1.9 : 28);
 interface Props {
   /** The icon's SVG markup. */
   iconName: string;
-  /** The side of the square that it is drawn in. */
+  /** The width and height of the icon. */
   moreSize?: number;
 }
 
-/** Says nothing to a screen reader: the control or row around it carries the name. */
+/** Hidden from screen readers: the control or row around the icon has the name. */
 export const SvgIconView = memo(function SvgIconView({ iconName, moreSize = USUAL_SIZE }: Props): ReactNode {
   return (
     <View aria-hidden style={{ width: moreSize, height: moreSize }}>

@@ -1,8 +1,8 @@
 import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-/** Longer than the time between the two taps of a double tap. */
-const PATIENCE = 400;
+/** In milliseconds. Longer than the time between the two taps of a double tap. */
+const COVER_TIME = 400;
 
 interface State {
   isOver: boolean;
@@ -11,8 +11,8 @@ interface State {
 const takeTouch = (): boolean => true;
 
 /**
- * Takes the taps that still mean what lay under the finger a moment ago. Its key names what lies there: with another one
- * it starts anew.
+ * Blocks taps for a moment after the content below it has changed: they were meant for the old content. Give it a `key`
+ * that identifies the content. When the key changes, taps are blocked again.
  */
 export class TapCover extends Component<object, State> {
   override state: State = { isOver: false };
@@ -20,7 +20,7 @@ export class TapCover extends Component<object, State> {
   private timer?: ReturnType<typeof setTimeout>;
 
   override componentDidMount(): void {
-    this.timer = setTimeout(() => this.setState({ isOver: true }), PATIENCE);
+    this.timer = setTimeout(() => this.setState({ isOver: true }), COVER_TIME);
   }
 
   override componentWillUnmount(): void {

@@ -9,13 +9,13 @@ import { TouchArea } from './TouchArea';
 const ARROW = 22;
 
 interface Props {
-  /** As it is typed. */
+  /** The time as typed so far. */
   text: string;
   isMilitary: boolean;
-  /** The time may not be taken. */
+  /** Whether the typed time is not allowed. */
   isFaulty: boolean;
   onType: (text: string) => void;
-  /** A step later; absent at the latest time. */
+  /** Moves the time one step later. Undefined at the latest time. */
   onLater?: (() => void) | undefined;
   onEarlier?: (() => void) | undefined;
 }
@@ -42,7 +42,7 @@ function Arrow({ label, icon, reach, onPress }: ArrowProps): ReactNode {
   );
 }
 
-/** A time of day that is typed, or changed step by step. */
+/** A field for a time of day, which can be typed or changed in steps. */
 export function TimeField({ text, isMilitary, isFaulty, onType, onLater, onEarlier }: Props): ReactNode {
   return (
     <View style={[styles.field, isFaulty && styles.faulty]}>

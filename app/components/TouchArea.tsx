@@ -6,22 +6,22 @@ const SMALLEST_TARGET = 44;
 const missing = (size: number): number => Math.max(0, SMALLEST_TARGET - size);
 
 interface Props {
-  /** Its name, where no text of its own says it. */
+  /** Name for screen readers, if the children have no text. */
   label?: string;
-  /** The drawn size: the area around it that also takes touches stands in nobody's way. */
+  /** The visible size. The area that takes touches can be larger, but doesn't push other views away. */
   height: number;
   width?: number;
-  /** Where another control stands directly above or below, the area reaches to the other side alone. */
+  /** Extends the touch area only upward or only downward, away from a control right next to it. */
   reach?: 'above' | 'below';
   isDisabled?: boolean;
-  /** Of a box to tick: whether it is ticked. */
+  /** Whether a checkbox is checked. Undefined for a plain button. */
   checked?: boolean;
   onPress: () => void;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** A button that a thumb finds, however small it is drawn. */
+/** A button whose touch area is large enough for a thumb, even if the button looks small. */
 export function TouchArea({
   label,
   height,

@@ -1,2 +1,2 @@
-/** For names and passwords that sign: offered by the device, they would sign for whoever holds it next. */
+/** For names and passwords. If the device filled them in, whoever holds it next could sign or log in with them. */
 export const NO_AUTOFILL = { autoComplete: 'off', importantForAutofill: 'no' } as const;

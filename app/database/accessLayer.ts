@@ -11,7 +11,7 @@ import { ResidentSchema } from './types/residentTypes';
 export interface Condition {
   where?: string;
   args?: readonly FilterArgument[];
-  /** By table: its rows then have only these fields. */
+  /** The fields to read, by table. Other fields are left out. */
   fields?: FieldChoice;
 }
 
@@ -27,7 +27,7 @@ export interface TimedOperation {
 
 let reportOperation: ((operation: TimedOperation) => void) | undefined;
 
-/** The query log listens here. */
+/** Sets the listener for timed operations, which is the query log. */
 export function onOperationTimed(listener: (operation: TimedOperation) => void): void {
   reportOperation = listener;
 }
@@ -46,7 +46,7 @@ async function timed<Result>(
     succeeded = true;
     return result;
   } catch (error) {
-    // Rows hold health data: only the tables and what went wrong are told.
+    // Rows contain health data, so log only the tables and the error message.
     printLog(`${failureText}; error = ${error instanceof Error ? error.message : 'unknown failure'}`);
     return failed;
   } finally {
@@ -54,7 +54,7 @@ async function timed<Result>(
   }
 }
 
-/** One write, whole or not at all; false when it failed. */
+/** Runs one write, all or nothing. Returns whether it succeeded. */
 export function writeDB(
   name: string,
   failureText: string,
@@ -72,7 +72,7 @@ export function writeDB(
   );
 }
 
-/** Plain copies of the matching rows in stored order; a failed read has none. */
+/** Plain copies of the matching rows, in stored order; none if the read fails. */
 export function getDataDB<Name extends TableName>(
   table: Name,
   condition: Condition = {},
@@ -89,7 +89,7 @@ export function getDataDB<Name extends TableName>(
   );
 }
 
-/** The matching rows. A failed read throws: nobody may take it for an empty table and go on. */
+/** The matching rows. Throws if they can't be read, so that a failure isn't taken for an empty table. */
 export async function readRows<Name extends TableName>(
   table: Name,
   condition: Condition = {},
@@ -114,8 +114,8 @@ export function asList<Item>(items: Item | readonly Item[]): readonly Item[] {
 }
 
 /**
- * Stores rows, all or none. In update mode a row whose key is stored changes only the given fields; otherwise a stored
- * key makes the call fail.
+ * Stores rows, all or none. With `update`, a row that already exists changes only in the given fields. Without it, an
+ * existing key makes the call fail.
  */
 export function insertInDB<Name extends TableName>(
   table: Name,
@@ -151,7 +151,9 @@ export type ResidentList =
   | 'Res_Pharmacy'
   | 'Res_COVID_Tracker';
 
-/** Stores a new row and lists it last under its resident, who is made with only a number when not stored. */
+/**
+ * Stores a new row and adds it to its resident's list. A resident who isn't stored yet is created with only a number.
+ */
 export function appendToResident(transaction: WriteTransaction, list: ResidentList, row: object): void {
   const { Res_Number } = row as { Res_Number?: number };
   if (Res_Number === undefined) throw new TypeError(`${list} needs its Res_Number`);

@@ -1,6 +1,6 @@
 /**
- * Which rows wait for an upload. A recording sets its change flag and clears `Is_Synced`; the change flag is never taken
- * back, so that a row has been sent once `Is_Synced` is true.
+ * Which rows are waiting for upload. A recording sets the row's change flag and clears `Is_Synced`. An upload sets
+ * `Is_Synced` again, but doesn't clear the change flag.
  */
 export const WAITING = {
   MedDelivery: 'Is_Changed = true AND Is_Synced = false',
@@ -18,7 +18,9 @@ interface Flagged {
   Is_Synced?: boolean;
 }
 
-/** A recording that the server doesn't have yet: no download and no deletion of the server's may touch it. */
+/**
+ * Whether a row has a recording that the server doesn't have yet. A download must not simply overwrite such a row.
+ */
 export function isWaiting(row: Flagged | undefined): boolean {
   return (row?.Is_Changed === true || row?.Is_Res_Med_Changed === true) && row.Is_Synced === false;
 }

@@ -3,33 +3,37 @@ import { isWaiting } from './changeFlags';
 import type { MedCountLogRow } from './types/medicationTypes';
 
 /**
- * What is left of a prescription. Each count makes its own difference to it, wherever it stands in the log: several tablets
- * and the office count side by side (`countedOn`). Only an "Initial Value" of the office says anew what is there.
+ * What is left of a prescription. Each count changes the balance by its own quantity, wherever it is in the log, since
+ * several tablets and the office count at the same time (`countedOn`). Only an "Initial Value" from the office sets a
+ * new balance.
  *
- * The entries are a chain of balances, too: each leads from `Previous_Remaining` to `Qty_Remaining`, and the next begins
- * there. `When` doesn't tell their order, since an entry gets a new one when its dose is acted on again. By the chain a
- * correction finds the balances that come after it (`following`), and two uploads of the same seconds, after which the
- * server has two current entries, are added up (`balanceAt`).
+ * The entries also form a chain of balances: each leads from `Previous_Remaining` to `Qty_Remaining`, where the next
+ * one starts. `When` doesn't give their order, since an entry gets a new time when its dose is recorded again. The
+ * chain shows which balances come after a corrected entry (`following`). If two devices upload within the same seconds,
+ * the server has two current entries, and their quantities are added up (`balanceAt`).
  *
- * Changes here have passed every single course and been wrong in random days: play several of `sync/devices.test.ts`, each
- * with its own SEED and 140 STEPS.
+ * Changes to this file have passed every written test and still failed in simulated random days. So run
+ * `sync/devices.test.ts` several times, each with a different SEED and 140 STEPS.
  */
 type CountLog = readonly MedCountLogRow[];
 
-/** Balances repeat after a refill, weeks later; entries of one day are told apart by their balances. */
+/** How far before an entry the chain is searched, in minutes. Weeks later, after a refill, balances occur again. */
 const DAY = 24 * 60;
 
-/** The office's entry that says what is there: it starts from nothing, whatever was left before. */
+/** The office's entry that sets a new balance, whatever was left before. */
 const INITIAL_VALUE = 'Initial Value';
 
-/** Quantities have up to four decimals; 1.1 - 1 is 0.1 here. */
+/** Rounds to four decimals, the most that quantities have, so that 1.1 - 1 gives 0.1. */
 export function roundQuantity(quantity: number): number {
   return Math.round(quantity * 10_000) / 10_000;
 }
 
 const changeOf = (entry: MedCountLogRow): number => entry.Qty_Remaining - entry.Previous_Remaining;
 
-/** The entry with a change that waits for the upload. What the server refused of it earlier has been sent since. */
+/**
+ * The entry with a change that is waiting for upload. `Sync_Fail` stays only if the entry was waiting already:
+ * otherwise it has been uploaded since the server refused it.
+ */
 const changed = (entry: MedCountLogRow, change: Partial<MedCountLogRow>): MedCountLogRow => ({
   ...entry,
   ...change,
@@ -38,7 +42,7 @@ const changed = (entry: MedCountLogRow, change: Partial<MedCountLogRow>): MedCou
   Sync_Fail: isWaiting(entry) && entry.Sync_Fail,
 });
 
-/** Doses given at one press share their minute: the last of them has left the least. */
+/** Doses recorded together have the same time. The last of them has the lowest balance. */
 const isLater = (entry: MedCountLogRow, than: MedCountLogRow): boolean =>
   entry.When === than.When ? entry.Qty_Remaining <= than.Qty_Remaining : entry.When > than.When;
 
@@ -48,7 +52,7 @@ const latest = (entries: CountLog): MedCountLogRow | undefined =>
     undefined,
   );
 
-/** The entries from the one that begins where this one has ended to the given end of the chain; none off the chain. */
+/** The entries that follow this one, up to the given end of the chain; none if the chain doesn't lead there. */
 function following(log: CountLog, entry: MedCountLogRow, end: MedCountLogRow | undefined): MedCountLogRow[] {
   const found: MedCountLogRow[] = [];
   const isNext = (before: MedCountLogRow, start: number): boolean =>
@@ -63,7 +67,7 @@ function following(log: CountLog, entry: MedCountLogRow, end: MedCountLogRow | u
   return [];
 }
 
-/** An entry with all that took from its supply before it, as far as a day goes. */
+/** An entry with all entries before it that took something from the supply, up to a day back. */
 function takenUpTo(log: CountLog, end: MedCountLogRow): MedCountLogRow[] {
   const taken = [end];
   const isBefore = (before: MedCountLogRow, { Previous_Remaining: start }: MedCountLogRow): boolean =>
@@ -71,7 +75,7 @@ function takenUpTo(log: CountLog, end: MedCountLogRow): MedCountLogRow[] {
     before.Qty_Remaining === start &&
     before.Previous_Remaining > start &&
     before.When > end.When - DAY;
-  // Grows while it is gone through.
+  // The list grows during this loop.
   for (const entry of taken) {
     taken.push(...log.filter((before) => isBefore(before, entry) && !taken.includes(before)));
   }
@@ -79,8 +83,8 @@ function takenUpTo(log: CountLog, end: MedCountLogRow): MedCountLogRow[] {
 }
 
 /**
- * The balance at the end of a prescription's chain. Where two devices have counted on side by side from one balance, each
- * has left a current entry: what both have taken is gone.
+ * The balance at the end of a prescription's chain. If two devices have counted from the same balance, each has left a
+ * current entry, and the quantities of both are subtracted.
  */
 function balanceAt(log: CountLog, end: MedCountLogRow): number {
   const current = log.filter((entry) => entry.Most_Current && entry.Rx_Number === end.Rx_Number);
@@ -97,8 +101,8 @@ function balanceAt(log: CountLog, end: MedCountLogRow): number {
 }
 
 /**
- * The entry from which a prescription counts on. Two devices can each have left a current one: where neither leads on to
- * the other, the later holds, until the next count closes both.
+ * The entry that a prescription's next count starts from. Two devices may each have left a current entry. If neither
+ * leads to the other, the later one is used, until the next count closes both.
  */
 function endOf(log: CountLog, Rx_Number: string): MedCountLogRow | undefined {
   return log
@@ -109,7 +113,7 @@ function endOf(log: CountLog, Rx_Number: string): MedCountLogRow | undefined {
     }, undefined);
 }
 
-/** The entry from which each prescription counts on, with what is left. */
+/** The entry that each prescription's next count starts from, with the current balance. */
 export function currentEntries(log: CountLog): MedCountLogRow[] {
   const numbers = new Set(log.filter((entry) => entry.Most_Current).map((entry) => entry.Rx_Number));
   return [...numbers].flatMap((Rx_Number) => {
@@ -118,7 +122,7 @@ export function currentEntries(log: CountLog): MedCountLogRow[] {
   });
 }
 
-/** Raises the balances of some entries. What was counted and signed with them stays. */
+/** Raises the balances of some entries. Their quantities and signatures stay as they were. */
 function raised(log: CountLog, entries: CountLog, by: number): MedCountLogRow[] {
   return log.map((entry) =>
     by !== 0 && entries.includes(entry)
@@ -130,7 +134,7 @@ function raised(log: CountLog, entries: CountLog, by: number): MedCountLogRow[] 
   );
 }
 
-/** The entry as it stands in the chain, whatever balance was there when its quantity was typed. */
+/** The entry with its balances shifted, so that it starts from the given balance. */
 function startedAt(entry: MedCountLogRow, balance: number | undefined): MedCountLogRow {
   if (balance === undefined || balance === entry.Previous_Remaining) return entry;
   return { ...entry, Previous_Remaining: balance, Qty_Remaining: roundQuantity(balance + changeOf(entry)) };
@@ -139,31 +143,32 @@ function startedAt(entry: MedCountLogRow, balance: number | undefined): MedCount
 const closed = (entry: MedCountLogRow): MedCountLogRow =>
   entry.Most_Current ? changed(entry, { Most_Current: false }) : entry;
 
-/** The entry as its prescription's last, with what is left after it. */
+/** The entry as the last one of its prescription, with the given balance after it. */
 function endingAt(entry: MedCountLogRow, balance: number): MedCountLogRow {
   if (entry.Most_Current && entry.Qty_Remaining === balance) return entry;
   const Previous_Remaining = roundQuantity(balance - changeOf(entry));
   return changed(entry, { Previous_Remaining, Qty_Remaining: balance, Most_Current: true });
 }
 
-/** What is left of a prescription after its log has changed. */
+/** The balance of a prescription after its log has changed. */
 function balanceAfter(left: number, before: CountLog, after: CountLog): number {
   const known = new Map(before.map(({ UUID, When }) => [UUID, When]));
-  // What was poured earlier was taken out then, whenever it is given.
+  // A poured dose was taken out when it was poured, so its earlier time counts.
   const changesSince = (entries: CountLog, since: number): number =>
     entries.reduce((sum, entry) => ((known.get(entry.UUID) ?? entry.When) > since ? sum + changeOf(entry) : sum), 0);
   const starts = after.filter(({ Action }) => isSameCode(Action, INITIAL_VALUE));
   const start = latest(starts.filter(({ UUID }) => !known.has(UUID)));
   if (start) return roundQuantity(start.Qty_Remaining + changesSince(after, start.When || Infinity));
-  // Nothing is older than the first of them, whatever time was set for a dose.
+  // With only one initial value, no entry can be older, whatever time was set for a dose.
   const since = (starts.length > 1 && latest(starts)?.When) || -Infinity;
   return roundQuantity(left + changesSince(after, since) - changesSince(before, since));
 }
 
 /**
- * A supply's log after entries have come, changed or gone. Each makes its own difference to what was left before, wherever
- * it stands, unless the office has said since what is there; the last one ends there, and is its prescription's only
- * current one. Unchanged entries are the same objects as in the log after.
+ * A supply's log after entries were added, changed or removed. Each of them changes the previous balance by its own
+ * difference, wherever it is in the log, unless the office has set a new balance since. The last entry of a
+ * prescription gets the new balance, and becomes its only current one. Unchanged entries are the same objects as in
+ * `after`.
  */
 export function countedOn(before: CountLog, after: CountLog): MedCountLogRow[] {
   return currentEntries(before).reduce<MedCountLogRow[]>(
@@ -184,9 +189,9 @@ export function countedOn(before: CountLog, after: CountLog): MedCountLogRow[] {
 }
 
 /**
- * A supply's log with one more entry, or with one of its entries changed. A new one closes its prescription's last, and
- * goes on from it where it becomes the current one itself; the difference of a changed one goes into all that follow.
- * Unchanged entries are the same objects as before.
+ * A supply's log with an entry added or changed. A new entry closes the last one of its prescription. If it becomes the
+ * current one itself, it starts from the balance there. If an entry is changed, the difference goes into the balances
+ * of all entries that follow. Unchanged entries are the same objects as before.
  */
 export function withEntry(log: CountLog, entry: MedCountLogRow): MedCountLogRow[] {
   const known = log.find(({ UUID }) => UUID === entry.UUID);
@@ -206,7 +211,7 @@ export function withEntry(log: CountLog, entry: MedCountLogRow): MedCountLogRow[
   return countedOn(log, after);
 }
 
-/** A supply's log without an entry: what it took is there again. */
+/** A supply's log without the given entry. What the entry took is added back. */
 export function withoutEntry(log: CountLog, UUID: string): MedCountLogRow[] {
   const removed = log.find((entry) => entry.UUID === UUID);
   if (!removed) return [...log];

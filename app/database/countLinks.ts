@@ -4,7 +4,7 @@ import { MedCountLogSchema, ResMedications } from './types/medicationTypes';
 
 type CountEntry = RowInput<typeof MedCountLogSchema>;
 
-/** Which orders share one count: the members of a linked group and the order at its head. */
+/** Which orders share one count: the first order of a linked group, and the orders linked to it. */
 export class CountGroups {
   private readonly members = new Map<number, number[]>();
 
@@ -25,7 +25,10 @@ export class CountGroups {
   }
 }
 
-/** Stores a new entry once and lists it last under each of the orders. */
+/**
+ * Stores a new entry and adds it to the log of each order. An order that isn't stored yet is created with only its
+ * number.
+ */
 export function linkNewEntry(transaction: WriteTransaction, entry: CountEntry, orders: readonly number[]): void {
   transaction.create(MedCountLogSchema, entry);
   for (const Res_Med_ID of orders) {
@@ -36,7 +39,7 @@ export function linkNewEntry(transaction: WriteTransaction, entry: CountEntry, o
   }
 }
 
-/** An order that joins a shared supply goes on from what has been counted of it. */
+/** Links the counts of a shared supply to an order that joins it, so that it starts from the current balance. */
 export function listGroupEntries(transaction: WriteTransaction, Res_Med_ID: number): void {
   const order = transaction.get(ResMedications, Res_Med_ID);
   const group = order?.NarcoticCount_Linked_ResMedID || (order?.NarcoticCount_Link_Meds ? Res_Med_ID : 0);

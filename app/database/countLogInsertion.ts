@@ -9,7 +9,7 @@ import { type MedCountLogRow, MedCountLogSchema, MedDeliverySchema, RecycleBin }
 
 /** A count entry as the medication pass records it. */
 export type RecordedCount = RowInput<typeof MedCountLogSchema> & {
-  /** The order counts its supply, so that a new entry becomes its prescription's current one. */
+  /** Whether the order has a count set up. A new entry then becomes the current one of its prescription. */
   readonly NarcoticCountSetup?: boolean;
 };
 
@@ -20,7 +20,7 @@ function logOf(
 ): MedCountLogRow[] {
   const own = transaction.read(MedCountLogSchema, { where: 'Res_Med_ID = $0', args: [Res_Med_ID ?? 0] });
   if (!group) return own;
-  // Both are looked up; a condition on either would go through the counts of all orders.
+  // Two separate lookups are fast. One read with both conditions would go through the counts of all orders.
   const shared = transaction.read(MedCountLogSchema, { where: 'Group_Res_Med_ID = $0', args: [group] });
   return [...own, ...shared.filter((entry) => entry.Res_Med_ID !== Res_Med_ID)];
 }
@@ -31,7 +31,7 @@ function mergeChanged(transaction: WriteTransaction, before: readonly MedCountLo
 
 export function storeCounts(transaction: WriteTransaction, entries: readonly RecordedCount[]): void {
   if (entries.length === 0) return;
-  // Looks through every order.
+  // Reads every order, so this is done only once.
   const groups = new CountGroups(transaction);
   for (const { NarcoticCountSetup, ...entry } of entries) {
     const log = logOf(transaction, entry);
@@ -48,7 +48,7 @@ function removeCount(transaction: WriteTransaction, entry: MedCountLogRow): void
   transaction.delete(MedCountLogSchema, { where: 'UUID = $0', args: [entry.UUID] });
 }
 
-/** Takes the counts of a dose out, and answers them. */
+/** Removes the counts of a dose, and returns them. */
 export function removeCounts(transaction: WriteTransaction, Med_Delivery_UUID: string): MedCountLogRow[] {
   const ofDose = { where: 'Med_Delivery_UUID = $0', args: [Med_Delivery_UUID] };
   const removed = transaction.read(MedCountLogSchema, ofDose);
@@ -63,7 +63,7 @@ export function insertInDBLinkingMedCountLog(entries: readonly RecordedCount[]):
   });
 }
 
-/** What was removed here while the server still has it: a download must not bring it back. */
+/** The rows that were deleted here but not on the server yet: a download must not bring them back. */
 export function removedHere(
   transaction: WriteTransaction,
   table: 'MedDelivery' | 'Med_Count_Log',
@@ -73,11 +73,11 @@ export function removedHere(
   return removed.map(({ Record }) => parseJSON<Partial<MedCountLogRow> | null>(Record) ?? {});
 }
 
-/** The counts that wait here, before a download changes those of the same supplies. */
+/** The counts that are waiting for upload, as they are before a download changes their supplies. */
 interface WaitingCounts {
-  /** Recorded here, or refused by the server: what others have done leaves it alone. */
+  /** Whether an entry was recorded here, or refused by the server. Downloads must not change it then. */
   isOwn: (entry: Partial<MedCountLogRow>) => boolean;
-  /** By supply: the prescriptions of which a count or a removal waits. */
+  /** By supply: the log entries of the prescriptions that have a count or a removal waiting for upload. */
   logs: ReadonlyMap<number | undefined, readonly MedCountLogRow[]>;
 }
 
@@ -85,8 +85,9 @@ const logOfSupply = (transaction: WriteTransaction, supply: number | undefined):
   logOf(transaction, { Res_Med_ID: supply, Group_Res_Med_ID: supply });
 
 /**
- * What waits of the supplies from which the given counts take. A colleague's count can wait too, closed by the next one:
- * it isn't an own one, and must not go up as it was before her correction.
+ * What is waiting for upload in the supplies that the given counts belong to. A colleague's count can be waiting, too,
+ * because the next count closed it. It doesn't count as recorded here, and must not be uploaded as it was before she
+ * corrected it.
  */
 export function waitingCounts(
   transaction: WriteTransaction,
@@ -99,7 +100,7 @@ export function waitingCounts(
   const doses = waiting.length > 0 ? transaction.read(MedDeliverySchema, { where: WAITING.MedDelivery }) : [];
   const recordedHere = new Set<unknown>(doses.map(({ UUID }) => UUID));
   const numbers = new Set(waiting.map(({ Rx_Number }) => Rx_Number));
-  // Thousands can come, and each look at a log takes its time.
+  // Read only the logs that are needed: thousands of counts can arrive, and each read takes time.
   const touched = new Set(given.flatMap((entry) => [entry.Res_Med_ID, entry.Group_Res_Med_ID]));
   const supplies = new Set(waiting.map((entry) => entry.Group_Res_Med_ID || entry.Res_Med_ID));
   const isOfWaiting = ({ Rx_Number }: MedCountLogRow): boolean => numbers.has(Rx_Number);
@@ -113,7 +114,10 @@ export function waitingCounts(
   };
 }
 
-/** After the download: what waits goes on from what others have done. Any other prescription stands as the server has it. */
+/**
+ * After a download, lets the waiting counts continue from what others have counted. Other prescriptions stay as
+ * downloaded.
+ */
 export function countOn(transaction: WriteTransaction, { logs }: WaitingCounts): void {
   for (const [supply, before] of logs) {
     const after = logOfSupply(transaction, supply);
@@ -122,8 +126,8 @@ export function countOn(transaction: WriteTransaction, { logs }: WaitingCounts):
 }
 
 /**
- * Whoever removes a count tells of it first, and of the balance afterwards. Until that has come, what was left before the
- * removed one is left here; nothing of this goes up.
+ * When a colleague removes a count, the removal arrives first and the new balance later. Until the balance arrives,
+ * this restores the one from before the removed count. The change isn't uploaded.
  */
 export function bridgeRemovals(removed: readonly MedCountLogRow[]): Promise<boolean> {
   return writeDB('Med_Count_Log', 'bridgeRemovals ===> schema = Med_Count_Log', (transaction) => {

@@ -1,4 +1,4 @@
-/** The server's table names in its deletions: where the row lies here, and under which key. */
+/** The table on this device and its key, by the table name that the server uses in its deletions. */
 export const TABLES_WITH_PK = {
   Resident: { TableName: 'Resident', PrimaryKey: 'Res_Number' },
   Med_Delivery: { TableName: 'MedDelivery', PrimaryKey: 'UUID' },
@@ -13,10 +13,10 @@ export const TABLES_WITH_PK = {
   Med_Count_Log: { TableName: 'Med_Count_Log', PrimaryKey: 'UUID' },
 } as const;
 
-/** A treatment's set-up is no table here: its texts stand on the orders. */
+/** Treatment setups have no table on this device: their texts are stored in the orders. */
 export const TREATMENT_SETUP_TABLE = 'Medication_Treatment_Setup';
 
-/** Short names of the record items on the resident list; the free items go by their own text. */
+/** Short names of the record items in the resident list. The "Other" items are shown with their own text. */
 export const RECORD_ITEMS = {
   Record_Amount: 'Amt',
   Record_Blood_Pressure: 'BP',

@@ -76,7 +76,7 @@ export const RECORD_TYPES = [
   QueryLogs,
 ] as const;
 
-/** Every open of the local database uses these values and no other. */
+/** Always open the local database with these values. */
 export const databaseOption = {
   file: DEVICE_FILE_NAME,
   types: RECORD_TYPES,

@@ -32,7 +32,7 @@ const SESSION_TABLES: readonly TableName[] = [
   'Resident_Picture',
   'Service_Cancel_Reason',
 ];
-/** What the first download of a medication pass brings of its residents. */
+/** The tables that the first download of a medication pass fills. */
 const RESIDENT_TABLES: readonly TableName[] = [
   'Allergies',
   'Res_Contacts',
@@ -60,17 +60,17 @@ export function deleteEntireDatabase(): Promise<boolean> {
   );
 }
 
-/** Empties what belongs to the provider, and with a change of community what belongs to that. */
+/** Empties the tables that belong to the provider and, if the community changes, those that belong to the community. */
 export function deleteLimitedDB(isCommunityChanged = false): Promise<boolean> {
   return emptyTables('DeleteLimitedDB', isCommunityChanged ? [...SESSION_TABLES, ...COMMUNITY_TABLES] : SESSION_TABLES);
 }
 
-/** Leaves nothing of a download that broke off. */
+/** Removes everything that an interrupted download has stored. */
 export function deleteResidents(): Promise<boolean> {
   return emptyTables('DeleteResidents', RESIDENT_TABLES);
 }
 
-/** Closes the session on this device: the next login finds nothing locked. */
+/** Closes the session on this device, so that the next login doesn't find it locked. */
 export function deleteSessions(): Promise<boolean> {
   return emptyTables('DeleteSessions', ['Session_Login']);
 }
@@ -87,8 +87,8 @@ export function deleteRecord(rows: object | readonly object[], table: TableName,
 type Key = string | number;
 
 /**
- * Deletes the rows with these keys, but for recordings that the server hasn't received: their upload comes first. An
- * order goes at once, and a refill request with it: kept, a stopped medication could still be given.
+ * Deletes the rows with these keys, except recordings that the server doesn't have yet: they must be uploaded first.
+ * Orders are always deleted, even with a refill request waiting. Otherwise a stopped medication could still be given.
  */
 function deleteSent(transaction: WriteTransaction, table: TableName, field: string, keys: readonly Key[]): void {
   const type: RecordType = recordTypeNamed(table);
@@ -106,7 +106,7 @@ function deleteSent(transaction: WriteTransaction, table: TableName, field: stri
   if (counts) countOn(transaction, counts);
 }
 
-/** Deletes what a table holds of residents who left the provider. */
+/** Deletes a table's rows of residents who have left the provider. */
 export function deleteRecordWithKey(
   table: TableName,
   residentNumbers: readonly number[] | null | undefined,
@@ -132,7 +132,10 @@ function applyDeleteKey(transaction: WriteTransaction, serverTable: string, keys
   deleteSent(transaction, TableName, PrimaryKey, keys);
 }
 
-/** Applies what the server deleted since the last download, table by table: there can be thousands of keys. */
+/**
+ * Deletes what the server has deleted since the last download. Works table by table, since there can be thousands of
+ * keys.
+ */
 export function deleteRecordWithEpoch(keys: DeleteKey | readonly DeleteKey[]): Promise<boolean> {
   return writeDB('DeleteRecordWithEpoch', 'deleteRecord ===>', (transaction) => {
     const deleted = asList(keys).filter((key) => (key.Add_Mod_Del ?? 'DEL') === 'DEL');

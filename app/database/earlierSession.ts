@@ -6,8 +6,9 @@ import { ScheduleSchema, VitalsSchema } from './types/servicesTypes';
 import { EmployeeSchema } from './types/sessionTypes';
 
 /**
- * Puts a session in order that was opened with an earlier version of the app: what that stored of passwords needlessly
- * goes, and readings that it has sent don't go up once more, over a colleague's correction.
+ * Cleans up a session that was opened with an earlier version of the app. Removes password data that was stored
+ * needlessly, and marks readings as uploaded if their service was. Otherwise they would be uploaded again, and replace
+ * a colleague's correction.
  */
 export async function adoptEarlierSession(): Promise<void> {
   const user = await readStored<{ ID?: string; Password_CheckSum?: string }>(
@@ -16,7 +17,7 @@ export async function adoptEarlierSession(): Promise<void> {
   if (user?.Password_CheckSum === undefined || user.ID === undefined) return;
   const { Password_CheckSum, ...kept } = user;
   const isStored = await writeDB('Employee', 'adoptEarlierSession', (transaction) => {
-    // Any write lays the table out anew, without the fields that it has no more.
+    // Any write to the table also removes the fields that it no longer has.
     transaction.merge(EmployeeSchema, { ID: kept.ID, Password_SHA256_1: '' });
     const services = transaction.read(ScheduleSchema, { where: WAITING.Schedule });
     const waiting = new Set(services.map((service) => service.Res_Vitals_UUID));

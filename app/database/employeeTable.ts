@@ -20,7 +20,10 @@ export async function getEmployeeList(
   return 'errors' in answer ? { success: false, data: answer.errors } : { success: false, error: answer.failure };
 }
 
-/** The others may countersign here, and their passwords are known by their digests; the user's own signs nothing. */
+/**
+ * Stores the employees. The digests of their passwords let them countersign here; users can't countersign for
+ * themselves.
+ */
 export async function insertIntoEmployeeTable(employees: readonly TableInput<'Employee'>[]): Promise<WriteAnswer> {
   const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
   const rows = serverRows(EmployeeSchema, employees).map((employee) =>

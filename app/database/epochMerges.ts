@@ -15,14 +15,14 @@ import { ResidentSchema } from './types/residentTypes';
 
 type Row = Readonly<Record<string, unknown>>;
 
-/** Their rows are merged by lists of their own. */
-const LISTS_MERGED_APART = ['Res_Leave_of_Absence', 'Res_Diagnosis', 'Allergies', 'Res_Pharmacy', 'Res_Contacts'];
+/** The rows of these lists are downloaded and merged separately. */
+const LISTS_MERGED_SEPARATELY = ['Res_Leave_of_Absence', 'Res_Diagnosis', 'Allergies', 'Res_Pharmacy', 'Res_Contacts'];
 
 const MERGED_TOGETHER = 100;
 
 /**
- * Merges rows some at a time: in between taps are answered, and recordings stored. What a failure leaves out comes with
- * the next sync, which asks for all of it again.
+ * Merges rows in batches, so that the app can respond to taps and store recordings in between. If one batch fails, the
+ * next sync downloads everything again.
  */
 async function mergeInPieces<Given extends Row>(
   name: string,
@@ -50,7 +50,7 @@ function mergeRows(
   });
 }
 
-/** Whose a row is, and the quantities of a controlled drug. */
+/** Whether a field can't be empty: the row's resident or order, and the quantities of a controlled drug. */
 function isNeverEmpty(type: RecordType, field: string): boolean {
   return field !== type.primaryKey && (type.fields[field] === 'float!' || ['Res_Number', 'Res_Med_ID'].includes(field));
 }
@@ -58,7 +58,9 @@ const NEVER_EMPTY = new Map<RecordType, readonly string[]>(
   RECORD_TYPES.map((type: RecordType) => [type, Object.keys(type.fields).filter((field) => isNeverEmpty(type, field))]),
 );
 
-/** What a count has changed and what it has left tell of each other: an empty balance would pass for an empty packet. */
+/**
+ * Derives a count's missing quantities from the others. Otherwise a missing balance would be taken for an empty packet.
+ */
 function followingQuantities({ Previous_Remaining, Adjust_Qty, Qty_Remaining }: DownloadedCount): DownloadedCount {
   const [before, change, after] = [Previous_Remaining ?? 0, Adjust_Qty ?? 0, Qty_Remaining ?? 0];
   return {
@@ -68,7 +70,7 @@ function followingQuantities({ Previous_Remaining, Adjust_Qty, Qty_Remaining }: 
   };
 }
 
-/** Of what came empty but never is, the stored value stays. A new row has what follows from its others, or 0. */
+/** Fills missing fields that can't be empty: with the stored value or, in a new row, with a derived value or 0. */
 function withoutGaps<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
   const given = row as Row;
   const gaps = NEVER_EMPTY.get(type)?.filter((field) => typeof given[field] !== 'number') ?? [];
@@ -78,9 +80,9 @@ function withoutGaps<Given extends object>(type: RecordType, stored: Row | undef
 }
 
 /**
- * What a downloaded row may change of the stored one with its key. A recording that waits for its upload stays as it
- * is, but a refill request holds back no other change of its order; and a dose is joined with what a colleague has
- * recorded: once given, it is no longer open here, whatever was tried before.
+ * The part of a downloaded row that may change the stored one. A recording that is waiting for upload stays as it is,
+ * with two exceptions. An order with a refill request waiting still gets all other changes. And a dose is combined with
+ * what a colleague has recorded: once it is given, it must not look open here, whatever was tried before.
  */
 function acceptable<Given extends object>(type: RecordType, stored: Row | undefined, given: Given): Given {
   const row = withoutGaps(type, stored, given);
@@ -94,7 +96,10 @@ function acceptable<Given extends object>(type: RecordType, stored: Row | undefi
   return Object.fromEntries(Object.entries(row).filter(([field]) => isAccepted(field))) as Given;
 }
 
-/** Merges a row into the stored one with its key; a new one goes to its resident, and is left out without one. */
+/**
+ * Merges a row into the stored one with its key. A new row is added to its resident's list, or left out without a
+ * resident.
+ */
 function mergeListed(transaction: WriteTransaction, type: RecordType, list: ResidentList, given: Row): void {
   const key = given[type.primaryKey as string] as string | number;
   const stored: Row | undefined = transaction.get(type, key);
@@ -102,7 +107,7 @@ function mergeListed(transaction: WriteTransaction, type: RecordType, list: Resi
   const { Res_Number } = given;
   if (stored) {
     transaction.merge(type, row as RowInput<RecordType>);
-    // A count can come before its order.
+    // If a count was downloaded before its order, the stored order has no resident yet.
     const isLost = !stored.Res_Number && transaction.has(ResidentSchema, Number(Res_Number));
     if (isLost) transaction.link(ResidentSchema, Number(Res_Number), list, key);
   } else if (typeof Res_Number === 'number') appendToResident(transaction, list, row);
@@ -111,7 +116,7 @@ function mergeListed(transaction: WriteTransaction, type: RecordType, list: Resi
 export function insertEpochResidentChanges(residents: readonly TableInput<'Resident'>[]): Promise<boolean> {
   return mergeRows('Resident Changes', 'Resident', residents, (transaction, resident) => {
     const isStored = transaction.has(ResidentSchema, resident.Res_Number as number);
-    const kept = Object.entries(resident).filter(([field]) => !isStored || !LISTS_MERGED_APART.includes(field));
+    const kept = Object.entries(resident).filter(([field]) => !isStored || !LISTS_MERGED_SEPARATELY.includes(field));
     transaction.merge(ResidentSchema, Object.fromEntries(kept));
   });
 }
@@ -129,7 +134,7 @@ function acceptableRows<Given extends object>(
   });
 }
 
-/** Stores residents whole. Whoever comes back may have recordings here that the server has refused so far. */
+/** Stores residents in full. If a resident returns, recordings that the server has refused so far are kept. */
 export function insertArrivingResidents(residents: readonly Arriving[]): Promise<boolean> {
   return mergeRows('Resident Arrival', 'Resident', residents, (transaction, given) => {
     const resident = given as Arriving;
@@ -163,7 +168,7 @@ export function insertEpochMedLiveryChanges(doses: readonly TableInput<'MedDeliv
   });
 }
 
-/** The resident details whose rows carry a `Unique_ID`. */
+/** The lists of a resident whose rows have a `Unique_ID`. */
 type DetailTable = 'Res_Contacts' | 'Allergies' | 'Res_Diagnosis' | 'Res_Pharmacy' | 'Res_Leave_of_Absence';
 
 export function insertEpochResChanges<Table extends DetailTable>(
@@ -193,7 +198,7 @@ export interface TreatmentSetup {
   Image_Hash_MD5?: string | null;
 }
 
-/** Brings a treatment's new texts to every order of it. */
+/** Copies a treatment's new texts and picture to all its orders. */
 export function updateEpochResMedicationAdverseEffects(setups: readonly TreatmentSetup[]): Promise<boolean> {
   return writeDB(
     'Resident Epoch Res Medication AdverseEffects',
@@ -216,7 +221,7 @@ export function updateEpochResMedicationAdverseEffects(setups: readonly Treatmen
 
 export type DownloadedCount = RowInput<typeof MedCountLogSchema>;
 
-/** Keeps on the order what its prescription last dispensed. */
+/** Stores in each order what was last dispensed for its prescription. */
 export function updateEpochResMedicationsDispensedQuantity(entries: readonly DownloadedCount[]): Promise<boolean> {
   return mergeRows('Res Medication DispensedQuantity', 'Res_Medications', entries, (transaction, entry) => {
     const { Res_Med_ID, Rx_Number, Qty_Dispensed } = entry as DownloadedCount;
@@ -227,15 +232,15 @@ export function updateEpochResMedicationsDispensedQuantity(entries: readonly Dow
   });
 }
 
-/** A count that came without its order belongs to that of its dose. */
+/** If a count was sent without its order, uses the order of its dose. */
 function withOrder(transaction: WriteTransaction, entry: DownloadedCount): DownloadedCount {
   if (entry.Res_Med_ID) return entry;
   return { ...entry, Res_Med_ID: transaction.get(MedDeliverySchema, entry.Med_Delivery_UUID ?? '')?.Res_Med_ID };
 }
 
 /**
- * Merges changed counts. New ones of another community would only fill the device, unless one of the orders that share
- * their supply is here.
+ * Merges changed counts. New counts from other communities are left out, since they would only fill the device, unless
+ * an order on this device shares their supply.
  */
 export function updateEpochMedCountLogData(entries: readonly DownloadedCount[], community?: string): Promise<boolean> {
   return mergeInPieces('MedCountLogData', 'Med_Count_Log', entries, (transaction, some) => {

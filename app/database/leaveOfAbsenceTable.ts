@@ -17,10 +17,10 @@ query listResLeaveofAbsences($filters: Res_Leave_of_Absence_List_Filters) {
   }
 }`;
 
-/** A leave as the server sends it: its times stand apart from its dates. */
+/** A leave as the server sends it, with times separate from dates. */
 export type LeaveRecord = TableInput<'Res_Leave_of_Absence'> & { From_Time?: string | null; To_Time?: string | null };
 
-/** The leaves of the communities' residents; with the switch on only those changed since the last download. */
+/** The leaves of the communities' residents. With `isSinceEpoch`, only those changed since the last download. */
 export async function getResidentLeaveOfAbsence(
   communities: string | readonly string[],
   isSinceEpoch = false,
@@ -40,16 +40,16 @@ export async function getResidentLeaveOfAbsence(
 }
 
 /**
- * A day alone begins or ends a leave as the day begins; so does one with a time that can't be read, or the resident were
- * away for good.
+ * When a leave begins or ends; without a readable time, at the start of the day. If it had no end at all, the resident
+ * would be away forever.
  */
 const momentOfLeave = (day: string | null | undefined, time: string | null | undefined): string | null =>
   day ? (wallText(`${day} ${time ?? ''}`) ?? wallText(day)) : null;
 
-/** Where a leave begins on a day without a time: a second tells it from one that begins at midnight. */
+/** The start time of a leave that begins on a day without a time. The extra second distinguishes it from midnight. */
 const AT_NO_TIME = '00:00:01';
 
-/** Blanks are no time. Zeros are a midnight only where the leave ends at a time of day. */
+/** Blanks count as no time. Zeros count as midnight only if the leave ends at a time of day. */
 function startTime({ From_Time, To_Time }: LeaveRecord): string {
   const time = From_Time ?? '';
   const isTime = /[1-9]/.test(time) || (/\S/.test(time) && /[1-9]/.test(To_Time ?? ''));
@@ -57,8 +57,8 @@ function startTime({ From_Time, To_Time }: LeaveRecord): string {
 }
 
 /**
- * For the Services a leave that begins on a day without a time begins after it: until then the resident needs them. Both
- * modules keep such a leave from the midnight before.
+ * For the Services, a leave that begins on a day without a time begins at the end of that day, since the resident needs
+ * services until then. Both modules store it with the start of the day.
  */
 export function fromDayAfter<Leave extends { Start_Date_Time: string | null }>(leave: Leave): Leave {
   const start = readWall(leave.Start_Date_Time);
@@ -66,7 +66,7 @@ export function fromDayAfter<Leave extends { Start_Date_Time: string | null }>(l
   return isDay ? { ...leave, Start_Date_Time: `${formatWall(start, 'YYYY-MM-DD')} 23:59:59` } : leave;
 }
 
-/** Leaves as both modules keep them: each may store the same one. */
+/** Leaves in the form that both modules store, since each may store the same leave. */
 export function addLeaveDateTimes(leaves: readonly LeaveRecord[]): TableInput<'Res_Leave_of_Absence'>[] {
   return leaves.map((leave) => ({
     ...serverRow(ResLeaveOfAbsenceSchema, leave),
@@ -81,8 +81,8 @@ export function insertIntoResLeaveOfAbsenceTable(leaves: readonly LeaveRecord[])
 }
 
 /**
- * The leaves that run at a moment of the community's wall clock, its digits held as UTC. One without an end hides no
- * service of the list by time.
+ * The leaves that apply at the given moment: the community's local time, with its digits held as UTC. Leaves without an
+ * end are left out: they don't hide services in the list by time.
  */
 export function queryResidentLeaveOfAbsence(now: Date): Promise<ResLeaveOfAbsenceRow[]> {
   return withDatabase(

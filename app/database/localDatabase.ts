@@ -6,7 +6,7 @@ let opened: Promise<ObjectDatabase> | undefined;
 let tellUnreadable: (() => void) | undefined;
 const unreadable = new Set<string>();
 
-/** The user must hear of what can't be read, whatever a screen makes of it: once for each table. */
+/** Sets the listener that tells the user that a table can't be read. It is called once per table. */
 export function onTableUnreadable(listener: () => void): void {
   tellUnreadable = listener;
 }
@@ -17,7 +17,7 @@ function handleReadFailed(table: string): void {
   tellUnreadable?.();
 }
 
-/** The object database of this installation; opening it again costs nothing. */
+/** The local database of this device. It is opened only once. */
 export function localDatabase(): Promise<ObjectDatabase> {
   opened ??= deviceFile()
     .then((file) => ObjectDatabase.open(file, databaseOption.types, databaseOption.schemaVersion))

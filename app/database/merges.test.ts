@@ -47,7 +47,7 @@ const countsOf = async (id: number) => {
 beforeEach(deleteEntireDatabase);
 
 describe('a download', () => {
-  it('leaves a recording alone that the server has not received', async () => {
+  it("doesn't change a recording that the server has not received", async () => {
     await insertInDBLinking(
       [
         { UUID: 'D1', Res_Number: 101 },
@@ -66,9 +66,9 @@ describe('a download', () => {
       ['D3', false, 'server'],
     ]);
     expect(data[0]?.isEMAR).toBe(false);
-    // Whose a dose is it keeps, and one that is nobody's is left out.
-    const nobodys = ['D2', 'D4'].map((UUID) => ({ UUID, Res_Number: null }));
-    expect(await insertEpochMedLiveryChanges(nobodys)).toBe(true);
+    // A dose keeps its resident, and a new one without a resident is left out.
+    const withoutResident = ['D2', 'D4'].map((UUID) => ({ UUID, Res_Number: null }));
+    expect(await insertEpochMedLiveryChanges(withoutResident)).toBe(true);
     const doses = (await getDataDB('MedDelivery')).data;
     expect(doses.map(({ UUID, Res_Number }) => [UUID, Res_Number])).toEqual(['D1', 'D2', 'D3'].map((id) => [id, 101]));
 
@@ -77,7 +77,7 @@ describe('a download', () => {
     expect((await getDataDB('MedDelivery')).data.map((dose) => dose.UUID)).toEqual(['D1']);
   });
 
-  it('of a resident who comes back leaves alone what the server has refused so far', async () => {
+  it("of a returning resident doesn't change what the server has refused so far", async () => {
     const refused = { Is_Changed: true, Is_Synced: false, Sync_Fail: true };
     const waiting = { UUID: 'D1', Res_Number: 101, Given: true, ...refused };
     const asNeeded = { UUID: 'D3', Res_Number: 101, PRN: true, Given: true, ...refused };
@@ -100,7 +100,7 @@ describe('a download', () => {
     ]);
   });
 
-  it('changes an order whose refill request waits, and lets the request go with its order', async () => {
+  it('changes an order with a refill request waiting, and deletes the request with its order', async () => {
     const request = { Needs_Refill: true, Last_Update: 'now', Is_Res_Med_Changed: true, Is_Synced: false };
     await insertInDBLinking(
       [1, 2, 3].map((id) => order(id, { Res_Number: 101, Dosage: '5 mg', ...request })),
@@ -120,31 +120,51 @@ describe('a download', () => {
     expect(await orders()).toEqual([]);
   });
 
-  const HERS = { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' };
+  const REFUSED_BY_HER = { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' };
   it.each([
     ['an attempt', { Is_Attempted: true }, true, 'colleague'],
-    ['a refusal, poured anew since', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
+    ['a refusal, poured again since', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
     [
-      'such a refusal that the server doesn’t know of',
+      "a refusal, poured again since, that the server doesn't know of",
       { Is_Not_Given: true, Is_Poured: true, Given_or_Recorded_Person_ID: 'E2', Note: 'asleep' },
       false,
       'colleague\nasleep',
     ],
-    ['a refusal, which is told as an attempt', { Is_Not_Given: true, Note: 'asleep' }, false, 'colleague\nasleep'],
-    ['no refusal by whoever gave it', { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1' }, false, ''],
+    ['a refusal, which becomes an attempt', { Is_Not_Given: true, Note: 'asleep' }, false, 'colleague\nasleep'],
     [
-      'nor one of hers under an id in other letters',
+      'a later refusal by the same person, which is kept',
+      { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1' },
+      false,
+      '',
+    ],
+    [
+      "the same, with the person's ID in other capitals",
       { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'e1' },
       false,
       '',
     ],
-    ['nor one whose clock is a minute behind', { ...HERS, Given_or_Recorded_When: 19_029_344 }, false, 'asleep'],
-    ['but an earlier one', { ...HERS, Given_or_Recorded_When: 19_029_300 }, false, 'colleague\nasleep'],
-    ['no dose given here, which tells of both', { Given: true }, false, 'colleague\nGiven 03/07/26 07:45 PM DR'],
-  ])('takes a colleague’s “given” over %s', async (_name, recorded, Is_Synced, Note) => {
+    [
+      'a refusal by the same person a minute earlier, which is kept',
+      { ...REFUSED_BY_HER, Given_or_Recorded_When: 19_029_344 },
+      false,
+      'asleep',
+    ],
+    [
+      'an even earlier one, which becomes an attempt',
+      { ...REFUSED_BY_HER, Given_or_Recorded_When: 19_029_300 },
+      false,
+      'colleague\nasleep',
+    ],
+    [
+      'a dose also given here, so that the note mentions both',
+      { Given: true },
+      false,
+      'colleague\nGiven 03/07/26 07:45 PM DR',
+    ],
+  ])('combines a colleague’s “given” with %s', async (_name, recorded, Is_Synced, Note) => {
     await insertInDBLinking({ UUID: 'D', Res_Number: 101, Is_Changed: true, ...recorded }, 'MedDelivery');
     const dose = { UUID: 'D', Res_Number: 101, Note: 'colleague', Given_or_Recorded_Person_ID: 'E1' };
-    // A refusal of hers settles nothing: the dose may have been tried again after it.
+    // A refusal by the colleague decides nothing: the dose may have been tried again after it.
     await insertEpochMedLiveryChanges([{ ...dose, Is_Not_Given: true }]);
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced: false, ...recorded }]);
     const given = { Given: true, Given_or_Recorded_DT: '2026-03-07T19:45:00.000Z', EmployeeInitial: 'DR' };
@@ -152,7 +172,7 @@ describe('a download', () => {
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced, Note }]);
   });
 
-  it('adds a new refusal to a pour, also by whoever refused the dose before it', async () => {
+  it('adds a new refusal to a pour, even if the same person refused the dose before', async () => {
     const refused = { UUID: 'D', Res_Number: 101, Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E9' };
     const poured = { Is_Changed: true, Is_Poured: true, Poured_Employee_ID: 'E1' };
     await insertInDBLinking({ ...refused, ...poured, Known_Refusal: '08:00', Note: 'asleep' }, 'MedDelivery');
@@ -161,18 +181,21 @@ describe('a download', () => {
   });
 
   it.each([
-    ['of their own', 'V2', '{"P":{"Value":"50"}}'],
-    ['under which hers stand', 'V1', ''],
-  ])('keeps the readings of an attempt %s beside a colleague’s “given”', async (_name, Res_Vitals_UUID, kept) => {
-    const attempt = { Is_Attempted: true, Attempts_Log: 'now\tE2\r', Record_Items: '{"P":{"Value":"50"}}' };
-    await insertInDBLinking(
-      { UUID: 'D', Res_Number: 101, Is_Changed: true, Res_Vitals_UUID, ...attempt },
-      'MedDelivery',
-    );
-    await insertEpochMedLiveryChanges([{ UUID: 'D', Res_Number: 101, Given: true, Res_Vitals_UUID: 'V1' }]);
-    const [dose] = (await getDataDB('MedDelivery')).data;
-    expect(JSON.parse(dose?.Joined_Attempt ?? '')).toMatchObject({ Res_Vitals_UUID, Record_Items: kept });
-  });
+    ['with a vitals record of their own', 'V2', '{"P":{"Value":"50"}}'],
+    ["in the colleague's vitals record", 'V1', ''],
+  ])(
+    'handles the readings of an attempt %s when a colleague has given the dose',
+    async (_name, Res_Vitals_UUID, kept) => {
+      const attempt = { Is_Attempted: true, Attempts_Log: 'now\tE2\r', Record_Items: '{"P":{"Value":"50"}}' };
+      await insertInDBLinking(
+        { UUID: 'D', Res_Number: 101, Is_Changed: true, Res_Vitals_UUID, ...attempt },
+        'MedDelivery',
+      );
+      await insertEpochMedLiveryChanges([{ UUID: 'D', Res_Number: 101, Given: true, Res_Vitals_UUID: 'V1' }]);
+      const [dose] = (await getDataDB('MedDelivery')).data;
+      expect(JSON.parse(dose?.Joined_Attempt ?? '')).toMatchObject({ Res_Vitals_UUID, Record_Items: kept });
+    },
+  );
 
   it('keeps the allergies of a changed resident', async () => {
     await insertInDB('Resident', { Res_Number: 101, Allergies: [{ Unique_ID: 1, Res_Number: 101, Allergy: 'Latex' }] });
@@ -180,7 +203,7 @@ describe('a download', () => {
     expect((await getDataDB('Resident')).data).toMatchObject([{ Diet: 'soft', Allergies: [{ Allergy: 'Latex' }] }]);
   });
 
-  it('brings a treatment to every order of it', async () => {
+  it("copies a treatment's texts to all its orders", async () => {
     await insertInDB('Res_Medications', [order(1, { MedTreat_ID: 5 }), order(2, { MedTreat_ID: 5 }), order(3)]);
     await updateEpochResMedicationAdverseEffects([{ Unique_ID: 5, Side_Effects: 'dizziness', Contraindications: 'x' }]);
     const effects = async () => (await getDataDB('Res_Medications')).data.map((row) => row.Adverse_Effects);
@@ -189,7 +212,7 @@ describe('a download', () => {
     expect(await effects()).toEqual(['', '', '']);
   });
 
-  it('dispenses only what belongs to the prescription', async () => {
+  it('stores a dispensed quantity only in orders with that prescription', async () => {
     await insertInDB('Res_Medications', [
       order(1, { Prescription_Number: 'R1' }),
       order(2, { Prescription_Number: 'R9' }),
@@ -199,7 +222,7 @@ describe('a download', () => {
     expect((await getDataDB('Res_Medications')).data.map((row) => row.Dispense_Qty)).toEqual(['2.5', '']);
   });
 
-  it('applies no deletion of a call that names an unknown table', async () => {
+  it('applies no deletion if one of them names an unknown table', async () => {
     await insertInDB('Allergies', { Unique_ID: 1, Res_Number: 101 });
     const keys = [
       { Table_Name: 'Allergies', Key_Value: '1' },
@@ -212,9 +235,9 @@ describe('a download', () => {
     expect(await getRecordDBCount('Allergies')).toBe(0);
   });
 
-  it('takes the longest lists of the server, of changes and of deletions', async () => {
+  it('handles the longest lists of changes and deletions that the server sends', async () => {
     const doses = Array.from({ length: 50_000 }, (_, number) => ({ UUID: `D${number}`, Res_Number: number % 150 }));
-    // Comparing each with each would take longer than a test may.
+    // Comparing every row with every other would take longer than a test may.
     expect(await insertEpochMedLiveryChanges(doses)).toBe(true);
     const keys = doses.slice(0, 10_000).map(({ UUID }) => ({ Table_Name: 'Med_Delivery', Key_Value: UUID }));
     expect(await deleteRecordWithEpoch(keys)).toBe(true);
@@ -223,7 +246,7 @@ describe('a download', () => {
 });
 
 describe('a controlled-drug count', () => {
-  it('shows on every order that shares the supply, its head included', async () => {
+  it('is listed under every order that shares the supply, including the first one', async () => {
     await insertInDB('Res_Medications', [
       order(7),
       order(8, { NarcoticCount_Linked_ResMedID: 7 }),
@@ -234,35 +257,38 @@ describe('a controlled-drug count', () => {
     for (const id of [7, 8, 9]) expect(await countsOf(id)).toEqual(['A', 'B']);
   });
 
-  it.each([null, ''])('comes with a gap (%j): a known quantity stays, and none stops a download', async (nothing) => {
-    const empty = { Specific_Quantity: null, Last_Received_Qty: null };
-    const ofResident = { Res_Number: 101, Prescription_Number: 'R1' };
-    await insertInDBLinking(order(7, { ...ofResident, Dispense_Qty: '30' }), 'Res_Medications');
-    await updateEpochMedCountLogData([count('A', 7, { Qty_Remaining: 27, Is_Changed: false })]);
+  it.each([null, ''])(
+    "with a missing quantity (%j) keeps the known one, and doesn't stop the download",
+    async (nothing) => {
+      const empty = { Specific_Quantity: null, Last_Received_Qty: null };
+      const ofResident = { Res_Number: 101, Prescription_Number: 'R1' };
+      await insertInDBLinking(order(7, { ...ofResident, Dispense_Qty: '30' }), 'Res_Medications');
+      await updateEpochMedCountLogData([count('A', 7, { Qty_Remaining: 27, Is_Changed: false })]);
 
-    const changed = [7, 8].map((id) => order(id, { ...ofResident, ...empty }));
-    expect(await insertEpochResMedicationChanges(changed)).toBe(true);
-    const came = { Is_Changed: false, Qty_Remaining: nothing, Qty_Dispensed: nothing };
-    const gap = serverRow<object>(MedCountLogSchema, came);
-    await insertInDBLinking({ UUID: 'DOSE', Res_Number: 101, Res_Med_ID: 7 }, 'MedDelivery');
-    const ofDose = { Res_Med_ID: null, Med_Delivery_UUID: 'DOSE', Previous_Remaining: 27 };
-    const counts = [count('A', 7, gap), count('B', 7, { ...gap, ...ofDose }), count('X', 7, { Res_Med_ID: null })];
-    expect(await updateEpochResMedicationsDispensedQuantity(counts)).toBe(true);
-    expect(await updateEpochMedCountLogData(counts)).toBe(true);
-    const arriving = order(9, { ...empty, Med_Count_Log: [count('C', 9, { ...gap, Adjust_Qty: -1.1 })] });
-    expect(await insertArrivingResidents([{ Res_Number: 102, Res_Medications: [arriving] }])).toBe(true);
+      const changed = [7, 8].map((id) => order(id, { ...ofResident, ...empty }));
+      expect(await insertEpochResMedicationChanges(changed)).toBe(true);
+      const downloaded = { Is_Changed: false, Qty_Remaining: nothing, Qty_Dispensed: nothing };
+      const gap = serverRow<object>(MedCountLogSchema, downloaded);
+      await insertInDBLinking({ UUID: 'DOSE', Res_Number: 101, Res_Med_ID: 7 }, 'MedDelivery');
+      const ofDose = { Res_Med_ID: null, Med_Delivery_UUID: 'DOSE', Previous_Remaining: 27 };
+      const counts = [count('A', 7, gap), count('B', 7, { ...gap, ...ofDose }), count('X', 7, { Res_Med_ID: null })];
+      expect(await updateEpochResMedicationsDispensedQuantity(counts)).toBe(true);
+      expect(await updateEpochMedCountLogData(counts)).toBe(true);
+      const arriving = order(9, { ...empty, Med_Count_Log: [count('C', 9, { ...gap, Adjust_Qty: -1.1 })] });
+      expect(await insertArrivingResidents([{ Res_Number: 102, Res_Medications: [arriving] }])).toBe(true);
 
-    expect((await getDataDB('Res_Medications')).data).toMatchObject([
-      { Specific_Quantity: 1, Last_Received_Qty: 30, Dispense_Qty: '30' },
-      { Specific_Quantity: 0, Last_Received_Qty: 0 },
-      { Specific_Quantity: 0, Last_Received_Qty: 0 },
-    ]);
-    const { data } = await getDataDB('Med_Count_Log');
-    expect(data.map((entry) => entry.Qty_Remaining)).toEqual([27, 26, 28.9]);
-    expect(await countsOf(7)).toEqual(['A', 'B']);
-  });
+      expect((await getDataDB('Res_Medications')).data).toMatchObject([
+        { Specific_Quantity: 1, Last_Received_Qty: 30, Dispense_Qty: '30' },
+        { Specific_Quantity: 0, Last_Received_Qty: 0 },
+        { Specific_Quantity: 0, Last_Received_Qty: 0 },
+      ]);
+      const { data } = await getDataDB('Med_Count_Log');
+      expect(data.map((entry) => entry.Qty_Remaining)).toEqual([27, 26, 28.9]);
+      expect(await countsOf(7)).toEqual(['A', 'B']);
+    },
+  );
 
-  it('can come before its order, which is its resident’s all the same', async () => {
+  it('can arrive before its order, which still gets its resident', async () => {
     await insertInDB('Resident', { Res_Number: 101 });
     await updateEpochMedCountLogData([count('A', 7)]);
     await insertEpochResMedicationChanges([order(7, { Res_Number: 101 })]);
@@ -270,7 +296,7 @@ describe('a controlled-drug count', () => {
     expect(resident?.Res_Medications).toMatchObject([{ Res_Med_ID: 7, Med_Count_Log: [{ UUID: 'A' }] }]);
   });
 
-  it('goes on under an order that joins its supply later', async () => {
+  it('is also listed under an order that joins its supply later', async () => {
     await insertInDB('Res_Medications', [order(7, { NarcoticCount_Link_Meds: true }), order(10)]);
     await insertInDBLinkingMedCountLog([count('A', 7, { Group_Res_Med_ID: 7 }), count('B', 10)]);
     const joining = order(8, { Res_Number: 101, NarcoticCount_Linked_ResMedID: 7 });
@@ -279,7 +305,7 @@ describe('a controlled-drug count', () => {
     expect(await countsOf(8)).toEqual(['A']);
   });
 
-  it('takes the current mark from the earlier entries of its prescription alone', async () => {
+  it('closes only earlier entries of its own prescription', async () => {
     await insertInDBLinkingMedCountLog([
       count('A', 10, { NarcoticCountSetup: true }),
       count('B', 10, { NarcoticCountSetup: true, Rx_Number: 'R2' }),
@@ -303,7 +329,7 @@ describe('a controlled-drug count', () => {
     ]);
   });
 
-  it('of two devices side by side leave what both have taken out', async () => {
+  it('made on two devices at the same time subtracts what both have taken', async () => {
     const isSetUp = { NarcoticCountSetup: true };
     await insertInDBLinkingMedCountLog([count('A', 10, isSetUp), count('B', 10, isSetUp)]);
     await updateEpochMedCountLogData([count('C', 10, { Most_Current: true })]);
@@ -320,16 +346,19 @@ describe('a controlled-drug count', () => {
   it.each([
     [1, [28, 29, 27]],
     [0.25, [29.5, 29.75, 29.25]],
-  ])('of two devices in the same seconds leave what both took out since the refill: %d each', async (taken, left) => {
-    const refill = { Previous_Remaining: 0, Adjust_Qty: 30, Qty_Remaining: 30 };
-    const entry = { Adjust_Qty: -taken, Qty_Remaining: 30 - taken, Most_Current: true };
-    const sent = [count('REFILL', 10, refill), count('A', 10, entry), count('B', 10, entry)];
-    await updateEpochMedCountLogData(sent.map((row) => ({ ...row, Is_Changed: false })));
-    const log = (await getDataDB('Med_Count_Log')).data;
-    await insertInDBLinkingMedCountLog([count('NEXT', 10, entry)]);
-    const logs = [log, withoutEntry(log, 'A'), (await getDataDB('Med_Count_Log')).data];
-    expect(logs.map((entries) => currentEntries(entries)[0]?.Qty_Remaining)).toEqual(left);
-  });
+  ])(
+    'uploaded by two devices within the same seconds subtracts what both took since the refill: %d each',
+    async (taken, left) => {
+      const refill = { Previous_Remaining: 0, Adjust_Qty: 30, Qty_Remaining: 30 };
+      const entry = { Adjust_Qty: -taken, Qty_Remaining: 30 - taken, Most_Current: true };
+      const sent = [count('REFILL', 10, refill), count('A', 10, entry), count('B', 10, entry)];
+      await updateEpochMedCountLogData(sent.map((row) => ({ ...row, Is_Changed: false })));
+      const log = (await getDataDB('Med_Count_Log')).data;
+      await insertInDBLinkingMedCountLog([count('NEXT', 10, entry)]);
+      const logs = [log, withoutEntry(log, 'A'), (await getDataDB('Med_Count_Log')).data];
+      expect(logs.map((entries) => currentEntries(entries)[0]?.Qty_Remaining)).toEqual(left);
+    },
+  );
 
   it('that was recorded or removed here, or refused, is not replaced by the server’s', async () => {
     await insertInDB('MedDelivery', { UUID: 'DOSE', Is_Changed: true });
@@ -337,7 +366,7 @@ describe('a controlled-drug count', () => {
     const isSetUp = { NarcoticCountSetup: true, Reason: 'here' };
     await insertInDBLinkingMedCountLog([
       count('REFUSED', 10, { ...isSetUp, Sync_Fail: true }),
-      // Refused once, and sent since: it waits because the next one has closed it.
+      // Refused once, and uploaded since. It is waiting again because the next count closed it.
       count('SENT', 10, { ...isSetUp, Sync_Fail: true, Is_Synced: true }),
       count('RECORDED', 10, { ...isSetUp, Med_Delivery_UUID: 'DOSE' }),
     ]);
@@ -350,7 +379,7 @@ describe('a controlled-drug count', () => {
     ]);
   });
 
-  it('leaves a prescription closed that the office has closed, while another of the supply waits', async () => {
+  it('keeps a prescription closed that the office has closed, while another of the supply is waiting', async () => {
     const isSetUp = { NarcoticCountSetup: true };
     await insertInDBLinkingMedCountLog([count('A', 10, isSetUp), count('B', 10, { ...isSetUp, Rx_Number: 'R2' })]);
     await insertInDB('Med_Count_Log', { UUID: 'B', Is_Synced: true }, true);
@@ -359,7 +388,7 @@ describe('a controlled-drug count', () => {
     expect(currentEntries((await getDataDB('Med_Count_Log')).data).map(({ UUID }) => UUID)).toEqual(['A']);
   });
 
-  it('of another community is left out, unless it takes from a supply of an order that is here', async () => {
+  it('from another community is left out, unless an order on this device shares its supply', async () => {
     await insertInDB('Res_Medications', [order(7), order(8, { NarcoticCount_Linked_ResMedID: 70 })]);
     const counts = [
       count('ELSEWHERE', 1, { Community_Code: 'HILL' }),
@@ -379,7 +408,7 @@ describe('a controlled-drug count', () => {
   });
 });
 
-it('keeps reference lists through a change of provider', async () => {
+it('keeps reference lists when the provider changes', async () => {
   await insertInDB('ChoiceList', { Unique_ID: 1 });
   await insertInDB('Med_Time_Code', { Unique_ID: 1 });
   await insertInDB('MedDelivery', { UUID: 'D' });
@@ -391,7 +420,7 @@ it('keeps reference lists through a change of provider', async () => {
   expect(await counts()).toEqual([1, 0, 0]);
 });
 
-it('tells which row failed without a word of what it holds', async () => {
+it('logs which row failed, but none of its contents', async () => {
   const write = vi.spyOn(console, 'log').mockImplementation(() => undefined);
   CONFIG.enableDevLogs = true;
   const failed = await getDataDB('Resident', { where: 'Diagnosis = $0', args: ['secret'] });
@@ -404,7 +433,7 @@ it('tells which row failed without a word of what it holds', async () => {
   write.mockRestore();
 });
 
-it('tells the user of a table that can not be read, once', async () => {
+it('tells the user about an unreadable table only once', async () => {
   const tell = vi.fn();
   onTableUnreadable(tell);
   const unreadable = { where: 'Nothing = 1' };

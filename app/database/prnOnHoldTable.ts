@@ -4,8 +4,8 @@ import { passOn, withDatabase } from './tableAccess';
 import { type PRNOnHoldRow, PRNOnHoldSchema } from './types/servicesTypes';
 
 /**
- * The holds that are in force on the community's clock, of the given plans or, without any, of all. One without an end
- * holds until further notice.
+ * The holds that apply at the community's current time: those of the given plans, or of all plans if none are given. A
+ * hold without an end applies until further notice.
  */
 export function queryPRNOnHoldForServicePlan(
   plans: readonly { Service_Plan_ID: number }[],

@@ -5,7 +5,7 @@ import { emar } from '../shell/processValues';
 import { insertInDB, onOperationTimed, type TimedOperation } from './accessLayer';
 import { QueryLogs } from './types/sessionTypes';
 
-/** Only the maker's own company keeps the log. */
+/** The log is kept only for the app maker's own company. */
 function isLogged(): boolean {
   return emar.company?.toLowerCase() === CONFIG.ACTIVE_CHANGE_SERVER_COMPANY_ID_PROD;
 }
@@ -23,11 +23,11 @@ async function saveQueryLog(FetchType: 'Local' | 'Remote', operation: TimedOpera
   });
 }
 
-/** From now on every call to the server and every operation on the local database is timed into the log. */
+/** Starts to log the duration of every call to the server and every operation on the local database. */
 export function startQueryLog(): void {
   onQueryTimed((query) => void saveQueryLog('Remote', query));
   onOperationTimed((operation) => {
-    // The log's own rows would log themselves for ever.
+    // Skip the log's own rows, which would otherwise log themselves forever.
     if (operation.name !== QueryLogs.name) void saveQueryLog('Local', operation);
   });
 }

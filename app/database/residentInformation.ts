@@ -53,11 +53,11 @@ interface Request {
   document: string;
   rootProp: string;
   tests: readonly Test[];
-  /** The tests stand in a group of their own. */
+  /** Whether the tests are sent as a group (`compoundAll`). */
   isGrouped?: boolean;
 }
 
-/** One list of the community's residents; with the switch on only what changed since the last download. */
+/** Downloads one list of the community's residents. With `isSinceEpoch`, only what changed since the last download. */
 async function download<Row>(request: Request, isSinceEpoch: boolean): Promise<Downloaded<Row>> {
   const epoch = isSinceEpoch ? await storedEpoch() : undefined;
   const all = epoch === undefined ? request.tests : [...request.tests, changedSince(epoch)];
@@ -79,7 +79,7 @@ export interface UnitHistory {
   Product_Type: string;
 }
 
-/** What kind of living each unit of the community offers today. */
+/** The product type, such as independent living, of each unit in the community today. */
 export async function getUnitProductsForFacility(
   facility: string,
   isSinceEpoch = true,
@@ -281,7 +281,7 @@ function rowsOfResident<Type extends RecordType>(
   );
 }
 
-/** A list without rows counts as a failure. */
+/** Returns a failure if the list has no rows. */
 async function someOf<Row>(answer: Promise<ListAnswer<Row>>, none: string): Promise<ListAnswer<Row>> {
   const list = await answer;
   return list.success && list.data.length === 0 ? failure(none) : list;

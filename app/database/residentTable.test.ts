@@ -7,7 +7,7 @@ import { queryServiceType } from './serviceTypeTable';
 const NAMES = ['Zimmer', 'adams', 'Öberg', 'Baker', 'de Vries', 'Olsen'];
 const IN_ORDER = ['adams', 'Baker', 'de Vries', 'Öberg', 'Olsen', 'Zimmer'];
 
-it('lists names as a reader looks for them, and units by their codes', async () => {
+it('sorts names regardless of capitals and accents, but units by character code', async () => {
   const residents = NAMES.map((Last_Name, place) => ({
     Res_Number: place,
     Last_Name,

@@ -34,7 +34,7 @@ query ListResidents($filters: Resident_List_Filters) {
 }`;
 
 const TAG = 'ResidentTable: ';
-/** Lives in an independent-living unit. */
+/** Whether the resident lives in an independent-living unit. */
 const isIndependent = ({ Unit_Product_Type }: ResidentRow): boolean => Unit_Product_Type === 'IL';
 const NOT_FOUND = failure('No resident found');
 
@@ -50,9 +50,9 @@ function getUpdatedResidentList(community: string, epoch: number) {
   return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [inCommunity(community), isChanged] }] } };
 }
 
-/** The whole number of the last download's change stamp, where one is stored. */
+/** The change stamp of the last download as a whole number; undefined if none is stored. */
 export async function storedEpoch(): Promise<number | undefined> {
-  // Until what an upload found changed is merged, its own stamp would leave that out.
+  // Until the changes found at an upload are merged, use the stamp from before it. The new one would leave them out.
   const unmerged = await getKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
   const epoch = Number.parseInt(unmerged ?? (await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME)) ?? '', 10);
   return Number.isNaN(epoch) ? undefined : epoch;
@@ -60,7 +60,7 @@ export async function storedEpoch(): Promise<number | undefined> {
 
 type ResidentInput = TableInput<'Resident'>;
 
-/** The community's residents; with the switch on only those changed since the last download. */
+/** The community's residents. With `isSinceEpoch`, only those changed since the last download. */
 export async function getResidentsForFacility(
   community: string,
   isSinceEpoch = true,

@@ -68,7 +68,7 @@ interface ServiceReceived extends Pick<
   MoreData_ob?: { debug?: { H4L_Note?: unknown } | null } | string | null;
 }
 
-/** Readings come as texts and as numbers. */
+/** The server sends readings as text or as numbers. */
 type DownloadedVitals = Partial<
   Record<
     | 'Bowel_Movement'
@@ -100,7 +100,7 @@ type VitalsByKey = Readonly<Record<string, DownloadedVitals>>;
 
 const TAG = 'ServicePlanTable: insertIntoServicePlanTable';
 
-/** The date as it came and the time as the community writes times; nothing when either is missing. */
+/** The date as sent, with the time in the community's format; undefined without a date or a readable time. */
 function whenText(date: string | null | undefined, time: string | null | undefined): string | undefined {
   if (!date || !time) return undefined;
   const read = getServiceTimeObjectFromString(time);
@@ -115,7 +115,7 @@ function whenText(date: string | null | undefined, time: string | null | undefin
 
 const END_OF_DAY = '11:59 PM';
 
-/** Whatever stands there asks for the record item, unless it says no. */
+/** Whether a record item is asked for. Any value counts as yes, unless it means no. */
 const isAsked = (flag: unknown): boolean => readFlag(flag as string) ?? true;
 
 function toPlan(plan: DownloadedPlan): PlanInput {
@@ -127,14 +127,14 @@ function toPlan(plan: DownloadedPlan): PlanInput {
     ...plan,
     ...flags,
     Effective_When: whenText(plan.Effective_Date, plan.Effective_Time),
-    // The office can take an end back.
+    // The office can remove an end again.
     End_When_Future: whenText(plan.End_Date, plan.End_Time) ?? whenText(plan.End_Date, END_OF_DAY) ?? '',
     Record_Other_Name: plan.Record_Other ?? '',
     Record_Other2_Name: plan.Record_Other_2 ?? '',
   });
 }
 
-/** An empty list comes in several forms. */
+/** The holds of a plan. The server sends an empty list in several forms. */
 function holdsOf({ Service_Plan_ID, On_Hold_List }: DownloadedPlan): TableInput<'PRN_On_Hold'>[] {
   const holds = serverRecord<object>(On_Hold_List);
   if (!Array.isArray(holds)) {
@@ -152,7 +152,7 @@ function displayTime(text: string | null | undefined): string | null | undefined
   return Number.isNaN(time.getTime()) ? text : formatDate(time, TIME_FORMATS.TWENTY_FOUR_HOUR_FORMAT);
 }
 
-/** The lists are in the order of this text. */
+/** The text that the lists are sorted by. */
 function sortableTime({ Service_Date, Service_Time }: DownloadedSchedule): string {
   const time = String(Service_Time ?? '');
   const clock = getHourAndMinute_24(time);
@@ -160,10 +160,10 @@ function sortableTime({ Service_Date, Service_Time }: DownloadedSchedule): strin
   return `${day} ${clock ? `${clock.sHours}:${clock.sMinutes}` : time}`;
 }
 
-/** An entry in its declared types. */
+/** A downloaded entry with its fields in their declared types. */
 interface ReadEntry {
   planned: ScheduleInput;
-  /** What the server knows of its confirmation, with the vitals that were taken; what it lacks stays out. */
+  /** The confirmation that the server has, with the vital signs taken. Fields that it didn't send are left out. */
   received: ScheduleInput | undefined;
 }
 
@@ -182,7 +182,7 @@ function readPlanned({ completed, note, Service_Received, ...entry }: Downloaded
 function readReceived(confirmation: ServiceReceived, taken: DownloadedVitals | undefined): ScheduleInput {
   const { Employee_ID, Employee_Name, H4L_Type, ...recorded } = confirmation;
   const fields = {
-    // Blanks alone cancel nothing.
+    // A code of only blanks doesn't cancel the service.
     Canceled_Code: recorded.Canceled_Code === undefined ? undefined : String(recorded.Canceled_Code ?? '').trim(),
     Minutes_of_Service_Actual: recorded.Minutes_of_Service_Actual,
     ActualStart_DateTime: recorded.ActualStart_DateTime,
@@ -220,19 +220,19 @@ function readReceived(confirmation: ServiceReceived, taken: DownloadedVitals | u
   return serverRow<ScheduleInput>(ScheduleSchema, known);
 }
 
-/** Recorded here by somebody who didn't know that a colleague has confirmed it. */
+/** Whether a colleague has confirmed a service, unknown to the person who recorded it here. */
 function isDoneByColleague(here: ScheduleRow, received: ScheduleInput | undefined, user: string): boolean {
   if (!received || received.Canceled_Code || here.Was_Confirmed) return false;
   return !isSameCode(received.Confirmed_By_Emp_ID, user);
 }
 
-/** When a service was done, in the form in which it is stored here, whatever form it came in; empty where nobody can say. */
+/** When a service was done, in the form that is stored on this device; empty if the text can't be read. */
 export function storedTime(text: string | null | undefined): string {
   const time = readDate(text, 'utc');
   return Number.isNaN(time.getTime()) ? '' : formatDate(time, DATE_FORMAT.MILITARY_FORMAT, 'utc');
 }
 
-/** The notes of both. They go up in the name of whoever uses this device, so they tell who else has done it. */
+/** The notes of both. They are uploaded in the name of this device's user, so they also mention the colleague. */
 function notesOf(colleagues: ScheduleInput, own: ScheduleRow): ReturnType<typeof joined> {
   const start = storedTime(colleagues.ActualStart_DateTime);
   const pattern = processValues.Time_Use_Military_Format ? 'MM/DD/YY HHmm' : 'MM/DD/YY h:mm A';
@@ -241,9 +241,9 @@ function notesOf(colleagues: ScheduleInput, own: ScheduleRow): ReturnType<typeof
   return joined([colleagues.Note, done].filter(Boolean).join('\n'), own.Note);
 }
 
-/** What was typed with an overruled cancellation joins the colleague's note, and goes up with it. */
-function withTypedNote(confirmed: ScheduleInput, cancelled: ScheduleRow): ScheduleInput {
-  const { lines, added } = notesOf(confirmed, cancelled);
+/** Adds the note of an overruled cancellation to the colleague's note, so that it is uploaded with it. */
+function withTypedNote(confirmed: ScheduleInput, canceled: ScheduleRow): ScheduleInput {
+  const { lines, added } = notesOf(confirmed, canceled);
   if (added.length === 0) return confirmed;
   const waits = { Is_Changed: true, Is_Synced: false, Was_Confirmed: true, Before_Change: beforeChange(confirmed) };
   const ActualStart_DateTime = storedTime(confirmed.ActualStart_DateTime);
@@ -254,7 +254,7 @@ function withTypedNote(confirmed: ScheduleInput, cancelled: ScheduleRow): Schedu
 const beforeOf = <Row extends ScheduleRow | VitalsRow>({ Before_Change }: Row): Partial<Row> =>
   JSON.parse(Before_Change) as Partial<Row>;
 
-/** The fields that were changed here; nothing, 0 and an empty text are the same. */
+/** The fields that were changed here. A missing value, 0 and an empty text count as the same. */
 function changedHere<Row extends ScheduleRow | VitalsRow>(here: Row): Partial<Row> {
   const before = beforeOf(here);
   const { Is_Synced, Before_Change, ...recorded } = here;
@@ -305,41 +305,45 @@ class Writer {
       transaction.merge(ScheduleSchema, entry);
       this.storeTaken(transaction, entry);
     }
-    // Whatever else was recorded here and not sent yet stays as the caregiver left it.
+    // A recording that is waiting for upload stays as the caregiver left it, except in these two cases.
     else if (isDoneByColleague(here, read.received, this.user)) {
       const confirmed = { ...UNCONFIRMED, ...this.toEntry(transaction, read), Is_Synced: true };
       if (here.Canceled_Code !== '') this.overrule(transaction, here, confirmed);
-      // The service has one record, which must tell what both have noted.
+      // The service has only one record, which must have the notes of both.
       else {
         const Note = notesOf(confirmed, here).lines.join('\n');
         transaction.merge(ScheduleSchema, { UUID: here.UUID, Note, Before_Change: beforeChange(confirmed) });
       }
     } else if (here.Before_Change && read.received) {
-      this.correctAnew(transaction, here, this.toEntry(transaction, read));
+      this.mergeCorrection(transaction, here, this.toEntry(transaction, read));
     }
   }
 
-  /** Of a correction that waits only what was changed here stays: the rest would undo what a colleague has corrected. */
-  private correctAnew(transaction: WriteTransaction, here: ScheduleRow, corrected: ScheduleInput): void {
+  /**
+   * Keeps only the fields that a waiting correction has changed here: the others would undo a colleague's corrections.
+   */
+  private mergeCorrection(transaction: WriteTransaction, here: ScheduleRow, corrected: ScheduleInput): void {
     const { UUID } = here;
     transaction.merge(ScheduleSchema, { ...beforeOf(here), ...corrected });
     const Before_Change = beforeChange(transaction.get(ScheduleSchema, UUID) ?? corrected);
-    // What was noted with a cancellation says nothing of a service that was done.
+    // If either record is a cancellation, keep this device's as a whole: notes about a cancellation don't fit a service
+    // that was done.
     const isDone = !here.Canceled_Code && !corrected.Canceled_Code;
     const own = isDone ? changedHere(here) : here;
     transaction.merge(ScheduleSchema, { ...own, UUID, Is_Changed: true, Is_Synced: false, Before_Change });
     this.storeTaken(transaction, corrected);
   }
 
-  private overrule(transaction: WriteTransaction, cancelled: ScheduleRow, confirmed: ScheduleInput): void {
-    transaction.merge(ScheduleSchema, withTypedNote(confirmed, cancelled));
-    // Readings that were taken here go up by themselves, but under the same id they would replace the colleague's.
+  private overrule(transaction: WriteTransaction, canceled: ScheduleRow, confirmed: ScheduleInput): void {
+    transaction.merge(ScheduleSchema, withTypedNote(confirmed, canceled));
+    // Readings taken here are uploaded even without their service. Delete them if they have the ID of the colleague's
+    // readings, which they would replace.
     const { Res_Vitals_UUID } = confirmed;
     transaction.delete(VitalsSchema, { where: 'Res_Vitals_UUID = $0', args: [Res_Vitals_UUID ?? ''] });
     this.storeTaken(transaction, confirmed);
   }
 
-  /** Keeps the readings as the server has them: by these it is told whether somebody corrects them here. */
+  /** Stores the readings as the server has them, so that a later correction on this device can be detected. */
   private storeTaken(transaction: WriteTransaction, entry: ScheduleInput): void {
     const { Res_Vitals_UUID, Res_Number, ActualStart_DateTime } = entry;
     const taken = this.vitals.get(codeKey(Res_Vitals_UUID));
@@ -364,13 +368,13 @@ class Writer {
   }
 
   private toEntry(transaction: WriteTransaction, { planned, received }: ReadEntry): ScheduleInput {
-    // The server tells what an entry has of its plan with the plan alone.
+    // The server sends these fields only with the plan, not with its entries.
     const plan = transaction.get(ServicePlanSchema, planned.Service_Plan_ID ?? 0);
     return {
       ...planned,
       ...(plan && { PRN: plan.PRN, Minutes_Service: plan.Minutes_Service }),
       ...(!('Service_Plan_ID' in planned) && { Minutes_Service: this.standardMinutes(planned.Service_Type ?? '') }),
-      // A service that the office has opened again was not done yet, whatever was recorded the first time.
+      // If the office has reopened a service, it isn't done yet, whatever was recorded the first time.
       ...(!planned.Completed && { ...UNCONFIRMED, Note: planned.Note ?? '' }),
       ...received,
     };
@@ -387,8 +391,8 @@ class Writer {
 const STORED_TOGETHER = 100;
 
 /**
- * Stores a download of the Services schedule, some entries at a time: taps are answered in between. One unreadable record
- * costs no other; the answer is a failure then, so that the sync asks for it again.
+ * Stores a download of the Services schedule in batches, so that the app can respond to taps in between. An unreadable
+ * record doesn't affect the others, but makes the result a failure, so that the sync asks for it again.
  */
 export async function insertIntoServicePlanTable(
   plans?: readonly DownloadedPlan[] | null,
@@ -404,19 +408,19 @@ export async function insertIntoServicePlanTable(
     return (detail.success ? detail.data.Standard_Minutes : undefined) ?? 0;
   };
   const writer = new Writer(serverRecord(vitals) ?? {}, await excludedResidents(), minutesOf, user);
-  // What can't be stored keeps no other out: a piece that fails has changed nothing.
+  // Each record is stored on its own, so that one that fails doesn't affect the others.
   const pieces: ((transaction: WriteTransaction) => void)[] = [
     ...(plans ?? []).map((plan) => (transaction: WriteTransaction) => writer.storePlan(transaction, plan)),
     ...(schedules ?? []).map((entry) => (transaction: WriteTransaction) => writer.storeSchedule(transaction, entry)),
   ];
   let isStored = true;
-  for (const some of piecesOf(pieces, STORED_TOGETHER)) {
+  for (const batch of piecesOf(pieces, STORED_TOGETHER)) {
     await pause();
-    // What is stored after the screen was left would show up under the next provider.
+    // If the screen has been closed, stop: anything stored now would appear under the next provider.
     if (isClosed()) return { success: false };
     let failures = 0;
     const isWritten = await writeDB('Schedule', TAG, (transaction) => {
-      for (const store of some) {
+      for (const store of batch) {
         try {
           store(transaction);
         } catch (error) {

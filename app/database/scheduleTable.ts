@@ -22,7 +22,7 @@ import {
 const TAG = 'ScheduleTable: ';
 export const OBSERVATION_NOTE = 'H4L';
 
-/** A service as a screen confirms or cancels it; numbers of the record items may still be texts. */
+/** A service as a screen confirms or cancels it. Numbers of the record items may still be text. */
 export type ServiceConfirmation = {
   -readonly [
     Field in keyof TableInput<'Schedule'> as Exclude<Field, 'Record_Weight' | 'Record_Height'>
@@ -38,7 +38,7 @@ export function leadingNumber(value: number | string | null | undefined): number
   return Number.isNaN(number) ? 0 : number;
 }
 
-/** The fields as numbers, as far as the record carries them: what it doesn't stays as it is stored. */
+/** The given fields as numbers. Fields that the record doesn't have are left out, so that their stored values stay. */
 export function numbersIn<Field extends string>(
   record: Readonly<Partial<Record<Field, number | string | null>>>,
   fields: readonly Field[],
@@ -47,20 +47,20 @@ export function numbersIn<Field extends string>(
   return Object.fromEntries(carried.map((field) => [field, leadingNumber(record[field])])) as Record<Field, number>;
 }
 
-/** Vitals as they were entered with a service, waiting for its confirmation. */
+/** Vital signs entered with a service, before it is confirmed. */
 export type PendingVitals = Omit<TableInput<'Vitals'>, 'Height' | 'Weight'> & {
   Height?: number | string | null;
   Weight?: number | string | null;
 };
 
-/** What the server has of a row, as the row keeps it while its change waits. */
+/** A row as the server has it, as text for the `Before_Change` of the changed row. */
 export function beforeChange(row: TableInput<'Schedule'> | TableInput<'Vitals'>): string {
   return JSON.stringify({ ...row, Before_Change: '' });
 }
 
 /**
- * Nothing pending is nothing to store. Readings that haven't changed don't go up again: a colleague may have corrected
- * them on the server since.
+ * Stores vital signs, if there are any. Readings that haven't changed aren't uploaded again: a colleague may have
+ * corrected them on the server since.
  */
 export function storeVitals(transaction: WriteTransaction, { Height, Weight, ...others }: PendingVitals): void {
   const { Res_Vitals_UUID } = others;
@@ -73,8 +73,9 @@ export function storeVitals(transaction: WriteTransaction, { Height, Weight, ...
 }
 
 /**
- * Stores a confirmation, which becomes as it is stored. Care for nobody, or under no id of its own, is refused. A screen
- * shows 0 where a plan isn't on the device: stored, it would cut the service off from its plan.
+ * Stores a confirmation, and sets its stored numbers and change flags in the given object. Throws if a new service has
+ * no ID or no resident. A plan ID of 0 isn't stored: screens use it if the plan isn't on the device, and it would
+ * separate the service from its plan.
  */
 function storePending(transaction: WriteTransaction, confirmation: ServiceConfirmation): void {
   const numbers = numbersIn(confirmation, ['Record_Weight', 'Record_Height']);
@@ -98,8 +99,8 @@ function storePending(transaction: WriteTransaction, confirmation: ServiceConfir
 }
 
 /**
- * The row that a PRN entry with a known number continues: its own, else the resident's entry of that number. Numbers
- * start again with each login, so the number alone could be another resident's.
+ * The stored row that an as-needed entry with a known number belongs to: the one with its ID, or else the resident's
+ * entry with that number. The numbers start again with each login, so another resident may have the same one.
  */
 function continuedEntry(transaction: WriteTransaction, confirmation: ServiceConfirmation): string | undefined {
   const { UUID, Mobile_Schedule_ID = 0, Res_Number = 0 } = confirmation;
@@ -111,8 +112,11 @@ function continuedEntry(transaction: WriteTransaction, confirmation: ServiceConf
   return entry?.UUID;
 }
 
-/** Answers whether the number is a new one, which is spent before the entry is stored: used twice, it could overwrite one. */
-async function spendNumber({ Mobile_Schedule_ID }: ServiceConfirmation): Promise<boolean> {
+/**
+ * Returns whether the entry's number is new, and stores it as used. A number that is used twice could overwrite an
+ * entry.
+ */
+async function claimNumber({ Mobile_Schedule_ID }: ServiceConfirmation): Promise<boolean> {
   const number = Mobile_Schedule_ID ?? 0;
   const counter = Number.parseInt((await readText(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID)) ?? '', 10);
   const isNew = Number.isNaN(counter) || number > counter;
@@ -131,7 +135,7 @@ async function confirmPrn(confirmation: ServiceConfirmation, vitals: PendingVita
   if (!(Number(confirmation.Res_Number) > 0)) {
     return failure(`Invalid Res_Number: ${String(confirmation.Res_Number)}`);
   }
-  const isNew = await spendNumber(confirmation);
+  const isNew = await claimNumber(confirmation);
   return withDatabase<WriteAnswer>(
     `${TAG}confirmSchedule`,
     async (database) => {
@@ -149,8 +153,8 @@ async function confirmPrn(confirmation: ServiceConfirmation, vitals: PendingVita
 }
 
 /**
- * Stores one confirmed or cancelled service; the record takes the id under which it was stored. Vitals that come with it
- * are stored too, or neither is.
+ * Stores one confirmed or canceled service, and sets the ID in `confirmation` to the stored one. The service and its
+ * vital signs are stored together, or not at all.
  */
 export async function confirmSchedule(
   confirmation: ServiceConfirmation,
@@ -185,9 +189,9 @@ export function confirmHeedwellScheduleArray(
 /** Stores one service of a visit. */
 export type VisitStep = (transaction: WriteTransaction) => void;
 
-/** Makes a service ready for the write of its visit. */
+/** Prepares a service to be stored with its visit. */
 export async function visitStep(confirmation: ServiceConfirmation, vitals: PendingVitals): Promise<VisitStep> {
-  const isNew = confirmation.PRN === true && (await spendNumber(confirmation));
+  const isNew = confirmation.PRN === true && (await claimNumber(confirmation));
   return (transaction) => {
     if (confirmation.PRN) storePrn(transaction, confirmation, isNew);
     else storePending(transaction, confirmation);
@@ -215,7 +219,7 @@ export function confirmVisit(
   );
 }
 
-/** A service of which nothing is recorded. */
+/** The fields of a service with nothing recorded. */
 export const UNCONFIRMED = {
   Completed: false,
   Confirmed_By_Emp_ID: '',
@@ -248,13 +252,14 @@ export const UNCONFIRMED = {
   Is_Changed: false,
 };
 
-/** Takes back all Services work that the server hasn't received, as its user asked. */
+/** Discards all Services work that the server hasn't received, at the user's request. */
 export function deleteLocalTransactionForSchedule(): Promise<boolean> {
   return withDatabase(
     `${TAG}deleteLocalTransactionForSchedule`,
     async (database) => {
       await database.write((transaction) => {
-        // What the server has as done would be given again if it were shown as open, and its old readings sent again.
+        // Restore what the server has as done. Shown as open, it would be done again, and its old readings uploaded
+        // again.
         for (const { Before_Change } of transaction.read(ScheduleSchema, { where: WAITING.Schedule })) {
           if (Before_Change) transaction.merge(ScheduleSchema, JSON.parse(Before_Change) as ScheduleRow);
         }
@@ -286,7 +291,7 @@ async function withServiceTypes(schedules: readonly ScheduleRow[]): Promise<Sche
   return schedules.map((schedule) => ({ ...schedule, serviceTypeDetail: detailOf(schedule.Service_Type) }));
 }
 
-/** Open entries first, each part by time. */
+/** All entries: open ones first, then by time. */
 export async function getAllScheduleOrderByDateTime(): Promise<ScheduleWithDetail[]> {
   const schedules = await readSchedules('getAllScheduleOrderByDateTime', { sort: ['Completed', 'DateTime'] });
   return (await withServiceTypes(schedules)).map((schedule) => ({ ...schedule, residentDetail: {} }));
@@ -329,7 +334,7 @@ export async function getScheduleDataFromUUID(UUID: string): Promise<ScheduleWit
 type CompletedEntry = Omit<ScheduleRow, (typeof RECORD_ITEM_FLAGS)[number]> &
   Partial<Record<(typeof RECORD_ITEM_FLAGS)[number], string | number | boolean>> & { Effective_When?: string };
 
-/** A completed entry with its plan's date; a cancelled one reopens with the record items that its plan asks for. */
+/** A completed entry with its plan's date. If it was canceled, it gets the record items that its plan asks for. */
 export async function querySchedulePlanByResidentId(entry: { UUID: string }): Promise<ListAnswer<CompletedEntry>> {
   return withDatabase<ListAnswer<CompletedEntry>>(
     `${TAG}querySchedulePlanByResidentId`,
@@ -399,7 +404,7 @@ function toUploadRecord(schedule: ScheduleRow): ScheduleUploadRecord {
   };
 }
 
-/** An entry that nobody has confirmed yet stays on the device. */
+/** Which entries to upload. Those that aren't confirmed yet stay on the device. */
 export const READY_TO_SEND = `${WAITING.Schedule} AND Completed = true`;
 
 export async function getScheduleDataForSync(): Promise<ScheduleUploadRecord[]> {
@@ -409,7 +414,7 @@ export async function getScheduleDataForSync(): Promise<ScheduleUploadRecord[]> 
   return schedules.map(toUploadRecord);
 }
 
-/** Marks what the server accepted; an entry that was changed meanwhile still waits for its next upload. */
+/** Marks entries that the server has accepted. An entry that has changed since is still waiting for its next upload. */
 export function markSchedulesSent(transaction: WriteTransaction, sent: readonly ScheduleUploadRecord[]): void {
   const textOf = new Map(sent.map((record) => [record.UUID, JSON.stringify(record)]));
   for (const schedule of transaction.read(ScheduleSchema, { where: READY_TO_SEND })) {

@@ -11,28 +11,28 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('costs only the field itself when a value can not be read, and tells which, but not what it held', async () => {
+it("leaves only the field empty if its value can't be read, and logs which field, but not the value", async () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => undefined);
   CONFIG.enableDevLogs = true;
   const order = { Res_Med_ID: 1, Res_Number: 101, Medication: 'M1', PRN_Frequency: 60, Specific_Quantity: 1.5 };
   await insertInDB('Resident', { Res_Number: 101, Res_Medications: [{ ...order, Last_Received_Qty: 30 }] });
-  const came = {
+  const downloaded = {
     ...{ Res_Med_ID: '1', Res_Number: ' 101', Medication: 2, PRN_Frequency: 'secret', Record_Pulse: 'secret' },
     ...{ Specific_Quantity: 'secret', Last_Received_Qty: '1,028.5', Is_Supply: 'TRUE' },
   };
   for (let time = 0; time < 2; time += 1) {
-    expect(await insertEpochResMedicationChanges([serverRow(ResMedications, came) as object])).toBe(true);
+    expect(await insertEpochResMedicationChanges([serverRow(ResMedications, downloaded) as object])).toBe(true);
   }
   expect(await readRows('Res_Medications')).toMatchObject([
     {
       ...{ Res_Med_ID: 1, Res_Number: 101, Medication: '2', PRN_Frequency: 0, Record_Pulse: false },
-      // A quantity that is known is not replaced by none.
+      // A known quantity isn't replaced by an empty one.
       ...{ Specific_Quantity: 1.5, Last_Received_Qty: 1028.5, Is_Supply: true },
     },
   ]);
-  const told = log.mock.calls.join('\n');
+  const logged = log.mock.calls.join('\n');
   for (const field of ['PRN_Frequency', 'Record_Pulse', 'Specific_Quantity']) {
-    expect(told.split(`Res_Medications, ${field}`)).toHaveLength(2);
+    expect(logged.split(`Res_Medications, ${field}`)).toHaveLength(2);
   }
-  expect(told).not.toContain('secret');
+  expect(logged).not.toContain('secret');
 });

@@ -6,7 +6,7 @@ import { wallText } from '../shell/wallClock';
 
 const NOTHING = Symbol('unreadable');
 
-/** "1,000.5". */
+/** Numbers with thousands separators: "1,000.5". */
 const THOUSANDS = /^\s*-?\d{1,3}(,\d{3})+(\.\d+)?\s*$/;
 
 function asNumber(value: unknown): unknown {
@@ -16,7 +16,7 @@ function asNumber(value: unknown): unknown {
   return Number.isFinite(number) ? number : NOTHING;
 }
 
-/** A field of a fixed length has blanks where it holds nothing. */
+/** Whether a text has only blanks. The server sends these for an empty field of a fixed length. */
 const isBlank = (value: unknown): boolean => typeof value === 'string' && value.startsWith(' ') && value.trim() === '';
 
 function asText(value: unknown): string {
@@ -24,7 +24,7 @@ function asText(value: unknown): string {
   return typeof value === 'string' ? value : JSON.stringify(value);
 }
 
-/** A date that stands for none. */
+/** The server's text for an empty date. */
 const NO_DATE = '00/00/0000';
 
 function asDate(value: unknown): unknown {
@@ -52,7 +52,7 @@ function asDeclared(declared: FieldDeclaration, value: unknown): unknown {
   }
 }
 
-/** The kind of value that a field keeps as it stands: of millions in a download nearly all are. */
+/** The `typeof` of values that need no conversion. That is nearly all of the millions of values in a download. */
 function kindOf(declared: FieldDeclaration): string | undefined {
   if (declared === 'bool') return 'boolean';
   if (declared === 'date?' || listedType(declared)) return undefined;
@@ -78,24 +78,24 @@ function fieldsOf(type: RecordType): Fields {
 const isKept = (value: unknown, kind: string | undefined): boolean =>
   typeof value === kind && value !== NO_DATE && !isBlank(value);
 
-const told = new Set<string>();
+const reported = new Set<string>();
 
-/** Once for each field: thousands of rows may have it. */
+/** Logs an unreadable field only once, since thousands of rows may have it. */
 function tellUnreadable(type: RecordType, name: string, value: unknown): void {
   const field = `${type.name}, ${name}`;
-  if (!told.has(field)) printLog('serverRow', `${field}: got a ${typeof value} that can't be read`);
-  told.add(field);
+  if (!reported.has(field)) printLog('serverRow', `${field}: got a ${typeof value} that can't be read`);
+  reported.add(field);
 }
 
 /**
- * A row of the server with every declared field in its type: numbers, flags and dates also come as texts, and texts as
- * numbers. What can't be read, or stands for no date, is left empty and costs neither the row nor the others. Fields that
- * aren't declared stay, as do the apart ones, which the caller reads itself.
+ * A row from the server with every declared field in its type. The server also sends numbers, flags and dates as text,
+ * and text as numbers. Values that can't be read and empty dates become null, without affecting the rest. Undeclared
+ * fields are kept as they are, and so are those in `skipped`, which the caller reads itself.
  */
 export function serverRow<Row extends object>(
   type: RecordType,
   row: Row,
-  apart: readonly (keyof Row & string)[] = [],
+  skipped: readonly (keyof Row & string)[] = [],
 ): Row {
   const given = row as Readonly<Record<string, unknown>>;
   const { names, kinds } = fieldsOf(type);
@@ -104,7 +104,7 @@ export function serverRow<Row extends object>(
     const name = names[position] as string;
     const value = given[name];
     if (value === undefined || value === null || isKept(value, kinds[position])) continue;
-    if ((apart as readonly string[]).includes(name)) continue;
+    if ((skipped as readonly string[]).includes(name)) continue;
     const read = value === NO_DATE ? null : asDeclared(type.fields[name] as FieldDeclaration, value);
     if (read === NOTHING) tellUnreadable(type, name, value);
     changed ??= {};
@@ -117,7 +117,7 @@ export function serverRows<Row extends object>(type: RecordType, rows: readonly 
   return (rows ?? []).map((row) => serverRow(type, row));
 }
 
-/** A record of the server, which also comes as its JSON text; nothing when there is none. */
+/** A record from the server, which may also be sent as JSON text; undefined if there is none. */
 export function serverRecord<Value extends object>(value: Value | string | null | undefined): Value | undefined {
   if (typeof value !== 'string') return value ?? undefined;
   try {

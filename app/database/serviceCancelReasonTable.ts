@@ -25,7 +25,7 @@ function getCancelReasonList(communities: string | readonly string[]) {
   return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: tests }] } };
 }
 
-/** The reasons for which the community's services are cancelled. */
+/** The reasons that the community has for canceling services. */
 export async function getServiceCancelReason(
   communities: string | readonly string[],
 ): Promise<{ success: true; data: ServiceCancelReasonRow[] } | Failure> {

@@ -16,7 +16,7 @@ interface DescribedRecord extends WithServiceType {
   isStoredInDatabaseAndIsConfirmed?: boolean;
 }
 
-/** Gives the records themselves the names of their services and the dates of their plans. */
+/** Adds the names of their services and the dates of their plans to the records, which are changed in place. */
 export async function getScheduleDataWithServiceTypeAndEffectiveDate<Item extends DescribedRecord>(
   records: Item[] | null | undefined,
 ): Promise<Item[]> {

@@ -100,21 +100,21 @@ export function queryServiceTypeList(): Promise<ServiceTypeRow[]> {
   return queryTypes('queryServiceTypeList', OPEN_TO_UNSCHEDULED);
 }
 
-/** Several providers stand separated by carriage returns; a code that is part of another doesn't count. */
+/** Whether a provider offers the service. The codes are separated by carriage returns, and must match as a whole. */
 function isGivenBy(type: ServiceTypeRow, providerCode: string | null | undefined): boolean {
   return Boolean(providerCode) && type.Provider_Codes.split('\r').some((code) => isSameCode(code, providerCode));
 }
 
-/** What the chosen service provider offers as unscheduled services. */
+/** The unscheduled services that the chosen service provider offers. */
 export async function getApplicableProviderServiceTypeList(): Promise<ServiceTypeRow[]> {
   const types = await queryTypes('getApplicableProviderServiceTypeList', OPEN_TO_UNSCHEDULED);
   return types.filter((type) => isGivenBy(type, processValues.selectedServiceProviderCode));
 }
 
-/** The service type of a schedule entry or a plan, as it goes with their copies to the screens. */
+/** The service type of a schedule entry or a plan, in the form that the screens get. */
 export type ServiceTypeDetail = { success: true; data: Partial<ServiceTypeRow>; totalCount: number } | Failure;
 
-/** Reads the catalogue once for many codes. */
+/** Reads all service types once, so that many codes can be looked up. */
 export function serviceTypeDetails(): Promise<(code: string) => ServiceTypeDetail> {
   return withDatabase<(code: string) => ServiceTypeDetail>(
     `${TAG}getSpecificServiceTypeFromDB`,
@@ -126,7 +126,7 @@ export function serviceTypeDetails(): Promise<(code: string) => ServiceTypeDetai
   );
 }
 
-/** A service can be recorded also where its type can't be read. */
+/** Returns a failure instead of throwing: a service can be recorded even if its type can't be read. */
 export async function getSpecificServiceTypeFromDB(code: string): Promise<ServiceTypeDetail> {
   return serviceTypeDetails().then((detailOf) => detailOf(code), failure);
 }
@@ -166,7 +166,7 @@ export interface WithServiceType {
   serviceTypeDetail?: ServiceTypeDetail | null;
 }
 
-/** The service's code, where the catalogue has it. */
+/** The service's code, if its type is stored. */
 export function codeOfDetail({ serviceTypeDetail }: WithServiceType): string | undefined {
   return serviceTypeDetail?.success ? serviceTypeDetail.data.Code : undefined;
 }

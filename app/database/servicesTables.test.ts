@@ -53,7 +53,7 @@ describe('a schedule download', () => {
     Service_Type: 'BATH',
   };
 
-  it("gives entries their plan's terms and their confirmation", async () => {
+  it("adds the plan's details and the confirmation to entries", async () => {
     await insertInDB('Service_Type', { Code: 'WALK', Standard_Minutes: 20 });
     processValues.Time_Use_Military_Format = true;
     const { Service_Plan_ID, ...unplanned } = scheduled('U', { Service_Type: 'WALK' });
@@ -88,7 +88,7 @@ describe('a schedule download', () => {
     ]);
   });
 
-  it('gives an entry that comes alone the terms of its stored plan, and new terms to those that are open', async () => {
+  it('applies a stored plan to entries that are downloaded later, and a changed plan to open entries', async () => {
     const received = { Minutes_of_Service_Actual: 12 };
     await insertIntoServicePlanTable([plan], [scheduled('A'), scheduled('B', { completed: true, ...received })]);
     await insertIntoServicePlanTable([], [scheduled('C')]);
@@ -100,7 +100,7 @@ describe('a schedule download', () => {
     ]);
   });
 
-  it('keeps nothing recorded of an entry that the server has opened again', async () => {
+  it('discards what was recorded for an entry that the server has reopened', async () => {
     const Service_Received = { Res_Vitals_UUID: 'V', Minutes_of_Service_Actual: 12, Note: 'fine', Record_Site: '4' };
     const done = scheduled('A', { Location: 'Room', completed: true, Service_Received });
     await insertIntoServicePlanTable([plan], [done], { V: { Pulse: '27' } });
@@ -109,20 +109,20 @@ describe('a schedule download', () => {
     expect(await schedules()).toMatchObject([{ ...nothing, Minutes_of_Service_Actual: 0, Location: 'Room' }]);
   });
 
-  it('leaves a service alone that was confirmed here and not sent', async () => {
+  it("doesn't change a service that was confirmed here and not uploaded yet", async () => {
     await insertIntoServicePlanTable([plan], [scheduled('A')]);
     await confirmSchedule({ UUID: 'A', Completed: true, Note: 'done' });
     await insertIntoServicePlanTable([plan], [scheduled('A', { completed: false, note: '' })]);
     expect(await schedules()).toMatchObject([{ Completed: true, Note: 'done' }]);
   });
 
-  it('says so when a record could not be stored, and keeps the others', async () => {
+  it("returns a failure if a record can't be stored, and keeps the others", async () => {
     const { UUID, ...nameless } = scheduled('B');
     expect(await insertIntoServicePlanTable([plan], [nameless, scheduled('A')])).toEqual({ success: false });
     expect((await schedules()).map((row) => row.UUID)).toEqual(['A']);
   });
 
-  it('stores the same, whatever forms the server gives its values', async () => {
+  it('stores the same values, whatever form the server sends them in', async () => {
     const held = { ...plan, Record_INR: false, Effective_Date: '03/01/2024' };
     const holds = [{ Reason: 'flu', StartDtTm: '2024-03-10 09:00:00' }];
     const received = { Employee_ID: '7', Minutes_of_Service_Actual: 12, Res_Vitals_UUID: 'V', Canceled_Code: '' };
@@ -177,13 +177,13 @@ describe('a schedule download', () => {
     expect(otherwise[0]).toMatchObject([{ UUID: 'MORNING' }, { UUID: 'AFTERNOON' }, { Record_Pulse: '72' }, {}]);
   });
 
-  it('takes null for an empty list', async () => {
+  it('treats null as an empty list', async () => {
     expect(await insertIntoServicePlanTable([plan], null, null)).toEqual({ success: true });
     expect(await insertIntoServicePlanTable(null, [scheduled('A')])).toEqual({ success: true });
     expect(await schedules()).toHaveLength(1);
   });
 
-  it("replaces a plan's holds, also when none is left", async () => {
+  it("replaces a plan's holds, even if none are left", async () => {
     const holds = async () => (await getDataDB('PRN_On_Hold')).data.map((hold) => [hold.Service_Plan_ID, hold.Reason]);
     const held = (Service_Plan_ID: number, ...reasons: string[]) => ({
       ...plan,
@@ -201,7 +201,7 @@ describe('a schedule download', () => {
     expect(await holds()).toEqual([[5, 'x']]);
   });
 
-  it('leaves independent-living residents out only where the community does', async () => {
+  it('leaves out independent-living residents only if the community does', async () => {
     const others = [{ Res_Number: 102 }, { Res_Number: 103, Unit_Product_Type: 'il' }];
     await insertInDB('Resident', [{ Res_Number: 101, Unit_Product_Type: 'IL' }, ...others]);
     for (const flag of ['true', '"True"']) {
@@ -232,7 +232,7 @@ describe.each(['America/New_York', 'Asia/Tokyo'])('on a device in %s', (zone) =>
     ['09:00:00', 1],
     ['17:00:00', 1],
     ['17:00:01', 0],
-  ])('of a hold from 9 to 5, and one from 5 on without an end, %s falls into %d', async (time, count) => {
+  ])('at %s, %d holds from 9 to 5 apply, and one without an end applies from 5 on', async (time, count) => {
     const On_Hold_List = [{ StartDtTm: '2024-03-10 09:00:00', EndDtTm: '03/10/2024 17:00:00', Reason: 'x' }];
     const endless = { Service_Plan_ID: 5, On_Hold_List: [{ StartDtTm: '2024-03-10 17:00:00', EndDtTm: '' }] };
     await insertIntoServicePlanTable([{ Service_Plan_ID: 4, Res_Number: 101, On_Hold_List }, endless], []);
@@ -243,22 +243,25 @@ describe.each(['America/New_York', 'Asia/Tokyo'])('on a device in %s', (zone) =>
     expect(await holds(5, '2025-03-10 00:00')).toHaveLength(1);
   });
 
-  it.each([false, true])('a service as needed is offered until the office has ended it; 24 hours: %s', async (is24) => {
-    processValues.Time_Use_Military_Format = is24;
-    const PRN = { PRN: true, Res_Number: 101 };
-    const ends = [{}, { End_Date: '03/10/2024', End_Time: '2:30 PM' }, { End_Date: '03/10/2024' }];
-    const plans = ends.map((end, place) => ({ ...PRN, ...end, Service_Plan_ID: place + 1 }));
-    await insertIntoServicePlanTable(plans, []);
-    const offeredAt = async (text: string) =>
-      (await getServicePlanForResident(101, new Date(`${text}Z`))).map((row) => row.Service_Plan_ID);
-    expect(await offeredAt('2024-03-10T14:29:59')).toEqual([1, 2, 3]);
-    expect(await offeredAt('2024-03-10T14:30:00')).toEqual([1, 3]);
-    expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1]);
-    await insertIntoServicePlanTable([{ ...PRN, Service_Plan_ID: 2, End_Date: null, End_Time: null }], []);
-    expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1, 2]);
-  });
+  it.each([false, true])(
+    'an as-needed service is offered until the office has ended it; 24 hours: %s',
+    async (is24) => {
+      processValues.Time_Use_Military_Format = is24;
+      const PRN = { PRN: true, Res_Number: 101 };
+      const ends = [{}, { End_Date: '03/10/2024', End_Time: '2:30 PM' }, { End_Date: '03/10/2024' }];
+      const plans = ends.map((end, place) => ({ ...PRN, ...end, Service_Plan_ID: place + 1 }));
+      await insertIntoServicePlanTable(plans, []);
+      const offeredAt = async (text: string) =>
+        (await getServicePlanForResident(101, new Date(`${text}Z`))).map((row) => row.Service_Plan_ID);
+      expect(await offeredAt('2024-03-10T14:29:59')).toEqual([1, 2, 3]);
+      expect(await offeredAt('2024-03-10T14:30:00')).toEqual([1, 3]);
+      expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1]);
+      await insertIntoServicePlanTable([{ ...PRN, Service_Plan_ID: 2, End_Date: null, End_Time: null }], []);
+      expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1, 2]);
+    },
+  );
 
-  it('a leave runs between its ends on the community clock', async () => {
+  it("a leave runs from its start to its end, in the community's time", async () => {
     const begun = { From_Date: '03/10/2024', From_Time: '02:30:00' };
     await insertIntoResLeaveOfAbsenceTable([
       { ...begun, Unique_ID: 1, To_Date: '03/11/2024', To_Time: '09:00:00' },
@@ -296,7 +299,7 @@ describe('confirming services', () => {
     await confirmSchedule(again);
     expect(again.UUID).toBe(first.UUID);
 
-    // After another login the numbers start anew: the same number of another resident is another entry.
+    // After another login, the numbers start again: the same number for another resident is another entry.
     await confirmSchedule(entry(102, 1, 'other resident'));
     expect((await schedules()).map((row) => [row.Res_Number, row.Note])).toEqual([
       [101, 'again'],
@@ -310,16 +313,16 @@ describe('confirming services', () => {
     { UUID: '', Res_Number, Completed: true },
     { UUID: 'A', PRN: true, Mobile_Schedule_ID: 99 },
     { UUID: '', PRN: true, Mobile_Schedule_ID: 99, Res_Number },
-  ])('stores no new one for nobody, or without an id: %j', async (confirmation) => {
+  ])('stores no new service without a resident or an ID: %j', async (confirmation) => {
     expect(await confirmSchedule(confirmation)).toMatchObject({ success: false });
     expect(await schedules()).toEqual([]);
   });
 
-  it('keeps what a later confirmation does not carry: its plan, its resident and the readings', async () => {
+  it("keeps what a later confirmation doesn't have: the plan, the resident and the readings", async () => {
     const vitals = { Res_Vitals_UUID: 'V', Res_Number };
     await confirmSchedule({ UUID: 'A', Res_Number, Service_Plan_ID: 4, Record_Weight: '61 kg', Completed: true });
     await confirmScheduleVitals({ ...vitals, Weight: '61 kg' });
-    // The screens show plan 0 where the plan isn't on the device.
+    // The screens use plan 0 if the plan isn't on the device.
     const corrected = { UUID: 'A', Service_Plan_ID: 0, Record_Height: '', Note: 'second thought' };
     await confirmSchedule(corrected);
     await confirmScheduleVitals({ ...vitals, Pulse: '72' });
@@ -330,7 +333,7 @@ describe('confirming services', () => {
     expect((await getDataDB('Vitals')).data).toMatchObject([{ Weight: 61, Pulse: '72' }]);
   });
 
-  it('marks only what was sent and is unchanged since', async () => {
+  it("marks only entries that were uploaded and haven't changed since", async () => {
     await confirmSchedule({
       UUID: 'A',
       Res_Number,
@@ -365,7 +368,7 @@ describe('confirming services', () => {
     expect(await waiting()).toEqual([[], []]);
   });
 
-  it('takes unsent work back, but nothing that was sent', async () => {
+  it('discards unsent work, but nothing that was sent', async () => {
     await confirmSchedule({ UUID: 'planned', Res_Number, Service_Plan_ID: 4, Completed: true, Note: 'x' });
     await confirmSchedule({ UUID: 'unplanned', Res_Number, Completed: true });
     const asNeeded = { PRN: true, Mobile_Schedule_ID: 1, Service_Plan_ID: 4 };
@@ -394,7 +397,7 @@ describe('confirming services', () => {
   });
 });
 
-it('offers a provider only the services that name its whole code', async () => {
+it('offers a provider only the services that have its exact code', async () => {
   await insertInDB('Service_Type', [
     { Code: 'A', Provider_Codes: 'PM\ram ' },
     { Code: 'B', Provider_Codes: 'AM2' },

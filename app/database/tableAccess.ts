@@ -20,12 +20,12 @@ export function listOf<Row>(data: Row[]): ListAnswer<Row> {
 
 const alphabet = new Intl.Collator('en');
 
-/** Orders names as a reader looks for them, whatever their capitals and accents. */
+/** Compares names alphabetically, regardless of capitals and accents. */
 export function compareNames(left: string, right: string): number {
   return alphabet.compare(left, right);
 }
 
-/** A read or a write of a table module; a failure is logged and answered in the operation's own form. */
+/** Runs a read or write on the local database. An error is logged, and `failed` turns it into the result. */
 export async function withDatabase<Result>(
   tag: string,
   work: (database: ObjectDatabase) => Promise<Result>,
@@ -41,7 +41,7 @@ export async function withDatabase<Result>(
 
 export const failure = (error: unknown): Failure => ({ success: false, error });
 
-/** For a read whose failure nobody may take for an empty table. */
+/** For reads that must throw, so that a failure isn't taken for an empty table. */
 export function passOn(error: unknown): never {
   throw error;
 }
@@ -66,7 +66,7 @@ export function storeAll<Type extends RecordType>(
 
 export type Requested<Row> = { rows: Row[] } | { errors: GraphQLAnswer<unknown>['errors'] } | { failure: unknown };
 
-/** Asks the server for one list: all its rows, the errors of its answer, or why they have not come. */
+/** Downloads one list. Returns all its rows, the errors in the server's answer, or why there was no full answer. */
 export async function requestList<Row>(
   tag: string,
   document: string,

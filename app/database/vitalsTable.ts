@@ -9,7 +9,7 @@ import { SessionLoginSchema } from './types/sessionTypes';
 
 const TAG = 'VitalsTable: ';
 
-/** Stores what was taken with a service that is stored already. */
+/** Stores the vital signs taken with a service that is already stored. */
 export function confirmScheduleVitals(vitals: PendingVitals): Promise<WriteAnswer> {
   return withDatabase<WriteAnswer>(
     '@confirmScheduleVitals',
@@ -70,7 +70,7 @@ function toUploadRecord(row: VitalsRow, Facility: string, Create_By: string | nu
   };
 }
 
-/** What the server hasn't taken as it stands. */
+/** The vital signs that are waiting for upload. */
 export function getResVitalsDataForSync(): Promise<VitalsUploadRecord[]> {
   return withDatabase<VitalsUploadRecord[]>(
     `${TAG}getResVitalsDataForSync`,
@@ -86,7 +86,7 @@ export function getResVitalsDataForSync(): Promise<VitalsUploadRecord[]> {
   );
 }
 
-/** Readings that were corrected meanwhile still wait for their next upload. */
+/** Marks readings that the server has accepted. Readings corrected since are still waiting for their next upload. */
 function markVitalsSent(transaction: WriteTransaction, sent: readonly VitalsUploadRecord[]): void {
   for (const record of sent) {
     const { Res_Vitals_UUID, Facility, Create_By } = record;
@@ -97,7 +97,9 @@ function markVitalsSent(transaction: WriteTransaction, sent: readonly VitalsUplo
   }
 }
 
-/** Marks an upload that the server accepted, all of it or nothing: readings without their service would go up alone. */
+/**
+ * Marks what the server has accepted, all or nothing: otherwise readings could be uploaded again without their service.
+ */
 export function markServicesSent(
   schedules: readonly ScheduleUploadRecord[],
   vitals: readonly VitalsUploadRecord[],

@@ -11,7 +11,7 @@ import { isTabletOrIpad } from '../shell/deviceUtils';
 
 interface Props {
   isVisible: boolean;
-  /** One resident a line, or one text for many. */
+  /** One resident per line, or a single sentence when there are too many to list. */
   due: string;
   missed: string;
   results: string;
@@ -28,7 +28,7 @@ function Section({ label, text }: { label: string; text: string }): ReactNode {
   );
 }
 
-/** Who still needs medications, before the medication pass is left. */
+/** Lists the residents who still need medications when the caregiver is about to leave the medication pass. */
 export function CloseMedPassModal({ isVisible, due, missed, results, onClose, onReturn }: Props): ReactNode {
   const buttons = { title1: 'Close Med Pass', action1: onClose, title2: 'Return to Med Pass', action2: onReturn };
   return (

@@ -36,7 +36,7 @@ function Mark({ state }: { state: 'running' | 'failed' | 'done' }): ReactNode {
   );
 }
 
-/** How far the first download of a module has come. */
+/** Shows the progress of a module's first download. */
 export function DownloadDialog({ isVisible, rows, state, onClose, onTryAgain }: Props): ReactNode {
   const { isRunning, isComplete, hasNoNetwork, failure, doneRows, isCloseOffered } = state;
   const hasFailed = !isRunning && !isComplete && !hasNoNetwork;

@@ -69,7 +69,7 @@ async function open(focused: Focus): Promise<void> {
   await screen.findByText('Sync Data');
 }
 
-it('leads from the resident list back to the modules, for a reason', async () => {
+it('asks for a reason before it leads from the resident list back to the modules', async () => {
   await open({ name: 'ResidentList', isInFront: true });
   fireEvent.keyDown(document, { key: 'Escape' });
   expect(await screen.findByText('2A: Cole, Annette')).toBeTruthy();
@@ -102,7 +102,7 @@ it.each([
   expect(resets()).toBe('[]');
 });
 
-it('takes the back button from the screen that it covers', async () => {
+it('handles the back button before the screen below while it is open', async () => {
   const askScreen = vi.fn(() => true);
   const stop = onBackPress(askScreen);
   await open({ name: 'MedicationPass', isInFront: true, isDrawerOpen: true });
@@ -112,7 +112,7 @@ it('takes the back button from the screen that it covers', async () => {
   expect(askScreen).not.toHaveBeenCalled();
 });
 
-describe('beside a list that stays open', () => {
+describe('while the resident list stays open', () => {
   const asked: string[] = [];
   let answer: object;
 
@@ -148,9 +148,9 @@ describe('beside a list that stays open', () => {
     });
   });
 
-  it('sends what was recorded once the minutes of the community have passed', async () => {
+  it('uploads recordings once the community’s sync interval has passed', async () => {
     mount({ name: 'ResidentList', isInFront: true });
-    // Beside it the server is asked for the time.
+    // Leaves out the calls to /graphql, where the drawer also asks for the community's time.
     const synced = () => asked.filter((call) => call !== '/graphql');
     await act(() => vi.advanceTimersByTimeAsync(4 * 60_000));
     expect(synced()).toEqual([]);
@@ -158,24 +158,24 @@ describe('beside a list that stays open', () => {
     expect(synced().slice(0, 2)).toEqual(['/validateSession', '/emarSyncUploadAPI']);
   });
 
-  it('tells of a missing connection once in the minutes of the community', async () => {
+  it('reports a missing connection once per sync interval', async () => {
     network.isConnected = false;
     mount({ name: 'ResidentList', isInFront: true });
-    let told = 0;
+    let alertCount = 0;
     for (let minute = 0; minute < 18; minute++) {
       await act(() => vi.advanceTimersByTimeAsync(60_000));
       const ok = screen.queryByText('Ok');
       if (!ok || getComputedStyle(ok).pointerEvents === 'none') continue;
-      told += 1;
+      alertCount += 1;
       fireEvent.click(ok);
     }
-    expect(told).toBe(3);
+    expect(alertCount).toBe(3);
     network.isConnected = true;
     await act(() => vi.advanceTimersByTimeAsync(60_000));
     expect(asked).toContain('/emarSyncUploadAPI');
   });
 
-  it('leads back to the login when a colleague has taken the schedule over', async () => {
+  it('returns to the login when a colleague has taken over the schedule', async () => {
     const schedule = {
       Med_Prov_Sched_ID: 5,
       Checked_Out: true,
@@ -194,7 +194,7 @@ describe('beside a list that stays open', () => {
     expect(resets()).toContain('"name":"Login"');
   });
 
-  it('marks what the server refused before the app was started again', async () => {
+  it('marks recordings that the server refused before the app was restarted', async () => {
     await insertInDB('MedDelivery', { UUID: 'A', Facility: 'MAIN', Is_Changed: true, Sync_Fail: true });
     mount({ name: 'ResidentList', isInFront: true });
     await act(() => vi.advanceTimersByTimeAsync(1_000));

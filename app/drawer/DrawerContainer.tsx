@@ -57,14 +57,14 @@ const UNCONFIRMED_TEXT: Readonly<Record<ServicesChange, string>> = {
 
 type ListRefresh = (done: () => void) => void;
 
-/** How the list under the drawer reads its rows again; the first screen of the stack hands it on. */
+/** Returns the function that reloads the list behind the drawer. The list's screen provides it in its route params. */
 function listRefreshOf(state: NavigationState | PartialState<NavigationState> | undefined): ListRefresh | undefined {
   const [route] = state?.routes ?? [];
   const params = route?.params as { updateResident?: ListRefresh; updateResidentServices?: ListRefresh } | undefined;
   return params?.updateResident ?? params?.updateResidentServices ?? (route?.state && listRefreshOf(route.state));
 }
 
-/** The side drawer: its menu, its dialogs, the sync and every way out of the work in hand. */
+/** The side drawer: its menu, its dialogs, the sync, and everything that leaves the current module. */
 export class DrawerContainer extends Component<Props, State> {
   private readonly sync: SyncHandler = new SyncHandler({
     session: () => {
@@ -115,12 +115,14 @@ export class DrawerContainer extends Component<Props, State> {
     void this.open();
   }
 
-  /** Every move on a screen beside it changes the navigator's state; of that only an open drawer shows. */
+  /** Any navigation changes `state`, but the drawer has to render again only when it opens or closes. */
   override shouldComponentUpdate({ state }: Props, next: State): boolean {
     return next !== this.state || (getDrawerStatusFromState(state) === 'open') !== this.isOpen;
   }
 
-  /** Open, it takes the back button from the screen that it covers: who opens last is asked first. */
+  /**
+   * While the drawer is open, it handles the back button before the screen below. The latest listener is asked first.
+   */
   override componentDidUpdate(): void {
     if (this.isOpen === (this.stopClosing !== undefined)) return;
     this.stopClosing?.();
@@ -135,7 +137,7 @@ export class DrawerContainer extends Component<Props, State> {
     this.sync.dispose();
   }
 
-  /** What the navigator hands to a drawer's content moves every screen on. */
+  /** The drawer's `navigation` prop can also move the app's other screens; only its type doesn't say so. */
   private get navigation(): Navigation {
     return this.props.navigation as unknown as Navigation;
   }
@@ -161,7 +163,7 @@ export class DrawerContainer extends Component<Props, State> {
     this.autoSync.start();
   }
 
-  /** Answers what it has read: React applies the state later. */
+  /** Returns the session, since React applies the new state only later. */
   private async load(): Promise<DrawerSession> {
     const session = await readSession(this.props.drawerContainer);
     if (this.isMounted) this.setState({ session });
@@ -178,7 +180,7 @@ export class DrawerContainer extends Component<Props, State> {
     return true;
   };
 
-  /** The resident list has no other way back to the modules. */
+  /** On the resident list, the back button is the only way back to the module screen. */
   private handleBackPress = (): boolean => {
     const { drawerContainer, navigation, state } = this.props;
     const [route] = state.routes;
@@ -214,7 +216,7 @@ export class DrawerContainer extends Component<Props, State> {
     if (communityData) await this.sync.readFailures(communityData);
   };
 
-  /** Each comes up anew, and none takes the place of the last. */
+  /** `render` gives each kind of dialog its own key, so that a new one never reuses the state of the last. */
   private renderDialog(dialog: DrawerDialog): ReactNode {
     const { flow } = this;
     const settings = this.state.session.communityData?.selectedCommunitySetting ?? {};
@@ -273,7 +275,7 @@ export class DrawerContainer extends Component<Props, State> {
       case 'noInternet':
         return this.renderOffline(NO_NET_CONNECTION.NO_INTERNET);
       case 'notSynced':
-        // The popup of a sync tells it itself.
+        // The sync popup shows this message itself.
         return !this.state.sync.isShown && this.renderOffline(NO_NET_CONNECTION.NO_INTERNET_WHILE_UPLOAD);
       case 'takenOver':
         return (
@@ -323,7 +325,7 @@ export class DrawerContainer extends Component<Props, State> {
       case 'queries':
         return <QueryDetailsModal visible queryLog={dialog.log} onClose={this.closeAllModal} />;
       default:
-        // Drawn by `render`.
+        // `render` draws the remaining kinds.
         return null;
     }
   }

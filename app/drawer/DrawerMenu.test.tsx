@@ -65,14 +65,14 @@ it.each<[DrawerKind, string, boolean, string[]]>([
   expect(items()).toEqual(expected);
 });
 
-it('leaves out the change of the only community, and shows the log to a developer', () => {
+it('hides "Change Community" if there is only one, and shows the query log to developers', () => {
   open('residentMedPass', 'Service', { user: { fullName: '', company: 'ZIRIDODOR', hasOneCommunity: true } });
   expect(items()).not.toContain('Change Community');
   expect(items()).toContain('Query Details');
   expect(screen.getByText('Care Team')).toBeTruthy();
 });
 
-it('tells of refused recordings without starting a sync, and of nothing while a pass is open', () => {
+it('shows refused recordings without starting a sync, but not while a medication pass is open', () => {
   const { syncData, onSyncFailures } = open('residentMedPass', 'MedPass', { notSynced: 2 });
   fireEvent.click(screen.getByRole('button', { name: 'Failed in sync' }));
   expect([onSyncFailures.mock.calls.length, syncData.mock.calls.length]).toEqual([1, 0]);
@@ -83,13 +83,13 @@ it('tells of refused recordings without starting a sync, and of nothing while a 
   fireEvent.click(within(document.body).getByRole('button', { name: 'Sync Data' }));
   expect(during.syncData).not.toHaveBeenCalled();
   expect(items()).toEqual(['Sync Data', ...LEAVE, 'Change to Pre-Pour']);
-  // The menu can be opened before the pass has gone.
+  // The menu can already be open while the medication pass is still closing.
   act(() => setPassOpen(false));
   fireEvent.click(within(document.body).getByRole('button', { name: 'Sync Data' }));
   expect(during.syncData).toHaveBeenCalledOnce();
 });
 
-it("is out of the keyboard's reach while it is closed", () => {
+it("can't be reached with the keyboard while it is closed", () => {
   open('residentMedPass', 'MedPass', { isOpen: false });
   expect(screen.getByRole('button', { name: 'Logout' }).closest('[inert]')).not.toBeNull();
   cleanup();

@@ -36,7 +36,7 @@ interface Props {
   flow: DrawerFlow;
   isOpen: boolean;
   notSynced: number;
-  /** A dialog or the sync popup stands over the drawer. */
+  /** Whether a dialog or the sync popup covers the drawer. */
   isShowAlert: boolean;
   getSyncFailData: () => Promise<void>;
   onSyncFailures: () => void;
@@ -56,7 +56,7 @@ interface Item {
   onPress: () => void;
 }
 
-/** The device's own time, where no community is chosen yet. */
+/** The device's own time, shown until a community is chosen. */
 function DeviceClock(): ReactNode {
   const [time, setTime] = useState(getDeviceTime);
   useEffect(() => {
@@ -70,13 +70,13 @@ function DeviceClock(): ReactNode {
   );
 }
 
-/** Who works where, and every way to sync or to leave. */
+/** Shows who is logged in and where, with the actions to sync, to switch and to log out. */
 export class DrawerMenu extends Component<Props, State> {
   override state: State = { isPassOpen: processValues.fromMedpass === true };
 
   private stopListening?: () => void;
 
-  /** Whoever leaves a resident can open it before the pass has gone. */
+  /** This menu can be opened while the medication pass is still closing, so it has to follow that change. */
   override componentDidMount(): void {
     this.stopListening = onPassChange((isPassOpen) => this.setState({ isPassOpen }));
   }
@@ -227,7 +227,7 @@ const styles = StyleSheet.create({
   logout: { width: 28, height: 28, tintColor: COLOR.PRIMARY_WHITE },
   user: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: XL_20, color: COLOR.PRIMARY_WHITE },
   text: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: LARGE_18, color: COLOR.PRIMARY_WHITE },
-  // Meant for the screen behind, while the drawer slides away.
+  // While the drawer slides shut, taps are intended for the screen behind it.
   closed: { pointerEvents: 'none' },
   footer: { borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C, paddingVertical: 6 },
   version: {

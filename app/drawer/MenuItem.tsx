@@ -19,7 +19,7 @@ interface Props {
   /** How many recordings the server refused. */
   notSynced?: number;
   onBadgePress?: () => void;
-  /** Stands under the label. */
+  /** Shown below the label. */
   children?: ReactNode;
 }
 

@@ -66,7 +66,7 @@ beforeEach(async () => {
 });
 afterEach(cleanup);
 
-it('goes straight on into the medication pass after its download', async () => {
+it('opens the medication pass directly after its download', async () => {
   server.medication.mockResolvedValue(COMPLETE);
   await open();
   await leadsTo('ResidentList');
@@ -74,14 +74,14 @@ it('goes straight on into the medication pass after its download', async () => {
   expect(stored.prePour).toEqual({ isPrePourSelected: false, medPassOrPrePour: 'Med Pass' });
 });
 
-it('leaves the choice where medications are poured ahead', async () => {
+it('offers both tiles where medications are poured in advance', async () => {
   server.medication.mockResolvedValue(COMPLETE);
   await open({ isMedPassPrePour: true });
   await waitFor(() => expect(tiles()).toEqual(['EMAR', 'Pre-Pour']));
   expect(dispatch).not.toHaveBeenCalled();
 });
 
-it('downloads nothing over a session that is on the device', async () => {
+it('downloads nothing while a session is stored on the device', async () => {
   await insertInDB('Session_Login', { Session_ID: '5' });
   await open({ isServices: true });
   await waitFor(() => expect(tiles()).toEqual(['Services']));
@@ -90,7 +90,7 @@ it('downloads nothing over a session that is on the device', async () => {
   await leadsTo('DrawerRootNavigatorScheduleByTime');
 });
 
-it('opens the chosen module also on a full device, and says that nothing more can be stored', async () => {
+it('opens the chosen module even if the device is full, and says that nothing more can be stored', async () => {
   await insertInDB('Session_Login', { Session_ID: '5' });
   await open();
   await waitFor(() => expect(tiles()).toEqual(['EMAR']));
@@ -99,11 +99,11 @@ it('opens the chosen module also on a full device, and says that nothing more ca
   await screen.findByText(STORAGE_FULL);
   fireEvent.click(screen.getByText('OK'));
   await leadsTo('ResidentList');
-  // The stored choice is pre-pour.
+  // `open` has stored pre-pour as the choice.
   expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA)).toContain('"isPrePourSelected":false');
 });
 
-it('downloads nothing over a session that can not be read, and deletes nothing of it', async () => {
+it('neither overwrites nor deletes a session that can’t be read', async () => {
   await insertInDB('MedDelivery', { UUID: 'D', Is_Changed: true });
   vi.spyOn(await localDatabase(), 'read').mockRejectedValueOnce(new Error('disk I/O error'));
   await open();
@@ -113,7 +113,7 @@ it('downloads nothing over a session that can not be read, and deletes nothing o
 });
 
 it.each(['services', 'medication'] as const)(
-  'gives the schedule back when a failed download is closed (%s)',
+  'releases the schedule when a failed download is closed (%s)',
   async (module) => {
     server[module].mockImplementation(async (visit) => {
       await insertInDB('Resident', { Res_Number: 101 });
@@ -122,7 +122,7 @@ it.each(['services', 'medication'] as const)(
     });
     await open({ isServices: module === 'services' });
     fireEvent.click(await screen.findByRole('button', { name: 'Close' }, { timeout: 20_000 }));
-    // No module is offered meanwhile.
+    // No module can be opened while the schedule is being released.
     expect(tiles()).not.toContain(module === 'services' ? 'Services' : 'EMAR');
     await leadsTo('ProviderScreen');
     expect(server.released).toHaveBeenCalledExactlyOnceWith(module);
@@ -130,7 +130,7 @@ it.each(['services', 'medication'] as const)(
   },
 );
 
-it('stays with its provider until nothing of a closed download is left on the device', async () => {
+it('stays open until everything that a closed download has stored is deleted', async () => {
   server.medication.mockImplementation(async () => {
     await insertInDB('Resident', { Res_Number: 101 });
     return { kind: 'held', by: { module: 'Med', when: '07/03/26 0905', by: 'Ben, Ash' } };
@@ -146,24 +146,21 @@ it('stays with its provider until nothing of a closed download is left on the de
   expect((await getDataDB('Resident')).data).toEqual([]);
 });
 
-it.each(['services', 'medication'] as const)(
-  'waits for a lock on its way before it gives it back (%s)',
-  async (module) => {
-    let end: (outcome: DownloadOutcome) => void = vi.fn();
-    server[module].mockImplementation((visit) => {
-      (visit as ServicesDownloadVisit).onScheduleTaken();
-      return new Promise((resolve) => (end = resolve));
-    });
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
-    await open({ isServices: module === 'services' });
-    await vi.waitFor(() => expect(server[module]).toHaveBeenCalled());
-    await vi.advanceTimersByTimeAsync(CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
-    vi.useRealTimers();
-    fireEvent.click(await screen.findByRole('button', { name: 'Close' }));
-    await screen.findByRole('progressbar');
-    expect(server.released).not.toHaveBeenCalled();
-    end({ kind: 'closed' });
-    await leadsTo('ProviderScreen');
-    expect(server.released).toHaveBeenCalledOnce();
-  },
-);
+it.each(['services', 'medication'] as const)('waits for a pending lock before it releases it (%s)', async (module) => {
+  let end: (outcome: DownloadOutcome) => void = vi.fn();
+  server[module].mockImplementation((visit) => {
+    (visit as ServicesDownloadVisit).onScheduleTaken();
+    return new Promise((resolve) => (end = resolve));
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  await open({ isServices: module === 'services' });
+  await vi.waitFor(() => expect(server[module]).toHaveBeenCalled());
+  await vi.advanceTimersByTimeAsync(CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
+  vi.useRealTimers();
+  fireEvent.click(await screen.findByRole('button', { name: 'Close' }));
+  await screen.findByRole('progressbar');
+  expect(server.released).not.toHaveBeenCalled();
+  end({ kind: 'closed' });
+  await leadsTo('ProviderScreen');
+  expect(server.released).toHaveBeenCalledOnce();
+});

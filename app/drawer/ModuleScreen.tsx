@@ -49,7 +49,7 @@ const DOWNLOAD_ROWS = {
   services: [...LISTS_OF_BOTH, 'Service Type', 'Schedule', 'Medical Professional', 'Employee'],
 } as const;
 
-/** What the user has chosen on the screens before. */
+/** What the user chose on the previous screens. */
 interface Chosen {
   communityData: CommunityData;
   medProvider?: ShiftProvider | undefined;
@@ -63,14 +63,14 @@ interface Props {
 interface State {
   chosen?: Chosen;
   isDialogVisible: boolean;
-  /** The device is being cleared: nothing can be opened any more. */
+  /** The device is being cleared, so no module can be opened anymore. */
   isLeaving: boolean;
-  /** The community's time at which the choice of a pour time was opened. */
+  /** The community's time when the pour time dialog was opened. */
   pourDialogOpenedAt?: string | undefined;
   download?: ModuleDownloadState;
 }
 
-/** Fills the device with the data of the chosen provider, and leads on into its module. */
+/** Downloads the chosen provider's data, then opens its module. */
 export class ModuleScreen extends Component<Props, State> {
   override state: State = { isDialogVisible: false, isLeaving: false };
 
@@ -84,10 +84,10 @@ export class ModuleScreen extends Component<Props, State> {
     emar.enableAutoSync = false;
     if (!isTabletOrIpad()) lockToPortrait();
     const stopWatching = watchBackgroundLimit(() => resetEntireBackStack('Login', this.props.navigation));
-    const stopTelling = onAppStateChange((state) => void this.download?.setActive(state === 'active'));
+    const stopFollowingApp = onAppStateChange((state) => void this.download?.setActive(state === 'active'));
     this.stopListening = () => {
       stopWatching();
-      stopTelling();
+      stopFollowingApp();
     };
     void this.open();
   }
@@ -100,7 +100,7 @@ export class ModuleScreen extends Component<Props, State> {
   private async open(): Promise<void> {
     const { communityData, medProvider, serviceProvider } = await readSession('ModuleSelection');
     const sessions = await getDataDB('Session_Login');
-    // A device that can store nothing says so in what follows.
+    // If the device can't store anything, the next steps report it.
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS, false).catch(() => undefined);
     if (!communityData || !sessions.success) {
       // A session that can't be read may hold work that was never sent: nothing may be downloaded over it.
@@ -114,7 +114,7 @@ export class ModuleScreen extends Component<Props, State> {
     this.download = new ModuleDownload({
       download: (controls) => this.runDownload(chosen, controls),
       onChange: (download) => this.setState({ download }),
-      onComplete: () => void this.goOn(chosen),
+      onComplete: () => void this.openDownloaded(chosen),
     });
     await this.download.start();
   }
@@ -130,8 +130,8 @@ export class ModuleScreen extends Component<Props, State> {
     return this.running;
   }
 
-  /** A community with pre-pour chooses between its two tiles; everybody else goes straight on. */
-  private async goOn({ medProvider, communityData }: Chosen): Promise<void> {
+  /** Opens the downloaded module. Where doses are poured in advance, the user first chooses between two tiles. */
+  private async openDownloaded({ medProvider, communityData }: Chosen): Promise<void> {
     if (!medProvider) await this.openServices();
     else if (communityData.selectedCommunity.isMedPassPrePour) this.setState({ isDialogVisible: false });
     else await this.openMedicationPass({ isPrePourSelected: false, medPassOrPrePour: MED_PASS });
@@ -154,7 +154,7 @@ export class ModuleScreen extends Component<Props, State> {
     resetEntireBackStack('ResidentList', this.props.navigation);
   }
 
-  /** Leaves the download: what it brought goes, and the schedule it took is given back. */
+  /** Closes the download: releases the schedule that it locked, and deletes what it stored. */
   private handleClose = async (): Promise<void> => {
     if (this.download?.state.isComplete) return;
     this.leave();
@@ -167,13 +167,14 @@ export class ModuleScreen extends Component<Props, State> {
   };
 
   /**
-   * A lock still on its way would outlast its release, and the end of a medication download would clear what the next
-   * provider brings. The Services' lock comes with their schedule, for which nobody waits that long.
+   * Waits for a lock that is still being requested: it would arrive after the release and stay. A medication download
+   * also has to end because its last step would delete what the next provider's download stores. The Services' lock
+   * comes with their whole schedule, which can take too long to wait for.
    */
   private async awaitLock(): Promise<void> {
     const end = Promise.allSettled([this.running]);
-    const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE.QUESTION));
-    await (this.state.chosen?.medProvider ? end : Promise.race([end, patience]));
+    const timeout = new Promise((resolve) => setTimeout(resolve, PATIENCE.QUESTION));
+    await (this.state.chosen?.medProvider ? end : Promise.race([end, timeout]));
   }
 
   private handleHolderRead = async (): Promise<void> => {
@@ -186,7 +187,7 @@ export class ModuleScreen extends Component<Props, State> {
     this.setState({ isLeaving: true });
   }
 
-  /** What is left of this provider would stand among the residents of the next one. */
+  /** Deletes this provider's data first. Otherwise its residents would appear among those of the next provider. */
   private async backToProviders(): Promise<void> {
     if (await deleteLimitedDB()) {
       resetEntireBackStack('ProviderScreen', this.props.navigation);
@@ -196,7 +197,7 @@ export class ModuleScreen extends Component<Props, State> {
     this.download?.reopen(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
   }
 
-  /** Nothing unsent can be here yet, so that the device is left as before the login. */
+  /** There can't be any unsent work yet, so everything on the device can be deleted. */
   private handleNoInternetAccess = async (): Promise<void> => {
     this.leave();
     await clearDevice();

@@ -37,7 +37,7 @@ function Row({ cells, isTitle = false }: { cells: readonly string[]; isTitle?: b
   );
 }
 
-/** How long the app's own reads and writes took, for its developers. */
+/** Shows developers how long the app's database reads and writes took. */
 export function QueryDetailsModal({ visible, queryLog, onClose }: Props): ReactNode {
   const [search, setSearch] = useState<string>();
   const wanted = (search ?? '').toUpperCase();

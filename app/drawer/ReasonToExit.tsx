@@ -12,7 +12,7 @@ interface Props {
   visible: boolean;
   choices: readonly string[];
   chosen: string;
-  /** Typed for a choice that has no words of its own. */
+  /** What the caregiver typed for a reason that asks for text, such as "Other". */
   words?: string;
   onChoose: (choice: string) => void;
   onType: (words: string) => void;
@@ -20,7 +20,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** Why the medication pass is left; a second tap on the same reason saves it. */
+/** Asks why the caregiver is leaving the medication pass. A second tap on the same reason saves it. */
 export function ReasonToExit({ visible, choices, chosen, words, onChoose, onType, onSave, onClose }: Props): ReactNode {
   const save = (): void => onSave(chosen);
   return (

@@ -38,29 +38,29 @@ afterEach(() => {
 
 const GIVEN_UP = () => (screen.hasGivenUp = true);
 it.each<[string, minutes: number, prepare: () => unknown, isDue: boolean]>([
-  ['not before the time', 14.9, () => undefined, false],
-  ['at the time', 15, () => undefined, true],
-  ['long after it', 40, () => undefined, true],
-  ['not over a dialog', 15, () => (screen.isBusy = true), false],
-  ['not while the list loads', 15, () => (emar.isDownloadingProgress = true), false],
-  ['not in a medication pass', 15, () => (processValues.fromMedpass = true), false],
-  ['not beside the facts about the app', 15, () => (processValues.isAboutScreen = true), false],
-  ['after a closed popup at the next full interval', 29.6, GIVEN_UP, true],
-  ['after a closed popup not in between', 40, GIVEN_UP, false],
+  ['does not run before the interval has passed', 14.9, () => undefined, false],
+  ['runs once the interval has passed', 15, () => undefined, true],
+  ['runs long after the interval has passed', 40, () => undefined, true],
+  ['does not run while a dialog is open', 15, () => (screen.isBusy = true), false],
+  ['does not run while the list is loading', 15, () => (emar.isDownloadingProgress = true), false],
+  ['does not run during a medication pass', 15, () => (processValues.fromMedpass = true), false],
+  ['does not run on the About screen', 15, () => (processValues.isAboutScreen = true), false],
+  ['runs at the next full interval after its popup was closed', 29.6, GIVEN_UP, true],
+  ['does not run between full intervals after its popup was closed', 40, GIVEN_UP, false],
   [
-    'after a closed popup and a medication pass as usual',
+    'runs as usual after its popup was closed and a resident was opened',
     40,
     () => GIVEN_UP() && (processValues.moveFromResidentToMedPass = true),
     true,
   ],
-])('syncs %s', async (_name, minutes, prepare, isDue) => {
+])('%s', async (_name, minutes, prepare, isDue) => {
   prepare();
   vi.setSystemTime(Date.now() + minutes * MINUTE);
   await autoSyncEvery('15').autoSync();
   expect(sync).toHaveBeenCalledTimes(isDue ? 1 : 0);
 });
 
-it('begins once the first list is there, and ends with its screen', async () => {
+it('starts once the first list is loaded, and stops with its screen', async () => {
   emar.isDownloadingProgress = true;
   const clock = autoSyncEvery(1);
   clock.start();
@@ -76,7 +76,7 @@ it('begins once the first list is there, and ends with its screen', async () => 
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it('makes up at once for a time that passed while somebody recorded', async () => {
+it('runs immediately after a recording if it was due in the meantime', async () => {
   const clock = autoSyncEvery(1);
   clock.start();
   emar.enableAutoSync = false;

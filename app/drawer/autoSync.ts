@@ -6,14 +6,14 @@ const POLL_INTERVAL = 1_000;
 const TICK_INTERVAL = 30_000;
 
 export interface AutoSyncHost {
-  /** A dialog is open, or the drawer's screens take no sync. */
+  /** Whether a dialog or the sync popup is open, or the drawer belongs to a screen without automatic sync. */
   isBusy: () => boolean;
-  /** The user has closed the popup of the last sync. */
+  /** Whether the user closed the popup of the last sync before it succeeded. */
   hasGivenUp: () => boolean;
   sync: () => Promise<void>;
 }
 
-/** Syncs every so many minutes, where the community asks for it and nobody is interrupted. */
+/** Syncs at the interval that the community has set, as long as this interrupts nobody. */
 export class AutoSync {
   private readonly minutes: number;
   private poll: ReturnType<typeof setInterval> | undefined;
@@ -41,7 +41,7 @@ export class AutoSync {
     this.tick = undefined;
   }
 
-  /** A check that fell due on a screen where it was not allowed is made at once. */
+  /** Makes up for a check that was skipped because the screen didn't allow a sync. */
   syncUpdateHandler = (): void => {
     if (!emar.isAutoSyncPassed) return;
     emar.isAutoSyncPassed = false;

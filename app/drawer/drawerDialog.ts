@@ -1,16 +1,16 @@
 import type { QueryLogsRow } from '../database/types/sessionTypes';
 
-/** What the drawer asks or tells; one thing at a time. */
+/** The dialog that the drawer shows. Only one is open at a time. */
 export type DrawerDialog =
   | { kind: 'confirm'; item: string; message: string }
   | { kind: 'closeMedPass'; item: string; due: string; missed: string; results: string }
-  /** `words` are typed for a reason that has none of its own. */
+  /** `words` is what the caregiver typed for a reason that asks for text, such as "Other". */
   | { kind: 'reason'; item: string; choices: readonly string[]; chosen: string; words: string }
   | { kind: 'pourTime'; communityDT: string }
   | { kind: 'noInternet' }
   | { kind: 'notSynced' }
   | { kind: 'loggedOff'; message: string }
-  /** A colleague works with the schedule now. */
+  /** A colleague has the schedule, or had it in the meantime, so the caregiver must log in again. */
   | { kind: 'takenOver'; message: string }
   | { kind: 'unconfirmedServices'; change: ServicesChange }
   | { kind: 'logoutServices'; hasOpenServices: boolean }
@@ -19,13 +19,13 @@ export type DrawerDialog =
   | { kind: 'changePassword' }
   | { kind: 'syncFailures' }
   | { kind: 'queries'; log: readonly QueryLogsRow[] }
-  /** The server is asked about the session; an alert may follow at once. */
+  /** The server is being asked about the session. An alert may follow immediately. */
   | { kind: 'checking' }
-  /** Nothing can be tapped or recorded meanwhile. */
+  /** Blocks the screen, so that nothing can be tapped or recorded. */
   | { kind: 'loading' };
 
-/** How somebody leaves the Services; empty for a logout. */
+/** How the caregiver leaves the Services; empty for a logout. */
 export type ServicesChange = 'ChangeCommunity' | 'ChangeProvider' | '';
 
-/** What a confirmed exit of the medication pass leads to in place of a sync. */
+/** What follows a confirmed exit from the medication pass instead of a sync; empty for a sync. */
 export type Switch = 'switchPrePour' | 'switchMedPass' | 'ResidentBackExitMedPass' | 'ResidentBackExitPrePour' | '';

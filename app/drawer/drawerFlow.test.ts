@@ -61,7 +61,7 @@ interface Setup {
   refreshLists?: () => Promise<void>;
 }
 
-/** A drawer beside the medication pass; each tap on it comes long after the one before. */
+/** A drawer next to the medication pass. `tap` moves the time forward, so that no tap counts as a double tap. */
 function openDrawer({
   kind = 'residentMedPass',
   module = 'MedPass',
@@ -111,15 +111,20 @@ const recordDose = () =>
 const recordedDoses = async () => (await getDataDB('MedDelivery')).data.map((dose) => dose.UUID);
 const calls = (kind: string) => server.control.requests.filter((request) => request.kind === kind).length;
 
-describe('before the work is left', () => {
+describe('before the caregiver leaves', () => {
   it.each<[string, Setup, message: object, dialog: object]>([
     ['doses are open', {}, OPEN, { kind: 'closeMedPass', item: 'Logout', due: '12: Ash, Ann\n' }],
     ['nothing is open', {}, NOBODY, { kind: 'confirm', item: 'Logout' }],
-    ['the community does not mind', { requiresCompletion: false }, OPEN, { kind: 'confirm', item: 'Logout' }],
+    [
+      'the community does not require completion',
+      { requiresCompletion: false },
+      OPEN,
+      { kind: 'confirm', item: 'Logout' },
+    ],
     ['in pre-pour', { prePour: PRE_POUR }, OPEN, { kind: 'confirm', item: 'Logout' }],
     ['on the module screen', { kind: 'ModuleSelection', module: '' }, OPEN, { kind: 'confirm', item: 'Logout' }],
     ['in the Services', { module: 'Service' }, OPEN, { kind: 'logoutServices', hasOpenServices: false }],
-  ])('a logout is asked about: %s', async (_name, setup, message, dialog) => {
+  ])('a logout has to be confirmed: %s', async (_name, setup, message, dialog) => {
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(message) });
     const { flow, seen, tap } = openDrawer(setup);
     await tap(flow.logOutHandler);
@@ -127,10 +132,10 @@ describe('before the work is left', () => {
     expect([seen.syncs, seen.route]).toEqual([[], '']);
   });
 
-  it('tells at an opened resident what is open by now', async () => {
+  it('the list of open doses is refreshed if a resident is open', async () => {
     processValues.fromMedpass = true;
     const refreshLists = async () => {
-      // Who could press once more would be asked a second time, while the first answer already leads away.
+      // Taps must be blocked here. Otherwise a second tap would ask again after the first answer was given.
       expect(seen.dialog).toEqual({ kind: 'loading' });
       await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(NOBODY) });
     };
@@ -139,7 +144,7 @@ describe('before the work is left', () => {
     expect(seen.dialog).toMatchObject({ kind: 'confirm', item: 'Logout' });
   });
 
-  it('points out services that nobody has confirmed, and asks once more', async () => {
+  it('unconfirmed services are pointed out, then the logout has to be confirmed', async () => {
     await insertInDB('Schedule', { UUID: SERVICE, Completed: false });
     const { flow, seen, tap } = openDrawer({ module: 'Service' });
     await tap(flow.logOutHandler);
@@ -148,7 +153,7 @@ describe('before the work is left', () => {
     expect(seen.dialog).toEqual({ kind: 'logoutServices', hasOpenServices: true });
   });
 
-  it('leads from the resident list back to the modules, also without a connection', async () => {
+  it('the resident list leads back to the modules, even without a connection', async () => {
     network.isConnected = false;
     server.control.fail({ kind: '/validateSession', status: 503 });
     const { flow, seen, tap } = openDrawer();
@@ -158,40 +163,45 @@ describe('before the work is left', () => {
     expect([seen.syncs, seen.route]).toEqual([[], 'ModuleScreen']);
   });
 
-  it('keeps a device without a connection from logging out, and a second tap from starting twice', async () => {
+  it('a logout needs a connection, and a double tap starts only one sync', async () => {
     const { flow, seen, tap } = openDrawer();
     await Promise.all([tap(flow.syncData), flow.syncData()]);
     expect(seen.syncs).toHaveLength(1);
     network.isConnected = false;
     await tap(flow.logOutHandler);
     expect(seen.dialog).toEqual({ kind: 'noInternet' });
-    // Once that is read, the next tap is meant.
+    // After the alert is dismissed, even an immediate tap counts.
     flow.dismiss();
     await flow.syncData();
     expect(seen.syncs).toHaveLength(2);
   });
 });
 
-describe('a server that can’t say whether the session lasts', () => {
+describe('a server that can’t say whether the session is still valid', () => {
   it.each<[string, (flow: DrawerFlow) => Promise<void>, Setup, seen: object]>([
-    ['a logout', (flow) => flow.logOutHandler(), {}, { dialog: { kind: 'notSynced' } }],
-    ['a logout before a provider is chosen', (flow) => flow.logOutHandler(), { kind: 'medProvider' }, { route: '' }],
-    ['a change of provider', (flow) => flow.changeProviderHandler(), {}, { dialog: { kind: 'notSynced' } }],
-    ['a change of community', (flow) => flow.changeAction(), {}, { dialog: { kind: 'notSynced' } }],
+    ['blocks a logout', (flow) => flow.logOutHandler(), {}, { dialog: { kind: 'notSynced' } }],
     [
-      'a way out of the Services',
+      'blocks a logout before a provider is chosen',
+      (flow) => flow.logOutHandler(),
+      { kind: 'medProvider' },
+      { route: '' },
+    ],
+    ['blocks a change of provider', (flow) => flow.changeProviderHandler(), {}, { dialog: { kind: 'notSynced' } }],
+    ['blocks a change of community', (flow) => flow.changeAction(), {}, { dialog: { kind: 'notSynced' } }],
+    [
+      'blocks leaving the Services',
       (flow) => flow.leaveServices(''),
       { module: 'Service' },
       { dialog: { kind: 'notSynced' } },
     ],
-    ['not a new password', (flow) => flow.resetPasswordPrompt(), {}, { dialog: { kind: 'askPassword' } }],
+    ['does not block a new password', (flow) => flow.resetPasswordPrompt(), {}, { dialog: { kind: 'askPassword' } }],
     [
-      'not a switch to pre-pour',
+      'does not block a switch to pre-pour',
       (flow) => flow.changeAction('switchPrePour'),
       {},
       { dialog: { kind: 'closeMedPass' } },
     ],
-  ])('holds up %s', async (_name, action, setup, expected) => {
+  ])('%s', async (_name, action, setup, expected) => {
     await recordDose();
     server.control.fail({ kind: '/validateSession', status: 503 });
     const { flow, seen, tap } = openDrawer(setup);
@@ -202,7 +212,7 @@ describe('a server that can’t say whether the session lasts', () => {
 });
 
 describe('a confirmed exit', () => {
-  it('logs out although a switch to pre-pour was asked for and refused before', async () => {
+  it('logs out even if a switch to pre-pour was requested and not confirmed before', async () => {
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(NOBODY) });
     const { flow, seen, tap } = openDrawer();
     await tap(() => flow.changeAction('switchPrePour'));
@@ -212,7 +222,7 @@ describe('a confirmed exit', () => {
     expect(seen.syncs).toEqual([{ route: 'Login' }]);
   });
 
-  it('sends its reason ahead of the upload', async () => {
+  it('sends its reason with the upload', async () => {
     const Items = 'End of shift\rOther <PromptUser>';
     await insertInDB('ChoiceList', { Unique_ID: 1, ListName: CHOICE_LIST_NAME.REASON_TO_EXIT, Items });
     const { flow, seen, tap } = openDrawer();
@@ -227,21 +237,21 @@ describe('a confirmed exit', () => {
       ]);
   });
 
-  it('asks for no reason where there is none to choose', async () => {
+  it('does not ask for a reason if there are none to choose from', async () => {
     const { flow, seen, tap } = openDrawer();
     await tap(flow.changeProviderHandler);
     await flow.showReasonToExit('Provider');
     expect(seen).toMatchObject({ page: undefined, syncs: [{ route: 'ProviderScreen' }] });
   });
 
-  it('asks for the pour time when the reason was one for pre-pour', async () => {
+  it('asks for the pour time after the reason when it leads to pre-pour', async () => {
     const { flow, seen, tap } = openDrawer();
     await tap(() => flow.changeAction('switchPrePour'));
     await flow.onReasonExitDoneHandler('Community', 'End of shift');
     expect([seen.dialog?.kind, seen.syncs]).toEqual(['pourTime', []]);
   });
 
-  it('switches also on a full device, and says that nothing more can be stored', async () => {
+  it('switches even if the device is full, and says that nothing more can be stored', async () => {
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: '{}' });
     let listed: string | null = null;
     const refreshLists = async () => void (listed = await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
@@ -254,7 +264,7 @@ describe('a confirmed exit', () => {
   });
 });
 
-it('"Discard Services" opens what was planned again, forgets the rest, and the list shows it', async () => {
+it('"Discard Services" reopens planned services, deletes the others, and refreshes the list', async () => {
   const waiting = { Completed: true, Is_Changed: true, Is_Synced: false };
   await insertInDB('Schedule', [
     { ...waiting, UUID: SERVICE, Service_Plan_ID: 4 },
@@ -269,9 +279,9 @@ it('"Discard Services" opens what was planned again, forgets the rest, and the l
   expect([listed, seen.dialog]).toEqual([[[SERVICE, false]], undefined]);
 });
 
-describe('what the server does not have', () => {
+describe('work that the server does not have', () => {
   it.each([
-    ['a dose still waits', 0, recordDose, { kind: 'notSynced' }],
+    ['a dose has not been sent', 0, recordDose, { kind: 'notSynced' }],
     ['a recording was refused', 1, () => Promise.resolve(), undefined],
   ])('keeps the user here after a sync: %s', async (_name, notSynced, record, dialog) => {
     await insertInDB('Resident', { Res_Number: 101 });
@@ -283,7 +293,7 @@ describe('what the server does not have', () => {
     expect(calls('/logout')).toBe(0);
   });
 
-  it('is told apart from a device that can not be emptied for the next provider', async () => {
+  it('is reported differently from a device that can’t be cleared for the next provider', async () => {
     await insertInDB('Resident', { Res_Number: 101 });
     const { flow, seen } = openDrawer({ module: 'Service' });
     vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
@@ -295,14 +305,14 @@ describe('what the server does not have', () => {
     expect([alert.mock.calls.length, seen.route]).toEqual([2, 'Login']);
   });
 
-  it('does not count a service that nobody has confirmed', async () => {
+  it('does not include unconfirmed services', async () => {
     await insertInDB('Schedule', { UUID: SERVICE, Completed: false, Is_Changed: true, Is_Synced: false });
     const { flow, seen } = openDrawer({ module: 'Service' });
     await flow.leaveAfterSync('Login', 0);
     expect(seen.route).toBe('Login');
   });
 
-  it('is written to the file of the day before an ended session is forgotten', async () => {
+  it('is saved in the day’s file before an ended session is deleted', async () => {
     await recordDose();
     const { flow, seen, tap } = openDrawer();
     server.control.endSessions();
@@ -322,7 +332,7 @@ describe('what the server does not have', () => {
     expect(file).toContain(DOSE);
   });
 
-  it('stays while the schedule is not released, also when the server has logged the session off', async () => {
+  it('stays until the schedule is released, even if the server has logged the session off', async () => {
     await recordDose();
     const [schedule] = server.control.rows('Med_Provider_Schedule');
     const id = String(schedule?.Med_Prov_Sched_ID);

@@ -41,7 +41,7 @@ import type { SyncHandler } from '../sync/syncHandler';
 
 export type DrawerKind = 'communityProvider' | 'medProvider' | 'ModuleSelection' | 'residentMedPass';
 
-/** What the drawer knows of the session. */
+/** What the drawer knows about the session. */
 export interface DrawerSession {
   communityData?: CommunityData | undefined;
   medProvider?: ShiftProvider | undefined;
@@ -53,24 +53,24 @@ export interface DrawerSession {
 export interface DrawerFlowHost {
   kind: DrawerKind;
   session: () => DrawerSession;
-  /** Reads what the drawer shows again, after something stored has changed. */
+  /** Reads the session again after something stored has changed. */
   reload: () => Promise<unknown>;
   show: (dialog: DrawerDialog | undefined) => void;
   sync: Pick<SyncHandler, 'syncDataHandler'>;
   resetTo: (route: string) => void;
-  /** Phones ask for the reason on a page of its own. */
+  /** Phones ask for the reason on a separate page. */
   openReasonToExit: (params: ReasonToExitRoute) => void;
   refreshLists: () => Promise<void>;
   openDrawer: () => void;
   closeDrawer: () => void;
 }
 
-/** The second tap of a double tap starts nothing more. */
+/** A tap within this many milliseconds of the last one is part of a double tap and is ignored. */
 const TAP_GUARD = 400;
 
 const BACK_EXITS: readonly Switch[] = ['ResidentBackExitMedPass', 'ResidentBackExitPrePour'];
 
-/** Every way out of the work in hand: what is asked first, what is synced, and what follows. */
+/** Everything that leaves the current module: what is asked first, what is synced, and which screen follows. */
 export class DrawerFlow {
   private pendingSwitch: Switch = '';
   private isSessionValid = false;
@@ -78,7 +78,7 @@ export class DrawerFlow {
 
   constructor(private readonly host: DrawerFlowHost) {}
 
-  /** The drawer of the two modules stands beside the Services, not the medication pass. */
+  /** Whether the drawer was opened from the Services rather than from the medication pass. */
   get isServices(): boolean {
     return this.host.kind === 'residentMedPass' && this.host.session().module !== CONFIG.SELECTED_MODULE_MEDPASS;
   }
@@ -100,7 +100,7 @@ export class DrawerFlow {
     return isOnline;
   }
 
-  /** The server has ended the session: all that is left is to close it here too. */
+  /** The server has ended the session, so all that is left is to close it on this device too. */
   updateSessionLogout: LogoutSignal = async (_show, session, isValid) => {
     this.isSessionValid = isValid;
     this.host.show({ kind: 'loggedOff', message: await loggedOffMessage(session) });
@@ -113,12 +113,12 @@ export class DrawerFlow {
     return answer;
   }
 
-  /** Where nobody can say so, what happens on the device alone goes on. */
+  /** Whether the server has ended the session. No answer counts as no, so that changes on this device can go on. */
   private async hasEnded(): Promise<boolean> {
     return (await this.checkSession()) === true;
   }
 
-  /** Whoever leaves the work needs the server: to send it, and to give the schedule back. */
+  /** Whether the caregiver can leave now. That needs the server, to upload the work and to release the schedule. */
   private async mayLeave(): Promise<boolean> {
     const answer = await this.checkSession();
     if (answer === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.show({ kind: 'notSynced' });
@@ -130,10 +130,10 @@ export class DrawerFlow {
     return { hasMedProvider: medProvider !== undefined, hasServiceProvider: serviceProvider !== undefined };
   }
 
-  /** "Unlock Session": nothing is deleted before the day's file holds what the server never received. */
+  /** "Unlock Session": deletes nothing until the unsent work is saved in the day's file. */
   sessionLoggedOut = async (): Promise<void> => {
     this.host.show({ kind: 'loading' });
-    // The server gives an ended session's schedules back by itself.
+    // The server itself releases the schedules of a session that has ended.
     if (this.isSessionValid && !(await releaseSchedules(this.held))) {
       this.host.show({ kind: 'noInternet' });
       return;
@@ -156,15 +156,15 @@ export class DrawerFlow {
     });
   };
 
-  /** Asks why the medication pass is left with doses open, where the community wants to know. */
-  private async asksForReason(item: string): Promise<boolean> {
+  /** If the community requires it, shows the doses still open before the caregiver leaves. Returns whether it did. */
+  private async warnsOfOpenDoses(item: string): Promise<boolean> {
     const settings = this.host.session().communityData?.selectedCommunitySetting;
     const isAsked =
       this.host.kind === 'residentMedPass' &&
       !this.isServices &&
       isOn(settings?.EMAR_RequireCompletion) &&
       !this.prePour?.isPrePourSelected;
-    // Behind an opened resident the list doesn't know yet what was recorded, and what has become due.
+    // While a resident is open, the list behind doesn't know yet what was recorded or has become due.
     if (isAsked && processValues.fromMedpass) {
       this.host.show({ kind: 'loading' });
       await this.host.refreshLists();
@@ -181,8 +181,8 @@ export class DrawerFlow {
   }
 
   private confirm(item: string, message: string): void {
-    const unrecorded = processValues.hasOpenSelection ? `${POPUP_MESSAGES.CHANGE_RESIDENT_MAIN}\n` : '';
-    this.host.show({ kind: 'confirm', item, message: unrecorded + message });
+    const selectionWarning = processValues.hasOpenSelection ? `${POPUP_MESSAGES.CHANGE_RESIDENT_MAIN}\n` : '';
+    this.host.show({ kind: 'confirm', item, message: selectionWarning + message });
   }
 
   logOutHandler = async (): Promise<void> => {
@@ -195,12 +195,12 @@ export class DrawerFlow {
     if (!(await this.isOnline()) || !(await this.mayLeave())) return;
     if (this.host.kind === 'communityProvider' || this.host.kind === 'medProvider') {
       await this.navigateToScreen(ROUTE_NAMES.LOGIN);
-    } else if (!(await this.asksForReason(DRAWER_LIST_NAME.LOGOUT))) {
+    } else if (!(await this.warnsOfOpenDoses(DRAWER_LIST_NAME.LOGOUT))) {
       this.confirm(DRAWER_LIST_NAME.LOGOUT, LOGOUT_MESSAGE_MSG_UP + LOGOUT_MESSAGE_MSG_DOWN);
     }
   };
 
-  /** "Change Community", the switches between medication pass and pre-pour, and the way back to the modules. */
+  /** "Change Community", the switch between medication pass and pre-pour, and the way back to the module screen. */
   changeAction = async (request: Switch = ''): Promise<void> => {
     if (this.isRepeatedTap()) return;
     const isLeaving = request === '';
@@ -212,7 +212,7 @@ export class DrawerFlow {
       return;
     }
     this.pendingSwitch = request;
-    if (await this.asksForReason(DRAWER_LIST_NAME.CHANGE_COMMUNITY)) return;
+    if (await this.warnsOfOpenDoses(DRAWER_LIST_NAME.CHANGE_COMMUNITY)) return;
     if (BACK_EXITS.includes(request)) {
       this.pendingSwitch = '';
       this.host.resetTo(ROUTE_NAMES.MODULE_SCREEN);
@@ -231,11 +231,11 @@ export class DrawerFlow {
     if (this.isRepeatedTap()) return;
     if (!(await this.isOnline()) || !(await this.mayLeave())) return;
     this.pendingSwitch = '';
-    if (await this.asksForReason(DRAWER_LIST_NAME.CHANGE_PROVIDER)) return;
+    if (await this.warnsOfOpenDoses(DRAWER_LIST_NAME.CHANGE_PROVIDER)) return;
     this.confirm(DRAWER_LIST_NAME.CHANGE_PROVIDER, `${PROVIDER_COMMUNITY_MSG_UP}the `);
   };
 
-  /** Services that nobody has confirmed are pointed out first. */
+  /** Points out unconfirmed services first. */
   leaveServices = async (change: ServicesChange): Promise<void> => {
     if (!(await this.mayLeave())) return;
     this.pendingSwitch = '';
@@ -253,14 +253,14 @@ export class DrawerFlow {
     } else this.confirm(DRAWER_LIST_NAME.CHANGE_COMMUNITY, CHANGE_COMMUNITY_DIALOG_TEXT.TEXT_MESSAGE_CHANGE_COMMUNITY);
   };
 
-  /** A dialog was left without an answer. Whoever has read it means the next tap, however soon it comes. */
+  /** Closes a dialog without confirming it. The caregiver has read it, so even an immediate next tap counts. */
   dismiss = (): void => {
     this.pendingSwitch = '';
     this.lastTap = Number.NEGATIVE_INFINITY;
     this.host.show(undefined);
   };
 
-  /** The confirmation was given: a switch happens here, everything else after the upload. */
+  /** Handles a confirmed exit. A switch to or from pre-pour happens immediately, everything else after the upload. */
   onLogout = async (route: string): Promise<void> => {
     this.host.show(undefined);
     const request = this.pendingSwitch;
@@ -281,24 +281,24 @@ export class DrawerFlow {
     await this.enter({ isPrePourSelected: true, medPassOrPrePour, prePourTime, pouringDate });
   };
 
-  /** Leads to the medication pass or to pre-pour; no dose of the lists before can be tapped meanwhile. */
+  /** Opens the medication pass or pre-pour. Until it is open, no dose in the old lists can be tapped. */
   private async enter(prePour: PrePour): Promise<void> {
     this.host.show({ kind: 'loading' });
-    const isBesideList = !processValues.fromMedpass && !this.isServices;
+    const isOnResidentList = !processValues.fromMedpass && !this.isServices;
     await chooseMedicationPass(prePour);
     await this.host.reload();
     this.host.closeDrawer();
-    if (isBesideList) await this.host.refreshLists();
+    if (isOnResidentList) await this.host.refreshLists();
     else this.host.resetTo(ROUTE_NAMES.RESIDENT_LIST);
     this.host.show(undefined);
   }
 
-  /** "Close Med Pass": for which reason? */
+  /** Asks for the reason after "Close Med Pass". */
   showReasonToExit = async (item: string): Promise<void> => {
     const id = this.host.session().communityData?.selectedCommunity.id ?? '';
     const lists = await getDataDB('ChoiceList', { where: "Facility = $0 OR Facility = ''", args: [id] });
     const choices = getChoiceListArr(createChoiceListData(lists), CHOICE_LIST_NAME.REASON_TO_EXIT);
-    // Without a reason to choose from nobody could leave.
+    // If the office has defined no reasons, skip the question. Otherwise the caregiver could never leave.
     if (choices.length === 0) {
       await this.onReasonExitDoneHandler(item, '');
       return;
@@ -318,7 +318,7 @@ export class DrawerFlow {
     this.host.show({ kind: 'reason', item, choices, chosen, words: '' });
   };
 
-  /** The reason goes to the server with the upload, ahead of the exit that it explains. */
+  /** Sends the reason with the upload that precedes the exit. Exits without an upload don't send it. */
   onReasonExitDoneHandler = async (item: string, chosen: string, text = ''): Promise<void> => {
     this.host.show(undefined);
     const request = this.pendingSwitch;
@@ -338,8 +338,8 @@ export class DrawerFlow {
   };
 
   /**
-   * After the upload: whatever the server doesn't have yet keeps the user here, since leaving deletes it. What it refused
-   * has been told.
+   * Called after the upload. Leaving deletes what the server doesn't have yet, so unsent work keeps the user here.
+   * Refused recordings have already been reported.
    */
   leaveAfterSync = async (route: string, notSynced: number): Promise<void> => {
     this.host.show({ kind: 'loading' });
@@ -358,19 +358,19 @@ export class DrawerFlow {
       this.host.show({ kind: 'noInternet' });
       return;
     }
-    // After a logout the server knows the session no more: the login screen offers what is left of it here.
+    // After a logout the session is gone on the server. What couldn't be deleted here is offered by the login screen.
     if (outcome === 'left' || route === ROUTE_NAMES.LOGIN) this.host.resetTo(route);
     else this.host.show(undefined);
     if (outcome === 'not cleared') showErrorDialog(DATA_NOT_REMOVED);
   }
 
-  /** The next sync brings what the server has in place of what is thrown away. */
+  /** Discards the unsent changes to the Services. The next sync downloads the server's version of them. */
   discardServices = async (): Promise<void> => {
     this.host.show({ kind: 'loading' });
-    // The readings that were taken last are thrown away too: the next service of that time would take them over.
+    // Also discards the last readings. Otherwise the next service at that time would reuse them.
     const { ARE_SERVICES_DISCARDED, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
-    const isNoted = await isStored(setKeyValues({ [ARE_SERVICES_DISCARDED]: true, [UNCONFIRMED_VITALS]: null }));
-    const isDone = isNoted && (await deleteLocalTransactionForSchedule());
+    const areFlagsStored = await isStored(setKeyValues({ [ARE_SERVICES_DISCARDED]: true, [UNCONFIRMED_VITALS]: null }));
+    const isDone = areFlagsStored && (await deleteLocalTransactionForSchedule());
     if (isDone) {
       await this.host.refreshLists();
       this.host.closeDrawer();

@@ -30,13 +30,13 @@ it.each<[string, () => unknown, isLostLater: boolean, state: object]>([
     { failure: SERVER_TEXT, hasNoNetwork: false },
   ],
   [
-    'failed just before the connection was found to be gone',
+    'failed just before the lost connection was noticed',
     () => download.mockResolvedValueOnce(SERVER_FAILURE),
     true,
     { failure: SERVER_TEXT, hasNoNetwork: true },
   ],
   [
-    'broke off on the device',
+    'failed on the device',
     () => download.mockRejectedValueOnce(new Error('disk I/O error')),
     false,
     { failure: 'Downloading did not complete due to the database operation issue.' },
@@ -47,7 +47,7 @@ it.each<[string, () => unknown, isLostLater: boolean, state: object]>([
     false,
     { failure: 'Downloading did not complete due to connection issue.', hasNoNetwork: true },
   ],
-])('tells that the download %s', async (_name, prepare, isLostLater, state) => {
+])('reports that the download %s', async (_name, prepare, isLostLater, state) => {
   prepare();
   const module = visit();
   const running = module.start();
@@ -58,7 +58,7 @@ it.each<[string, () => unknown, isLostLater: boolean, state: object]>([
   expect(module.state).toMatchObject({ isRunning: false, isComplete: false, ...state });
 });
 
-it('keeps a failure in the background to itself, and tries again when the app comes back', async () => {
+it('does not show a failure in the background, and retries when the app returns', async () => {
   download.mockResolvedValueOnce(SERVER_FAILURE);
   const module = visit();
   await module.setActive(false);
@@ -69,7 +69,7 @@ it('keeps a failure in the background to itself, and tries again when the app co
   expect(download).toHaveBeenCalledTimes(2);
 });
 
-it('offers to leave a long download, which then ends without a word', async () => {
+it('offers to close a long download, which then ends silently', async () => {
   let end: (outcome: DownloadOutcome) => void = vi.fn();
   download.mockReturnValueOnce(new Promise((resolve) => (end = resolve)));
   const module = visit();

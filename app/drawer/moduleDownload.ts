@@ -4,18 +4,18 @@ import { printLog } from '../shell/logger';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { DATABASE_FAILURE, type DownloadOutcome, type HeldSchedule } from '../sync/downloadOutcome';
 
-/** A connection that breaks takes a moment to be noticed. */
+/** A lost connection takes a moment to be noticed, so it is checked again after this many milliseconds. */
 const RETEST_DELAY = 2_000;
 
 export interface ModuleDownloadState {
   isRunning: boolean;
   isComplete: boolean;
-  /** Why the download stopped; empty while it hasn't. */
+  /** Why the download failed; empty if it hasn't. */
   failure: string;
   hasNoNetwork: boolean;
   held?: HeldSchedule | undefined;
   doneRows: readonly string[];
-  /** The download takes so long that the user may leave it. */
+  /** Whether the download has taken so long that the user may close it. */
   isCloseOffered: boolean;
 }
 
@@ -40,13 +40,13 @@ export interface ModuleDownloadHost {
   onComplete: () => void;
 }
 
-/** One visit to the module screen: its download, tried until it is complete, held elsewhere or closed. */
+/** One visit to the module screen. Its download can be retried until it completes or the visit ends. */
 export class ModuleDownload {
   state = AT_REST;
   private isClosed = false;
   private isInBackground = false;
   private isTriedOnReturn = false;
-  /** What an earlier attempt still reports counts no more. */
+  /** The number of the current attempt. Reports from earlier attempts are ignored. */
   private attempt = 0;
   private closeTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -93,14 +93,14 @@ export class ModuleDownload {
     clearTimeout(this.closeTimer);
   }
 
-  /** The visit goes on where it could not be ended: the user can try again, or leave once more. */
+  /** Continues a visit that couldn't be closed, so that the user can retry the download or close it again. */
   reopen(failure: string): void {
     this.isClosed = false;
     this.attempt += 1;
     this.change({ ...AT_REST, failure });
   }
 
-  /** A download that failed while nobody looked is tried again when the app comes back. */
+  /** Retries a download that failed in the background as soon as the app returns. */
   async setActive(isActive: boolean): Promise<void> {
     this.isInBackground = !isActive;
     if (!isActive || !this.isTriedOnReturn) return;

@@ -1,4 +1,4 @@
-/** The numbered body sites, from 1 on. */
+/** The body sites. A site's number is its position in this list, starting at 1. */
 export const SITES = [
   'Abdomen Left Above Navel',
   'Abdomen Right Above Navel',

@@ -9,14 +9,14 @@ import type { ResidentRow } from '../database/types/residentTypes';
 import type { SessionRow } from '../database/types/sessionTypes';
 import { readFlag } from '../shell/commonUtils';
 
-/** Fields of the company record come as they are typed or as texts: "true", "30". */
+/** The server sends fields of the company record either in their own type or as text, such as "true" or "30". */
 type AsSent<Value> = Value | string | null;
 
 /** The community's settings: its full company record. */
 export type CommunitySettings = { readonly [Name in keyof CompaniesRow]?: AsSent<CompaniesRow[Name]> } & {
   readonly Community_Settings?: { readonly results?: readonly CommunitySettingsEntry[] } | null;
   readonly Service_Minutes_Require_Review?: AsSent<number>;
-  /** The community's wall clock when the server answered. */
+  /** The community's local time when the server answered. */
   readonly TimeWithDST?: string | null;
 };
 
@@ -26,7 +26,7 @@ interface CommunitySettingsEntry {
   Data_ob?: unknown;
 }
 
-/** A flag of a settings record, which also comes as a text such as "true" or "True". */
+/** Whether a settings flag is on. The server may also send it as text, such as "true" or "True". */
 export function isOn(flag: AsSent<boolean> | undefined): boolean {
   return readFlag(flag) === true;
 }
@@ -53,15 +53,15 @@ export interface CommunityEntry {
   CompanyData?: CommunitySettings;
   timeZoneOffset?: number;
   timeZone?: string;
-  /** The community's wall clock when it was chosen, as the server gave it. */
+  /** The community's local time when the community was chosen, as the server sent it. */
   communityDT?: string;
   /** The device's clock at that moment: "MM/DD/YYYY HH:mm:ss". */
   DateTimeOnSelection?: string;
-  /** That moment itself, in milliseconds since 1970 UTC. */
+  /** The same moment in milliseconds since 1970 UTC. */
   selectedAt?: number;
 }
 
-/** The session's settings in the chosen community: what the employee's record and the community's say. */
+/** The session's settings for the chosen community, from the employee's record and the community's. */
 export type SessionData = Partial<SessionRow> & {
   EMAR_PrePour_PreHours?: number | string;
   Facility_TimeZone?: string;
@@ -88,18 +88,18 @@ export interface CommunityData {
 /** A provider's shift schedule on the server, with the lock that keeps it on one device. */
 export interface ProviderSchedule {
   Med_Prov_Sched_ID?: number | string;
-  /** "True" when its residents count whenever they were admitted. */
+  /** "True" when its residents are included regardless of their admission date. */
   NPSL_AdmitDate_StaffTasksUser?: unknown;
-  /** The server's change stamp at the time of the answer. */
+  /** The server's change stamp when it answered. */
   Epoch_Time?: number | string | null;
-  /** The newest entry of its log. */
+  /** The newest entry of the schedule's log. */
   Med_Provider_Sched_Logs?: { results?: readonly { Date_Time?: string }[] | null } | null;
   Provider_ID: number | string;
   /** "MM/DD/YYYY". */
   Start_Date: string;
   Checked_Out: boolean;
   PrePour_Checked_Out: boolean;
-  /** "VYN." and the number of the handheld session that took it last. */
+  /** "VYN." and the ID of the handheld session that created the schedule, or last locked or released it. */
   Login_External_ID?: string | null;
   Checked_Out_By_Emp_ID?: string | null;
   Checked_Out_By?: EmployeeName | null;
@@ -119,7 +119,7 @@ export type ShiftProvider = MedProvider & { Locked: boolean; Schedule: ProviderS
 
 export type Delivery = Partial<MedDeliveryRow>;
 export type Medication = Partial<ResMedicationsRow>;
-/** A medication overlaid by a dose of it; the dose's fields win. */
+/** A medication merged with one of its doses. The dose's fields win. */
 export type MedicationDetail = Omit<Medication & Delivery, 'MoreData_ob'> & { MoreData_ob?: string | DeliveryMoreData };
 
 /** The extra data of a dose: JSON text in the database, an object while a recording is put together. */
@@ -138,23 +138,23 @@ export interface SpecialConditionResult {
   QtyNotMatch?: boolean;
 }
 
-/** Who verified a recording as the second person. */
+/** The second signature of a recording: who verified it, and when. */
 export interface VerifiedBy {
   VerifiedBy_UserName_var?: string;
   VerifiedBy_NameTitle_var?: string;
   VerifiedBy_UserID_var?: string;
-  /** When minutes. */
+  /** In When minutes: minutes since January 1, 1990, by the community's clock (`whenOf`). */
   VerifiedBy_when?: number;
 }
 
 export interface SecondSignature extends VerifiedBy {
   /** Empty until the second person has signed. */
   SecondSig_Employee_ID: string;
-  /** When minutes. */
+  /** In When minutes. */
   SecondSig_When: number;
 }
 
-/** The count of a dose; from the second prescription on its number follows the field's name. */
+/** The count of a dose. With several prescriptions, the fields of the second one end in 2, and so on. */
 export type NarcCountData = VerifiedBy & {
   RxCount?: number;
   NarcCount_Presc_var?: string;
@@ -183,7 +183,7 @@ export interface SpecialConditionValues {
   message: string;
 }
 
-/** One typed value with what the form found wrong with it. */
+/** A typed value, and the form's error message if the value is invalid. */
 interface FormEntry {
   value: string;
   isInvalidData: boolean;
@@ -217,7 +217,7 @@ export type RecordItemValues = Record<VitalKey, VitalEntry> &
 
 export interface MedSpecificEntry extends FormEntry {
   Unique_Id: string;
-  /** Of a site: its number, "1" to "23", or "0" for "N/A". */
+  /** For a site, its number: "1" to "23", or "0" for "N/A". */
   srNo?: string;
   isReason?: boolean;
   isIntervention?: boolean;
@@ -226,10 +226,10 @@ export interface MedSpecificEntry extends FormEntry {
 export type MedSpecificField =
   'Amount' | 'Site' | 'Site_Text_Input' | 'Other' | 'Other_2' | 'Note' | 'Reason' | 'Intervention';
 
-/** By the row's `Unique_Id`. */
+/** The values typed for each row, by the row's `Unique_Id`. */
 export type MedSpecificForm = Record<string, Partial<Record<MedSpecificField, MedSpecificEntry>>>;
 
-/** A count-log row in the making, as the count form holds it. */
+/** A count-log row as the count form holds it, before it is stored. */
 export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaining' | 'Qty_Remaining'> {
   Qty_Remaining?: number | string;
   Entered_Remaining?: number | string;
@@ -255,13 +255,13 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   Medication_Label?: string;
   Is_Missed?: boolean;
   Is_Held?: boolean;
-  /** A held dose that was not poured after the hold. */
+  /** Whether the refusal is the dose's last action: it hasn't been poured again since. */
   isLastActionheld?: boolean;
   /** Selected by the scanner. */
   Is_Scanned?: boolean;
   TimeDue?: string;
   TimeDisp?: string;
-  /** Recorded in this pass: the row's status shows the new result at once. */
+  /** Whether the row was recorded since the resident was opened. Its status then shows the new result. */
   isRecentReflection?: boolean;
   /** The row shows the dose just recorded as its previous pass. */
   immediateReflect?: boolean;
@@ -290,17 +290,17 @@ export interface ClassifiedMedications {
   /** Not given, for a reason such as "Refused". */
   heldMedications: MedPassItem[];
   futureMedications: MedPassItem[];
-  /** Due or to come, but on hold. */
+  /** Due now or later, but on hold. */
   holdMedications: MedPassItem[];
   resultDueMedications: ResultDueCount[];
 }
 
-/** A resident with the state of its doses. */
+/** A resident with their doses, sorted into lists. */
 export interface MedPassResident extends Partial<ResidentRow>, ClassifiedMedications {
   Res_Number: number;
-  /** The order of its first due dose; empty when nothing is due. */
+  /** The `Date_Time_Sort` of the first due dose; empty when nothing is due. */
   SortBy: number | '';
-  /** -1 while the resident is on leave. */
+  /** The number of results due; -1 while the resident is on leave. */
   resultDue: number;
   hasMedications: boolean;
   hasMedicationsWithFutureDue: boolean;
@@ -320,12 +320,12 @@ export interface LoginEmployee {
   ID: string;
 }
 
-/** What an action makes of a listed row; no answer takes the row out. */
+/** Returns a listed row as it is after an action, or undefined to remove it from its list. */
 export type RowChange = (row: MedPassItem) => MedPassItem | undefined;
 
-/** The pass that a writer records in: who, when and where, and how the screen's lists follow. */
+/** What a writer needs from the medication pass: the selection, the time, the caregiver, and access to the lists. */
 export interface RecordFormHost {
-  /** Copies in the order of selection, with what was typed for each. */
+  /** Copies of the selected rows in the order of selection, with the values typed for each. */
   selectedMedicationList: readonly MedPassItem[];
   /** The community's clock: "MM/DD/YYYY hh:mm:ss A". */
   communityDT: string;
@@ -336,16 +336,16 @@ export interface RecordFormHost {
   selectedCommunity: CommunityEntry;
   selectedProvider: Pick<MedProvider, 'Med_Provider_ID'>;
   loginEmployeeDetails: LoginEmployee;
-  /** Runs over the rows of every list as they stand then. */
+  /** Applies a change to the current rows of all lists. */
   updateMedicationList: (change: RowChange) => void;
 }
 
 /** The controlled-drug count rows of each selected row, by its `Unique_Id`. */
 export type CountRowsByRow = Record<string, CountRow[]>;
 
-/** What was typed for the selection as a whole, and by dose. */
+/** What was typed for the whole selection, and for each dose. */
 export interface RecordFormState {
-  /** When each vital sign was typed in this visit, by its short name. */
+  /** When each vital sign was typed since the resident was opened, by the vital sign's short name. */
   typedAt?: Readonly<Record<string, string | undefined>>;
   medPassNote: string;
   /** The notes typed on the lists, by `Unique_Id`. */

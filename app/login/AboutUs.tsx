@@ -18,7 +18,7 @@ interface Props {
   navigation: Navigation;
 }
 
-/** The app's version and its terms; no automatic sync interrupts the reading. */
+/** Shows the app's version and terms. No automatic sync runs in the meantime. */
 export class AboutUs extends Component<Props> {
   private stopListening: (() => void)[] = [];
 

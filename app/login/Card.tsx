@@ -9,7 +9,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Sets its content apart on tablets; phones have no room for that. */
+/** Frames its content on tablets; phones have no room for a frame. */
 export function Card({ style, children }: Props): ReactNode {
   return <View style={[isTabletOrIpad() && styles.card, style]}>{children}</View>;
 }

@@ -39,14 +39,14 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-it('goes straight on with the only community', async () => {
+it('opens the community directly if there is only one', async () => {
   open([MAIN], 'entered');
   await waitFor(() => expect(dispatch).toHaveBeenCalledOnce());
   expect(rules.chosen).toEqual(['MAIN']);
   expect(JSON.stringify(dispatch.mock.calls)).toContain('ProviderScreen');
 });
 
-it('says so when there is none', async () => {
+it('says so if there is no community', async () => {
   open([]);
   expect(await screen.findByText(/You don't have access to any modules/)).toBeTruthy();
   expect(rules.chosen).toEqual([]);

@@ -38,7 +38,7 @@ interface State {
   time: string;
 }
 
-/** Where a user of several communities says in which one to work. */
+/** Lets a user who has access to several communities choose the one to work in. */
 export class CommunityList extends Component<Props, State> {
   override state: State = { isChoosing: false, time: getCurrentTime() };
 
@@ -74,7 +74,7 @@ export class CommunityList extends Component<Props, State> {
     if (only && communities.length === 1) await this.choose(only);
   }
 
-  /** Without the user's rights nothing can be chosen; a new login brings them again. */
+  /** Without the user's permissions, no community can be chosen. A new login downloads them again. */
   private handleNotRead = (error: unknown): void => {
     printLog('CommunityList: load', error);
     resetEntireBackStack(ROUTE_NAMES.LOGIN, this.props.navigation);
@@ -114,7 +114,7 @@ export class CommunityList extends Component<Props, State> {
 
   override render(): ReactNode {
     const { communities, isChoosing, alert } = this.state;
-    const answer = {
+    const alertProps = {
       alertTitle: ALERT_CONTENT.TITLE.ALERT,
       buttonName_2: ALERT_CONTENT.BUTTON.BUTTON_OK,
       dialogWidth: 350,
@@ -138,9 +138,13 @@ export class CommunityList extends Component<Props, State> {
             contentContainerStyle={styles.list}
           />
         )}
-        <InternetNotAvailable {...answer} isVisible={alert === 'offline'} alertMsg={NO_NET_CONNECTION.NO_INTERNET} />
+        <InternetNotAvailable
+          {...alertProps}
+          isVisible={alert === 'offline'}
+          alertMsg={NO_NET_CONNECTION.NO_INTERNET}
+        />
         <NoMedPassAccess
-          {...answer}
+          {...alertProps}
           isVisible={alert === 'noAccess'}
           alertMsg={COMMUNITY_SCREEN_TEXT.NO_MEDPASS_ACCESS}
         />

@@ -13,7 +13,7 @@ const isTablet = isTabletOrIpad();
 
 interface Props {
   community: CommunityEntry;
-  /** A choice is being carried out: the rows take no taps. */
+  /** A community is being opened, so the rows ignore taps. */
   isChoosing: boolean;
   onPress: (community: CommunityEntry) => void;
 }

@@ -29,11 +29,11 @@ interface Props {
 
 interface State {
   files: readonly DumpFile[];
-  /** The file whose deletion is being asked about. */
-  asked?: string | undefined;
+  /** The file whose deletion the user is asked to confirm. */
+  fileToDelete?: string | undefined;
 }
 
-/** "Download Shift Log": what sessions left unsent when they were given up on this device. */
+/** "Download Shift Log": the files with unsent work from sessions that were discarded on this device. */
 export class DumpFiles extends Component<Props, State> {
   override state: State = { files: [] };
 
@@ -82,22 +82,22 @@ export class DumpFiles extends Component<Props, State> {
   }
 
   private confirmDelete = async (): Promise<void> => {
-    const { asked = '' } = this.state;
+    const { fileToDelete = '' } = this.state;
     try {
-      await deleteDump(asked);
+      await deleteDump(fileToDelete);
     } catch (error) {
       printLog('DumpFiles: delete', error);
-      showToast(`something went wrong to delete file ${asked}`);
+      showToast(`something went wrong to delete file ${fileToDelete}`);
       return;
     }
-    this.forget();
+    this.cancelDelete();
     await this.buildList(true);
   };
 
-  private forget = (): void => this.setState({ asked: undefined });
+  private cancelDelete = (): void => this.setState({ fileToDelete: undefined });
 
   private renderRow(file: DumpFile): ReactNode {
-    const isAligned = this.state.files.some(({ canDelete }) => canDelete);
+    const hasDeleteButtons = this.state.files.some(({ canDelete }) => canDelete);
     return (
       <View style={styles.row}>
         <Text style={styles.name}>{file.name}</Text>
@@ -113,17 +113,17 @@ export class DumpFiles extends Component<Props, State> {
               label={`Delete ${file.name}`}
               iconName={AppIcons.deleteIcon}
               size={ICON_SIZE}
-              onPress={() => this.setState({ asked: file.name })}
+              onPress={() => this.setState({ fileToDelete: file.name })}
             />
           )}
-          {isAligned && !file.canDelete && <View style={styles.space} />}
+          {hasDeleteButtons && !file.canDelete && <View style={styles.space} />}
         </View>
       </View>
     );
   }
 
   override render(): ReactNode {
-    const { files, asked } = this.state;
+    const { files, fileToDelete } = this.state;
     return (
       <View style={styles.screen}>
         <TitleBar
@@ -138,12 +138,16 @@ export class DumpFiles extends Component<Props, State> {
           renderItem={({ item }) => this.renderRow(item)}
           ListEmptyComponent={<ActivityIndicator size="large" color={COLOR.PRIMARY_BLUE} style={styles.busy} />}
         />
-        <PopupDialog isVisible={asked !== undefined} width={isTablet ? 400 : '95%'} onRequestClose={this.forget}>
+        <PopupDialog
+          isVisible={fileToDelete !== undefined}
+          width={isTablet ? 400 : '95%'}
+          onRequestClose={this.cancelDelete}
+        >
           <TopComponent title="Confirm" />
-          <CenterComponent message={`Are you sure you want to delete ${asked ?? ''}?`} />
+          <CenterComponent message={`Are you sure you want to delete ${fileToDelete ?? ''}?`} />
           <BottomComponentTwoButtons
             title1="No"
-            action1={this.forget}
+            action1={this.cancelDelete}
             title2="Yes"
             action2={() => void this.confirmDelete()}
           />

@@ -54,7 +54,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('asks for what is missing, one thing after the other, and sends blanks of a password', () => {
+it('asks for missing fields one by one, and keeps the spaces in a password', () => {
   open();
   press('Login');
   expect(screen.getByText('Please enter company code')).toBeTruthy();
@@ -73,7 +73,7 @@ it('asks for what is missing, one thing after the other, and sends blanks of a p
   });
 });
 
-it('offers an open session to its own user, whatever is typed until its fields are locked', async () => {
+it('offers an open session only to its own user, whatever is typed before the fields are locked', async () => {
   const openSession = vi.spyOn(LockedSession.prototype, 'handleCurrentSessionPress').mockResolvedValue();
   await storeSession();
   open();
@@ -90,7 +90,7 @@ it('offers an open session to its own user, whatever is typed until its fields a
   expect(newLogin.startNewLoginProcess).not.toHaveBeenCalled();
 });
 
-it('shows the session that a new login has run into', async () => {
+it('shows the open session that made a new login fail', async () => {
   open();
   await storeSession();
   act(() => newLogin.host?.authenticationError());
@@ -101,7 +101,7 @@ it('shows the session that a new login has run into', async () => {
 it.each([
   [1, '1 day.'],
   [3, '3 days.'],
-])('goes on once the user knows that the password ends: %s', async (days, text) => {
+])('continues after it warns that the password will expire: %s', async (days, text) => {
   open();
   act(() => newLogin.host?.warnOfExpiry(days));
   expect(screen.getByText(`Your password will expire in ${text} Please reset your password.`)).toBeTruthy();
@@ -109,7 +109,7 @@ it.each([
   expect(newLogin.proceedWithLogin).toHaveBeenCalledOnce();
 });
 
-it('comes back from the Services once their dialogs are closed', () => {
+it('returns from the Services after it closes their dialogs', () => {
   vi.useFakeTimers();
   open();
   const closed: string[] = [];

@@ -73,7 +73,7 @@ interface State extends LoginFields {
   isLandscape: boolean;
 }
 
-/** Where every session begins and ends: a new login, or a session that is still open on this device. */
+/** The login screen: starts a new session, or reopens or ends one that is still open on this device. */
 export class Login extends Component<Props, State> {
   override state: State = {
     company: '',
@@ -106,7 +106,7 @@ export class Login extends Component<Props, State> {
     },
     authenticationError: (message) => {
       this.authenticationError(message);
-      // It may have met a session that the start could not read.
+      // The cause may be an open session that couldn't be read when the app started.
       void this.findSession();
     },
     showNoPrivilege: () => this.authenticationError(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS),
@@ -128,7 +128,7 @@ export class Login extends Component<Props, State> {
     void this.restoreForm();
     void this.restoreServiceProvider();
     void this.getFileListAvailableToDownload();
-    // On a full device the next start tries again.
+    // If the device is full, the next start tries again.
     adoptEarlierSession().catch((error: unknown) => printLog('Login: adoptEarlierSession', error));
   }
 
@@ -142,7 +142,7 @@ export class Login extends Component<Props, State> {
     resetEntireBackStack(route, this.props.navigation);
   }
 
-  /** What is open on a Services screen goes first: a dialog would stay in front of the login. */
+  /** Closes the dialogs of the Services screens first. Otherwise they would stay in front of the login screen. */
   private logoutOnBackGround = (): void => {
     processValues.closeReasonModal?.();
     processValues.closeUnscheduledServiceConfirmModal?.();
@@ -175,14 +175,14 @@ export class Login extends Component<Props, State> {
     this.setState({
       existUserSession: true,
       lockedProviders: await readLockedProviders(selection),
-      // What was typed before the session came up could not be corrected any more.
+      // Replaces anything typed so far: the fields are locked from now on, so the user couldn't correct it.
       server_IP: (await SessionValues.getServer()) ?? '',
       company: (await SessionValues.getCompany()) ?? '',
       loginUserName: (await SessionValues.getUserName()) ?? '',
     });
   }
 
-  /** A reopened session goes on with the provider that it was started for. */
+  /** A reopened session continues with the provider that it was started for. */
   private async restoreServiceProvider(): Promise<void> {
     const { SELECTED_SERVICE_PROVIDER_NAME, SELECTED_SERVICE_PROVIDER_CODE } = ASYNC_STORAGE_CONSTANTS;
     processValues.selectedServiceProviderName = await getKeyValue(SELECTED_SERVICE_PROVIDER_NAME);
@@ -199,14 +199,14 @@ export class Login extends Component<Props, State> {
     const userName = await SessionValues.getUserName();
     const company = await SessionValues.getCompany();
     const server_IP = (await SessionValues.getServer()) ?? '';
-    // Who types at once is faster than the store.
+    // Keeps what the user has typed while the stored values were being read.
     this.setState((typed) => ({
       company: typed.company || (company ?? emar.company ?? ''),
       loginUserName: typed.loginUserName || (userName ?? emar.userName ?? ''),
       server_IP,
     }));
     this.focusTimer = setTimeout(() => {
-      // Moved under typing hands, the focus would put a password into another field.
+      // Moving the focus while the user types could put the password into another field.
       if (this.isTyping) return;
       const nextField = userName ? 'loginPassword' : 'loginUserName';
       this.form.current?.focus(company ? nextField : 'company');
@@ -229,14 +229,14 @@ export class Login extends Component<Props, State> {
     this.setState({ message, isLoginProgressVisible: false, dialog: undefined });
   }
 
-  /** Also ends the wait for what could not be done without a connection. */
+  /** Also unlocks the form, since whatever led to the alert has stopped. */
   private hideAlert = (): void => this.setState({ dialog: undefined, isLoginProgressVisible: false });
 
   private handleChange = (fields: Partial<LoginFields>): void => {
     this.isTyping = true;
     this.setState((state) => {
       const { existUserSession, company, loginUserName } = state;
-      // Keys pressed while the fields lock still arrive.
+      // Text typed just before the fields were locked can still arrive, and is ignored.
       return { ...state, ...fields, ...(existUserSession && { company, loginUserName }), message: '' };
     });
   };
@@ -250,7 +250,7 @@ export class Login extends Component<Props, State> {
     const { company, loginUserName, loginPassword, server_IP } = this.state;
     if (!loginValidation(company, loginUserName, loginPassword)) {
       const message = getEmptyFieldErrors(company, loginUserName, loginPassword, server_IP);
-      // What stands there already would not be said again.
+      // Clear the message first. Otherwise a screen reader wouldn't announce the same message again.
       this.setState({ message: '' }, () => this.setState({ message }));
       return;
     }
@@ -274,7 +274,7 @@ export class Login extends Component<Props, State> {
     });
   }
 
-  /** The form is locked until the work shows where it led; one that breaks off is told like one that fails. */
+  /** Locks the form until the work has shown its result. An exception is shown as a failed login. */
   private async waitFor(work: () => Promise<void>): Promise<void> {
     this.setState({ message: '', isLoginProgressVisible: true });
     try {

@@ -21,10 +21,10 @@ export interface LoginFields {
 
 interface Props extends LoginFields {
   messages: readonly string[];
-  /** A session is open on this device: only its own user may go on with it. */
+  /** A session is open on this device, and only its own user can reopen it. */
   isLocked: boolean;
   isBusy: boolean;
-  /** Its logout runs. */
+  /** The open session is being logged out or discarded. */
   isUnlockClicked: boolean;
   lockedProviders: readonly string[];
   onChange: (fields: Partial<LoginFields>) => void;
@@ -38,7 +38,7 @@ interface State {
 
 type FieldName = keyof LoginFields;
 
-/** Who logs in, and with what; in front of a locked session, also the way out of it. */
+/** The fields for company, login and password. For a session that is still open, also a button to log it out. */
 export class LoginForm extends Component<Props, State> {
   override state: State = { hidePassword: true };
 

@@ -12,7 +12,7 @@ interface Props {
   onPress: (provider: ShiftProvider) => void;
 }
 
-/** For a community that has the medication pass alone: a tap starts it. */
+/** Shown when the user has only the medication pass: a tap on a provider starts it. */
 export function MedProviderList({ choice, settings, onPress }: Props): ReactNode {
   return (
     <ProviderList

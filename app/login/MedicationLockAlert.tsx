@@ -42,7 +42,7 @@ function Choice({ isVisible, isOpacity, message, onClose, ...buttons }: ChoicePr
   );
 }
 
-/** Names who works with a medication provider's schedule. */
+/** Says who holds a medication provider's schedule, and lets users with that permission unlock it. */
 export function MedicationLockAlert({ lock, mayUnlock, isUnlocking, ...handlers }: Props): ReactNode {
   const message = lockText(lock?.time ?? '', lock?.holder ?? '');
   if (!mayUnlock) {

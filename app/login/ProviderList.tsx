@@ -26,7 +26,7 @@ function getListHeader(title: string): ReactElement {
   );
 }
 
-/** The providers of one module whose shift is current. */
+/** The providers of one module that are currently on shift. */
 export function ProviderList<Provider>({
   title,
   choice: { providers, failure = PROVIDER_SCREEN_TEXT.NO_PROVIDER },

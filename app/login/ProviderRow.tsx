@@ -13,14 +13,14 @@ export interface ProviderRowProps {
   name: string;
   /** When the provider works. */
   shift: string;
-  /** Somebody else works with its schedule. */
+  /** The provider's schedule is locked. */
   isLocked: boolean;
-  /** Absent where a tap starts at once. */
+  /** Omit it if a tap takes the provider immediately instead of selecting it. */
   isSelected?: boolean | undefined;
   onPress: () => void;
 }
 
-/** A provider as all lists show it. */
+/** The row of a provider, the same in all lists. */
 export function ProviderRow({ name, shift, isLocked, isSelected, onPress }: ProviderRowProps): ReactNode {
   const isChoice = isSelected !== undefined;
   return (

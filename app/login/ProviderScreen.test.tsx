@@ -52,7 +52,7 @@ async function open(rights: Partial<CommunityEntry>): Promise<void> {
   render(<ProviderScreen navigation={navigation as unknown as Navigation} />);
 }
 
-/** A tap finds out that a colleague has taken the provider since it was listed. */
+/** Makes the next tap find that a colleague has taken the provider since the list was loaded. */
 function holdProvider(): void {
   selection.handleProviderItemClick.mockImplementationOnce(() => {
     selection.host?.showMedicationLock(LOCK);
@@ -66,7 +66,7 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-it('takes the one provider that is selected last', async () => {
+it('takes only the provider that was selected last', async () => {
   selection.handleServiceProviderItemClick.mockResolvedValue(true);
   await open(BOTH);
   fireEvent.click(await screen.findByRole('radio', { name: /East Wing/ }));
@@ -77,7 +77,7 @@ it('takes the one provider that is selected last', async () => {
   expect(selection.handleProviderItemClick).not.toHaveBeenCalled();
 });
 
-it('tells a module without providers from one that could not be loaded', async () => {
+it('distinguishes a module without providers from one that could not be loaded', async () => {
   services.answer = { providers: [], failure: 'Not loaded' };
   await open(BOTH);
   fireEvent.click(await screen.findByRole('tab', { name: 'Services' }));
@@ -88,7 +88,7 @@ it('tells a module without providers from one that could not be loaded', async (
   expect(await screen.findByText(/^No Providers are available/)).toBeTruthy();
 });
 
-it('names who holds a provider, and lets those with the right unlock it', async () => {
+it('names who holds a provider, and lets users with that permission unlock it', async () => {
   holdProvider();
   selection.unlockMedProviderSchedule.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
   await open({ isMedPassAccess: true, vynUnlockProviderInfo: true });
@@ -108,7 +108,7 @@ it('names who holds a provider, and lets those with the right unlock it', async 
   expect(dispatch).not.toHaveBeenCalled();
 });
 
-it('offers no unlocking without the right', async () => {
+it('does not offer to unlock a provider without that permission', async () => {
   holdProvider();
   await open({ isMedPassAccess: true });
   fireEvent.click(await screen.findByText('East Wing'));
@@ -116,7 +116,7 @@ it('offers no unlocking without the right', async () => {
   expect(screen.queryByRole('button', { name: 'Unlock' })).toBeNull();
 });
 
-it('says so when a choice can’t be stored, and stays', async () => {
+it('says so if a choice can’t be stored, and stays open', async () => {
   selection.handleProviderItemClick.mockRejectedValueOnce(new Error('No room'));
   await open({ isMedPassAccess: true });
   fireEvent.click(await screen.findByText('East Wing'));
@@ -128,7 +128,7 @@ it('says so when a choice can’t be stored, and stays', async () => {
 it.each([
   ['1', 0],
   ['3', 1],
-])('goes back to the communities when there are several: %s', async (communityListLength, resets) => {
+])('returns to the community list only if there are several communities: %s', async (communityListLength, resets) => {
   const close = vi.spyOn(window, 'close').mockReturnValue();
   await setKeyValues({ communityListLength });
   await open(BOTH);

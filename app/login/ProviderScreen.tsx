@@ -57,7 +57,7 @@ interface State {
 
 const NOBODY = { providers: [] };
 
-/** Where the user says for whom to work: a medication provider of this shift, or a provider of services. */
+/** Lets the user choose the medication provider or service provider to work for, among those on shift. */
 export class ProviderScreen extends Component<Props, State> {
   override state: State = {
     medProviders: NOBODY,
@@ -121,7 +121,7 @@ export class ProviderScreen extends Component<Props, State> {
 
   private showNoInternetPopup = (): void => this.setState({ isOffline: true });
 
-  /** The lists may be older than the lock, and show it from now on. */
+  /** Also marks the provider as locked in the list, which may be older than the lock. */
   private showMedicationLock = (medicationLock: MedicationLock): void => {
     this.setState(({ medProviders }) => ({
       medicationLock,
@@ -155,7 +155,7 @@ export class ProviderScreen extends Component<Props, State> {
     return true;
   };
 
-  /** Nothing unsent can be here yet, so that the device is left as before the login. */
+  /** There can't be any unsent work yet, so everything on the device can be deleted. */
   private handleNoInternetAccess = async (): Promise<void> => {
     this.setState({ isOffline: false });
     await clearDevice();
@@ -173,7 +173,7 @@ export class ProviderScreen extends Component<Props, State> {
     this.resetTo(ROUTE_NAMES.MODULE_SCREEN);
   }
 
-  /** Works on one tap at a time, and goes on to the module when its provider was taken. */
+  /** Handles one tap at a time, and opens the module screen once the provider is taken. */
   private async take(choose: (selection: ProviderSelection) => Promise<boolean>): Promise<void> {
     if (!this.selection || this.state.isWorking) return;
     this.showLoader(true);

@@ -17,7 +17,7 @@ interface Props {
   services: ProviderChoice<ServiceShift>;
   selectedMedProvider: number | null;
   selectedService: string | null;
-  /** Called without an id to select nobody. */
+  /** Pass null as the id to clear the selection. */
   selectProvider: (id: string | number | null, isMedication?: boolean) => void;
   settings: CommunitySettings;
 }
@@ -29,11 +29,11 @@ interface ModuleList {
   list: ReactNode;
 }
 
-/** Both modules' providers, of whom one may be selected: side by side, or one behind the other on phones. */
+/** The providers of both modules, side by side on tablets and in tabs on phones. Only one provider can be selected. */
 export class ProviderTabs extends Component<Props, { open: number }> {
   override state = { open: 0 };
 
-  /** How a row takes part in the selection. On phones a second tap takes it back, on tablets "Clear" does. */
+  /** Props that make a row selectable. To clear the selection, tap the row again on phones, or "Clear" on tablets. */
   private choice(isSelected: boolean, select: () => void, clear: () => void) {
     return {
       isSelected,

@@ -47,13 +47,13 @@ it('sends a voluntary change once, and keeps what was typed when it is refused',
   expect(server.changes).toEqual([[change, false]]);
   expect([valueOf('Current Password'), valueOf('New Password')]).toEqual(['old one ', 'sunflower']);
   expect(succeeded).not.toHaveBeenCalled();
-  // Whoever opens it next finds no password there.
+  // The next user to open the dialog must not find a password in it.
   pressBack();
   expect(close).toHaveBeenCalledOnce();
   expect([valueOf('Current Password'), valueOf('New Password')]).toEqual(['', '']);
 });
 
-it('takes the password of the login as the current one where the change is demanded', async () => {
+it('uses the login password as the current one if the server requires the change', async () => {
   const succeeded = vi.fn();
   render(
     <ResetPasswordView
@@ -78,7 +78,7 @@ it('takes the password of the login as the current one where the change is deman
   expect(valueOf('New Password')).toBe('');
 });
 
-it('says that the network is missing', async () => {
+it('says that there is no connection', async () => {
   server.answer = 'offline';
   render(
     <ResetPasswordView

@@ -59,9 +59,9 @@ const CLEARED = {
   isSaving: false,
 };
 
-const withoutBlanks = (text: string): string => text.replace(/\s/g, '');
+const withoutSpaces = (text: string): string => text.replace(/\s/g, '');
 
-/** Changes the user's password, at the login or during the work. */
+/** Lets the user change the password, either at the login or from the drawer. */
 export class ResetPasswordView extends Component<Props, State> {
   override state: State = { ...CLEARED, fullName: '', settings: {} };
 
@@ -81,7 +81,7 @@ export class ResetPasswordView extends Component<Props, State> {
     this.setState({ fullName, settings: await readPasswordSettings() });
   }
 
-  /** The password that the user has just logged in with is the current one. */
+  /** Whether the server requires the change. The current password is then the one just used to log in. */
   private get isForced(): boolean {
     return Boolean(this.props.passwordStatus);
   }
@@ -102,9 +102,9 @@ export class ResetPasswordView extends Component<Props, State> {
 
   private handleCurrent = (currentPassword: string): void => this.setState({ currentPassword, error: '' });
 
-  private handleNew = (text: string): void => this.setState({ newPassword: withoutBlanks(text), error: '' });
+  private handleNew = (text: string): void => this.setState({ newPassword: withoutSpaces(text), error: '' });
 
-  private handleConfirm = (text: string): void => this.setState({ confirmPassword: withoutBlanks(text), error: '' });
+  private handleConfirm = (text: string): void => this.setState({ confirmPassword: withoutSpaces(text), error: '' });
 
   private handleSave = async (): Promise<void> => {
     if (!this.canSave || this.state.isSaving) return;
@@ -128,8 +128,8 @@ export class ResetPasswordView extends Component<Props, State> {
   };
 
   /**
-   * What was begun on the server can't be called back: the view stays until it knows which password holds. Else it
-   * leaves none behind that the next one who opens it could have shown.
+   * A change can't be canceled once it is sent, so the view stays open until the server has answered. Closing clears
+   * the fields, so that the next user can't reveal a password.
    */
   private handleClose = (): void => {
     if (this.state.isSaving) return;
@@ -243,7 +243,7 @@ export class ResetPasswordView extends Component<Props, State> {
 }
 
 const styles = StyleSheet.create({
-  // The header reaches below the device's status bar by itself.
+  // The header already adds the space for the device's status bar.
   fullScreen: { paddingTop: 0 },
   content: { padding: 16, gap: 16 },
   columns: { flexDirection: isTablet ? 'row' : 'column', gap: isTablet ? 40 : 20 },

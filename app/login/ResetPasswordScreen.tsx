@@ -21,7 +21,7 @@ import {
 import { PasswordField } from './PasswordField';
 import { PasswordRules } from './PasswordRules';
 
-const SPECIAL_MARKS = "`!@#$%^&*()_+-={};':|,.<>/?~";
+const SPECIAL_CHARACTERS = "`!@#$%^&*()_+-={};':|,.<>/?~";
 
 interface Props {
   navigation: Navigation;
@@ -34,7 +34,7 @@ interface State {
   confirmPassword: string;
 }
 
-/** The change of the password as a screen of its own. */
+/** Changes the password on a screen of its own instead of in a dialog. */
 export class ResetPasswordScreen extends Component<Props, State> {
   override state: State = { settings: {}, currentPassword: '', newPassword: '', confirmPassword: '' };
 
@@ -56,7 +56,7 @@ export class ResetPasswordScreen extends Component<Props, State> {
 
   private get rules(): PasswordRule[] {
     const { settings, newPassword } = this.state;
-    return passwordRules({ ...settings, Passwords_Min_Length: 0 }, newPassword, SPECIAL_MARKS);
+    return passwordRules({ ...settings, Passwords_Min_Length: 0 }, newPassword, SPECIAL_CHARACTERS);
   }
 
   private get canSave(): boolean {

@@ -14,7 +14,7 @@ const choose = (name: RegExp): void => void fireEvent.click(screen.getByRole('ra
 const address = () => screen.getByLabelText<HTMLInputElement>('IP Address', { selector: 'input' });
 const stored = async () => [await getKeyValue('selectedServerOption'), await getKeyValue('server')];
 
-/** As on the login screen: there long before it is opened. */
+/** Like the login screen, mounts the settings closed and opens them later. */
 async function open() {
   const view = render(settings(false));
   await act(stored);
@@ -28,7 +28,7 @@ afterEach(() => {
   vi.resetAllMocks();
 });
 
-it('stores a custom server only with an address, and keeps that for later', async () => {
+it('stores a custom server only with an address, and keeps the address for later', async () => {
   await open();
   choose(/custom/);
   await press('Save');
@@ -48,7 +48,7 @@ it('stores a custom server only with an address, and keeps that for later', asyn
 });
 
 it.each(['10.0.0.7 ', 'my-server', 'http://10.0.0.7', '10.0.0.7@', 'sérver', '😀'])(
-  'takes no address such as "%s"',
+  'rejects the address "%s"',
   async (text) => {
     await open();
     choose(/custom/);

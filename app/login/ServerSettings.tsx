@@ -45,7 +45,7 @@ function Frame({
   );
 }
 
-/** Which server the app talks to: the maker's own, or one in the local network. */
+/** Lets the user choose between the default server and one in the local network. */
 export class ServerSettings extends Component<Props, State> {
   override state: State = { choice: 0, address: '' };
 

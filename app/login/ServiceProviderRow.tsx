@@ -7,7 +7,7 @@ import { ProviderRow, type ProviderRowProps } from './ProviderRow';
 
 interface Props extends Pick<ProviderRowProps, 'isSelected' | 'onPress'> {
   provider: ServiceShift;
-  /** When the provider works, as the server writes it where the list doesn't say otherwise. */
+  /** When the provider works; by default the server's times, in the 24-hour format if the community uses it. */
   shift?: string;
 }
 

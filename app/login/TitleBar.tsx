@@ -10,12 +10,12 @@ interface Props {
   title: string;
   iconName: string;
   label: string;
-  /** Tablets have room for the word beside the icon. */
+  /** Whether tablets show the label next to the icon. Phones have no room for it. */
   isLabelShown?: boolean;
   onLeave: () => void;
 }
 
-/** The title bar of a screen that is left by one control. */
+/** The title bar of a screen with a single button to leave it. */
 export function TitleBar({ title, iconName, label, isLabelShown = false, onLeave }: Props): ReactNode {
   return (
     <HeaderBar

@@ -71,17 +71,17 @@ const group = (Security_Group_ID: number, ...names: string[]) =>
 
 const entry = (more: Partial<CommunityEntry> = {}): CommunityEntry => ({ id: 'MAIN', name: 'Maple Court', ...more });
 
-describe('what the user may do in a community', () => {
-  it('is everything where the global groups say so, whoever is employed there', async () => {
+describe('the user’s permissions in a community', () => {
+  it('are complete if the global groups grant everything, whatever the employment record says', async () => {
     await employ('', []);
     expect(await getPermissionsIn(entry(), ALL)).toEqual(ALL);
   });
 
-  it('stays as the login found it without an employment', async () => {
+  it('are not changed without an employment record', async () => {
     expect(await getPermissionsIn(entry({ excludeResidentInfo: true }), NONE)).toEqual({});
   });
 
-  it('comes from the groups up to the one that completes the medication pass', async () => {
+  it('come from the groups up to the one that completes those of the medication pass', async () => {
     await group(4, EMAR);
     await group(5, CHANGE_TIME, UNLOCK);
     await group(6, SERVICES, EXCLUDE);
@@ -94,7 +94,7 @@ describe('what the user may do in a community', () => {
     });
   });
 
-  it('adds the names of the employment itself and what was held before', async () => {
+  it('include those of the employment record and those granted before', async () => {
     await group(6, SERVICES);
     await employ('6', [EXCLUDE]);
     const granted = await getPermissionsIn(entry({ isMedPassAccess: true }), NONE);
@@ -102,7 +102,7 @@ describe('what the user may do in a community', () => {
   });
 });
 
-it('lists the stored communities with the global rights, and counts them', async () => {
+it('lists the stored communities with the global permissions, and stores their number', async () => {
   await insertInDB('Security_Groups', { Security_Group_ID: 1, Global: true, Sec_ProcessesFeatures: SERVICES });
   const global = await getGlobalPermissions();
   expect(global).toEqual({ ...NONE, services: true });
@@ -145,14 +145,14 @@ describe('the choice of a community', () => {
     [['ListMedProviders'], 'entered'],
     [['ListMedProviders', 'listServiceProviders'], 'failed'],
     [['listCompanies'], 'failed'],
-  ])('offers no empty choice when %s failed, and says so', async (kinds, result) => {
+  ])('opens no community without providers if %s failed, and says so', async (kinds, result) => {
     for (const kind of kinds) server.control.fail({ kind, status: 503 });
     expect(await chooseCommunity(entry(), ALL)).toBe(result);
-    const told = result === 'failed' ? [['Downloading did not complete due to the server connection issue.']] : [];
-    expect(vi.mocked(showErrorDialog).mock.calls).toEqual(told);
+    const alerts = result === 'failed' ? [['Downloading did not complete due to the server connection issue.']] : [];
+    expect(vi.mocked(showErrorDialog).mock.calls).toEqual(alerts);
   });
 
-  it('leaves the Services out where the community plans by the week', async () => {
+  it('leaves out the Services if the community plans by the week', async () => {
     await setKeyValues({ sessionData: 'before' });
     expect(await chooseCommunity(entry({ isWeeklySchedule: 1 }), ALL)).toBe('entered');
     expect(await getKeyValue('CommunityData')).toContain('"services":false');

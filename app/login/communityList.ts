@@ -17,16 +17,16 @@ import { showErrorDialog } from '../shell/systemAlert';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { enterCommunity } from './communitySetup';
 
-/** How a choice ended: the session works in the community, or nothing has changed. Of a failure the user has been told. */
+/** The result of choosing a community. Only "entered" opens it; "failed" has already been reported to the user. */
 export type CommunityChoice = 'entered' | 'offline' | 'noAccess' | 'failed';
 
-/** What every community grants, whatever the user's own groups say there. */
+/** Returns what the user may do in every community. */
 export async function getGlobalPermissions(): Promise<CommunityPermissions> {
   const { changeTimeAccess, ...permissions } = await getCommunityGlobalPermissions();
   return { ...permissions, canChangeMedTime: changeTimeAccess };
 }
 
-/** The communities that the login found, as the list shows them. */
+/** Returns the communities found at the login, with the global permissions applied. */
 export async function getListedCommunities(global: CommunityPermissions): Promise<CommunityEntry[]> {
   const { services, isMedPassAccess, canChangeMedTime } = global;
   const stored = (await readStored<CommunityEntry[]>(ASYNC_STORAGE_CONSTANTS.COMMUNITIES)) ?? [];
@@ -42,7 +42,10 @@ const either = (left: Partial<CommunityPermissions>, right: Partial<CommunityPer
   vynUnlockProviderInfo: left.vynUnlockProviderInfo === true || right.vynUnlockProviderInfo === true,
 });
 
-/** The user's groups count in their order, up to the one with which the medication pass and its times are granted. */
+/**
+ * Combines the permissions of the user's groups in order. Once these include the medication pass and changing its
+ * times, the remaining groups are ignored.
+ */
 async function permissionsOfGroups(groupIds: readonly string[]): Promise<CommunityPermissions> {
   let granted = permissionsIn([]);
   for (const id of groupIds) {
@@ -56,7 +59,7 @@ async function permissionsOfGroups(groupIds: readonly string[]): Promise<Communi
   return granted;
 }
 
-/** What the user may do in a community, by the record that the user has there. */
+/** Returns what the user may do in a community, based on the user's employment record there. */
 export async function getPermissionsIn(
   community: CommunityEntry,
   global: CommunityPermissions,
@@ -68,7 +71,7 @@ export async function getPermissionsIn(
   return either(community, either(groups, permissionsIn([employment.Sec_ProcessesFeatures])));
 }
 
-/** Makes a community the one that the session works in, where the user may do anything there. */
+/** Opens a community for this session, if the user has access to at least one of its modules. */
 export async function chooseCommunity(entry: CommunityEntry, global: CommunityPermissions): Promise<CommunityChoice> {
   if (!entry.id || !(await isConnected())) return 'offline';
   const [company] = (await getCompany<CommunitySettings>(entry.id)).data;

@@ -19,7 +19,10 @@ import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyVa
 import { showErrorDialog } from '../shell/systemAlert';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 
-/** What the session's settings name as its session: the handheld one after a login, the web one after a change. */
+/**
+ * The session that the settings refer to: the web session or, if the login has led straight to the only community, the
+ * handheld session.
+ */
 export interface SessionNames {
   id: string | null;
   key: string | null;
@@ -41,7 +44,7 @@ async function getServiceProvidersForCommunity(community: CommunityEntry): Promi
   return undefined;
 }
 
-/** Stores the settings of the Services in the community, and who provides them; answers why that could not be done. */
+/** Stores the community's settings and providers for the Services. Returns an error message if that fails. */
 export async function getEmployeeCompaniesServices(
   community: CommunityEntry,
   session: SessionNames,
@@ -64,9 +67,9 @@ export async function getEmployeeCompaniesServices(
 }
 
 /**
- * Makes a community the one that the session works in, and loads what its providers are chosen from. False when its
- * record can't be stored, so that nothing has changed, or when no module could be loaded: the next try may bring it.
- * Where one of two is missing, the choice of the provider tries once more and says so.
+ * Makes this the session's community and downloads its provider lists. Returns false if the community can't be stored,
+ * in which case nothing has changed, or if the providers of no module could be loaded. If only one of two modules
+ * fails, the provider screen tries again and reports the failure.
  */
 export async function enterCommunity(
   community: CommunityEntry,
@@ -81,7 +84,7 @@ export async function enterCommunity(
   }
   const sessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   if ((await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE)) !== community.id) {
-    // When the next list can't be had, the providers of the community before would be offered.
+    // Otherwise, if the new list can't be loaded, the previous community's providers would be offered.
     await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
   }
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE, community.id);

@@ -32,7 +32,7 @@ afterAll(() => vi.useRealTimers());
 
 const listed = async () => (await listDumpFiles()).map(({ name, canDelete }) => [name, canDelete]);
 
-it('lists every text file, newest first, and offers to delete only what was copied out', async () => {
+it('lists every text file, newest first, and allows deleting only those that were copied', async () => {
   expect(await listed()).toEqual([
     ['notes.txt.old', false],
     [DUMP, false],
@@ -46,12 +46,12 @@ it('lists every text file, newest first, and offers to delete only what was copi
     [DUMP, true],
   ]);
 
-  // What was added since has not been taken out.
+  // The text added since then hasn't been copied yet.
   await writeTextFile(DUMP, '[1]');
   expect(Object.fromEntries(await listed())).toMatchObject({ [DUMP]: false });
 });
 
-it('counts a file whose viewer leaves no trace as seen once the list was closed', async () => {
+it('allows deleting a file on iOS once the list was closed, since viewing it leaves no trace', async () => {
   device.isIOS = true;
   expect(Object.fromEntries(await listed())).toMatchObject({ [DUMP]: false });
   vi.setSystemTime(NOW + 2000);
@@ -59,12 +59,12 @@ it('counts a file whose viewer leaves no trace as seen once the list was closed'
   expect(Object.fromEntries(await listed())).toMatchObject({ [DUMP]: true });
 });
 
-it('finds a free name for a file whose name holds words', async () => {
+it('finds a free name for a file whose name contains spaces', async () => {
   device.downloads = ['notes of June.txt'];
   expect(await downloadDump({ name: 'notes of June.txt', time: 1 })).toMatch(/^notes.* 1\.txt$/);
 });
 
-it('shows the files beside a record that is no record', async () => {
+it('lists the files even if the record of copies is damaged', async () => {
   await writeTextFile('fileRecord.json', '{"lastTime');
   expect(await listed()).toHaveLength(2);
 });

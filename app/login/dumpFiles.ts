@@ -13,11 +13,11 @@ import { isIOS } from '../shell/deviceUtils';
 
 const RECORD_FILE = 'fileRecord.json';
 
-/** When the list was last closed, and the times of the files that were copied out. */
+/** When the list was last closed, and which files were copied, by their time. */
 type FileRecord = Readonly<Record<string, number | boolean | undefined>> & { lastTimeOpen?: number };
 
 export interface DumpFile extends TextFile {
-  /** Its content has been taken out, or was at least there to be seen. */
+  /** Whether the file was copied or, on iOS, already existed when the list was last closed. */
   canDelete: boolean;
 }
 
@@ -29,15 +29,15 @@ async function addToRecord(members: FileRecord): Promise<void> {
   await writeTextFile(RECORD_FILE, JSON.stringify({ ...(await readRecord()), ...members }));
 }
 
-const holdsText = ({ name }: TextFile): boolean => name.indexOf('.txt') > 0;
+const isTextFile = ({ name }: TextFile): boolean => name.indexOf('.txt') > 0;
 
 export async function listDumpNames(): Promise<string[]> {
-  return (await listTextFiles()).filter(holdsText).map(({ name }) => name);
+  return (await listTextFiles()).filter(isTextFile).map(({ name }) => name);
 }
 
 /** The text files of the device, newest first. */
 export async function listDumpFiles(): Promise<DumpFile[]> {
-  const files = (await listTextFiles()).filter(holdsText).sort((a, b) => b.time - a.time);
+  const files = (await listTextFiles()).filter(isTextFile).sort((a, b) => b.time - a.time);
   const record = await readRecord();
   return files.map((file) => ({
     ...file,
@@ -57,7 +57,7 @@ function freeName(name: string, taken: readonly string[]): string {
   return freeName(`${stem} ${(Number.parseInt(count, 10) || 0) + 1}.txt`, taken);
 }
 
-/** Copies a file to where other apps find it; answers the name that it has there. */
+/** Copies a file to the device's download folder and returns its name there. */
 export async function downloadDump({ name, time }: TextFile): Promise<string> {
   const target = freeName(name, await listDownloads());
   await copyToDownloads(name, target);

@@ -9,7 +9,10 @@ async function nameAndDate(nameKey: string, dateKey: string): Promise<string> {
   return `${(await getKeyValue(nameKey)) ?? ''} ${date ? formatDateTime(date, 'MM/DD/YYYY') : ''}`.trim();
 }
 
-/** The providers that the locked session works for, each with its day; a shared schedule is nobody's. */
+/**
+ * Returns the locked session's providers, each with its date. Leaves out a provider whose schedule is shared, since no
+ * session holds it alone.
+ */
 export async function readLockedProviders(selection: ProviderSelection): Promise<string[]> {
   const { SELECTED_MED_PROVIDER_NAME, SELECTED_MED_PROVIDER_DATE } = ASYNC_STORAGE_CONSTANTS;
   const { SELECTED_SERVICE_PROVIDER_NAME, SELECTED_SERVICE_PROVIDER_DATE } = ASYNC_STORAGE_CONSTANTS;

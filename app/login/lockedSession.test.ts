@@ -32,7 +32,7 @@ const UPLOAD = '/emarSyncUploadAPI';
 
 let server: RunningServer;
 let session: LockedSession;
-/** What the user was shown, one after the other; the upload's popup is told apart. */
+/** What the user was shown, in order, except for the sync popup. */
 let shown: string[];
 let popup: SyncProgress | undefined;
 
@@ -54,7 +54,7 @@ afterEach(async () => {
   await server.stop();
 });
 
-/** The app is started again while a session is open on the device. */
+/** Restarts the app while a session is open on the device. */
 async function reopen(provider: number | 'services' = 1): Promise<Device> {
   const cloudHost = `http://localhost:${server.restPort}`;
   await firstDownload(await chooseProvider(cloudHost, CREDENTIALS.userName, provider));
@@ -95,17 +95,17 @@ async function dumps(): Promise<string> {
   return (await readTextFile(name)) ?? '';
 }
 
-describe('opening it again', () => {
+describe('reopening a locked session', () => {
   it.each([
     [1, 'ModuleScreen'],
     ['services', 'DrawerRootNavigatorScheduleByTime'],
-  ] as const)('leads back to the work: %s', async (provider, route) => {
+  ] as const)('leads back to its module: %s', async (provider, route) => {
     await reopen(provider);
     processValues.facilityTimeZone = undefined;
     await session.handleCurrentSessionPress(CREDENTIALS);
     expect(shown).toEqual([route]);
     expect(processValues.facilityTimeZone).toBe('C');
-    // Held all the time, its schedule needs no sync.
+    // The session has held its schedule all the time, so no sync is needed.
     expect(server.control.requests.some(({ kind }) => kind === UPLOAD)).toBe(false);
   });
 
@@ -121,40 +121,45 @@ describe('opening it again', () => {
 
   it.each<[string, () => void, shown: unknown, isHeld: boolean]>([
     [
-      'a colleague works with',
+      'a colleague has it',
       () => server.control.lockProvider('1', 'U2'),
       expect.stringMatching(/^Med Provider Schedule has been checked-out on .+ by .*, ben\.$/),
       true,
     ],
     [
-      'nobody can ask about',
+      'the server can’t say who has it',
       () => server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 }),
       'no network',
       false,
     ],
     [
-      'can’t be had',
+      'the server fails to lock it',
       () => server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 }),
       'no network',
       false,
     ],
     [
-      'a full device can’t bring up to date',
+      'the device has no room for new lists',
       () => void vi.spyOn(storage, 'commit').mockRejectedValueOnce(new Error('database or disk is full')),
       STORAGE_FULL,
       false,
     ],
-    ['is out of sight', () => server.control.fail({ kind: '/validateSession', status: 503 }), 'no network', false],
-  ])('takes its schedule again, but not one that %s', async (_name, happen, expected, isTaken) => {
+    [
+      'the server can’t confirm the session',
+      () => server.control.fail({ kind: '/validateSession', status: 503 }),
+      'no network',
+      false,
+    ],
+  ])('takes its schedule again, but not if %s', async (_name, prepare, expected, isTaken) => {
     await reopen();
     await updateProviderSchOnAutoLogout(true);
-    happen();
+    prepare();
     await session.handleCurrentSessionPress(CREDENTIALS);
     expect([shown, isHeld(), await isLocked()]).toEqual([[expected], isTaken, true]);
   });
 
   it.each(['ListMedProviderSchedules', 'UpdateMedProviderSchedule'])(
-    'waits no longer than a login for a server that falls silent once it has confirmed the session: %s',
+    'waits no longer than a login if the server stops answering after it has confirmed the session: %s',
     async (kind) => {
       await reopen();
       await updateProviderSchOnAutoLogout(true);
@@ -169,11 +174,11 @@ describe('opening it again', () => {
     },
   );
 
-  it('shows no list from before its schedule was free, whatever fails on the way, also after the app was killed', async () => {
+  it('never shows lists from before its schedule was released, whichever request fails, even after a restart', async () => {
     await reopen();
     const { store } = server.control.world;
     const doses = store.rows('Med_Delivery');
-    /** A colleague unlocks the schedule, gives a dose and leaves; then the app is started, and somebody opens it. */
+    /** A colleague unlocks the schedule, gives a dose and leaves. Then the app restarts and the session is reopened. */
     const comeBack = async (fault?: string): Promise<{ isOpen: boolean; isDoseKnown: boolean }> => {
       await updateProviderSchOnAutoLogout(true);
       const { UUID, ...dose } = doses.pop() ?? {};
@@ -189,7 +194,7 @@ describe('opening it again', () => {
       };
       let isOpen = await open();
       server.control.clearFaults();
-      // Whoever is turned away tries again.
+      // If the session doesn't open, the caregiver tries again.
       isOpen ||= await open();
       const { data } = await getDataDB('MedDelivery', { where: 'UUID = $0 AND Given = true', args: [UUID as string] });
       return { isOpen, isDoseKnown: data.length === 1 };
@@ -210,8 +215,8 @@ describe('opening it again', () => {
     [false, 0, 'can’t be changed any more'],
     [false, 0, 'is deleted'],
   ])(
-    'shows no dose as open that a colleague gave in a later shift: told of her first: %s, her shift began %i days ago, the own schedule %s',
-    async (isTold, daysAgo, own) => {
+    'never shows a dose as open that a colleague gave in a later shift (her lock was shown first: %s, her shift began %i days ago, the session’s own schedule %s)',
+    async (isLockShown, daysAgo, own) => {
       await reopen();
       const { store } = server.control.world;
       const [schedule = {}] = store.rows('Med_Provider_Schedule');
@@ -226,8 +231,8 @@ describe('opening it again', () => {
       server.control.lockProvider('1', 'U2');
       const [, hers] = store.rows('Med_Provider_Schedule');
       store.put('Med_Provider_Schedule', { ...hers, Start_Date: day(daysAgo) });
-      if (isTold) await session.handleCurrentSessionPress(CREDENTIALS);
-      expect(shown).toHaveLength(isTold ? 1 : 0);
+      if (isLockShown) await session.handleCurrentSessionPress(CREDENTIALS);
+      expect(shown).toHaveLength(isLockShown ? 1 : 0);
       const { UUID, ...dose } = store.rows('Med_Delivery')[0] ?? {};
       store.put('Med_Delivery', { ...dose, UUID, Given: true });
       store.put('Med_Provider_Schedule', { ...hers, Start_Date: day(daysAgo), Checked_Out: false });
@@ -241,7 +246,7 @@ describe('opening it again', () => {
     },
   );
 
-  it('asks in the Services for no medication schedule that was left before', async () => {
+  it('opens the Services directly, even if an earlier medication session has left old lists', async () => {
     await reopen();
     await setListsOld(true);
     await deleteEntireDatabase();
@@ -258,8 +263,8 @@ describe('opening it again', () => {
   });
 });
 
-describe('its logout', () => {
-  it.each([1, 'services'] as const)('gives everything back: %s', async (provider) => {
+describe('logging out a locked session', () => {
+  it.each([1, 'services'] as const)('releases everything: %s', async (provider) => {
     await reopen(provider);
     await session.unlockHandler();
     expect(shown).toEqual(['unlocked']);
@@ -269,7 +274,7 @@ describe('its logout', () => {
     expect([await getKeyValue('userName'), await getKeyValue('ENCRYPTED_PASSWORD')]).toEqual(['ann', null]);
   });
 
-  it.each<[string, way: 'unlockHandler' | 'onPressYesFromUnlockSessionModal', happen: () => void, isTaken: boolean]>([
+  it.each<[string, way: 'unlockHandler' | 'onPressYesFromUnlockSessionModal', prepare: () => void, isTaken: boolean]>([
     ['a colleague has taken over', 'unlockHandler', () => server.control.lockProvider('1', 'U2'), true],
     [
       'a colleague has taken over',
@@ -279,9 +284,9 @@ describe('its logout', () => {
     ],
     ['the office has deleted', 'unlockHandler', deleteSchedules, false],
     ['the office has deleted', 'onPressYesFromUnlockSessionModal', deleteSchedules, false],
-  ])('needs not give back a schedule that %s: %s', async (_name, way, happen, isTaken) => {
+  ])('does not need to release a schedule that %s: %s', async (_name, way, prepare, isTaken) => {
     await reopen();
-    happen();
+    prepare();
     await session[way]();
     expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], isTaken, false]);
   });
@@ -296,7 +301,7 @@ describe('its logout', () => {
     expect([isOnServer(), isHeld(), await isLocked(), shown]).toEqual([true, false, false, ['unlocked']]);
   });
 
-  it('tells how many doses the server refused, and keeps them', async () => {
+  it('shows how many doses the server refused, and keeps them', async () => {
     server.control.refuse([await record(await reopen())]);
     await session.unlockHandler();
     expect(popup).toMatchObject({ isShown: true, syncStatus: 'completed', notSynced: 1 });
@@ -315,7 +320,7 @@ describe('its logout', () => {
     expect([await isLocked(), shown]).toEqual([true, []]);
   });
 
-  it('can begin again while the server keeps silent about the one before', async () => {
+  it('can start again while the server has not answered the previous one', async () => {
     await record(await reopen());
     server.control.fail({ kind: UPLOAD, delay: 1_000 });
     const first = session.unlockHandler();
@@ -328,7 +333,7 @@ describe('its logout', () => {
     expect(shown).toEqual(['unlocked']);
   });
 
-  it('waits for a server that can confirm the session', async () => {
+  it('does not start until the server can confirm the session', async () => {
     await record(await reopen());
     server.control.fail({ kind: '/validateSession', answer: {} });
     await session.unlockHandler();
@@ -348,7 +353,7 @@ describe('its logout', () => {
     expect([shown.at(-1), isHeld()]).toEqual(['unlocked', false]);
   });
 
-  it('is not begun without a connection', async () => {
+  it('does not start without a connection', async () => {
     await record(await reopen());
     vi.stubGlobal('navigator', { onLine: false });
     await session.unlockHandler();
@@ -356,8 +361,8 @@ describe('its logout', () => {
   });
 });
 
-describe('giving it up', () => {
-  it('asks first, and keeps what was never sent in a file', async () => {
+describe('discarding a locked session', () => {
+  it('asks first, and saves unsent work in a file', async () => {
     const device = await reopen();
     expect(await session.getDataOnUnlockSession()).toContain('There is no data on the device');
     const key = await record(device);
@@ -371,21 +376,21 @@ describe('giving it up', () => {
     expect(await dumps()).toContain(key);
   });
 
-  it('gives the schedule back, also when nobody can say whether the session lasts', async () => {
+  it('releases the schedule even if the server can’t say whether the session is still valid', async () => {
     await reopen();
     server.control.fail({ kind: '/validateSession', status: 503 });
     await session.onPressYesFromUnlockSessionModal();
     expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], false, false]);
   });
 
-  it('stays while its schedule can’t be given back, which would keep everybody out', async () => {
+  it('does not happen while its schedule can’t be released, which would lock everybody out', async () => {
     await record(await reopen());
     server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
     await session.onPressYesFromUnlockSessionModal();
     expect([shown, isHeld(), await isLocked()]).toEqual([['no network'], true, true]);
   });
 
-  it('sends what was removed before the user answers', async () => {
+  it('sends pending deletions before the user answers', async () => {
     const device = await reopen();
     const key = server.control.rows('Med_Delivery')[0]?.UUID as string;
     await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'MedDelivery', Record: JSON.stringify({ UUID: key }) });
@@ -394,7 +399,7 @@ describe('giving it up', () => {
     expect(await device.hasUnsentWork()).toBe(false);
   });
 
-  it('is all that is left once the server has ended it, and loses nothing even then', async () => {
+  it('is the only option once the server has ended it, and loses nothing even then', async () => {
     await record(await reopen());
     await insertInDB('Med_Count_Log', { UUID: 'C', Is_Changed: true, Adjust_Qty: 0 });
     server.control.endSessions();

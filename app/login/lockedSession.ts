@@ -38,13 +38,13 @@ export interface LockedSessionHost {
   showNoNetwork: () => void;
   showNoNetworkForUpload: () => void;
   authenticationError: (message?: string) => void;
-  /** The server has ended the session: what the user reads before it is closed here too. */
+  /** Tells the user that the server has ended the session, before it is closed on this device. */
   showLoggedOff: (message: string) => void;
-  /** A colleague has the schedule, or had it, and the new lists have not come: the session stays locked. */
+  /** The session stays locked: a colleague has the schedule, or had it and the new lists couldn't be downloaded. */
   showTakenOver: (message: string) => void;
-  /** How the upload before a logout goes, or the sync before the work goes on. */
+  /** Reports the progress of the upload before a logout, or of the sync before the session reopens. */
   onSync: (popup: SyncProgress) => void;
-  /** The device holds no session any more: the form takes a new login. */
+  /** The device no longer holds a session, so the form accepts a new login. */
   onUnlocked: () => void;
   resetTo: (route: string) => void;
 }
@@ -62,7 +62,7 @@ async function closeHandHeldSession(): Promise<boolean> {
   return session !== null && (await updateHandHeldSession(session)).success;
 }
 
-/** One logout, from its tap until it is done or nobody waits for it any more. */
+/** One logout, from the tap until it is done or the user stops waiting for it. */
 class LogoutAttempt {
   giveUp = (): void => undefined;
   readonly givenUp = new Promise<void>((resolve) => {
@@ -70,12 +70,12 @@ class LogoutAttempt {
   });
 }
 
-/** The session that is still recorded on the device: it can be opened again, logged out, or given up. */
+/** A session that is still open on this device. The user can reopen it, log it out or discard it. */
 export class LockedSession {
   private popup = AT_REST;
   private isSessionValid = false;
   private attempt: LogoutAttempt | undefined;
-  /** Brings the lists up to date before anybody sees them. */
+  /** Updates old lists before the session reopens. Kept until its popup is closed, so that it can be retried. */
   private sync: SyncHandler | undefined;
   private closeControlTimer: ReturnType<typeof setInterval> | undefined;
 
@@ -95,7 +95,7 @@ export class LockedSession {
     this.host.onSync(this.popup);
   }
 
-  /** "Open": the credentials are checked on the device, the session on the server. */
+  /** "Open": checks the credentials on the device, then the session on the server. */
   async handleCurrentSessionPress(credentials: Credentials): Promise<void> {
     const sessions = await getDataDB('Session_Login');
     if (!sessions.success || sessions.data.length === 0) {
@@ -123,12 +123,12 @@ export class LockedSession {
     }
     const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
     const medProvider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
-    if (communityData && medProvider && (await areListsOld())) await this.bringLists(communityData, medProvider);
-    else await this.goOn(communityData);
+    if (communityData && medProvider && (await areListsOld())) await this.syncOldLists(communityData, medProvider);
+    else await this.openModule(communityData);
   }
 
-  /** Leads on once its popup has gone, but not to lists that are still the old ones. */
-  private async bringLists(communityData: CommunityData, medProvider: ShiftProvider): Promise<void> {
+  /** Syncs, and opens the module once the sync popup has closed, unless the lists are still out of date. */
+  private async syncOldLists(communityData: CommunityData, medProvider: ShiftProvider): Promise<void> {
     this.sync?.dispose();
     const handler = new SyncHandler({
       session: () => ({ communityData, medProvider, isServiceProviderSelected: false }),
@@ -151,12 +151,12 @@ export class LockedSession {
 
   private async leaveSync(communityData: CommunityData): Promise<void> {
     this.sync = undefined;
-    if (!(await areListsOld())) await this.goOn(communityData);
+    if (!(await areListsOld())) await this.openModule(communityData);
   }
 
-  private async goOn(community: CommunityData | undefined): Promise<void> {
+  private async openModule(community: CommunityData | undefined): Promise<void> {
     const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
-    // The session's settings are those of the Services: a community without them has none, or those of the one before.
+    // These settings belong to the Services. Without Services they are missing, or those of the previous community.
     processValues.facilityTimeZone = session?.Facility_TimeZone;
     processValues.Service_Mobile_ConfirmInBundle = isOn(session?.Service_Mobile_ConfirmInBundle);
     processValues.Time_Use_Military_Format = isOn(session?.Time_Use_Military_Format);
@@ -164,19 +164,19 @@ export class LockedSession {
     this.host.resetTo(await this.workRoute(community, session?.Schedule_Order));
   }
 
-  /** Since the session was locked, a colleague may have given its schedule free, or taken it. */
+  /** Takes the schedule again, since a colleague may have released or taken it while the session was locked. */
   private async takeScheduleAgain(): Promise<ScheduleHold | 'full'> {
     if (!this.selection.medProviderSelected) return 'held';
-    // Whoever opens the session waits as long as at a login, also for a server that has just answered.
-    const patience = setInterval(endRequests, PATIENCE.LOGIN);
+    // Gives up on a silent server after the same time as a login does, even if it has just answered another request.
+    const abortTimer = setInterval(endRequests, PATIENCE.LOGIN);
     try {
       const hold = await readScheduleHold();
       if (hold !== 'free' && hold !== 'earlier') return hold;
-      // Where that can't be noted, the lists that are to come can't be stored either.
+      // If there is no room to note this, there is none for the new lists either.
       if (!(await isStored(setListsOld(true)))) return 'full';
       return hold === 'earlier' || (await lockProvider()) ? 'held' : 'unknown';
     } finally {
-      clearInterval(patience);
+      clearInterval(abortTimer);
     }
   }
 
@@ -196,10 +196,10 @@ export class LockedSession {
     this.host.showLoggedOff(await loggedOffMessage(session));
   };
 
-  /** Gives the session up after the server has ended it. */
+  /** Discards the session after the server has ended it. */
   sessionLoggedOut = (): Promise<void> => this.discard(this.isSessionValid);
 
-  /** What the user is asked before giving the session up. Whatever the answer, the pending deletions are sent. */
+  /** Returns the question to ask before the session is discarded. Also sends pending deletions, whatever the answer. */
   async getDataOnUnlockSession(): Promise<string> {
     const question = await unlockQuestion();
     if (question !== LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK && this.selection.medProviderSelected) {
@@ -213,13 +213,13 @@ export class LockedSession {
       this.host.showNoNetwork();
       return;
     }
-    // Where nobody can say, the schedules are given back all the same.
+    // If the server can't say whether the session has ended, release the schedules anyway.
     await this.discard((await validateToken()) !== 'ended');
   };
 
   /**
-   * A schedule that could not be given back would keep everybody out, and the day's file is the last trace of what was
-   * never sent: without either the session stays.
+   * Discards the session, but only once its schedules are released and its unsent work is saved in the day's file.
+   * Otherwise the schedules would stay locked for everybody, or the work would be lost.
    */
   private async discard(isValid: boolean): Promise<void> {
     if (isValid && !(await releaseSchedules(this.held))) {
@@ -231,7 +231,7 @@ export class LockedSession {
       return;
     }
     if (isValid) await closeHandHeldSession();
-    await this.endHere(clearDevice);
+    await this.endOnDevice(clearDevice);
   }
 
   private get held(): HeldSchedules {
@@ -239,13 +239,13 @@ export class LockedSession {
     return { hasMedProvider, hasServiceProvider };
   }
 
-  private async endHere(clear: () => Promise<boolean>): Promise<void> {
+  private async endOnDevice(clear: () => Promise<boolean>): Promise<void> {
     await logout();
     if (await clear()) this.host.onUnlocked();
     else this.host.authenticationError(DATA_NOT_REMOVED);
   }
 
-  /** "Logout": everything recorded reaches the server first. */
+  /** "Logout": uploads everything recorded first. */
   unlockHandler = (): Promise<void> =>
     this.logOut(async (attempt) => {
       const mustLogout = await shouldLogout(this.updateSessionLogout);
@@ -260,7 +260,7 @@ export class LockedSession {
       else this.host.showNoNetwork();
     });
 
-  /** One logout at a time. Given up, it counts as over, and what it still hears leads nowhere. */
+  /** Runs one logout at a time. If the user gives up on it, another can start, and late answers have no effect. */
   private async logOut(work: (attempt: LogoutAttempt) => Promise<void>): Promise<void> {
     if (this.attempt) return;
     const attempt = new LogoutAttempt();
@@ -274,7 +274,7 @@ export class LockedSession {
 
   private async uploadAndLogout(attempt: LogoutAttempt): Promise<void> {
     if (!(await this.upload(attempt))) return;
-    if ((await releaseSchedules(this.held)) && (await closeHandHeldSession())) await this.endHere(clearSentSession);
+    if ((await releaseSchedules(this.held)) && (await closeHandHeldSession())) await this.endOnDevice(clearSentSession);
     else this.host.authenticationError(SYNC_ERR_MSG);
   }
 
@@ -314,7 +314,7 @@ export class LockedSession {
     }, CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
   }
 
-  /** An upload that still runs first shows as failed, and the next logout may begin; closed once more, the popup goes. */
+  /** Closing the popup during an upload shows it as failed and allows another logout. Closing it again hides it. */
   onCloseSyncDlg = (): void => {
     if (this.sync) {
       this.sync.onCloseSyncDlg();

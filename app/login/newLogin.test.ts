@@ -14,7 +14,7 @@ import { stubBrowser } from '../testing/setup';
 import { NewLogin } from './newLogin';
 
 let server: RunningServer;
-/** What the user was shown, one after the other. */
+/** What the user was shown, in order. */
 let shown: unknown[];
 const login = new NewLogin({
   showNoNetwork: () => shown.push('no network'),
@@ -51,7 +51,7 @@ async function storedCommunities(): Promise<CommunityEntry[]> {
   return JSON.parse((await getKeyValue('communities')) ?? '[]') as CommunityEntry[];
 }
 
-it('leads to the communities in which the user has something to do', async () => {
+it('leads to the communities to which the user has access', async () => {
   expect(await logIn()).toBe('CommunityList');
   expect(await storedCommunities()).toMatchObject([
     { id: 'MAIN', isMedPassAccess: true, services: true, CompanyData: { Code: 'MAIN' } },
@@ -68,7 +68,7 @@ it('leads to the communities in which the user has something to do', async () =>
   });
 });
 
-it('heeds the restrictions of a community where the user may do everything everywhere', async () => {
+it('respects the restrictions of a community even if the user has every global permission', async () => {
   const { store } = server.control.world;
   const Sec_ProcessesFeatures = 'Vyncourt/EMAR\rVyncourt/Services';
   store.put('Security_Groups', { Security_Group_ID: 8, Global: true, Sec_ProcessesFeatures });
@@ -83,7 +83,7 @@ it('heeds the restrictions of a community where the user may do everything every
 });
 
 it.each([undefined, 'small letters and blanks'] as const)(
-  'leads from a single community to its providers: %s',
+  'leads to the providers if there is only one community: %s',
   async (form) => {
     server.control.form = form;
     expect(await logIn('sam', 'witness1')).toBe('ProviderScreen');
@@ -94,7 +94,7 @@ it.each([undefined, 'small letters and blanks'] as const)(
   },
 );
 
-it('ends this device’s session before, and opens one of its own', async () => {
+it('ends the previous session of this device, and opens a new one', async () => {
   await logIn();
   await logIn('sam', 'witness1');
   const own = server.control.rows('HandHeld_Session').filter((row) => ['E1', 'E2'].includes(String(row.User_ID)));
@@ -107,7 +107,7 @@ it('ends this device’s session before, and opens one of its own', async () => 
 it.each<[name: string, change: Partial<User>, prompt: unknown]>([
   ['expired', { mustChangePassword: true, passwordExpireDaysLeft: 0 }, 'expire'],
   ['to be changed', { mustChangePassword: true, passwordExpireDaysLeft: 5 }, 'changeRequired'],
-  ['near its end', { passwordExpireDaysLeft: 7 }, 7],
+  ['about to expire', { passwordExpireDaysLeft: 7 }, 7],
   ['on its last day', { passwordExpireDaysLeft: 0 }, 0],
   ['good for a while', { passwordExpireDaysLeft: 8 }, 'CommunityList'],
 ])('asks about a password that is %s before anything is deleted', async (_name, change, prompt) => {
@@ -120,7 +120,7 @@ it.each<[name: string, change: Partial<User>, prompt: unknown]>([
   expect(shown).toEqual([prompt, 'CommunityList']);
 });
 
-describe('a login that can’t go on', () => {
+describe('a login that can’t continue', () => {
   it.each([
     ['dana', 'Maple2026', 'The Login or Password entered is incorrect.'],
     ['noa', 'visitor1', 'no rights'],
@@ -128,7 +128,7 @@ describe('a login that can’t go on', () => {
     expect(await logIn(userName, password)).toBe(message);
   });
 
-  it('asks nothing of the server without a connection', async () => {
+  it('sends no request without a connection', async () => {
     vi.stubGlobal('navigator', { onLine: false });
     expect(await logIn()).toBe('no network');
     expect(server.control.requests).toEqual([]);
@@ -140,21 +140,21 @@ describe('a login that can’t go on', () => {
     'ListEmployeeCompanies',
     'ListSecurityGroups',
     'ListAllChoiceLists',
-  ])('stops where the server fails: %s', async (kind) => {
+  ])('stops if the server fails: %s', async (kind) => {
     server.control.fail({ kind, status: 503 });
     expect(await logIn()).toBe('Error trying to login');
     expect(await logIn()).toBe('CommunityList');
   });
 });
 
-it.each(['is there', 'can’t be read'])('touches nothing of a locked session that %s', async (state) => {
+it.each(['is there', 'can’t be read'])('changes nothing in a locked session that %s', async (state) => {
   await logIn();
   const [user, verifier] = [await getKeyValue('userName'), await getKeyValue('ENCRYPTED_PASSWORD')];
   await insertInDB('MedDelivery', { UUID: 'A', Is_Changed: true });
   if (state === 'is there') await insertInDB('Session_Login', { Login_EmployeeID: 'E1' });
   else vi.spyOn(await localDatabase(), 'read').mockRejectedValue(new Error('disk I/O error'));
   expect(await logIn('sam', 'witness1')).toBe('Error trying to login');
-  // Where the login goes on after a prompt.
+  // A login continues here after a prompt about the password.
   await login.proceedWithLogin();
   vi.restoreAllMocks();
   expect((await getDataDB('MedDelivery')).data).toHaveLength(1);

@@ -39,14 +39,14 @@ import { enterCommunity } from './communitySetup';
 
 const { TRY_TO_LOGIN, SERVER_IP_NOT_VALID } = LOGIN_VALIDATION_MESSAGE.ERROR_MSG;
 
-/** Why the server wants a new password before anything else: the old one has run out, or it just asks for one. */
+/** Why the server requires a new password: the old one has expired, or a change is required for another reason. */
 export type PasswordStatus = 'expire' | 'changeRequired';
 
 export interface NewLoginHost {
   showNoNetwork: () => void;
   askNewPassword: (status: PasswordStatus) => void;
   warnOfExpiry: (daysLeft: number) => void;
-  /** Shows the message, and the form again. */
+  /** Shows the message and unlocks the form. */
   authenticationError: (message?: string) => void;
   showNoPrivilege: () => void;
   resetTo: (route: string) => void;
@@ -70,8 +70,8 @@ const PolicyType = recordType({
 });
 
 /**
- * From the typed credentials to the choice of a community or, where the user has only one, of its provider. Everything
- * that the device still holds of an earlier session is replaced on the way.
+ * Logs a user in and leads to the choice of a community or, if there is only one, of its provider. Replaces everything
+ * that an earlier session has left on the device.
  */
 export class NewLogin {
   constructor(private readonly host: NewLoginHost) {}
@@ -81,7 +81,7 @@ export class NewLogin {
       this.host.showNoNetwork();
       return;
     }
-    // The login replaces the user and the password that a locked session is opened with.
+    // The login overwrites the stored user and password, without which a locked session can't be reopened.
     if (!(await this.isDeviceFree())) {
       this.host.authenticationError();
       return;
@@ -96,7 +96,7 @@ export class NewLogin {
     if (await this.resetPasswordPrompt()) await this.proceedWithLogin();
   }
 
-  /** False when the user is asked or told something first; the login then goes on from there. */
+  /** Returns false if the user sees a prompt about the password first. The login continues after that prompt. */
   private async resetPasswordPrompt(): Promise<boolean> {
     const stored = (await readStored<PasswordPolicy>(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
     const policy = serverRow(PolicyType, stored);
@@ -105,8 +105,8 @@ export class NewLogin {
       this.host.askNewPassword(daysLeft === 0 ? 'expire' : 'changeRequired');
       return false;
     }
-    const isAhead = daysLeft === undefined || daysLeft > (policy.ShowPrompt_Days_BeforePwdExp ?? 0);
-    if (isAhead || !policy.ShowPrompt_BeforePwdExpires) return true;
+    const isExpiryFarOff = daysLeft === undefined || daysLeft > (policy.ShowPrompt_Days_BeforePwdExp ?? 0);
+    if (isExpiryFarOff || !policy.ShowPrompt_BeforePwdExpires) return true;
     this.host.warnOfExpiry(daysLeft);
     return false;
   }
@@ -129,7 +129,7 @@ export class NewLogin {
     else this.host.authenticationError();
   }
 
-  /** Recordings that were never sent belong to a locked session: while one is there, or may be, nothing is deleted. */
+  /** Returns false if the device holds, or may hold, a locked session. A new login would delete its unsent work. */
   private async isDeviceFree(): Promise<boolean> {
     const sessions = await getDataDB('Session_Login');
     return sessions.success && sessions.data.length === 0;
@@ -169,14 +169,14 @@ export class NewLogin {
     const choices = await getChoiceList();
     const communities = (await readStored<CommunityEntry[]>(ASYNC_STORAGE_CONSTANTS.COMMUNITIES)) ?? [];
     const lists = serverRows<TableInput<'ChoiceList'>>(ChoiceListSchema, choices.data).map((list) => {
-      // They are looked up by the code as the session has it.
+      // Lists are looked up by the community's code as the session spells it.
       const own = communities.find(({ id }) => isSameCode(id, list.Facility));
       return own ? { ...list, Facility: own.id } : list;
     });
     return choices.success && insertInDB('ChoiceList', lists, true);
   }
 
-  /** Finds the communities in which the user has something to do, and opens the choice between them. */
+  /** Finds the communities to which the user has access, and lets the user choose if there are several. */
   private async moveToNextScreen(): Promise<void> {
     const communities = await this.accessibleCommunities();
     const [first] = communities;
@@ -198,7 +198,7 @@ export class NewLogin {
     const { data: companies } = await getCompany<CommunitySettings>(listed.map(({ id }) => id));
     const accessible: CommunityEntry[] = [];
     for (const entry of listed) {
-      // What the user's own groups say counts beside the global ones, restrictions included.
+      // Adds what the user's own groups say to the global permissions, including restrictions.
       const community = await getCommunityLocalPermissions({ ...entry, ...global, canChangeMedTime });
       const services = community.services === true && !community.isWeeklySchedule;
       if (!servicesEmarPrivileges({ ...community, services }, 'Local')) continue;

@@ -29,7 +29,7 @@ describe('the rules of a company', () => {
     expect(passwordRules(ALL, password).map(({ isMet }) => isMet)).toEqual(met);
   });
 
-  it('are only those that are switched on', () => {
+  it('include only those that are switched on', () => {
     expect(passwordRules({}, '')).toEqual([]);
     const some = { ...ALL, Passwords_Min_Length: 0, Passwords_Require_Letters: 'false' };
     expect(passwordRules(some, 'a')).toHaveLength(3);
@@ -52,12 +52,12 @@ describe('the rules of a company', () => {
     ['', '', ''],
     ['changeRequired', 3, ''],
     ['expire', 0, 'Your password has expired. Reset your password to continue.'],
-  ] as const)('tell why (%j, %j)', (status, passwordExpireDaysLeft, notice) => {
+  ] as const)('come with a notice (%j, %j)', (status, passwordExpireDaysLeft, notice) => {
     expect(passwordNotice(status, { passwordExpireDaysLeft })).toBe(notice);
   });
 });
 
-describe('a change', () => {
+describe('a password change', () => {
   let server: RunningServer;
   beforeAll(async () => {
     resolveLocalhosts();
@@ -100,7 +100,7 @@ describe('a change', () => {
     expect(await logIn('sam', 'witness1')).toBe(true);
   });
 
-  it('demanded at the login opens it with the new password only', async () => {
+  it('required at the login leaves only the new password valid', async () => {
     await logIn('ivy', 'starter1');
     await setKeyValue('ENCRYPTED_PASSWORD', await createPasswordVerifier('starter1'));
     const change = { currentPassword: 'starter1', newPassword: 'finished1', isForced: true };

@@ -11,7 +11,7 @@ import type { PasswordStatus } from './newLogin';
 
 type Flag = boolean | string | null;
 
-/** What the company asks of a password. */
+/** The company's requirements for passwords. */
 export interface PasswordSettings {
   readonly Passwords_Min_Length?: number | string | null;
   readonly Passwords_Expire_Days?: number | string | null;
@@ -31,22 +31,30 @@ export async function readPasswordSettings(): Promise<PasswordSettings> {
   return (await readStored<PasswordSettings>(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
 }
 
-const SPECIAL_MARKS = '`!@#$%^&*()_+-=[]{};\':"\\|,.<>/?~';
+const SPECIAL_CHARACTERS = '`!@#$%^&*()_+-=[]{};\':"\\|,.<>/?~';
 
 const hasNumber = (password: string): boolean => /[0-9]/.test(password);
 const hasMixedCase = (password: string): boolean => /[a-z]/.test(password) && /[A-Z]/.test(password);
-const hasMark = (password: string, marks = SPECIAL_MARKS): boolean =>
-  Array.from(password).some((sign) => marks.includes(sign));
+const hasSpecialCharacter = (password: string, specialCharacters = SPECIAL_CHARACTERS): boolean =>
+  Array.from(password).some((character) => specialCharacters.includes(character));
 
-/** The company's rules, as the user reads them. */
-export function passwordRules(settings: PasswordSettings, password: string, marks?: string): PasswordRule[] {
+/** Returns the company's rules in words, each with whether the password meets it. */
+export function passwordRules(
+  settings: PasswordSettings,
+  password: string,
+  specialCharacters?: string,
+): PasswordRule[] {
   const length = settingNumber(settings.Passwords_Min_Length);
   const rules: [isRequired: boolean, text: string, isMet: boolean][] = [
     [length > 0, `Minimum ${length} character`, password.length >= length],
     [isOn(settings.Passwords_Require_Numbers), 'Contain at least 1 number', hasNumber(password)],
     [isOn(settings.Passwords_Require_Letters), 'Contain at least 1 Letter', /[a-z]/i.test(password)],
     [isOn(settings.Passwords_Require_Mixed_Case), 'Contain upper & lower case letter', hasMixedCase(password)],
-    [isOn(settings.Passwords_Require_Special_Chars), 'Contain at least 1 special character', hasMark(password, marks)],
+    [
+      isOn(settings.Passwords_Require_Special_Chars),
+      'Contain at least 1 special character',
+      hasSpecialCharacter(password, specialCharacters),
+    ],
   ];
   return rules.filter(([isRequired]) => isRequired).map(([, text, isMet]) => ({ text, isMet }));
 }
@@ -62,12 +70,12 @@ export function passwordStrength(password: string, isValid: boolean) {
   const word = ((): keyof typeof STRENGTHS => {
     if (!isValid) return 'Invalid';
     if (!hasNumber(password) || !hasMixedCase(password)) return 'Weak';
-    return hasMark(password) && password.length >= 8 ? 'Strong' : 'Good';
+    return hasSpecialCharacter(password) && password.length >= 8 ? 'Strong' : 'Good';
   })();
   return { word, ...STRENGTHS[word] };
 }
 
-/** Why the password should or must be changed; empty when nothing presses. */
+/** Returns a notice that the password has expired, or in how many days it will; empty if there is nothing to say. */
 export function passwordNotice(status: PasswordStatus | '', settings: PasswordSettings): string {
   if (status === 'expire') return RESET_PASSWORD.PASSWORD_EXPIRED;
   const days = settingNumber(settings.passwordExpireDaysLeft);
@@ -76,13 +84,13 @@ export function passwordNotice(status: PasswordStatus | '', settings: PasswordSe
 }
 
 export interface PasswordChange {
-  /** As typed now or, where the change is forced, at the login just before. */
+  /** What the user typed as the current password or, if the change is forced, the password just used to log in. */
   currentPassword: string;
   newPassword: string;
   isForced: boolean;
 }
 
-/** What speaks against the change on the device already. */
+/** Checks a change on the device. Returns the reason if it isn't allowed. */
 export async function passwordObjection(change: PasswordChange): Promise<string | undefined> {
   const verifier = await getKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD);
   const { currentPassword, newPassword, isForced } = change;
@@ -91,7 +99,7 @@ export async function passwordObjection(change: PasswordChange): Promise<string 
   return isSame ? RESET_PASSWORD.MATCH_OLD_NEW : undefined;
 }
 
-/** Changes the password on the server, then what the device knows it by. */
+/** Changes the password on the server, then the verifier by which the device recognizes it. */
 export async function savePassword({ currentPassword, newPassword }: PasswordChange) {
   const answer = await resetPasswordHandler({ currentPassword, newPassword });
   if (answer.success) {
@@ -100,14 +108,14 @@ export async function savePassword({ currentPassword, newPassword }: PasswordCha
   return answer;
 }
 
-/** What the server says of a refusal, or the failure of the request itself. */
+/** Returns the server's reason for a refusal, or the error of the request itself. */
 export function errorText(error: unknown): string {
   const [first] = Array.isArray(error) ? (error as readonly { message?: string }[]) : [];
   const message = first?.message ?? (error instanceof Error ? error.message : '');
   return message || RESET_PASSWORD.ERROR_TO_RESET;
 }
 
-/** Answers "changed", "offline" or what the user must be told. */
+/** Returns "changed", "offline", or an error message for the user. */
 export async function changePassword(change: PasswordChange, isAtLogin: boolean): Promise<string> {
   if (!(await isConnected())) return 'offline';
   const objection = await passwordObjection(change);

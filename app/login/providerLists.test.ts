@@ -27,18 +27,18 @@ it.each([
   ['07:00 AM', '07:00 AM', '05:00:00 AM', YESTERDAY],
   ['07:00 AM', '07:00 AM', '05:00:00 PM', TODAY],
   ['', '03:00 PM', '10:00:00 AM', undefined],
-])('a service shift from "%s" to "%s" is at %s that of %s', (begin, end, time, day) => {
+])('a service shift from "%s" to "%s" is listed at %s with the date %s', (begin, end, time, day) => {
   const [listed] = filterServiceProviderListByShiftTime([provider(begin, end)], `03/05/2026 ${time}`);
   expect(listed?.scheduleDate).toBe(day);
 });
 
-it('sorts service providers without regard to case', () => {
+it('sorts service providers by name, ignoring case', () => {
   const names = ['beta', 'Gamma', 'Alpha'].map((name) => provider('07:00 AM', '03:00 PM', name));
   const listed = filterServiceProviderListByShiftTime(names, '03/05/2026 10:00:00 AM');
   expect(listed.map(({ Name }) => Name)).toEqual(['Alpha', 'beta', 'Gamma']);
 });
 
-it('writes a shift as the community reads its clocks', () => {
+it('writes a shift in the community’s 12- or 24-hour format', () => {
   const shift = { Shift_Start: '07:00 AM', Shift_End: '10:30 PM' };
   expect([getShiftText(shift, false), getShiftText(shift, true)]).toEqual(['7:00 AM to 10:30 PM ', '0700 to 2230 ']);
 });

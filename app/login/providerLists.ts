@@ -17,7 +17,7 @@ import { getEmployeeCompaniesServices } from './communitySetup';
 
 const HOUR = 60 * MINUTE;
 
-/** A service provider whose shift is current, with its schedule of the day. */
+/** A service provider that is currently on shift, with the status of its schedule. */
 export interface ServiceShift extends ServiceProvider {
   /** "YYYY-MM-DD": the day on which the shift begins. */
   scheduleDate: string;
@@ -26,7 +26,7 @@ export interface ServiceShift extends ServiceProvider {
   scheduleStatus?: ScheduleStatus;
 }
 
-/** The providers of one module, or why they could not be had. */
+/** The providers of one module, or why they couldn't be loaded. */
 export interface ProviderChoice<Provider> {
   providers: readonly Provider[];
   failure?: string | undefined;
@@ -37,8 +37,8 @@ function storedProviders(communityId: string) {
 }
 
 /**
- * The medication providers on shift at the community's time. What did not come with the choice of the community is asked
- * for once more.
+ * Returns the medication providers on shift at the community's time. Downloads them first if that failed when the
+ * community was chosen.
  */
 export async function getMedicationProviders(
   { selectedCommunity: community, selectedCommunitySetting: settings }: CommunityData,
@@ -71,8 +71,8 @@ function currentShift(provider: ServiceProvider, now: Date): ServiceShift | unde
   let end = getDateScheduleDateTime(day, Shift_End);
   if (!begin || !end) return undefined;
   if (begin >= end) {
-    const isOfYesterday = clockNumber(now) < clockNumber(begin) - 100 && clockNumber(now) <= clockNumber(end) + 100;
-    if (isOfYesterday) begin = addDays(begin, -1, 'utc');
+    const hasBegunYesterday = clockNumber(now) < clockNumber(begin) - 100 && clockNumber(now) <= clockNumber(end) + 100;
+    if (hasBegunYesterday) begin = addDays(begin, -1, 'utc');
     else end = addDays(end, 1, 'utc');
   }
   const isAllDay = [begin, end].every((time) => clockNumber(time) === 0);
@@ -81,7 +81,7 @@ function currentShift(provider: ServiceProvider, now: Date): ServiceShift | unde
   return { ...provider, scheduleDate: formatWall(begin, 'YYYY-MM-DD'), Shift_Start, Shift_End };
 }
 
-/** The service providers on shift at the community's time, by name. */
+/** Returns the service providers on shift at the community's time, sorted by name. */
 export function filterServiceProviderListByShiftTime(
   providers: readonly ServiceProvider[],
   time: string,
@@ -92,7 +92,7 @@ export function filterServiceProviderListByShiftTime(
     .sort((a, b) => a.Name.toLowerCase().localeCompare(b.Name.toLowerCase()));
 }
 
-/** Adds who holds the schedules; what the user holds is free for the user. */
+/** Adds who holds each schedule. A schedule held by this user counts as free. */
 async function addScheduleStatuses(shifts: readonly ServiceShift[]): Promise<ServiceShift[]> {
   const statuses = await readScheduleStatuses(
     shifts.map(({ Code }) => Code),
@@ -107,7 +107,7 @@ async function addScheduleStatuses(shifts: readonly ServiceShift[]): Promise<Ser
   );
 }
 
-/** The service providers on shift. The settings decide how the Services work: without them nobody is offered. */
+/** Returns the service providers on shift, but none without the session's settings, on which the Services depend. */
 export async function getServiceShifts(
   { selectedCommunity }: CommunityData,
   time: string,
@@ -124,7 +124,7 @@ export async function getServiceShifts(
   return { providers: isFree ? shifts : await addScheduleStatuses(shifts) };
 }
 
-/** Where schedules are shared, nobody holds one alone. */
+/** Whether several users can work with the same service schedule, so that nobody locks it. */
 export async function isScheduleShared(): Promise<boolean> {
   const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
   return isOn(session?.TVX_Service_ShareSchedule);

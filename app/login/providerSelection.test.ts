@@ -130,7 +130,7 @@ describe('a medication provider', () => {
     });
   });
 
-  it('is taken with a schedule of its own for the shift', async () => {
+  it('is taken together with a schedule for this shift', async () => {
     server.control.world.store.put('Med_Provider_Schedule', {
       Provider_ID: EARLY,
       Start_Date: '03/04/2026',
@@ -177,7 +177,7 @@ describe('a medication provider', () => {
     expect(schedulesOf(EARLY)).toHaveLength(1);
   });
 
-  it('is not taken with a part of its residents', async () => {
+  it('is not taken if only some of its residents arrive', async () => {
     const [, early] = await listMedProviders();
     const Res_Med_Providers = { totalCount: 2, results: [{ Res_Number: 1 }] };
     const results = [{ Med_Provider_ID: EARLY, Facility: 'MAIN', Res_Med_Providers }];
@@ -187,7 +187,7 @@ describe('a medication provider', () => {
     expect(await takeMedProvider(EARLY)).toBe(true);
   });
 
-  it('has one schedule for all, also when a colleague makes one at the same moment', async () => {
+  it('has one schedule for everybody, even if a colleague creates one at the same moment', async () => {
     const [, early] = await listMedProviders();
     server.control.fail({ kind: 'CreateMedProviderSchedule', delay: 300 });
     const taken = selection().handleProviderItemClick(early as ShiftProvider);
@@ -240,20 +240,23 @@ describe('a medication provider', () => {
     ['has ended elsewhere', { PDA_Unit_ID: 'tablet 2' }, false],
     ['is still open here', { Still_Logged_In: true }, false],
     ['has ended here, but was somebody else’s', { User_ID: 'E3' }, false],
-  ])('is kept by a session’s lock only while somebody may work with it: one that %s', async (_name, more, is, form) => {
-    const PDA_Unit_ID = await getDeviceUniqueId();
-    const { store } = server.control.world;
-    const ended = { PDA_Unit_ID, User_ID: 'E2', Still_Logged_In: false, ...more };
-    const { Session_ID } = store.put('HandHeld_Session', ended);
-    store.put('Med_Provider_Schedule', { ...schedulesOf(DAY)[0], Login_External_ID: `VYN.${String(Session_ID)}` });
-    server.control.form = form;
-    expect(await takeMedProvider(DAY)).toBe(is);
-  });
+  ])(
+    'stays locked only while the session that locked it may still be in use: one that %s',
+    async (_name, more, isAvailable, form) => {
+      const PDA_Unit_ID = await getDeviceUniqueId();
+      const { store } = server.control.world;
+      const ended = { PDA_Unit_ID, User_ID: 'E2', Still_Logged_In: false, ...more };
+      const { Session_ID } = store.put('HandHeld_Session', ended);
+      store.put('Med_Provider_Schedule', { ...schedulesOf(DAY)[0], Login_External_ID: `VYN.${String(Session_ID)}` });
+      server.control.form = form;
+      expect(await takeMedProvider(DAY)).toBe(isAvailable);
+    },
+  );
 
   it.each([
     ['a medication pass', { Checked_Out: true, Checked_Out_By_Emp_ID: 'E2' }],
     ['a pre-pour', { PrePour_Checked_Out: true, PrePour_Checked_Out_Emp_ID: 'E2' }],
-  ])('is refused while a colleague works for %s with the schedule that this device has made', async (_work, hold) => {
+  ])('is refused while a colleague does %s with the schedule that this device has created', async (_work, hold) => {
     expect(await takeMedProvider(EARLY)).toBe(true);
     server.control.world.store.put('Med_Provider_Schedule', { ...schedulesOf(EARLY)[0], ...hold });
     expect(await takeMedProvider(EARLY)).toBe(false);
@@ -262,16 +265,16 @@ describe('a medication provider', () => {
 
   it.each([
     ['10:00 PM', '06:00 AM', '03:00:00 AM', '03/04/2026'],
-    // Listed already, since its doses may be passed before midnight.
+    // Already listed at this time, since its doses may be given before midnight.
     ['12:30 AM', '08:00 AM', '11:45:00 PM', TODAY],
-  ])('from %s to %s takes at %s the schedule of %s', async (Shift_Start, Shift_End, clock, day) => {
+  ])('on shift from %s to %s takes, at %s, the schedule of %s', async (Shift_Start, Shift_End, clock, day) => {
     const shift = { Med_Provider_ID: 2, Name: 'Night', Shift_Start, Shift_End, Locked: false, Schedule: {} };
     const atNight = new ProviderSelection(data, `${TODAY} ${clock}`, host);
     expect(await atNight.handleProviderItemClick(shift)).toBe(true);
     expect(schedulesOf(2).map((schedule) => schedule.Start_Date)).toEqual([day]);
   });
 
-  it('wants a connection', async () => {
+  it('can’t be taken without a connection', async () => {
     const [, early] = await listMedProviders();
     device.isOnline = false;
     server.control.requests.length = 0;
@@ -307,7 +310,7 @@ describe('a service provider', () => {
     });
   });
 
-  it('without a schedule yet leaves none of an earlier one to be released', async () => {
+  it('that has no schedule yet clears the stored one, so that it can’t be released by mistake', async () => {
     await open();
     await setKeyValues({ selectedScheduleId: 99 });
     expect(await takeService('CARE')).toBe(true);
@@ -327,7 +330,7 @@ describe('a service provider', () => {
     { status: 503 },
     { answer: { data: { updateHandHeldSession: { status: 'error' } } } },
     { answer: { data: {} } },
-  ])('is not taken when the server does not learn of it: %o', async (fault) => {
+  ])('is not taken if the server does not record it: %o', async (fault) => {
     await open();
     const [care] = await listServices();
     server.control.fail({ kind: 'updateHandHeldSession', ...fault });
@@ -336,7 +339,7 @@ describe('a service provider', () => {
     expect(await getKeyValue('Provider_Selection_Config')).toBeNull();
   });
 
-  it('is free for everybody where schedules are shared', async () => {
+  it('is free for everybody if schedules are shared', async () => {
     await open({ TVX_Service_ShareSchedule: true });
     const { Unique_ID } = server.control.world.store.put('Schedule_Status', {
       Provider: 'HOUSE',
@@ -355,11 +358,14 @@ it.each([
   ['ListMedProviders', NOT_LOADED, listMedProviders, ['early'], getMedicationProviders],
   ['listServiceProviders', NOT_LOADED, listServices, ['CARE'], getServiceShifts],
   ['listCompanies', 'Error occurred while fetching list of companies', listServices, ['CARE'], getServiceShifts],
-])('tells that %s left a module without its providers, and asks again', async (kind, failure, list, names, choose) => {
-  await open();
-  await deleteEntireDatabase();
-  await setKeyValues({ sessionData: null });
-  server.control.fail({ kind, status: 503 });
-  expect(await choose(data, time)).toEqual({ providers: [], failure });
-  expect((await list()).map(({ Name }) => Name)).toEqual(expect.arrayContaining(names));
-});
+])(
+  'reports that %s failed to load the providers of a module, and tries again',
+  async (kind, failure, list, names, choose) => {
+    await open();
+    await deleteEntireDatabase();
+    await setKeyValues({ sessionData: null });
+    server.control.fail({ kind, status: 503 });
+    expect(await choose(data, time)).toEqual({ providers: [], failure });
+    expect((await list()).map(({ Name }) => Name)).toEqual(expect.arrayContaining(names));
+  },
+);

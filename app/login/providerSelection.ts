@@ -44,7 +44,7 @@ export interface MedicationLock {
   sessionId: string;
   employeeId: string | null;
   scheduleId: string | number;
-  /** Held for doses that are poured ahead, by a flag of its own. */
+  /** Whether the schedule is locked for pre-pour, which has a flag of its own. */
   isPrePour: boolean;
 }
 
@@ -54,11 +54,11 @@ export interface ProviderSelectionHost {
   showServiceLock: (code: string, lock: { time: string; holder: string }) => void;
 }
 
-/** Takes a provider for the session, unless somebody else works with its schedule. */
+/** Takes a provider for this session, unless its schedule is locked elsewhere. */
 export class ProviderSelection {
   constructor(
     private readonly data: CommunityData,
-    /** The community's time for which the providers are listed. */
+    /** The community's time at which the providers were listed. */
     private readonly time: string,
     private readonly host: ProviderSelectionHost,
   ) {}
@@ -67,7 +67,7 @@ export class ProviderSelection {
     return isOn(this.data.selectedCommunitySetting.Time_Use_Military_Format);
   }
 
-  /** True when the provider was taken. */
+  /** Returns whether the provider was taken. */
   async handleProviderItemClick(provider: ShiftProvider): Promise<boolean> {
     if (!(await isConnected())) {
       this.host.showNoInternet();
@@ -78,7 +78,7 @@ export class ProviderSelection {
     const shiftDate = readWall(shiftActualStart);
     const schedule = await this.scheduleOf(provider, shiftDate);
     if (!schedule) {
-      // Without its schedule nothing would keep a second device from passing the same doses.
+      // Without a schedule to lock, a second device could give the same doses.
       showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR);
       return false;
     }
@@ -118,7 +118,7 @@ export class ProviderSelection {
     const found = await findSchedule();
     if (found !== 'none') return found;
     const created = await this.createSchedule(provider, shiftDate);
-    // A colleague may have made one at the same moment: both must go by the same, or each would hold one of their own.
+    // A colleague may have created one at the same moment. Read again, so that both devices lock the same schedule.
     const first = created && (await findSchedule());
     return first === 'none' ? created : first;
   }
@@ -159,11 +159,14 @@ export class ProviderSelection {
     };
   }
 
-  /** The provider with the units and residents that it has now; nothing when the server tells a part of them. */
+  /**
+   * Returns the provider with its current units and residents, or unchanged if the server doesn't answer. Undefined if
+   * only some of the residents arrive.
+   */
   private async refreshed(provider: ShiftProvider): Promise<ShiftProvider | undefined> {
     const answer = await downloadProviders(this.data.selectedCommunity.id, [provider.Med_Provider_ID]);
     if (!answer.success) return provider;
-    // Whoever is missing would get no medication.
+    // A resident who is missing would get no medication.
     if (answer.data.some(({ Res_Med_Providers }) => !wholeList('Res_Med_Providers', Res_Med_Providers)))
       return undefined;
     await insertProviderInLocalDB(answer.data);
@@ -175,7 +178,7 @@ export class ProviderSelection {
     };
   }
 
-  /** True when the provider was taken. */
+  /** Returns whether the provider was taken. */
   async handleServiceProviderItemClick(provider: ServiceShift): Promise<boolean> {
     if (!(await isConnected())) {
       this.host.showNoInternet();
@@ -195,7 +198,7 @@ export class ProviderSelection {
       this.host.showServiceLock(Code, { time: lockDT, holder: lockBy });
       return false;
     }
-    // The day reaches the server by this call alone: without it the schedule would come empty.
+    // Only this call tells the server the date. Without it, the schedule would be downloaded empty.
     const chosen = await updateHandHeldSession({
       id: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
       input: { Provider: Code, Schedule_Date: scheduleDate, Still_Logged_In: true },
@@ -216,7 +219,7 @@ export class ProviderSelection {
     return true;
   }
 
-  /** Decides for the whole session whose module is downloaded, sent and released. */
+  /** Stores which module this session works with. Downloads, uploads and the release of schedules depend on it. */
   private async setSelectProvider(hasMedication: boolean, hasService: boolean): Promise<void> {
     const { isMedPassAccess = false, services = false } = this.data.selectedCommunity;
     await setKeyValue(
@@ -228,7 +231,7 @@ export class ProviderSelection {
     );
   }
 
-  /** Gives another session's schedule free and ends that session; false when the server refuses. */
+  /** Releases a schedule that another session has locked, and ends that session. False if the server refuses. */
   async unlockMedProviderSchedule(lock: MedicationLock): Promise<boolean> {
     const variables = getProviderSchObj(lock);
     if (!variables) return false;

@@ -12,7 +12,9 @@ import type { HeedwellRoute, PassReference, PassTab, PassTime, RecordAction, Rec
 
 type SummaryName = 'givenNotGivenList' | 'futureMedications' | 'onHoldList' | 'recentDCList' | 'recentDCCycleFillList';
 
-/** Every list of an open resident. `MedicationPass` holds them; what is recorded and the clock change them. */
+/**
+ * Every list of an open resident. `MedicationPass` holds them, and updates them after each recording and every minute.
+ */
 export interface PassLists extends Readonly<
   Record<MedicationListName | 'recentPrnList' | SummaryName, readonly MedPassItem[]>
 > {
@@ -20,7 +22,7 @@ export interface PassLists extends Readonly<
   commDateTime: string;
 }
 
-/** What the host hands to its container. */
+/** What `MedicationPass` offers to `MedPassContainer`. */
 export interface MedPassListHost extends Pick<RecordFormHost, 'updateMedicationList'> {
   /** Leaves the resident. */
   moveToResidentList: () => void;
@@ -35,29 +37,30 @@ export const LIST_OF_TAB: Readonly<Record<PassTab, SortedList>> = {
   missedHeld: 'missedHeldList',
 };
 
-/** Of one list: its `medSortDetails`. */
+/** How one list is sorted. */
 export interface SortDetails {
   sortOn: 'Medication' | 'Time';
   sortAsc: boolean;
 }
 
 /**
- * The selected rows' `Unique_Id` in order, and whether the scanner chose them, or the app because they were poured. Those
- * can be meant beside a dose that the caregiver has ticked.
+ * The selected rows by `Unique_Id`, in the order of selection. `isScanned`: selected by the scanner. `isPreselected`:
+ * selected by the app, because the dose was poured. `isMeantToo`: a preselected dose that the caregiver has confirmed
+ * along with a ticked one.
  */
 export type Selection = ReadonlyMap<string, { isScanned: boolean; isPreselected?: boolean; isMeantToo?: boolean }>;
 
-/** "Yes" selects `ids`. A select-all can need more than one answer: `next` follows "Ok" or "Yes". */
+/** "Yes" selects `ids`. If there is more to ask, `next` follows "Yes" and "Ok", and also "No" to 'pouredToo'. */
 export interface SelectionQuestion {
   kind: 'changeToGiven' | 'outsideWindow' | 'priorTime' | 'cannotPour' | 'heldNotAllowed' | 'pouredToo';
   ids: readonly string[];
   direction?: 'early' | 'late' | 'early/late';
   next?: SelectionQuestion;
-  /** Was pressed, and goes on with the answer. */
+  /** The pressed action that raised the question. It continues after the answer. */
   action?: RecordAction;
 }
 
-/** What `tapRow`, `tapAll`, `takeScanned` and `preselectPoured` answer. */
+/** The selection after a tap or an answer, and the question to ask next. */
 export interface SelectionStep {
   selection: Selection;
   question?: SelectionQuestion;
@@ -72,7 +75,7 @@ export type PassModal = 'heedwell' | 'residentInfo' | 'painScaleAndSiteKey';
 export interface PassView extends PassReference, PassTime, RecordView {
   lists: PassLists;
   isPrePour: boolean;
-  /** The resident's name; on phones the title of the pages while they are in front. */
+  /** The resident's name. On phones, "MEDICATION PASS" or "PRE-POUR" while a list is shown. */
   title: string;
   /** The community's clock for display: "HHmm" or "hh:mm A". */
   communityTime: string;
@@ -84,9 +87,9 @@ export interface PassView extends PassReference, PassTime, RecordView {
   selectedMedicationCount: AllCounts;
   /** Typed on the lists, by `Unique_Id`. */
   notes: ReadonlyMap<string, string>;
-  /** As-needed doses that wait for their result. */
+  /** How many as-needed doses still need their result. */
   PRNWaitingResultsCount: number;
-  /** Which of the two keys the listed medications need. */
+  /** Which legends the listed medications need: the pain scale, the sites, or both. */
   painOrSite: readonly ('Record_Pain_Scale' | 'Record_Site')[];
   quarIsolationVal: QuarantineIsolationStatus;
   excludeResidentInfo: boolean;
@@ -96,25 +99,25 @@ export interface PassView extends PassReference, PassTime, RecordView {
   isPortrait: boolean;
 }
 
-/** What its header, lists and menus ask of the container. */
+/** What the header, lists and menus can call on `MedPassContainer`. */
 export interface PassActions {
   toggleDrawer: () => void;
   /** Leaves the resident, or asks first. */
   showChangeResidentDialog: () => void;
-  /** Opens a dialog; without a name it closes. */
+  /** Opens a dialog. Without a name, closes the open one. */
   showModalHandler: (name?: PassModal, key?: 'Record_Pain_Scale' | 'Record_Site') => void;
-  /** The phone's tab bar. */
+  /** Called by the phone's tab bar. */
   pressTab: (tab: PassTab) => void;
   /** Shows a list, with a new administration time "MM/DD/YYYY HH:mm" when that was changed. */
   getSelectedEmarOptionHandler: (tab: PassTab, changedTime?: string) => void;
   tapRow: (row: MedPassItem) => void;
   tapAll: (tab: 'scheduled' | 'missedHeld') => void;
-  /** Takes the `Unique_Id`s that the scanner has matched. */
+  /** Selects the doses that the scanner has matched, by `Unique_Id`. */
   takeScanned: (ids: readonly string[]) => void;
   toggleOrder: (list: SortedList, column: SortDetails['sortOn']) => void;
-  /** At every keystroke. */
+  /** Called at every keystroke. */
   typeNote: (Unique_Id: string, text: string) => void;
-  /** Whether it is stored. */
+  /** Returns whether the choice was stored. */
   refill: (row: MedPassItem, choice: RefillChoice) => Promise<boolean>;
   showPrnMedResultModal: (row: MedPassItem) => void;
   /** Phone: opens the sheet "Record". */
@@ -136,7 +139,7 @@ export type ShiftSummaryType = 'givenNotGiven' | 'futureDue' | 'onHold' | 'recen
 
 /** The routes of the medication pass with their parameters. */
 export interface MedPassRoutes {
-  /** Reads the list again, and calls back however that went. */
+  /** `updateResident` reads the list again, then calls `done` even if that failed. */
   ResidentList: { updateResident?: (done?: () => void) => void } | undefined;
   MedicationPass: {
     Res_Number: number;
@@ -164,17 +167,17 @@ export interface ScannerRoute extends Pick<
   PassView,
   'communityData' | 'selection' | 'selectedMedicationCount' | 'isPrePour'
 > {
-  /** The clock of the lists: "MM/DD/YYYY hh:mm:ss A". */
+  /** The community's time when the lists were built: "MM/DD/YYYY hh:mm:ss A". */
   commDateTime: string;
-  /** Discontinued within the cycle-fill window. */
+  /** Discontinued medications whose packets may still be in use. */
   recentDcList: readonly MedPassItem[];
   futureDueData: readonly MedPassItem[];
   Pharmacy_PID: string;
   isPrn: boolean;
-  /** The rows of the tab. Rows don't tell whether they are selected: `selection` does. */
+  /** The rows of the open list. Whether a row is selected is in `selection`, not in the row. */
   selectedTabObj: readonly MedPassItem[];
-  /** Nobody has touched the resident for long: the rows are old. */
+  /** Whether nobody has touched the resident for a long time, so that the rows are out of date. */
   isVisitOver: () => boolean;
-  /** Takes the matched rows when the scanner closes. */
+  /** Called with the matched rows when the scanner closes. */
   checkBoxHandler: (ids: readonly string[]) => void;
 }

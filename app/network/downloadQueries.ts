@@ -15,7 +15,7 @@ import { equals, isBetween, isInRange, type ListFilter, meets, type ShiftRange }
 
 /** The bounds of a download of one medication provider's residents. */
 export interface DownloadBounds {
-  /** "YYYY-MM-DD", as the two dates below. */
+  /** "YYYY-MM-DD", like the next two dates. */
   endDate: string;
   prnStartDT: string;
   recentDCStart: string;
@@ -24,10 +24,10 @@ export interface DownloadBounds {
   shiftRange: ShiftRange;
 }
 
-/** Names of the server's enumerations, which stand bare in a document. */
+/** The keys whose values are names of the server's enumerations. These are written without quotes. */
 const ENUMERATIONS = ['condition', 'name', 'direction'];
 
-/** Writes a value into a document: texts as JSON strings, so that no text can end early. */
+/** Formats a value for a GraphQL document. Texts become JSON strings, so that a quote in a text can't end it early. */
 function literal(value: unknown, key = ''): string {
   if (Array.isArray(value)) return `[${value.map((item) => literal(item)).join(', ')}]`;
   if (typeof value === 'object' && value !== null) {
@@ -41,7 +41,7 @@ function filtered(filter: ListFilter): string {
   return `(filters: ${literal(filter)})`;
 }
 
-/** What both resident downloads ask for beside the resident's own fields. */
+/** The details that both resident downloads request in addition to the resident's own fields. */
 export const RESIDENT_DETAILS = `
   Res_Leave_of_Absence: Leave_of_Absences { Res_Leave_of_Absence: results { ${LEAVE_FIELDS} } }
   Res_Diagnosis: Diagnoses { Res_Diagnosis: results { ${DIAGNOSIS_FIELDS} } }
@@ -58,7 +58,7 @@ export const RESIDENT_DETAILS = `
   Picture { ${PICTURE_FIELDS} }
 `;
 
-/** Everything that the medication pass needs of a provider's residents, in one query. */
+/** The query for everything that the medication pass needs to know about a provider's residents. */
 export function residentQuery(bounds: DownloadBounds): { rootProp: 'listResidents'; query: string } {
   const { endDate, prnStartDT, recentDCStart, administeredBy, facilityID, shiftRange } = bounds;
   const facility = equals('Facility', facilityID);

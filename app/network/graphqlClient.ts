@@ -30,12 +30,12 @@ const TIME_ZONE_OFFSET = String(now().getTimezoneOffset());
 
 let reportTimedQuery: ((query: TimedQuery) => void) | undefined;
 
-/** The query log above listens here. */
+/** Sets the function that is called after each GraphQL call that got an answer, for the query log. */
 export function onQueryTimed(listener: (query: TimedQuery) => void): void {
   reportTimedQuery = listener;
 }
 
-/** Headers carry plain characters only; an ordinary name goes as it is. */
+/** Headers can contain only ASCII characters, so other texts are encoded. */
 function headerText(text: string): string {
   return /^[\x20-\x7e]*$/.test(text) ? text : encodeURIComponent(text);
 }
@@ -54,7 +54,7 @@ async function requestHeaders(): Promise<Record<string, string>> {
   };
 }
 
-/** Short lists, for which somebody waits after a tap. Any other may bring a whole community's rows. */
+/** Short lists that the user waits for after a tap. All others may be long, and get more time. */
 const SHORT_LISTS = [
   'ListAllChoiceLists',
   'ListEmployeeCompanies',
@@ -69,7 +69,7 @@ const SHORT_LISTS = [
 
 function patienceFor(document: string): number {
   const name = operationName(document);
-  // Asked right after the session was confirmed, for the same tap.
+  // Requested right after the session check, while the user still waits for the same tap.
   if (name === 'GetHandHeldSession') return PATIENCE.LOGIN;
   const isDownload = /^\s*query/.test(document) && /^list/i.test(name) && !SHORT_LISTS.includes(name);
   return isDownload ? PATIENCE.TRANSFER : PATIENCE.QUESTION;
@@ -99,20 +99,20 @@ function operationName(document: string): string {
   return /(?:query|mutation)\s+(\w+)/.exec(document)?.[1] ?? '';
 }
 
-/** What may be told of a failure: never the variables, which can hold a password. */
+/** The part of a failure that may be logged: never the variables, which can contain a password. */
 function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : 'unknown failure';
 }
 
 export interface GraphQLClient {
-  /** Asks the server afresh each time; a failed request is thrown. */
+  /** Always asks the server, without a cache. Throws if the request fails. */
   request<Data>(document: string, variables?: Variables): Promise<GraphQLAnswer<Data>>;
 }
 
 export function getGraphQLClient(): GraphQLClient {
   return {
     request: async <Data>(document: string, variables: Variables = {}) => {
-      // Where no number is named the server may take that for no condition, and send the rows of the whole company.
+      // The server may treat an empty list of numbers as no condition, and send the rows of the whole company.
       if (matchesNothing(variables.filters ?? {})) return emptyAnswer<Data>(document);
       try {
         const answer = await send<Data>(document, variables);
@@ -128,7 +128,7 @@ export function getGraphQLClient(): GraphQLClient {
   };
 }
 
-/** The server answers a refused delete with a status beside the data, not with an error. */
+/** The server reports a refused deletion by a status in the data, not by an error. */
 const REFUSABLE_DELETES = ['deleteMedDelivery', 'deleteMedCountLog', 'deleteResVital'];
 
 function isRefusedDelete(data: unknown): boolean {

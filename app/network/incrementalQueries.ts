@@ -26,14 +26,14 @@ import {
   residentNumbersOf,
 } from './listFilters';
 
-/** One list of the server: where its answer stands, its document, and how its filter is made. */
+/** How to request one list of the server: the name of the list in the answer, the document, and the filter. */
 export interface QueryConfig<Input> {
   readonly rootProp: string;
   readonly query: string;
   readonly variable: (input: Input) => { filters: ListFilter };
 }
 
-/** The server's change stamp of the last download, in seconds: what is newer comes again. */
+/** The server's change stamp of the last download, in seconds. Rows with this stamp or a later one are downloaded. */
 interface SinceEpoch {
   epoch: number;
 }
@@ -102,7 +102,7 @@ export const residentQueryConfig = listConfig<ChangedResidents>(
   },
 );
 
-/** Also what the first download leaves out: an order that is stored here may have become such a one. */
+/** Includes orders that the first download leaves out: one that is stored here may have become such an order. */
 export const resMedicationQueryConfig = listConfig(
   'ListResMedications',
   'Res_Medication_List_Filters',
@@ -119,8 +119,8 @@ export const medDeliveryQueryConfig = listConfig<ChangedDeliveries>(
   `Poured_By { Initials_Display } ${DELIVERY_FIELDS}`,
   ({ shiftRange, endDate, prnStartDT, facilityID, epoch, resNumbers }) => {
     const changed = [equals('Facility', facilityID), changedSince(epoch), isOneOf('Res_Number', resNumbers)];
-    // Whatever the first download brought must be heard of again: a dose that is open when the shift starts may be
-    // scheduled before it, and would stay due here after a colleague has given it.
+    // Cover every dose of the first download. A dose that is open when the shift starts may be scheduled before it. If
+    // its changes were left out, it would stay due here after a colleague has given it.
     const times = ['Scheduled_When', 'Scheduled_Earliest_When', 'Scheduled_Latest_When'];
     return {
       compoundAny: [
@@ -132,7 +132,7 @@ export const medDeliveryQueryConfig = listConfig<ChangedDeliveries>(
   },
 );
 
-/** The same of some residents, whenever their doses are scheduled. */
+/** The changed doses of some residents, whenever they are scheduled. */
 export const changedDosesConfig: QueryConfig<Omit<OfResidents, 'community'>> = {
   ...medDeliveryQueryConfig,
   variable: ({ epoch, resNumbers }) => ({
@@ -211,7 +211,7 @@ const SHARED_TABLES = [
   'Med_Count_Log',
 ];
 
-/** A row that the server deleted: the table and the key by which the device finds its own. */
+/** A row that the server has deleted: its table, and the key of the row. */
 export interface DeleteKey {
   Table_Name: string;
   Key_Value: string | number;

@@ -3,7 +3,7 @@ import { parseJSON } from '../shell/commonUtils';
 /** One test of a server field: it equals a value or one of several, or meets a condition. */
 export type FieldTest = Readonly<Record<string, Readonly<Record<string, unknown>>>>;
 
-/** Tests of which all must hold, or any. */
+/** Tests of which all, or at least one, must be true. */
 type FilterGroup = { readonly all: readonly FieldTest[] } | { readonly any: readonly FieldTest[] };
 
 export interface ListFilter {
@@ -16,10 +16,10 @@ export interface ListFilter {
 
 type Ids = string | number | readonly (string | number)[];
 
-/** Every list is asked for whole: a part of it counts as a failure. */
+/** High enough for every list, since an incomplete list counts as a failure. */
 export const DOWNLOAD_LIMIT = 50_000;
 
-/** Equal to one of several values; a single one stands for a list of one. */
+/** Tests whether a field equals one of several values. A single value counts as a list of one. */
 export const isOneOf = (field: string, values: Ids): FieldTest => ({ [field]: { values } });
 export const equals = (field: string, value: string | number | boolean): FieldTest => ({ [field]: { value } });
 export const meets = (
@@ -34,7 +34,7 @@ export const isInRange = (field: string, startRange: string, endRange: string): 
 export const isBetween = (field: string, { d1, d2 }: ShiftRange): FieldTest =>
   meets(field, 'IS_BETWEEN', { between_min: d1, between_max: d2 });
 
-/** When minutes: the start of the provider's shift, and one day after its end. */
+/** The start of the provider's shift, and one day after its end, in minutes since 1990. */
 export interface ShiftRange {
   readonly d1: number;
   readonly d2: number;
@@ -44,7 +44,7 @@ const isWithoutValues = (test: FieldTest): boolean =>
   Object.values(test).some(({ values }) => Array.isArray(values) && values.length === 0);
 const isWithoutRows = (group: FilterGroup): boolean => 'all' in group && group.all.some(isWithoutValues);
 
-/** Whether the filter names an empty list of numbers or ids, to which no row belongs. */
+/** Whether the filter requires a value from an empty list, which no row can have. */
 export function matchesNothing({ all = [], compoundAll = [], compoundAny = [] }: ListFilter): boolean {
   return [{ all }, ...compoundAll].some(isWithoutRows) || (compoundAny.length > 0 && compoundAny.every(isWithoutRows));
 }
@@ -109,7 +109,7 @@ export function getListScheduleStatusProviderFilter(
   ]);
 }
 
-/** The chosen medication provider, as the resident filters read it. */
+/** The fields of the chosen medication provider that the resident filters need. */
 export interface ProviderOfResidents {
   /** JSON text of the provider's `Res_Number`s. */
   ResMedProvider?: string | null;
@@ -120,7 +120,7 @@ export function residentNumbersOf(provider: ProviderOfResidents): number[] {
   return parseJSON<number[]>(provider.ResMedProvider, []) ?? [];
 }
 
-/** Whether the provider's schedule covers its residents whenever they were admitted. */
+/** Whether the provider's schedule covers its residents regardless of when they were admitted. */
 export function isAdmissionIgnored(provider: ProviderOfResidents): boolean {
   const flag = provider.Schedule?.NPSL_AdmitDate_StaffTasksUser;
   return flag === 'True' || flag === 'true';

@@ -60,7 +60,7 @@ beforeEach(async () => {
 const hosts = () => server.control.requests.map((request) => request.host.split('.')[0]);
 
 describe('the login', () => {
-  it('finds the data centre and remembers it until the logout', async () => {
+  it('finds the data center and remembers it until the logout', async () => {
     server.control.world.community.dataCenter = 'app4';
     expect(await login(DANA)).toEqual({ status: true, appDomain: 'app4', message: null });
     expect(hosts()).toEqual(['app', 'app2', 'app4']);
@@ -89,13 +89,13 @@ describe('the login', () => {
     expect(await SessionValues.getServerSessionID()).toBeNull();
   });
 
-  it('goes on to the next data centre when one does not answer, and ignores its late answer', async () => {
+  it('goes on to the next data center when one does not answer, and ignores its late answer', async () => {
     server.control.fail({ kind: '/login', delay: 2_000 });
     const realSetTimeout = setTimeout;
     const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementation((...call) => {
       const [end, time] = call;
       if (time !== 15_000) return realSetTimeout(...call);
-      // The next one gets all the time that it needs.
+      // The next data center gets its normal time.
       timer.mockRestore();
       return realSetTimeout(end, 1_000);
     });
@@ -111,23 +111,23 @@ describe('the login', () => {
   const CONNECTION = 'There was a server or connection error during the login. Please contact customer support.';
 
   it.each<[string, Fault[], message: string | null, asked: number]>([
-    ['a refusal whatever its status', [{ status: 503, answer: { success: false } }], CREDENTIALS, 1],
-    ['a gateway that stands in for one data centre', [{ status: 503 }], null, 2],
-    ['an answer that says nothing', [{ answer: {} }, { answer: { message: 'Sign in' } }], null, 3],
-    ['an outage above "not here"', [elsewhere, { status: 503 }, elsewhere, elsewhere], CONNECTION, 4],
-  ])('hears %s', async (_name, faults, message, asked) => {
+    ['a refusal, whatever its status', [{ status: 503, answer: { success: false } }], CREDENTIALS, 1],
+    ['a gateway that answers for one data center', [{ status: 503 }], null, 2],
+    ['an answer without a result', [{ answer: {} }, { answer: { message: 'Sign in' } }], null, 3],
+    ['an outage as more important than "not here"', [elsewhere, { status: 503 }, elsewhere, elsewhere], CONNECTION, 4],
+  ])('recognizes %s', async (_name, faults, message, asked) => {
     for (const fault of faults) server.control.fail({ kind: '/login', ...fault });
     server.control.world.community.dataCenter = DATA_CENTERS[asked - 1] ?? 'app';
     expect(await login(DANA)).toMatchObject({ status: message === null, message });
     expect(hosts()).toHaveLength(asked);
   });
 
-  it('says why it can not begin on a full device', async () => {
+  it('says that the storage is full if the login cannot be stored', async () => {
     vi.spyOn(await deviceFile(), 'commit').mockRejectedValueOnce(new Error('database or disk is full'));
     expect(await login(DANA)).toEqual({ status: false, appDomain: null, message: STORAGE_FULL });
   });
 
-  it('finds a company again that has moved', async () => {
+  it('finds a company again that has moved to another data center', async () => {
     await login(DANA);
     server.control.world.community.dataCenter = 'app3';
     expect(await login(DANA)).toMatchObject({ status: true, appDomain: 'app3' });
@@ -136,18 +136,18 @@ describe('the login', () => {
     expect(hosts().slice(1)).toEqual(['app', 'app', 'app2', 'app4', 'app3', 'app3']);
   });
 
-  it('takes no other setting for a data centre', async () => {
+  it('does not mistake another setting for a data center', async () => {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, 'evil.example/');
     await login({ ...DANA, company: 'ENCRYPTED_PASSWORD' });
     expect(hosts()).toEqual(['app', 'app2', 'app4', 'app3']);
   });
 
-  it('uses the local server for the developer company alone', async () => {
+  it('uses the local server only for the developer company', async () => {
     await setKeyValues({ selectedServerOption: 1, server: 'tablet.lan', company: 'ZIRIDODOR', ZIRIDODOR: 'null' });
     expect(await getSyncURL()).toBe('http://tablet.lan:8081/emarSyncUploadAPI');
     await setKeyValues({ company: 'A/B', 'A/B': 'app2' });
     expect(await getSyncURL()).toMatch(/\/\/app2\.localhost:\d+\/api\/A%2FB\/emarSyncUploadAPI$/);
-    // The session's token would go there in the clear.
+    // Otherwise, the local server would get the session's token unencrypted.
     await downloadScheduleFromAPI({ Provider_Code: null });
     expect(hosts()).toEqual(['app2']);
     await setKeyValue('A/B', 'null');
@@ -158,7 +158,7 @@ describe('the login', () => {
 describe('a session', () => {
   beforeEach(() => login(DANA));
 
-  it('lives until it ends on either side', async () => {
+  it('is valid until the logout', async () => {
     expect(await validateToken()).toBe('valid');
     expect(await logout()).toBe(true);
     expect(await validateToken()).toBe('ended');
@@ -173,7 +173,7 @@ describe('a session', () => {
     [{ lost: true }, 'unknown'],
     [{ answer: {} }, 'unknown'],
     [{ answer: { active: true } }, 'unknown'],
-  ])('is not ended by %j unless that says so', async (fault, state) => {
+  ])('ends only if the server clearly says so: %j', async (fault, state) => {
     server.control.fail({ kind: '/validateSession', ...fault });
     expect(await validateToken()).toBe(state);
   });
@@ -195,7 +195,7 @@ describe('a session', () => {
       async () => getMedImage(['drug.png'], await getSyncURL('/emarAPI')),
       expect.objectContaining({ status: false }),
     ],
-  ])('does not wait for ever for a silent server: %s', async (kind, minutes, call, answer) => {
+  ])('does not wait forever for a silent server: %s', async (kind, minutes, call, answer) => {
     const realSetTimeout = setTimeout;
     const patience: number[] = [];
     const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementation((...call) => {
@@ -241,13 +241,16 @@ describe('a session', () => {
     ['rights', () => getSecurityGroups([]), NOTHING],
     ['photos', getPictureDataForLoadedResidents, NOTHING],
     ['pictures of drugs', async () => getMedImage([], await getSyncURL('/emarAPI')), { status: true }],
-  ])('asks for no %s where none are named, which may mean all of the company', async (_name, call, answer) => {
-    server.control.requests.length = 0;
-    expect(await call()).toEqual(answer);
-    expect(server.control.requests).toEqual([]);
-  });
+  ])(
+    'does not request %s for an empty list, which might return those of the whole company',
+    async (_name, call, answer) => {
+      server.control.requests.length = 0;
+      expect(await call()).toEqual(answer);
+      expect(server.control.requests).toEqual([]);
+    },
+  );
 
-  it('records the device, ending what it had open before', async () => {
+  it('opens a session for the device, and ends its earlier one', async () => {
     const input = { PDA_Unit_ID: 'tablet 1', User_ID: 'E1', Session_Key: 'KEY' };
     await performHandheldSession({ input });
     expect(await performHandheldSession({ input })).toBe(true);
@@ -262,22 +265,25 @@ describe('a session', () => {
   it.each([
     [{ status: 400 }, 'Network error: Response not successful: Received status code 400'],
     [{ answer: { data: { listCompanies: null }, errors: [{ message: 'no' }] } }, [{ message: 'no' }]],
-  ])('answers a failure for %j', async (fault, told) => {
+  ])('returns a failure for %j', async (fault, expected) => {
     server.control.fail(fault);
     const answer = await performGraphQLFetch(sessionDocuments.getListCompaniesQuery);
     expect(answer.success).toBe(false);
-    expect(answer.error instanceof Error ? answer.error.message : answer.error).toEqual(told);
+    expect(answer.error instanceof Error ? answer.error.message : answer.error).toEqual(expected);
   });
 
-  it.each(['DeleteMedDelivery', 'DeleteMedCountLog', 'DeleteResVital'] as const)('hears a refused %s', async (name) => {
-    server.control.refuse(['X']);
-    const variables = { id: 'X', confirmDelete: true };
-    expect((await performGraphQLMutation(providerDocuments[name], variables)).success).toBe(false);
-    expect((await performGraphQLMutation(providerDocuments[name], variables)).success).toBe(true);
-  });
+  it.each(['DeleteMedDelivery', 'DeleteMedCountLog', 'DeleteResVital'] as const)(
+    'recognizes a refused %s',
+    async (name) => {
+      server.control.refuse(['X']);
+      const variables = { id: 'X', confirmDelete: true };
+      expect((await performGraphQLMutation(providerDocuments[name], variables)).success).toBe(false);
+      expect((await performGraphQLMutation(providerDocuments[name], variables)).success).toBe(true);
+    },
+  );
 
   it.each([{}, { data: null }, { message: 'Sign in to this network' }])(
-    'takes %j, which is no answer of the server, for a failure',
+    'treats %j, which is not an answer of the server, as a failure',
     async (answer) => {
       server.control.fail({ answer, times: 2 });
       expect((await deleteMedCountLog({ id: 'Y', confirmDelete: true })).success).toBe(false);
@@ -313,7 +319,7 @@ describe('a session', () => {
   });
 });
 
-it('has documents that the server understands, whatever texts stand in them', () => {
+it('has documents that the server understands, whatever texts they contain', () => {
   const texts: string[] = [...Object.values(sessionDocuments), ...Object.values(providerDocuments)];
   for (const config of Object.values(incrementalQueries)) texts.push(config.query);
   const bounds = {

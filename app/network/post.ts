@@ -1,7 +1,7 @@
 /** How long an answer may take, in milliseconds. */
 export const PATIENCE = {
   LOGIN: 15_000,
-  /** Questions and small changes, for which somebody waits. */
+  /** Queries and small changes that the user waits for. */
   QUESTION: 60_000,
   /** Uploads, and downloads of whole lists. */
   TRANSFER: 300_000,
@@ -20,12 +20,12 @@ async function exchange(url: string, request: RequestInit): Promise<Answer> {
 
 const underWay = new Set<() => void>();
 
-/** Ends what is still without an answer: nobody waits for it any more. */
+/** Ends all unanswered requests, since nobody waits for them any more. */
 export function endRequests(): void {
   for (const end of underWay) end();
 }
 
-/** Every call to a server. One that stays silent for too long ends like one whose answer was lost: it throws. */
+/** Sends every call to a server. Throws if the answer is lost or takes longer than `patience`. */
 export async function post(
   url: string,
   headers: Readonly<Record<string, string>>,

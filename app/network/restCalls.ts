@@ -30,10 +30,10 @@ export async function logout(): Promise<boolean> {
   }
 }
 
-/** "unknown" where nobody could say: a gateway, a network's sign-in page or silence ends no session. */
+/** "unknown" without a clear answer: a gateway, a network's sign-in page or silence doesn't end a session. */
 export type SessionState = 'valid' | 'ended' | 'unknown';
 
-/** Nothing where the server hasn't said it: an empty flag ends no session. */
+/** Reads a flag of the answer. A missing or empty one is undefined, and doesn't end a session. */
 function flagOf(flag: unknown): boolean | undefined {
   const isSaid = typeof flag === 'boolean' || typeof flag === 'number' || (typeof flag === 'string' && flag !== '');
   return isSaid ? readFlag(flag) : undefined;
@@ -46,7 +46,7 @@ export async function validateToken(): Promise<SessionState> {
   const mobileSessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   try {
     const fields = { ...(await sessionFields()), ...(mobileSessionID && { mobileSessionID }) };
-    // Whoever leaves a screen waits behind a loader, and without an answer the session simply goes on.
+    // Use the short timeout: the user may be waiting behind a loader, and without an answer the session just continues.
     const answer = await postForm<{ active?: unknown; exists?: unknown } | null>(url, fields, PATIENCE.LOGIN);
     const flags = [answer?.active, answer?.exists].map(flagOf);
     if (flags.includes(false)) return 'ended';

@@ -9,7 +9,7 @@ import { PATIENCE } from './post';
 import { getLocalRestUrl, getRestUrl, isLocalServer, postForm } from './serverAddresses';
 import { DATA_CENTERS, type DataCenter, SessionValues } from './sessionValues';
 
-/** SQLite's own words. */
+/** Part of SQLite's own error message. */
 const STORAGE_IS_FULL = 'disk is full';
 const CONNECTION_ERROR = 'There was a server or connection error during the login. Please contact customer support.';
 const CREDENTIAL_ERROR = 'The Login or Password entered is incorrect.';
@@ -61,15 +61,15 @@ export interface LoginResult {
 interface Attempt {
   status: boolean;
   message: string;
-  /** After a failure: the company may live on the next data centre. */
+  /** Whether to try the next data center after this failure. */
   canGo: boolean;
-  /** The data centre says that it doesn't hold the company. */
+  /** The data center says that it doesn't have the company. */
   isElsewhere: boolean;
 }
 
 const failed = (message: string, canGo = false): Attempt => ({ status: false, message, canGo, isElsewhere: false });
 
-/** Typed with caps lock on, a password holds no small letter, no digit and none of the marks of the unshifted keys. */
+/** Whether a password looks as if typed with caps lock on: only capitals, no digits, none of the usual symbols. */
 function looksLikeCapsLock(password: string): boolean {
   return !/[\d !"@#$%^&*()_+\-=[\]{};':\\|,.<>/?]/.test(password) && password === password.toUpperCase();
 }
@@ -94,7 +94,7 @@ function passwordPolicy(answer: LoginAnswer): Record<string, unknown> {
   };
 }
 
-/** The communities of all regions together, by name. */
+/** The communities of all regions, sorted by name. */
 function communitiesOf(answer: LoginAnswer) {
   return (answer.user?.company?.regions ?? [])
     .flatMap((region) => region.communities ?? [])
@@ -110,7 +110,7 @@ function communitiesOf(answer: LoginAnswer) {
 
 class Login {
   private readonly company: string;
-  /** One for the whole login, whichever data centres it asks. */
+  /** The same for the whole login, however many data centers it asks. */
   private readonly uiSessionID = String(now().getTime()).slice(4);
 
   constructor(private readonly credentials: Credentials) {
@@ -128,7 +128,7 @@ class Login {
     printLog('loginUrl', known ? this.addressAt(known) : this.company);
     if (known) {
       const { status, message, isElsewhere } = await this.attempt(this.addressAt(known), known);
-      // A company that has moved since is searched for like a new one.
+      // A company that has moved to another data center is searched for like a new one.
       if (!isElsewhere) return { status, message, appDomain: status ? known : null };
     }
     return this.search();
@@ -140,7 +140,7 @@ class Login {
       const attempt = await this.attempt(this.addressAt(dataCenter), dataCenter);
       if (attempt.status) return { status: true, message: null, appDomain: dataCenter };
       if (!attempt.canGo) return { status: false, message: attempt.message, appDomain: null };
-      // The company may live on the one that didn't answer, whatever the others say.
+      // Keep the message of a data center that didn't answer: the company may be there, whatever the others say.
       if (!attempt.isElsewhere) ({ message } = attempt);
     }
     return { status: false, message, appDomain: null };
@@ -158,7 +158,7 @@ class Login {
       if (!answer.token) return failed(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS);
       return await this.store(answer, dataCenter).catch((error: unknown) => {
         printLog('loginError', error);
-        // The company is the right one: no other data centre knows it better.
+        // The company was found here, so don't try the other data centers.
         return failed(String(error).includes(STORAGE_IS_FULL) ? STORAGE_FULL : CONNECTION_ERROR);
       });
     } catch (error) {
@@ -205,7 +205,7 @@ class Login {
   }
 }
 
-/** Signs the user in at the company's data centre, looking for it when it isn't known yet. */
+/** Logs the user in at the company's data center, which is searched for if it isn't known yet. */
 export function login(credentials: Credentials): Promise<LoginResult> {
   return new Login(credentials).perform();
 }

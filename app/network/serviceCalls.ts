@@ -52,7 +52,7 @@ export interface ListResult<Row> {
 type Row = Record<string, unknown>;
 type ListAnswer<Item> = Readonly<Record<string, { results?: Item[] | null } | null | undefined>>;
 
-/** A part of the list counts as a failure. */
+/** Requests a list. An incomplete list counts as a failure. */
 async function fetchWholeList<Item = Row>(
   document: string,
   variables: Variables,
@@ -88,12 +88,12 @@ export async function getEmployeeDetails(employeeId: string): Promise<{ success:
   return { success: answer.success, data: (answer.success ? answer.data.getEmployee : undefined) ?? [] };
 }
 
-/** The rights of the user, and the restrictions beside them. */
+/** The permissions of the user, along with the restrictions. */
 export function getSecurityGroups(groupIds: readonly (string | number)[]) {
   return fetchWholeList(GetSecurityGroups, GetSecurityGroupsFilter(groupIds), 'listSecurityGroups');
 }
 
-/** Each record is of use by itself, also where others are missing. */
+/** Accepts an incomplete list, since each record is useful on its own. */
 export async function getCompany<Company = Row>(codes: string | readonly string[]): Promise<ListResult<Company>> {
   const variables = getListCompaniesFilter(typeof codes === 'string' ? [codes] : codes);
   const answer = await performGraphQLFetch<ListAnswer<Company>>(getListCompaniesQuery, variables);
@@ -120,7 +120,7 @@ export function getMedTimeCodes(facility: string) {
   return fetchWholeList(MedTimeCode, getMedTimeCodeFilter(facility), 'listMedTimeCodes');
 }
 
-/** Each with its lock: one that is missing would pass for free. */
+/** The schedules with their locks. The list must be complete, since a missing schedule would look unlocked. */
 export function getProviderSchDetail<Schedule = Row>(
   providerIds: string | number | readonly (string | number)[],
   start: string,
@@ -134,7 +134,7 @@ export function getResidents<Resident = Row>(document: string, variables: Variab
   return fetchWholeList<Resident>(document, variables, 'listResidents');
 }
 
-/** The server's record of one login of one device, as far as the app reads it. */
+/** The fields that the app reads from the server's record of a login on a device. */
 export interface HandHeldSession {
   Session_ID?: number | string;
   Session_Key?: string;
@@ -183,7 +183,7 @@ const mutation =
   (variables: Variables): Promise<MutationResult> =>
     performGraphQLMutation(document, variables);
 
-/** Without an id there is nothing on the server to change, which counts as done. */
+/** For changes to an existing record. Without an id, there is nothing to change, which counts as success. */
 const mutationOfStored =
   (document: string) =>
   (variables: Variables): Promise<MutationResult> =>
@@ -205,8 +205,8 @@ export interface HandHeldSessionVariables extends Record<string, unknown> {
 }
 
 /**
- * Ends what the device still has open on the server, then records its new session and keeps its id and key. The
- * optional step in between closes the session that was stored before.
+ * Ends all open sessions of the device on the server, then creates a new one and stores its id and key. `step` runs in
+ * between, to close the session that was stored before.
  */
 export async function performHandheldSession(
   variables: HandHeldSessionVariables,

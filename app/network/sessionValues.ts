@@ -1,6 +1,6 @@
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 
-/** The data centres of the cloud, in the order in which a login looks for its company. */
+/** The data centers of the cloud, in the order in which a login searches them for its company. */
 export const DATA_CENTERS = ['app', 'app2', 'app4', 'app3'] as const;
 export type DataCenter = (typeof DATA_CENTERS)[number];
 
@@ -9,8 +9,8 @@ const stored = (key: string) => (): Promise<string | null> => getKeyValue(key);
 /** The stored values of the session, each a text or null. */
 export const SessionValues = {
   /**
-   * Where the company's last login succeeded. The key is the company's code as it was typed, which could name any other
-   * setting: only a data centre counts as an answer.
+   * The data center of the company's last login. It is stored under the company's code as typed, which could also be
+   * the name of another setting. So any other value is ignored.
    */
   getAppDataCenter: async (company: string | null): Promise<DataCenter | null> => {
     const value = company ? await getKeyValue(company) : null;

@@ -1,6 +1,6 @@
 import { printLog } from '../shell/logger';
 
-/** A list as the server answers it. */
+/** A list as the server sends it. */
 export interface AnsweredList<Row> {
   totalCount?: number | null;
   results?: readonly Row[] | null;
@@ -8,17 +8,17 @@ export interface AnsweredList<Row> {
 
 type Answered<Row> = AnsweredList<Row> | null | undefined;
 
-let tellPartial: ((shortfall: string) => void) | undefined;
+let reportPartial: ((shortfall: string) => void) | undefined;
 const partial = new Set<string>();
 
-/** The user must hear which list came in part, whatever a screen makes of it: once for each list. */
+/** Sets the function that tells the user which list was incomplete. It is called once for each list. */
 export function onListPartial(listener: (shortfall: string) => void): void {
-  tellPartial = listener;
+  reportPartial = listener;
 }
 
 /**
- * The rows of a list, none for a null in its place. Nothing when the answer lacks the list or holds a part of it: what
- * is missing would pass for not being there.
+ * Returns the rows of a list; null counts as an empty list. Returns undefined if the list is missing or incomplete:
+ * otherwise, rows that weren't sent would seem not to exist.
  */
 export function wholeList<Row>(name: string, list: Answered<Row>): Row[] | undefined {
   if (list === undefined) {
@@ -30,12 +30,15 @@ export function wholeList<Row>(name: string, list: Answered<Row>): Row[] | undef
   if (total <= rows.length) return rows;
   const shortfall = `${name}: ${rows.length} of ${total}`;
   printLog('wholeList', shortfall);
-  if (!partial.has(name)) tellPartial?.(shortfall);
+  if (!partial.has(name)) reportPartial?.(shortfall);
   partial.add(name);
   return undefined;
 }
 
-/** What has changed since a stamp. Without one that is everything there ever was, of which a part has to do. */
+/**
+ * The rows that have changed since a change stamp. Without a stamp, these would be all rows there ever were, so an
+ * incomplete list is accepted.
+ */
 export function changesSince<Row>(name: string, epoch: number, list: Answered<Row>): Row[] | undefined {
   return wholeList(name, epoch > 0 ? list : list && { results: list.results ?? [] });
 }

@@ -23,20 +23,20 @@ const SETTINGS = { barcodeTypes: BARCODE_TYPES };
 
 export interface BarcodeRead {
   data: string;
-  /** The name of the kind of code, which devices write in several ways. */
+  /** The name of the barcode's type, which devices write in different ways. */
   type: string;
 }
 
 interface Props {
-  /** Called for as long as a code is in the picture. */
+  /** Called repeatedly while a code is in the picture. */
   onRead: (read: BarcodeRead) => void;
-  /** Of the text that stands in place of the picture. */
+  /** The style of the text that is shown if there is no picture. */
   messageStyle: TextStyle;
   /** Lies over the picture. */
   children: ReactNode;
 }
 
-/** The camera's picture; asks for leave to use the camera when it needs to. */
+/** Shows the camera's picture. Asks for permission to use the camera, if needed. */
 export function BarcodeCamera({ onRead, messageStyle, children }: Props): ReactNode {
   const [permission, askPermission] = useCameraPermissions();
   const [isAsked, setIsAsked] = useState(false);

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 
 import type { InertViewProps } from './InertView';
 
-/** The browser's Tab key reaches what is merely out of sight. */
+/** In the browser, the Tab key would also reach content outside the visible screen. */
 export function InertView({ isInert, style, children }: InertViewProps): ReactNode {
   const viewRef = useRef<ComponentRef<typeof View>>(null);
   useLayoutEffect(() => {

@@ -7,7 +7,7 @@ import { LayerMark } from './layersInFront';
 
 const takeTouch = (): boolean => true;
 
-/** Stands before the content: a field in there that asks for the keyboard keeps it. */
+/** Hides the keyboard. Rendered before the layer's content, so that a field in there can still open the keyboard. */
 class KeyboardAway extends Component {
   override componentDidMount(): void {
     Keyboard.dismiss();
@@ -19,14 +19,15 @@ class KeyboardAway extends Component {
 }
 
 /**
- * A modal of iOS is forgotten without a word while another one shows or fades, so layers are views over the window. They
- * are stacked as they open, those of one moment from the inside out: what opens together with a layer stands beside it.
+ * Draws layers as views over the window, since iOS silently drops a modal that opens while another one shows or fades.
+ * The latest layer is on top. If two open at the same moment, a child would lie below its parent, so render them as
+ * siblings.
  */
 export function Layer({ isVisible, children }: LayerProps): ReactNode {
   if (!isVisible) return null;
   return (
     <FullWindowOverlay>
-      {/* The overlay lets through to the screen whatever this one view doesn't take. */}
+      {/* Takes the touches that miss the layer's content. The overlay would let them through to the screen. */}
       <View collapsable={false} style={StyleSheet.absoluteFill} onStartShouldSetResponder={takeTouch}>
         <LayerMark />
         <KeyboardAway />

@@ -5,17 +5,17 @@ import { LayerMark } from './layersInFront';
 
 export interface LayerProps {
   isVisible: boolean;
-  /** Where the system can, it comes and goes softly. */
+  /** Whether the layer fades in and out, if the system supports it. */
   isFading?: boolean;
-  /** Of the browser's dialog. */
+  /** The name of the dialog in the browser. */
   'aria-label'?: string | undefined;
   'aria-labelledby'?: string;
-  /** The back button, which is the layer's alone while it lies in front. */
+  /** Called for the back button, which only the front layer receives. */
   onRequestClose?: (() => void) | undefined;
   children: ReactNode;
 }
 
-/** What lies above the screen: dialogs, menus, loaders. */
+/** A layer above the screen, for dialogs, menus and loaders. */
 export function Layer({ isVisible, isFading = false, children, ...others }: LayerProps): ReactNode {
   return (
     <Modal transparent visible={isVisible} animationType={isFading ? 'fade' : 'none'} {...others}>

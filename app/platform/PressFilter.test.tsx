@@ -22,7 +22,7 @@ afterAll(() => {
 
 interface Props {
   opensNext: boolean;
-  /** "Behind" stands in a dialog over which the other one has come. */
+  /** "Behind" is in a dialog below the other one. */
   isStacked?: boolean;
   onPress: () => void;
 }
@@ -50,7 +50,7 @@ const click = (target: Element, detail: number, clientX: number): void =>
   void fireEvent.click(target, { detail, clientX, clientY: 200 });
 const press = (name: string, detail: number, clientX: number): void => click(screen.getByText(name), detail, clientX);
 
-/** What lies in front; some have a place of their own in which a press closes them. */
+/** Opens a layer in front. Returns the element whose press closes it, unless that is the "Ok" button. */
 const DIALOGS: Record<string, (onPress: () => void) => Element | undefined> = {
   'a dialog': (onPress) => void render(<Screen opensNext={false} onPress={onPress} />),
   'a dialog over another one': (onPress) => void render(<Screen opensNext={false} isStacked onPress={onPress} />),
@@ -83,17 +83,21 @@ const DIALOGS: Record<string, (onPress: () => void) => Element | undefined> = {
 };
 
 it.each<[string, string, { pause: number; x?: number; detail?: number; taken: boolean[] }]>([
-  ['a dialog', 'there, again and again', { pause: 600, x: 110, taken: [false, false, false] }],
-  ['a dialog', 'there, after a look', { pause: 900, taken: [true] }],
-  ['a dialog', 'beside it', { pause: 100, x: 140, taken: [true] }],
+  ['a dialog', 'in the same place, again and again', { pause: 600, x: 110, taken: [false, false, false] }],
+  ['a dialog', 'in the same place, after a pause', { pause: 900, taken: [true] }],
+  ['a dialog', 'next to it', { pause: 100, x: 140, taken: [true] }],
   ['a dialog', 'by keyboard', { pause: 100, detail: 0, taken: [true] }],
-  ['a dialog over another one', 'there, again and again', { pause: 450, taken: [false, false, false] }],
-  ['an alert that came over a loader', 'there, again and again', { pause: 450, taken: [false, false, false] }],
-  ['the place beside a list', 'there at once', { pause: 300, taken: [false, true] }],
-  ['the place beside a list', 'there, by a quick hand', { pause: 500, taken: [true] }],
-  ['a menu before a dialog', 'there at once', { pause: 300, taken: [false] }],
-  ["the browser's alert", 'there at once', { pause: 300, taken: [false] }],
-])('after a press in %s one more, %s', (dialog, _how, { pause, x = 100, detail = 1, taken }) => {
+  ['a dialog over another one', 'in the same place, again and again', { pause: 450, taken: [false, false, false] }],
+  [
+    'an alert that came over a loader',
+    'in the same place, again and again',
+    { pause: 450, taken: [false, false, false] },
+  ],
+  ['the place beside a list', 'in the same place, immediately', { pause: 300, taken: [false, true] }],
+  ['the place beside a list', 'in the same place, half a second later', { pause: 500, taken: [true] }],
+  ['a menu before a dialog', 'in the same place, immediately', { pause: 300, taken: [false] }],
+  ["the browser's alert", 'in the same place, immediately', { pause: 300, taken: [false] }],
+])('after a press in %s, another press %s', (dialog, _how, { pause, x = 100, detail = 1, taken }) => {
   const onPress = vi.fn();
   click(DIALOGS[dialog]?.(onPress) ?? screen.getByText('Ok'), 1, 100);
   const wasTaken = taken.map(() => {

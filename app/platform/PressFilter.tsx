@@ -7,8 +7,8 @@ const takeLatePress = ({ nativeEvent }: GestureResponderEvent): boolean =>
   isForGoneLayer(nativeEvent.pageX, nativeEvent.pageY);
 
 /**
- * Belongs around the whole app. The second tap of a double tap on a dialog's button still means the dialog: what has come
- * to light there doesn't get it.
+ * Put this around the whole app. It holds back the second tap of a double tap on a dialog's button: once the dialog has
+ * closed, that tap would press whatever lies behind it.
  */
 export function PressFilter({ children }: { children: ReactNode }): ReactNode {
   return (

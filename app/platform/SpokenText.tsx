@@ -4,15 +4,15 @@ import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { announce } from './announce';
 
 export interface SpokenTextProps {
-  /** Of the browser's text: an alert interrupts what is being read, a status waits for its end. */
+  /** The role in the browser: an alert interrupts the screen reader, a status waits until it has finished. */
   role?: 'alert' | 'status';
   style?: StyleProp<TextStyle>;
   children: string;
 }
 
 /**
- * A text that a screen reader says as soon as it shows or changes. iOS has no live regions, and those of Android keep
- * silent about the text that they come with.
+ * A text that a screen reader reads out when it appears or changes. A live region isn't enough: iOS has none, and those
+ * of Android don't read the text that they start with.
  */
 export function SpokenText({ style, children }: SpokenTextProps): ReactNode {
   useEffect(() => {

@@ -3,7 +3,7 @@ import { Text } from 'react-native';
 
 import type { SpokenTextProps } from './SpokenText';
 
-/** The browser tells the screen reader by itself. */
+/** In the browser, the role alone makes the screen reader read the text. */
 export function SpokenText({ role = 'alert', style, children }: SpokenTextProps): ReactNode {
   return (
     <Text role={role} style={style}>

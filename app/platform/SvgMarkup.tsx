@@ -6,7 +6,7 @@ interface Props {
   size: number;
 }
 
-/** An icon is parsed once, not wherever it stands. */
+/** The parsed icons. Each is parsed only once, however often it is shown. */
 const parsed = new Map<string, JsxAST | null>();
 
 function parseOnce(markup: string): JsxAST | null {

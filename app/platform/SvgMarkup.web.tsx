@@ -5,7 +5,7 @@ interface Props {
   size: number;
 }
 
-/** As an image, which the browser draws by itself and in which no script runs. */
+/** Draws the markup as an image, in which the browser runs no scripts. */
 export function SvgMarkup({ markup, size }: Props): ReactNode {
   return <img src={`data:image/svg+xml,${encodeURIComponent(markup)}`} width={size} height={size} alt="" />;
 }

@@ -8,7 +8,7 @@ const LONG_DURATION = 3500;
 
 interface State {
   text: string | undefined;
-  /** Each is a view of its own, above the dialogs that have opened since the last. */
+  /** The number of toasts so far. Each gets a new view, above the dialogs that have opened since the last one. */
   count: number;
 }
 
@@ -44,7 +44,7 @@ export class ToastHost extends Component<object, State> {
     if (text === undefined) return null;
     return (
       <FullWindowOverlay key={count} unstable_accessibilityContainerViewIsModal={false}>
-        {/* It is said instead: the screen reader's cursor would jump here, and be lost with the toast. */}
+        {/* Announced instead: the screen reader's cursor would jump here, and get lost with the toast. */}
         <View aria-hidden style={styles.place} pointerEvents="none">
           <Text style={styles.toast}>{text}</Text>
         </View>

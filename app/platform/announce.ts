@@ -1,13 +1,13 @@
 import { AccessibilityInfo } from 'react-native';
 
-/** In milliseconds. What a dialog says may also stand in the form behind it. */
+/** In milliseconds. A dialog and the form behind it may show the same text, which is then read only once. */
 const AT_ONCE = 300;
 
 let last = { text: '', time: Number.NEGATIVE_INFINITY };
 
 /**
- * Says a text to who works with a screen reader; nobody else notices. On iOS it waits for what is being said, and a
- * dialog that opens meanwhile doesn't cut it off.
+ * Makes the screen reader read a text, without showing anything. On iOS, it waits until the current text has been read,
+ * and a dialog that opens meanwhile doesn't interrupt it.
  */
 export function announce(text: string): void {
   const time = performance.now();

@@ -1,6 +1,6 @@
 import { AppState, type AppStateStatus } from 'react-native';
 
-/** Calls with the state the app is in now, "active", "inactive" or "background"; answers how to stop listening. */
+/** Reports each new state: "active", "inactive" or "background". Returns a function that removes the listener. */
 export function onAppStateChange(listener: (state: AppStateStatus) => void): () => void {
   const subscription = AppState.addEventListener('change', listener);
   return () => {

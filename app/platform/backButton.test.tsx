@@ -22,7 +22,7 @@ it('leaves the field first, then the screen', () => {
   stop();
 });
 
-it('leaves nothing behind a dialog, which has the press from its first moment to its last', () => {
+it('does not reach the screen behind a dialog, from its first moment to its last', () => {
   const goBack = vi.fn(() => true);
   const stop = onBackPress(goBack);
   const press = (): void => void fireEvent.keyDown(document.body, { key: 'Escape' });

@@ -1,6 +1,6 @@
 import { BackHandler } from 'react-native';
 
-/** The latest listener is asked first; one that answers true keeps the press from the others. */
+/** The latest listener is called first. By returning true, it keeps the press from the others. */
 export function onBackPress(listener: () => boolean): () => void {
   const subscription = BackHandler.addEventListener('hardwareBackPress', listener);
   return () => {

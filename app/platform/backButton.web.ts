@@ -2,12 +2,15 @@ import { isLayerInFront } from './layersInFront';
 
 const listeners: (() => boolean)[] = [];
 
-/** What lies above the screen keeps the press, as on a device. */
+/** A layer above the screen keeps the press, as on a device. */
 function handleKey(event: KeyboardEvent): void {
   if (event.key === 'Escape' && !isLayerInFront()) listeners.findLast((listener) => listener());
 }
 
-/** Fields keep their keys to themselves: in one of them the first press only leaves it, as it puts a device's keyboard away. */
+/**
+ * In a field, the first press only leaves the field, just as it hides the keyboard on a device. `handleKey` doesn't get
+ * that press, since fields stop their key events.
+ */
 function leaveField({ key, target }: KeyboardEvent): void {
   if (key === 'Escape' && !isLayerInFront() && target instanceof HTMLElement) target.blur();
 }

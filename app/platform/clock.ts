@@ -1,11 +1,11 @@
-/** The device's time. Everything that asks what time it is asks here. */
+/** The device's time. Always use this to get the current time. */
 export function now(): Date {
   return new Date();
 }
 
 const hourFormats = new Map<string, Intl.DateTimeFormat>();
 
-/** Making a format takes a device four hundred times as long as using one. */
+/** Keeps each format, since creating one takes a device 400 times as long as using it. */
 function hourFormat(zone: string): Intl.DateTimeFormat {
   let format = hourFormats.get(zone);
   if (!format) {

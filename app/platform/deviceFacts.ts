@@ -21,7 +21,7 @@ export const deviceFacts: DeviceFacts = {
   buildNumber: Application.nativeBuildVersion ?? '',
 };
 
-/** Android tells it; on iOS it is what the top of the screen keeps free. */
+/** Android reports the height. On iOS, it is the safe area at the top of the screen. */
 export function statusBarHeight(): number {
   return StatusBar.currentHeight ?? initialWindowMetrics?.insets.top ?? 0;
 }

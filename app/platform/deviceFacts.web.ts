@@ -27,7 +27,7 @@ export function uses24HourClock(): boolean {
 
 const ID_NAME = 'uniqueDeviceId';
 
-/** Lies apart from the app's own stores, so that no logout empties it. */
+/** Stored apart from the app's own data, so that a logout doesn't delete it. */
 export function uniqueDeviceId(): Promise<string> {
   const id = localStorage.getItem(ID_NAME) ?? crypto.randomUUID();
   localStorage.setItem(ID_NAME, id);

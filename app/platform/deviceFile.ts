@@ -4,14 +4,14 @@ export const DEVICE_FILE_NAME = 'vyncourt';
 
 export type Statement = readonly [sql: string, values: readonly SqlValue[]];
 
-/** Sizes and modes measured in the browser: the defaults write nine times slower. All keep the full sync on. */
+/** Chosen by measuring in the browser, where SQLite's defaults write much slower. `synchronous` must stay full. */
 const SETUP = [
-  // First: shared with others, even reading needs a file of its own, for which a full device has no room.
+  // Must come first. Without it, even reading needs an extra file, for which a full device has no room.
   'PRAGMA locking_mode = exclusive',
   'PRAGMA page_size = 65536',
   'PRAGMA journal_mode = wal',
   'PRAGMA synchronous = full',
-  // What is deleted can't be read from the file any more.
+  // Overwrites deleted data, so that nobody can read it from the file.
   'PRAGMA secure_delete = on',
 ];
 
@@ -32,7 +32,7 @@ export class DeviceFile {
     return this.inTurn(() => this.connection.all<Row>(sql, values));
   }
 
-  /** All statements or none; when it answers, the file holds them, whatever happens to the process. */
+  /** Runs all statements or none. Once this resolves, they are in the file, whatever happens to the process. */
   commit(statements: Iterable<Statement>): Promise<void> {
     return this.inTurn(async () => {
       await this.begin();
@@ -48,7 +48,7 @@ export class DeviceFile {
     });
   }
 
-  /** A transaction that could be neither kept nor undone is still open: left so, it would keep every later write out. */
+  /** If an earlier transaction is still open, rolls it back first. Otherwise, it would block every later write. */
   private async begin(): Promise<void> {
     const begin = 'BEGIN IMMEDIATE';
     try {
@@ -59,7 +59,7 @@ export class DeviceFile {
     }
   }
 
-  /** Empties the journal, which still has what was deleted. While that fails, SQLite tries again with later writes. */
+  /** Empties the journal, which still contains deleted data. If this fails, SQLite tries again with later writes. */
   async forgetDeleted(): Promise<void> {
     await this.query('PRAGMA wal_checkpoint(TRUNCATE)').catch(() => undefined);
   }

@@ -21,7 +21,7 @@ const startSize = Dimensions.get('window');
 /** Decided once: a window that is made smaller later does not change its layout. */
 export const isTabletWindow = Math.min(startSize.width, startSize.height) >= SHORT_SIDE_OF_A_TABLET;
 
-/** The device's height held upright, whichever way it was held at start. */
+/** The device's height in portrait orientation, however it was held at the start. */
 export const uprightHeight = Math.max(startSize.width, startSize.height);
 
 export function isWindowLandscape(): boolean {

@@ -22,7 +22,7 @@ afterEach(() => {
   rmSync(place.folder, { recursive: true });
 });
 
-/** The app is started again. */
+/** Starts the app again. */
 async function start(): Promise<DeviceFile> {
   vi.resetModules();
   const { deviceFile } = await import('./installation');
@@ -37,9 +37,9 @@ async function storedIn(file: DeviceFile): Promise<unknown[]> {
 const PAGE = 65_536;
 
 it.each<[string, (bytes: Buffer) => Buffer]>([
-  ['is no database any more', (bytes) => bytes.fill('x', 0, 100)],
+  ['is no longer a database', (bytes) => bytes.fill('x', 0, 100)],
   ['has lost a page of its rows', (bytes) => bytes.fill(0, 3 * PAGE, 4 * PAGE)],
-])('begins a new file beside one that %s, and finds it again', async (_name, damage) => {
+])('creates a new file next to one that %s, and finds the new one again', async (_name, damage) => {
   const first = await start();
   await storedIn(first);
   await first.commit(Array.from({ length: 400 }, () => ['INSERT INTO row (body) VALUES (?)', ['x'.repeat(1_000)]]));
@@ -56,7 +56,7 @@ it.each<[string, (bytes: Buffer) => Buffer]>([
   expect(await storedIn(third)).toEqual([{ id: 7 }]);
   expect(readFileSync(damaged).equals(bytes)).toBe(true);
 
-  // Once nothing is left to be saved.
+  // Called when nothing in the damaged file needs to be saved any more.
   const { emptyDamagedFiles } = await import('./installation');
   await emptyDamagedFiles();
   await third.close();

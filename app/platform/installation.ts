@@ -1,20 +1,20 @@
 import { DEVICE_FILE_NAME, DeviceFile } from './deviceFile';
 import { deleteDatabase, openConnection } from './sqliteConnection';
 
-/** SQLite's own words for a file that it can't read. */
+/** SQLite's own error messages for a file that it can't read. */
 const DAMAGED = /database disk image is malformed|file is not a database/;
-/** Damage shows only where it is read. */
+/** Reads every row, since damage is noticed only when the damaged part is read. */
 const READ_ALL: Readonly<Record<string, string>> = {
   row: 'SELECT total(length(body)) FROM row',
   setting: 'SELECT total(length(value)) FROM setting',
 };
 
-/** The only table of a file that was emptied after the next one had taken its place. */
+/** The only table of a damaged file that was emptied. It says that the next file has replaced this one. */
 const REPLACED = 'replaced';
 
 const damaged = new Set<string>();
 
-/** False where the file only leads on to the next one. */
+/** Reads the whole file, which throws if it is damaged. Returns false if the file was replaced by the next one. */
 async function readAll(file: DeviceFile): Promise<boolean> {
   const tables = await file.query<{ name: string }>('SELECT name FROM sqlite_master');
   for (const table of tables) {
@@ -25,8 +25,8 @@ async function readAll(file: DeviceFile): Promise<boolean> {
 }
 
 /**
- * A damaged file is left as it is: somebody may still save what it holds. The next name takes its place, and every later
- * start comes the same way to the same file.
+ * Opens the first undamaged file. A damaged one is left as it is, since its contents may still be recovered, and the
+ * file with the next number replaces it. Every later start finds the same file in the same way.
  */
 async function openUndamaged(number = 1): Promise<DeviceFile> {
   const name = number === 1 ? DEVICE_FILE_NAME : `${DEVICE_FILE_NAME}-${number}`;
@@ -42,7 +42,7 @@ async function openUndamaged(number = 1): Promise<DeviceFile> {
   return openUndamaged(number + 1);
 }
 
-/** Removes what the damaged files still hold of earlier sessions. Their names stay, and lead on to the current file. */
+/** Deletes the contents of damaged files. The empty files stay, so that the next start finds the current one. */
 export async function emptyDamagedFiles(): Promise<void> {
   for (const name of damaged) {
     await deleteDatabase(name);
@@ -58,7 +58,7 @@ let opened: Promise<DeviceFile> | undefined;
 /** The SQLite file of this installation, opened once for the process. */
 export function deviceFile(): Promise<DeviceFile> {
   opened ??= openUndamaged().catch((error: unknown) => {
-    // The next caller tries again: a browser page that is just closing still holds the file.
+    // Let the next caller try again: a browser page that is just closing may still have the file open.
     opened = undefined;
     throw error;
   });

@@ -5,7 +5,7 @@ const SCHEMA = 'CREATE TABLE IF NOT EXISTS setting (name TEXT PRIMARY KEY, value
 
 let loaded: Promise<{ file: DeviceFile; texts: Map<string, string> }> | undefined;
 
-/** Texts under names, kept in the device's file and read from memory. */
+/** Named texts, stored in the device's file and read from memory. */
 function store(): NonNullable<typeof loaded> {
   loaded ??= (async () => {
     const file = await deviceFile();
@@ -25,7 +25,7 @@ export async function readText(name: string): Promise<string | null> {
 
 type Changes = Readonly<Record<string, string | null>>;
 
-/** Until the app ends; the file keeps what it has. */
+/** Changes the texts only in memory, until the app ends. The file isn't changed. */
 export async function holdTexts(changes: Changes): Promise<void> {
   const { texts } = await store();
   for (const [name, value] of Object.entries(changes)) {
@@ -34,7 +34,7 @@ export async function holdTexts(changes: Changes): Promise<void> {
   }
 }
 
-/** A null removes the text; all changes land or none. */
+/** Stores all changes or none. A null deletes the text. */
 export async function writeTexts(changes: Changes): Promise<void> {
   const { file } = await store();
   await file.commit(

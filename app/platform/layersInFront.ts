@@ -1,8 +1,8 @@
 import { Component, type ReactNode } from 'react';
 
-/** What lies above the screen; it tells when it has gone. */
+/** A dialog, menu or loader above the screen. */
 export interface LayerInFront {
-  /** Counts up: a later one has come over it. */
+  /** Later layers, which lie on top, have higher numbers. */
   number: number;
   goneAt?: number;
 }
@@ -14,7 +14,7 @@ export const isLayerInFront = (): boolean => layers.length > 0;
 
 export const frontLayer = (): LayerInFront | undefined => layers.at(-1);
 
-/** Answers how to tell that it has gone. */
+/** Registers a layer. Returns the function to call when the layer has closed. */
 export function addLayer(): () => void {
   const layer: LayerInFront = { number: ++count };
   layers.push(layer);
@@ -24,7 +24,7 @@ export function addLayer(): () => void {
   };
 }
 
-/** Stands in every layer as long as it shows. */
+/** Part of every layer. Registers the layer as long as it is shown. */
 export class LayerMark extends Component {
   private remove?: () => void;
 

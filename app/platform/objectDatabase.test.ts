@@ -86,7 +86,7 @@ describe('filters', () => {
     expect(await database.count(Resident)).toBe(4);
   });
 
-  it('sorts by two fields, texts as texts', async () => {
+  it('sorts by two fields, and numbers in texts as text', async () => {
     const database = await residentsWith(...rows.slice(1), { Res_Number: 8, Name: '10' }, { Res_Number: 3, Name: '9' });
     const read = await database.read(Resident, { sort: ['Name', 'Res_Number'] });
     expect(read.map((row) => row.Res_Number)).toEqual([10, 8, 3, 12, 9]);
@@ -94,7 +94,7 @@ describe('filters', () => {
 });
 
 describe('writing', () => {
-  it('keeps nothing of a call that fails half-way, and goes on afterwards', async () => {
+  it('keeps nothing of a write that fails halfway, and works afterwards', async () => {
     const database = await residentsWith({ Res_Number: 1, Name: 'Ada' }, { Res_Number: 2 }, { Res_Number: 3 });
     const before = await database.read(Resident);
     await expect(
@@ -110,7 +110,7 @@ describe('writing', () => {
     expect(await database.count(Resident)).toBe(4);
   });
 
-  it('goes on after a device that could neither keep a change nor undo it', async () => {
+  it('works again after a change could be neither committed nor rolled back', async () => {
     const connection = await openConnection('memory');
     let isStuck = false;
     const run: typeof connection.run = (sql, values) =>
@@ -128,7 +128,7 @@ describe('writing', () => {
     expect(await file.query('SELECT name FROM dose')).toEqual([{ name: 'whole' }]);
   });
 
-  it('finds a row by its key again when the row made anew in its place is taken back', async () => {
+  it('finds a row by its key after its replacement was rolled back', async () => {
     const database = await residentsWith({ Res_Number: 1, Name: 'Ada' });
     const replace = (transaction: WriteTransaction): void => {
       transaction.delete(Resident, { where: 'Res_Number = 1' });
@@ -164,7 +164,7 @@ describe('writing', () => {
     expect(await inEast()).toEqual([3, 1, 5]);
   });
 
-  it('merges only the given fields, and lists through their own keys', async () => {
+  it('merges only the given fields, and the rows of lists by their own keys', async () => {
     const { database } = await openAt('memory');
     await database.write((transaction) => {
       transaction.create(Resident, { Res_Number: 1, Name: 'Ada', Counts: [count('A', 1), count('B', 2)] });
@@ -187,7 +187,7 @@ describe('writing', () => {
     ['a row without its key', { Name: 'nobody' }],
     ['a new count without its quantity', { Res_Number: 1, Counts: [{ UUID: 'A' }] }],
     ['a null for a required quantity', { Res_Number: 1, Counts: [{ UUID: 'A', Remaining: null }] }],
-    ['a number that is none', { Res_Number: Number.NaN }],
+    ['NaN for a number', { Res_Number: Number.NaN }],
   ])('refuses %s', async (_name, row) => {
     const { database } = await openAt('memory');
     await expect(database.write((transaction) => transaction.merge(Resident, row as object))).rejects.toThrow();
@@ -226,7 +226,7 @@ describe('writing', () => {
     expect(await database.count(Leave, { where: 'Start > $0', args: ['2026-03-08 01:00:00'] })).toBe(2);
   });
 
-  it('hands out copies', async () => {
+  it('returns copies of its rows', async () => {
     const database = await residentsWith({ Res_Number: 1, Name: 'Ada' });
     const [resident] = await database.read(Resident);
     if (resident) resident.Name = 'changed';
@@ -235,7 +235,7 @@ describe('writing', () => {
 });
 
 describe('the file', () => {
-  it('brings rows back in order, also under changed declarations', async () => {
+  it('restores rows in order, even if their declaration has changed', async () => {
     const place = join(folder, 'reopened');
     const first = await openAt(place);
     await first.database.write((transaction) => {
@@ -266,7 +266,7 @@ describe('the file', () => {
     }
   });
 
-  it('never passes the readable rows of a table for all, and can still be emptied', async () => {
+  it('refuses to read a table with an unreadable row, but can still empty it', async () => {
     const place = join(folder, 'spoilt');
     const first = await openAt(place);
     await first.database.write((transaction) => {
@@ -291,7 +291,7 @@ describe('the file', () => {
     await again.file.close();
   });
 
-  it('holds every answered row, and no half call, after the process is killed', async () => {
+  it('contains every confirmed write, and no partial one, after the process is killed', async () => {
     const place = join(folder, 'killed');
     const writer = spawn(process.execPath, ['--import', 'tsx', 'app/platform/testing/writeUntilKilled.ts', place], {
       stdio: ['ignore', 'pipe', 'inherit'],

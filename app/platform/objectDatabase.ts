@@ -8,22 +8,22 @@ type GivenRow = Readonly<Record<string, unknown>>;
 export interface Query<Type extends RecordType = RecordType> {
   where?: string | undefined;
   args?: readonly FilterArgument[];
-  /** Ascending; false before true, texts as texts. */
+  /** Sorts by these fields, in ascending order. False comes before true, and the text "10" before "9". */
   sort?: readonly (keyof Type['fields'] & string)[];
-  /** By the name of a type: the fields that its rows are wanted for. A copy of them costs a part of a whole one. */
+  /** The fields to return, by the name of the record type. Copying a few is faster than copying the whole row. */
   fields?: FieldChoice | undefined;
 }
 
 export type FieldChoice = Readonly<Record<string, readonly string[]>>;
 
 const ROWS_A_STATEMENT = 250;
-/** A body lists the values only, in the order of the fields that `layout` keeps for the type. */
+/** `body` contains only the values of a row, in the order of the fields that `layout` contains for its type. */
 const SCHEMA = [
   'CREATE TABLE IF NOT EXISTS row (id INTEGER PRIMARY KEY, type TEXT NOT NULL, body TEXT NOT NULL)',
   'CREATE TABLE IF NOT EXISTS layout (type TEXT PRIMARY KEY, fields TEXT NOT NULL)',
 ];
 
-/** A row as errors name it, for the log: by its key alone. */
+/** Names a row in error messages. These are logged, so they contain only the row's key. */
 function nameOf({ name, primaryKey }: RecordType, row: GivenRow): string {
   return primaryKey === undefined ? name : `${name} ${String(row[primaryKey])}`;
 }
@@ -80,10 +80,10 @@ function compareRows(left: StoredRow, right: StoredRow, positions: readonly numb
   return 0;
 }
 
-/** The work of one write: it sees its own changes, and all of them are kept or none. */
+/** The transaction of one write. It sees its own changes, and either all or none of them are stored. */
 export class WriteTransaction {
   private readonly before = new Map<number, { table: Table; row: StoredRow | undefined }>();
-  /** Tables without any of their former rows, and how to bring these back. */
+  /** The tables that were emptied, each with a function that restores its rows. */
   private readonly emptied = new Map<Table, () => void>();
 
   constructor(
@@ -110,12 +110,12 @@ export class WriteTransaction {
     this.insert(this.tables.of(type), row);
   }
 
-  /** Changes the given fields of the row with that key, or adds the row; a type without key only ever adds. */
+  /** Changes the given fields of the row with that key, or adds the row. If the type has no key, always adds it. */
   merge<Type extends RecordType>(type: Type, row: RowInput<Type>): void {
     this.mergeInto(this.tables.of(type), row);
   }
 
-  /** Stores the member as a new row and lists it last; its owner must be stored. */
+  /** Stores the member as a new row at the end of the owner's list. The owner must already be stored. */
   append<Owner extends RecordType>(
     owner: Owner,
     key: Key,
@@ -125,7 +125,7 @@ export class WriteTransaction {
     this.addToList(owner, key, list, (members) => this.insert(members, member));
   }
 
-  /** Lists a stored row last, unless the owner lists it already. */
+  /** Adds a stored row to the end of the owner's list, unless it is already there. */
   link<Owner extends RecordType>(owner: Owner, key: Key, list: keyof Owner['fields'] & string, member: Key): void {
     this.addToList(owner, key, list, (members) => {
       const id = members.idOf(member);
@@ -134,7 +134,7 @@ export class WriteTransaction {
     });
   }
 
-  /** Deletes the matching rows, every row without a condition, and drops them from the lists that hold them. */
+  /** Deletes the matching rows, or all rows if there is no condition, and removes them from all lists. */
   delete<Type extends RecordType>(type: Type, { where, args }: Pick<Query<Type>, 'where' | 'args'> = {}): void {
     if (where === undefined) {
       this.empty([type]);
@@ -147,7 +147,7 @@ export class WriteTransaction {
     this.dropFromLists(type, (members) => members.filter((member) => !deleted.has(member)));
   }
 
-  /** Deletes every row of the types without reading it: what can't be read goes too. */
+  /** Deletes all rows of the types without reading them, so it also works for unreadable rows. */
   empty(types: readonly RecordType[]): void {
     const filled = types.map((type) => this.tables.of(type)).filter((table) => !table.isEmpty);
     for (const table of filled) {
@@ -164,7 +164,7 @@ export class WriteTransaction {
   rollBack(): void {
     for (const bringBack of this.emptied.values()) bringBack();
     const touched = new Set<Table>();
-    // Backwards: a row that was deleted and made anew leaves its key before the deleted one takes it again.
+    // In reverse order: a row that replaced a deleted one must release the key before the old row returns.
     for (const [id, { table, row }] of [...this.before].reverse()) {
       table.put(id, row);
       if (row) touched.add(table);
@@ -172,7 +172,7 @@ export class WriteTransaction {
     for (const table of touched) table.restoreOrder();
   }
 
-  /** The SQL that brings the file up to the tables; built while it is written, to keep one copy of the texts. */
+  /** The SQL that updates the file, generated during the write to keep only one copy of the texts in memory. */
   *statements(): Generator<Statement> {
     if (this.emptied.size > 0) {
       const names = [...this.emptied.keys()].map((table) => table.type.name);
@@ -196,7 +196,7 @@ export class WriteTransaction {
     }
   }
 
-  /** The file holds the statements. */
+  /** Called once the statements are in the file. */
   setWritten(): void {
     for (const table of this.touched()) table.setWritten();
   }
@@ -205,7 +205,7 @@ export class WriteTransaction {
     return new Set([...this.emptied.keys(), ...[...this.before.values()].map(({ table }) => table)]);
   }
 
-  /** Its fields have changed since the file was written: all rows follow the new layout from now on. */
+  /** The table's fields have changed since the file was written, so all of its rows are written in the new layout. */
   private *layOutAnew(table: Table): Generator<Statement> {
     yield ['INSERT OR REPLACE INTO layout (type, fields) VALUES (?, ?)', [table.type.name, table.layout]];
     for (const [id, row] of table.rows) {
@@ -247,7 +247,7 @@ export class WriteTransaction {
     const { names, storedAsGiven } = table;
     let position = 0;
     try {
-      // Counted by hand: a download brings millions of fields through here.
+      // A plain loop for speed: a download sends millions of fields through here.
       for (; position < names.length; position += 1) {
         const value = given[names[position] as string];
         if (typeof value === storedAsGiven[position]) row[position] = value;
@@ -265,7 +265,7 @@ export class WriteTransaction {
     if (value === null && declared !== 'float!') return table.defaults[position];
     switch (declared) {
       case 'int':
-        // Counts of minutes and seconds are often worked out with a fraction; the whole part is what counts.
+        // Calculated minutes and seconds often have a fraction. Only the whole part is stored.
         if (typeof value === 'number' && Number.isFinite(value)) return Math.trunc(value);
         break;
       case 'double':
@@ -328,11 +328,11 @@ function insertStatement(values: readonly (string | number)[]): Statement {
 }
 
 /**
- * Rows live in memory while the app runs; a write is in the file before it answers. Calls take their turn, so that
- * a read never shows what could still be rolled back.
+ * Keeps all rows in memory while the app runs. A write is in the file before it resolves. Calls run one after the
+ * other, so that a read never sees changes that could still be rolled back.
  */
 export class ObjectDatabase {
-  /** Hears of each read that failed: most of those who asked go on as if there was nothing. */
+  /** Called for each failed read, since most callers continue as if there were no rows. */
   onReadFailed?: (type: string) => void;
   private last: Promise<unknown> = Promise.resolve();
 
@@ -348,7 +348,7 @@ export class ObjectDatabase {
     if (version !== schemaVersion) {
       const statements = [...SCHEMA, `PRAGMA user_version = ${schemaVersion}`].map((sql): Statement => [sql, []]);
       await file.commit(statements).catch((error: unknown) => {
-        // A full device takes no new number, but what it holds can be read all the same.
+        // A full device can't store the new version number, but its data can still be read.
         if (version === 0) throw error;
       });
     }

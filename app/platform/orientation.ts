@@ -3,7 +3,7 @@ import { Dimensions } from 'react-native';
 
 import { isWindowLandscape } from './deviceKind';
 
-// Browsers and some tablets can't lock: the screens are laid out for both ways then.
+// Browsers and some tablets can't lock the orientation. The screens work in both orientations.
 const ignoreRefusal = (): undefined => undefined;
 
 export function lockToPortrait(): void {

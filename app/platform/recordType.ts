@@ -1,6 +1,6 @@
 /**
- * How one field is declared. A plain kind has a default (0, false or the empty text), "?" may hold no value,
- * and "!" has no default, so that a new row must bring it.
+ * How one field is declared. A plain type has a default (0, false or an empty text). One with "?" can be null. One with
+ * "!" has no default, so a new row must include the field.
  */
 export type FieldDeclaration =
   | 'int'
@@ -38,12 +38,12 @@ type InputOf<Declared> = Declared extends { readonly listOf: infer Listed extend
     ? Date | string | null
     : ValueOf<Declared> | null;
 
-/** A row as it is read: a plain copy in which every declared field stands. */
+/** A row as it is read: a plain copy with all declared fields. */
 export type RowOf<Type extends RecordType> = {
   -readonly [Name in keyof Type['fields']]: ValueOf<Type['fields'][Name]>;
 };
 
-/** A row as it is given to be stored: any of its fields; what the type doesn't declare is ignored. */
+/** A row to be stored, with any of its fields. Undeclared fields are ignored. */
 export type RowInput<Type extends RecordType> = {
   readonly [Name in keyof Type['fields']]?: InputOf<Type['fields'][Name]> | undefined;
 };
@@ -57,7 +57,7 @@ export function recordType<const Type extends RecordType & { readonly primaryKey
 
 const DATE_FORM = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?))?(Z|[+-]\d\d:\d\d)?$/;
 
-/** Date fields hold the community's digits as if they were UTC, whatever zone the device is in. */
+/** Date fields contain the community's local time as if it were UTC, whatever zone the device is in. */
 export function toDateText(value: unknown): string {
   const found = typeof value === 'string' ? DATE_FORM.exec(value.trim()) : null;
   const [, day = '', time = '00:00', zone = 'Z'] = found ?? [];

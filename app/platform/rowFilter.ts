@@ -4,19 +4,19 @@ type FilterValue = string | number | boolean | Date | null;
 export type FilterArgument = FilterValue | readonly FilterValue[];
 
 type Comparable = string | number | boolean | null;
-/** A row as it lies in memory: its values in the order of the type's fields, its lists as the ids of the listed rows. */
+/** A row in memory: its values in the order of the type's fields. Lists contain the ids of their rows. */
 export type StoredRow = readonly unknown[];
 
 export interface RowFilter {
   matches: (row: StoredRow) => boolean;
-  /** An equality that every matching row meets, so that an index can find the candidates. */
+  /** A comparison with "=" or "IN" that every matching row meets, so that an index can find the candidates. */
   equality?: Equality;
 }
 
 interface Equality {
   position: number;
   values: readonly Comparable[];
-  /** Half of all rows can share a flag: any other equality leaves fewer candidates. */
+  /** Half of all rows can have the same flag, so any other comparison is preferred for the index. */
   isOfFlag: boolean;
 }
 
@@ -53,8 +53,9 @@ function tokensOf(text: string): Token[] {
 }
 
 /**
- * Brings a compared value to the field's own kind. Ids and codes come from settings as texts, so a text that reads
- * as a number meets a number field; anything else of the wrong kind is a caller's mistake and fails.
+ * Converts a compared value to the type of its field. Ids and codes from the settings are texts, so a text that
+ * contains a number can be compared with a number field. Any other value of the wrong type is a caller's mistake, and
+ * throws.
  */
 function comparable(field: string, declared: FieldDeclaration, value: unknown): Comparable {
   if (value === null) return null;
@@ -82,8 +83,8 @@ const COMPARISONS: Record<string, (stored: string | number | boolean, given: str
 };
 
 /**
- * Reads a condition such as `Res_Number = $0 AND (Is_Held = false OR Name CONTAINS 'x')`; `IN $0` compares with any
- * of a list. Values reach it as arguments, so that no outside text can change what it selects.
+ * Parses a condition such as `Res_Number = $0 AND (Is_Held = false OR Name CONTAINS 'x')`. `IN $0` matches any value of
+ * a list. Values are passed as arguments, so that no outside text can change what is selected.
  */
 export function rowFilter(type: RecordType, text: string, args: readonly FilterArgument[]): RowFilter {
   const tokens = tokensOf(text);

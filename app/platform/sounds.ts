@@ -1,12 +1,12 @@
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
 
 export interface Sound {
-  /** From its start; a player that fails is set up again for the next time. */
+  /** Plays the sound from its start. If the player fails, it is set up again for the next time. */
   play: () => void;
   release: () => void;
 }
 
-/** Sounds stay audible on a muted device, and beside what other apps play. */
+/** Makes sounds audible on a muted device, and along with those of other apps. */
 export function mixWithOtherSounds(): void {
   setAudioModeAsync({ playsInSilentMode: true, interruptionMode: 'mixWithOthers' }).catch(() => undefined);
 }

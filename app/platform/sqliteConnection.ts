@@ -23,7 +23,7 @@ export async function openConnection(name: string): Promise<SqliteConnection> {
   };
 }
 
-/** Of a database that nobody has open. */
+/** Deletes a database, which must not be open. */
 export function deleteDatabase(name: string): Promise<void> {
   return deleteDatabaseAsync(`${name}.db`);
 }

@@ -1,4 +1,4 @@
-/** A device makes the files of a database as it needs them. */
+/** Nothing to prepare: a device creates the files of a database when it needs them. */
 export function prepareSqliteFiles(): Promise<void> {
   return Promise.resolve();
 }

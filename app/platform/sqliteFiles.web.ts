@@ -1,11 +1,11 @@
-/** Where SQLite keeps its files in the browser, whatever their names here. */
+/** The folder in which SQLite keeps its files in the browser, whatever the databases are called. */
 const FOLDER = 'expo-sqlite';
-/** A database and its journal, and the two after a damaged one. */
+/** Enough for a database with its journal, and for others that replace damaged ones. */
 const FILES = ['1', '2', '3', '4', '5', '6'];
 
 /**
- * In the browser SQLite uses the files that it finds, and makes new ones only where there is none: a page closed in the
- * middle of its very first start would leave too few for good.
+ * Creates SQLite's files in advance. In the browser, SQLite creates files only if it finds none. If the page were
+ * closed during the very first start, there would be too few from then on.
  */
 export async function prepareSqliteFiles(): Promise<void> {
   const root = await navigator.storage.getDirectory();

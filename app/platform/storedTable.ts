@@ -3,7 +3,7 @@ import { type FilterArgument, rowFilter, type StoredRow } from './rowFilter';
 
 export type Key = string | number;
 
-/** A row as the file has it: its values as a JSON list, in the order of the layout that the file keeps for the type. */
+/** A row as it is in the file: a JSON list of its values, in the order of the layout that is stored for its type. */
 export interface StoredText {
   id: number;
   body: string;
@@ -13,7 +13,7 @@ export function listedType(declared: FieldDeclaration | undefined): RecordType |
   return typeof declared === 'object' && 'listOf' in declared ? declared.listOf : undefined;
 }
 
-/** The kind of value that such a field keeps just as it is given, where there is one. */
+/** The `typeof` of the values that a field of this type stores unchanged. Undefined if they always need a check. */
 function keptKind(declared: FieldDeclaration): string | undefined {
   if (declared === 'bool') return 'boolean';
   const isText = declared === 'text' || declared === 'text?' || (typeof declared === 'object' && !listedType(declared));
@@ -27,11 +27,11 @@ function defaultOf(declared: FieldDeclaration): unknown {
   return declared === 'text?' || declared === 'date?' ? null : 0;
 }
 
-/** Rows in stored order, found by their key and by the values of the fields that were asked for. */
+/** Rows in stored order. They can be found by key, or by any field, which gets an index when first needed. */
 class Contents {
   readonly rows = new Map<number, StoredRow>();
   readonly idOfKey = new Map<Key, number>();
-  /** The rows that have been read, under the names of their fields: naming these takes longer than copying the row. */
+  /** The rows that have been read, as records with field names. Creating such a record takes longer than copying it. */
   readonly named = new Map<number, Readonly<Record<string, unknown>>>();
   private readonly indexes = new Map<number, Map<unknown, Set<number>>>();
 
@@ -54,7 +54,7 @@ class Contents {
     }
   }
 
-  /** After a rolled back deletion the rows stand at the end: put them back into stored order. */
+  /** Puts the rows back into stored order, since a rollback adds deleted rows at the end. */
   restoreOrder(): void {
     const entries = [...this.rows].sort(([left], [right]) => left - right);
     this.rows.clear();
@@ -89,20 +89,20 @@ function addTo(index: Map<unknown, Set<number>>, value: unknown, id: number): vo
   else index.set(value, new Set([id]));
 }
 
-/** The rows of one type. Their texts are laid out when the table is first asked for: a start needs few of them. */
+/** The rows of one type. They are parsed when the table is first used, since the start of the app needs few tables. */
 export class Table {
   readonly names: readonly string[];
   readonly declarations: readonly FieldDeclaration[];
   readonly keyPosition: number;
   readonly storedAsGiven: readonly (string | undefined)[];
-  /** What a new row must bring. */
+  /** The fields that a new row must have. */
   readonly required: readonly string[];
   readonly lists: readonly { name: string; position: number; type: RecordType }[];
   readonly defaults: StoredRow;
-  /** As the file keeps it. */
+  /** The names of the fields, in the form in which the file stores them. */
   readonly layout: string;
   private readonly defaultRow: Readonly<Record<string, unknown>>;
-  /** Of the fields that a caller asks for again and again. */
+  /** The positions of the fields that callers request again and again. */
   private readonly positionsOf = new WeakMap<readonly string[], readonly number[]>();
   private held: Contents | readonly StoredText[] = [];
   private layoutInFile = '';
@@ -119,7 +119,7 @@ export class Table {
     });
     this.defaults = this.declarations.map(defaultOf);
     this.layout = this.names.join(' ');
-    // Parsed from text, the record keeps the engine's fast form however many fields it has.
+    // A record parsed from JSON stays fast in the engine, however many fields it has.
     const entries = this.names.map((name, position) => [name, this.defaults[position]]);
     this.defaultRow = JSON.parse(JSON.stringify(Object.fromEntries(entries))) as Record<string, unknown>;
   }
@@ -128,7 +128,7 @@ export class Table {
     return this.contents().rows;
   }
 
-  /** Whether the file still has the rows as an older declaration laid them out. */
+  /** Whether the rows in the file still have the layout of an older declaration. */
   get isLayoutOld(): boolean {
     return this.layoutInFile !== this.layout;
   }
@@ -146,7 +146,7 @@ export class Table {
     this.layoutInFile = this.layout;
   }
 
-  /** Leaves the table without rows, and answers how to bring them back. */
+  /** Empties the table, and returns a function that restores its rows. */
   empty(): () => void {
     const { held } = this;
     this.held = new Contents(this.keyPosition);
@@ -189,7 +189,7 @@ export class Table {
     return found;
   }
 
-  /** A copy of the row under the names of its fields; its lists are still ids. */
+  /** A copy of the row with field names. Its lists still contain ids. */
   copy(id: number): Record<string, unknown> {
     const { named } = this.contents();
     let row = named.get(id);
@@ -200,7 +200,7 @@ export class Table {
     return { ...row };
   }
 
-  /** The same with only these fields. */
+  /** Like `copy`, but with only the given fields. */
   some(id: number, fields: readonly string[]): Record<string, unknown> {
     const row = this.row(id);
     let positions = this.positionsOf.get(fields);
@@ -226,7 +226,7 @@ export class Table {
     return named;
   }
 
-  /** A row that can't be read fails this call and every later one: the others alone would pass for all. */
+  /** Always throws if a row can't be read. Otherwise, the readable rows would pass for the whole table. */
   private contents(): Contents {
     if (this.held instanceof Contents) return this.held;
     const contents = new Contents(this.keyPosition);
@@ -234,7 +234,7 @@ export class Table {
     const places = this.isLayoutOld ? this.names.map((name) => fields.indexOf(name)) : undefined;
     for (const { id, body } of this.held) {
       const values = this.parsed(body, fields.length);
-      // A field that the row lacks takes its default; one that is no longer declared goes.
+      // New fields get their default. Fields that are no longer declared are dropped.
       const row = places?.map((place, position) => (place < 0 ? this.defaults[position] : values[place]));
       contents.put(id, row ?? values);
     }
@@ -247,7 +247,7 @@ export class Table {
     try {
       values = JSON.parse(body);
     } catch {
-      // The parser's message would bring the row's text into the log.
+      // Not passed on: the parser's message would put the row's text into the log.
     }
     if (!Array.isArray(values) || values.length !== length) {
       throw new Error(`${this.type.name} holds a row that can't be read`);

@@ -26,7 +26,7 @@ export async function readTextFile(name: string): Promise<string | null> {
   return file.exists ? file.text() : null;
 }
 
-/** Writes beside the old file first, so that a failure leaves the old text whole. */
+/** Writes to a new file first, so that a failure leaves the old text intact. */
 export async function writeTextFile(name: string, text: string): Promise<void> {
   const draft = fileNamed(`${name}.new`);
   await draft.write(text);
@@ -38,12 +38,12 @@ export function deleteTextFile(name: string): Promise<void> {
   return Promise.resolve();
 }
 
-/** Outside of its own folders the app may write only into a folder that exists, and into what it makes there. */
+/** The app's folder in `Download`. Outside its own storage, the app can write only in existing folders. */
 function downloads(): Directory {
   return new Directory('file:///storage/emulated/0/Download').createDirectory('Vyncourt');
 }
 
-/** Android only: the names of the files already in the device's download folder. */
+/** Android only: the names of the files that are already in the app's download folder. */
 export async function listDownloads(): Promise<string[]> {
   const entries = await Promise.resolve(downloads().list());
   return entries.map(({ name }) => name);

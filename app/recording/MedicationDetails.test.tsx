@@ -29,11 +29,11 @@ const isFocused = (name: string) => waitFor(() => expect(document.activeElement)
 
 afterEach(cleanup);
 
-it('the focus goes on at once, also by itself after a whole blood pressure, and leaves the last field', () => {
+it('"Next" and a complete blood pressure move the focus immediately, and the last field loses it', () => {
   open([{ Unique_Id: 'A', Medication_Detail: { Record_Blood_Pressure: true, Record_Pulse: true } }]);
   field('Systolic').focus();
   fireEvent.keyDown(field('Systolic'), { key: 'Enter' });
-  // Here a quick hand has typed the next digit already.
+  // The focus must have moved already: a fast typist has typed the next digit by now.
   expect(document.activeElement).toBe(field('Diastolic'));
   fireEvent.change(field('Diastolic'), { target: { value: '80' } });
   expect(document.activeElement).toBe(field('Diastolic'));
@@ -44,9 +44,9 @@ it('the focus goes on at once, also by itself after a whole blood pressure, and 
 });
 
 it.each([
-  ['has the focus again once its question has gone', undefined, 'Pulse'],
-  ['leaves the focus to a field that is touched meanwhile', 'Respiration', 'Respiration'],
-])('a value that is to be changed %s', async (_name, touched, focused) => {
+  ['gets the focus back once the question has closed', undefined, 'Pulse'],
+  ['leaves the focus to a field that was touched in the meantime', 'Respiration', 'Respiration'],
+])('a value that the caregiver wants to change %s', async (_name, touched, focused) => {
   const ranges = { FromNum: [60], ToNum: [100], To: ['100'], Action: ['Give Medication'], Quantity: ['1'] };
   const RecordItems_MoreInfo = JSON.stringify({ 'Pulse (P)': ranges });
   open([{ Unique_Id: 'A', Medication_Detail: { Record_Pulse: true, Record_Respiration: true, RecordItems_MoreInfo } }]);
@@ -62,16 +62,16 @@ it.each([
     await new Promise((resolve) => setTimeout(resolve, 700));
   }
   await isFocused(focused);
-  // The form has moved behind the question, and not under a finger later.
+  // The form moved while the question was still open, so nothing moves under a finger later.
   expect(focusedAtMoves.length).toBeGreaterThan(0);
   expect(focusedAtMoves[0]).not.toBe(field('Pulse'));
   expect(screen.queryByRole('button', { name: 'Yes' })).toBeNull();
 });
 
 it.each([
-  ['poured ones, which the app has selected in another list', ['A'], false],
-  ['one that the caregiver has selected', ['A', 'B'], true],
-])('beside the doses as needed are recorded: %s', (_name, ids, isOffered) => {
+  ['not for poured doses that the app has preselected in another list', ['A'], false],
+  ['for a dose that the caregiver has selected', ['A', 'B'], true],
+])('the PRN list offers actions: %s', (_name, ids, isOffered) => {
   const selection = new Map([
     ['A', { isPreselected: true }],
     ['B', {}],

@@ -30,7 +30,7 @@ import type {
 
 const isTablet = isTabletOrIpad();
 
-/** So long, in milliseconds, a dialog that goes keeps the focus and the keyboard to itself. */
+/** In milliseconds: how long a closing dialog keeps the focus and the keyboard. */
 const DIALOG_GONE = 500;
 
 /** On tablets. */
@@ -44,7 +44,7 @@ interface State {
   userName: string;
 }
 
-/** What the rules are made of, side by side. */
+/** What `rulesOf` needs, as a flat object: `remembered` compares its fields one by one. */
 function factsOf(props: RecordFormProps, userName: string) {
   return {
     settings: props.communityData.selectedCommunitySetting,
@@ -73,9 +73,9 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   override state: State = { values: EMPTY_FORM, userName: '' };
 
   private readonly flow = new RecordFlow(this.flowScreen());
-  private focusing?: ReturnType<typeof setTimeout>;
+  private focusTimer?: ReturnType<typeof setTimeout>;
 
-  /** A dose has its form from the moment it is selected. */
+  /** Creates the form of a dose as soon as the dose is selected. */
   static getDerivedStateFromProps(props: RecordFormProps, state: State): Partial<State> | null {
     const values = withSelection(state.values, props.selected, rulesOf(factsOf(props, state.userName)));
     return values === state.values ? null : { values, focus: undefined };
@@ -86,7 +86,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   }
 
   override componentWillUnmount(): void {
-    clearTimeout(this.focusing);
+    clearTimeout(this.focusTimer);
   }
 
   private async readUser(): Promise<void> {
@@ -105,23 +105,23 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   }
 
   private focusField(focus: FieldFocus): void {
-    clearTimeout(this.focusing);
+    clearTimeout(this.focusTimer);
     const isWaiting = this.state.dialog !== undefined;
-    // The form moves behind the dialog, and not under a finger later.
+    // Scroll now, behind the dialog, so that nothing moves under a finger later.
     this.setState({ focus: { ...focus, isWaiting } });
-    if (isWaiting) this.focusing = setTimeout(() => this.setState({ focus }), DIALOG_GONE);
+    if (isWaiting) this.focusTimer = setTimeout(() => this.setState({ focus }), DIALOG_GONE);
   }
 
   /**
-   * On a slow tablet the focus can come when the next field is tapped already: half a number would go to each. A second press
-   * on the dialog that has gone taps no field.
+   * Cancels the delayed focus when the caregiver touches the form. Otherwise, on a slow tablet, the focus could jump
+   * away from another field in the middle of a number. A second press where the closed dialog was doesn't count.
    */
   private handleTouch = ({ nativeEvent }: GestureResponderEvent): boolean => {
-    if (!isLate(nativeEvent.pageX, nativeEvent.pageY)) clearTimeout(this.focusing);
+    if (!isLate(nativeEvent.pageX, nativeEvent.pageY)) clearTimeout(this.focusTimer);
     return false;
   };
 
-  /** An action reads what was typed a moment ago, before it is drawn. */
+  /** Includes what was typed a moment ago and isn't rendered yet, since an action must record it. */
   private get latest(): FormValues {
     return this.pending ?? this.state.values;
   }
@@ -182,8 +182,9 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   }
 
   /**
-   * From the recent doses as needed nothing is recorded: whoever looks at them doesn't see what is selected. Beside the
-   * doses as needed it takes one that the caregiver has selected: the poured ones alone aren't meant there.
+   * The list of recent doses offers no actions, because the selected doses aren't visible there. The PRN list offers
+   * them only if the caregiver has selected a dose. Poured doses that the app has preselected aren't enough: they are
+   * in other lists.
    */
   private offersActions(): boolean {
     const { selected, selectedDropDownName, selection } = this.props;

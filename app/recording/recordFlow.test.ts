@@ -68,7 +68,7 @@ const AS_NEEDED = dose(
   { Is_Prn: true, PRN: true, Given: true, WaitingResults: true },
 );
 
-/** The form and the screen around it, with what they show. */
+/** A flow with a simple form and screen around it. `shown` holds what they show. */
 function open(...selected: MedPassItem[]) {
   const shown = {
     values: withSelection(EMPTY_FORM, selected, RULES),
@@ -147,7 +147,7 @@ beforeEach(async () => {
   );
 });
 
-it('a missing reading stops the action: first the form opens, then it is told', async () => {
+it('a missing reading stops the action: the first press opens the form, the second shows a message', async () => {
   const { shown, press, change, flow } = open(PULSE);
   await press('Given');
   expect([shown.dialog, shown.focus?.field, shown.view.collapsibleRecordItem]).toEqual([undefined, 'Pulse', false]);
@@ -162,8 +162,8 @@ it('a missing reading stops the action: first the form opens, then it is told', 
 
 it.each([
   ['fails', () => Promise.resolve(false)],
-  ['breaks off', () => Promise.reject(new Error('a row can not be built'))],
-])('a write that %s is told, and the next press records the dose once', async (_how, write) => {
+  ['throws an error', () => Promise.reject(new Error('a row can not be built'))],
+])('a write that %s is reported, and the next press records the dose once', async (_how, write) => {
   const { shown, press, change, flow } = open(PULSE);
   change((values) => typeItem(values, [PULSE], 'Pulse', '72'));
   const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB').mockImplementationOnce(write);
@@ -175,7 +175,7 @@ it.each([
   expect([first, second]).toEqual([true, false]);
 });
 
-it('a blood pressure out of every range is asked about half by half, whichever of them is left last', async () => {
+it('a blood pressure outside all ranges is asked about value by value, once both are typed', async () => {
   const ranges = { FromNum: [90, 60], ToNum: [140, 90], To: ['140', '90'], SysDia: ['Systolic', 'Diastolic'] };
   const RecordItems_MoreInfo = JSON.stringify({ 'Blood Pressure (B/P)': ranges });
   const row = dose('A', 'D1', { Record_Blood_Pressure: true, RecordItems_MoreInfo }, { Is_Scheduled: true });
@@ -200,7 +200,7 @@ it('a blood pressure out of every range is asked about half by half, whichever o
   });
 });
 
-it('a value that is asked about when its field is left for an action is recorded with the answer', async () => {
+it('a doubtful value is asked about when an action is pressed, and the answer continues that action', async () => {
   const pulse = { FromNum: [60], ToNum: [100], Action: ['Give Medication'], Quantity: ['1'] };
   const RecordItems_MoreInfo = JSON.stringify({ 'Pulse (P)': pulse });
   const row = dose('A', 'D1', { Record_Pulse: true, RecordItems_MoreInfo }, { Is_Scheduled: true });
@@ -229,7 +229,7 @@ it('a late dose waits for its reason', async () => {
   expect(await stored('D2')).toMatchObject({ Given: true, Missed_Late_Entry_Reason: 'Forgot' });
 });
 
-it('an own reason needs its words', async () => {
+it('the reason "Other" needs an explanation', async () => {
   const { flow, press } = open(PULSE);
   await press('NotGiven');
   flow.chooseItem('Other<PromptUser>');
@@ -253,13 +253,13 @@ describe('a counted dose that is refused', () => {
   const entries = async () =>
     (await getDataDB('Med_Count_Log')).data.map(({ Action, Qty_Remaining }) => [Action, Qty_Remaining]);
 
-  it('stays signed out where it is not wasted', async () => {
+  it('stays signed out if it is not wasted', async () => {
     const { flow } = await refuse();
     await flow.storeWithoutWaste();
     expect(await entries()).toEqual([['Not Given', 27]]);
   });
 
-  it('is wasted with its witness, who is somebody else', async () => {
+  it('is wasted only with the valid signature of a witness', async () => {
     const { flow, shown } = await refuse();
     flow.wasteNow();
     flow.signWaste(checkSignature('sam', 'one', RULES));
@@ -272,7 +272,7 @@ describe('a counted dose that is refused', () => {
   });
 });
 
-it('the result of a dose as needed waits for the pain that its order records', async () => {
+it('the result of an as-needed dose needs the pain scale if the order records pain', async () => {
   const { flow, shown } = open(AS_NEEDED);
   flow.showPrnMedResultModal(AS_NEEDED);
   flow.chooseItem('Effective');
@@ -283,7 +283,7 @@ it('the result of a dose as needed waits for the pain that its order records', a
   expect([(await stored('D4'))?.PRN_Results, shown.dialog]).toEqual(['Effective', undefined]);
 });
 
-it('what is being stored is not stored again', async () => {
+it('a second press while storing stores nothing more', async () => {
   const { flow, press } = open({ ...AS_NEEDED, Medication_Detail: {} });
   const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB');
   const storedBy = async (work: () => Promise<unknown>) => {
@@ -298,10 +298,10 @@ it('what is being stored is not stored again', async () => {
   expect([given, await storedBy(flow.saveChoice)]).toEqual([1, 1]);
 });
 
-it('a result that can not be stored is told anew at each try, and by one press alone', async () => {
+it('a result that cannot be stored is reported again at each try, but only once for a double press', async () => {
   const { flow, shown } = open({ ...AS_NEEDED, Medication_Detail: {} });
-  const told: unknown[] = [];
-  const note = (): unknown => told.push(shown.dialog && 'isFailed' in shown.dialog && shown.dialog.isFailed);
+  const shownFailures: unknown[] = [];
+  const note = (): unknown => shownFailures.push(shown.dialog && 'isFailed' in shown.dialog && shown.dialog.isFailed);
   const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB').mockImplementation(async () => {
     await new Promise((resolve) => setTimeout(resolve));
     note();
@@ -315,21 +315,21 @@ it('a result that can not be stored is told anew at each try, and by one press a
     note();
   }
   store.mockRestore();
-  expect(told).toEqual([false, true, false, true]);
+  expect(shownFailures).toEqual([false, true, false, true]);
 });
 
-it('an action that waits for its reason is let go with the readings', async () => {
+it('clearing the readings cancels an action that waits for its reason', async () => {
   const { flow, shown, press } = open(MISSED);
   await press('Given');
   flow.letActionGo();
   expect(shown.dialog).toBeUndefined();
-  // What is entered for a dose given before has nothing to do with them.
+  // The result of an earlier dose doesn't depend on the readings, so its dialog stays.
   flow.showPrnMedResultModal(AS_NEEDED);
   flow.letActionGo();
   expect(shown.dialog?.kind).toBe('prnResult');
 });
 
-it('sites stay with their dose', async () => {
+it('a site is recorded with its dose', async () => {
   const site = dose('A', 'D1', { Record_Site: true }, { Is_Scheduled: true });
   const { press, change } = open(site);
   change((values) => typeSpecific(values, 'A', 'Site', '7'));

@@ -37,7 +37,7 @@ import type {
   WastedDose,
 } from './types';
 
-/** The form as the flow sees it. */
+/** What the flow needs from the form. */
 export interface FlowScreen {
   props: () => RecordFormProps;
   values: () => FormValues;
@@ -66,11 +66,11 @@ const NO_REASONS = {
   selectedHeldNotGivenReasonName: '',
 };
 
-/** These are asked, and the action goes on after "No, Continue". */
-const ASKED: readonly Problem['kind'][] = ['outOfRange', 'mismatch', 'countQuantity'];
+/** Problems shown as a question. After "No, Continue" the action continues. */
+const QUESTIONS: readonly Problem['kind'][] = ['outOfRange', 'mismatch', 'countQuantity'];
 
-/** Asked while an action waits for the answer. */
-const OF_ACTION: readonly RecordDialog['kind'][] = [
+/** Dialogs that belong to an action, which continues after the answer. */
+const ACTION_DIALOGS: readonly RecordDialog['kind'][] = [
   'problem',
   'notGivenReason',
   'lateReason',
@@ -79,16 +79,16 @@ const OF_ACTION: readonly RecordDialog['kind'][] = [
   'wasteSignature',
 ];
 
-/** The text of a list's entry, which may have more fields behind a tab. */
+/** The texts of a choice list's entries, without the fields that can follow a tab. */
 const itemsOf = (items: readonly string[]): string[] =>
   items.map((item) => (item.split('\t')[0] ?? '').trim()).filter((item) => item !== '');
 
-/** The reason as it is stored: what an entry asks for stands behind its own text. */
+/** The reason as it is stored. If the entry asks for an explanation, that follows its text: "Other: wandered". */
 function reasonText(chosen: string, words = ''): string {
   return asksForWords(chosen) ? `${choiceText(chosen)}: ${words.trim()}` : chosen;
 }
 
-/** Whether a result can be saved: with an entry's own words, and with the pain scale where the order records pain. */
+/** Whether a result can be saved. Some entries need an explanation, and some orders need the pain scale. */
 export function canSaveResult(
   { dose, items, chosen, words = '', painScale }: Extract<RecordDialog, { kind: 'prnResult' }>,
   settings: CommunitySettings,
@@ -98,35 +98,35 @@ export function canSaveResult(
   return isChosen && (!isPainScale(dose.Medication_Detail) || hasPain);
 }
 
-/** From a press on an action to the stored dose: what is asked on the way, one dialog at a time. */
+/** Everything between the press on an action and the stored doses: checks, and questions in one dialog at a time. */
 export class RecordFlow {
-  /** What is under way while reasons and signatures are asked for. */
+  /** The action in progress, while dialogs ask for reasons and signatures. */
   private action?: RecordAction;
   private isStoring = false;
-  /** The last touch was on the actions: it takes the focus out of a field before it is a press. */
-  private isReached = false;
-  /** The field that was left for an action. */
-  private left?: Field | undefined;
+  /** The last touch was on the action buttons. It takes the focus out of a field before the press arrives. */
+  private isActionTouched = false;
+  /** The field that lost the focus because an action button was touched. */
+  private leftField?: Field | undefined;
 
   constructor(private readonly screen: FlowScreen) {}
 
-  /** A press on an action button; answers whether all selected doses are stored. */
+  /** Handles a press on an action button. Returns whether all selected doses were stored. */
   press = async (action: RecordAction): Promise<boolean> => {
-    const { left } = this;
-    this.left = undefined;
-    this.isReached = false;
+    const { leftField } = this;
+    this.leftField = undefined;
+    this.isActionTouched = false;
     if (this.isStoring || this.screen.dialog()) return false;
     this.screen.changeValues((values) => ({ ...values, ...NO_REASONS }));
-    return left && this.askAbout(left, action) ? false : this.run(action);
+    return leftField && this.askAbout(leftField, action) ? false : this.run(action);
   };
 
-  /** Asked for when a resident is left in pre-pour. */
+  /** Pours the selected doses when the caregiver leaves a resident in pre-pour. */
   pouredHandler = (): Promise<boolean> => (this.isStoring ? Promise.resolve(false) : this.run('Poured'));
 
-  /** Its readings are gone: an answer would store the doses without them. */
+  /** Cancels an action that waits for an answer, because its doses would now be stored without their readings. */
   letActionGo(): void {
     const dialog = this.screen.dialog();
-    if (dialog && OF_ACTION.includes(dialog.kind)) this.screen.show(undefined);
+    if (dialog && ACTION_DIALOGS.includes(dialog.kind)) this.screen.show(undefined);
   }
 
   private settings() {
@@ -156,16 +156,16 @@ export class RecordFlow {
     return action === 'Given' ? this.askLateReason() : this.store();
   }
 
-  /** With folded record items the first press only opens them at the field concerned. */
+  /** If the record items are folded, the first press only opens them at the problem. Questions are always shown. */
   private stop(problem: Problem): void {
     const { collapsibleRecordItem: isFolded, screen } = this.screen.props();
     this.screen.changeValues((values) => markStopped(values, problem.Unique_Id));
     screen.changeRecordView({ collapsibleRecordItem: false, recordViewMaximize: true, showRecordItemForm: true });
-    if (isFolded && !ASKED.includes(problem.kind)) this.screen.focus(problem);
+    if (isFolded && !QUESTIONS.includes(problem.kind)) this.screen.focus(problem);
     else this.showProblem(problem, false, this.action);
   }
 
-  /** Of several selected doses the one concerned is named. */
+  /** If several doses are selected, the message names the one concerned. */
   private showProblem(problem: Problem, isFromField: boolean, action?: RecordAction): void {
     const { selected } = this.screen.props();
     const dose = selected.find(({ Unique_Id }) => selected.length > 1 && Unique_Id === problem.Unique_Id);
@@ -173,24 +173,24 @@ export class RecordFlow {
     this.screen.show({ kind: 'problem', problem: { ...problem, message }, isFromField, action });
   }
 
-  /** A touch on the actions, told before what it does. */
+  /** Called when the action buttons are touched, before the press arrives. */
   reachForAction = (): boolean => {
-    this.isReached = true;
-    this.left = undefined;
+    this.isActionTouched = true;
+    this.leftField = undefined;
     return false;
   };
 
-  /** A value that no range knows is asked about as soon as its field is left: for an action, once that is pressed. */
+  /** Asks about a doubtful value when its field loses the focus or, if an action was touched, once that is pressed. */
   leaveField = (row: MedPassItem, key: Field['key']): void => {
-    const isForAction = this.isReached;
-    this.isReached = false;
-    if (isForAction) this.left = { row, key };
+    const isForAction = this.isActionTouched;
+    this.isActionTouched = false;
+    if (isForAction) this.leftField = { row, key };
     else if (!this.screen.dialog() && !this.isStoring) this.askAbout({ row, key });
   };
 
   /**
-   * A blood pressure can be judged only when both halves are there: then both are asked about, one after the other. Answers
-   * whether there is a question.
+   * Returns whether there is a question. A blood pressure can be judged only when both values are there. Then it asks
+   * about both, one after the other.
    */
   private askAbout({ row, key }: Field, action?: RecordAction): boolean {
     const kind = key === 'Quantity_Given' ? 'mismatch' : 'outOfRange';
@@ -209,7 +209,7 @@ export class RecordFlow {
     if (dialog?.kind === 'problem') this.screen.focus(dialog.problem);
   };
 
-  /** "No, Continue": the value is meant, and the action goes on. */
+  /** "No, Continue": accepts the value, and the action continues. */
   acceptProblem = async (): Promise<void> => {
     const dialog = this.screen.dialog();
     if (dialog?.kind !== 'problem') return;
@@ -222,8 +222,9 @@ export class RecordFlow {
     });
     this.screen.show(undefined);
     const row = this.screen.props().selected.find(({ Unique_Id }) => Unique_Id === id);
-    const isAskedMore = isFromField && row !== undefined && this.askAbout({ row, key: field as Field['key'] }, action);
-    if (action && !isAskedMore) await this.run(action);
+    const hasNextQuestion =
+      isFromField && row !== undefined && this.askAbout({ row, key: field as Field['key'] }, action);
+    if (action && !hasNextQuestion) await this.run(action);
   };
 
   // Reasons
@@ -232,7 +233,7 @@ export class RecordFlow {
     this.screen.show({ kind, items: itemsOf(items), chosen: '' });
   }
 
-  /** Late entries and held doses need their reason where the community wants it; a list without entries asks nothing. */
+  /** Asks for a reason for missed and for held doses, if the community wants one and has a list of them. */
   private async askLateReason(after?: 'lateReason'): Promise<boolean> {
     const { selected, choiceList } = this.screen.props();
     if (!isOn(this.settings().EMAR_RequireReasonForMissedMed)) return this.finish();
@@ -276,7 +277,10 @@ export class RecordFlow {
     else await this.askLateReason(dialog.kind === 'lateReason' ? 'lateReason' : undefined);
   };
 
-  /** Closed without an answer: nothing is recorded. */
+  /**
+   * The dialog was closed without an answer. Nothing is recorded, unless only the waste was left to decide: then the
+   * refusal is stored without it.
+   */
   closeDialog = (): void => {
     const dialog = this.screen.dialog();
     if (dialog?.kind === 'removePass') this.showPrnMedResultModal(dialog.dose);
@@ -286,7 +290,7 @@ export class RecordFlow {
 
   // Waste
 
-  /** A refused dose that was signed out may be wasted now. */
+  /** Stores the doses. If a refused one was signed out, first asks whether to waste it now. */
   private finish(): Promise<boolean> {
     const doses = this.action === 'NotGiven' ? this.dosesToWaste() : [];
     if (doses.length === 0) return this.store();
@@ -313,7 +317,7 @@ export class RecordFlow {
     if (dialog?.kind === 'wasteSignature') this.screen.show({ ...dialog, witness });
   };
 
-  /** "No", and a closed signature: the dose can be wasted on its record later. */
+  /** "No", or the signature dialog was closed: the dose can still be wasted later, on its delivery record. */
   storeWithoutWaste = async (): Promise<void> => {
     this.screen.show(undefined);
     await this.store({ isCounted: true });
@@ -380,7 +384,7 @@ export class RecordFlow {
     return isStored;
   }
 
-  /** No press counts meanwhile: an as-needed dose would be stored twice. */
+  /** Ignores further presses while storing. Otherwise an as-needed dose could be stored twice. */
   private async whileStoring(work: () => Promise<boolean>): Promise<boolean> {
     if (this.isStoring) return false;
     const { screen } = this.screen.props();
@@ -389,7 +393,7 @@ export class RecordFlow {
     try {
       return await work();
     } catch (error) {
-      // A message could bring what was recorded into the log.
+      // Log only the error's name: its message could contain what was recorded.
       printLog('RecordFlow: whileStoring', error instanceof Error ? error.name : 'unknown failure');
       return false;
     } finally {
@@ -398,7 +402,7 @@ export class RecordFlow {
     }
   }
 
-  // Results of doses as needed
+  // Results of as-needed doses
 
   showPrnMedResultModal = (dose: MedPassItem): void => {
     const items = getChoiceListArr(this.screen.props().choiceList, CHOICE_LIST_NAME.PRN_MED_RESULTS);
@@ -410,7 +414,7 @@ export class RecordFlow {
     if (dialog?.kind === 'prnResult') this.screen.show({ ...dialog, painScale: text.trim() });
   };
 
-  /** A second one is told like the first. */
+  /** Clears the error message before the next try, so that a second failure is announced, too. */
   private forgetFailure(dialog: Extract<RecordDialog, { isFailed: boolean }>): void {
     if (dialog.isFailed) this.screen.show({ ...dialog, isFailed: false });
   }

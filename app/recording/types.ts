@@ -17,7 +17,7 @@ import type {
 import type { ChoiceLists } from '../shell/commonUtils';
 import type { MED_PASS_DROP_DOWN_NAME } from '../shell/texts/medPassTexts';
 
-/** The lists of the medication pass between which the caregiver changes. */
+/** The lists of the medication pass that the caregiver can switch between. */
 export type PassTab = (typeof MED_PASS_DROP_DOWN_NAME)[keyof typeof MED_PASS_DROP_DOWN_NAME];
 
 /** What stays as it is while a resident is open. */
@@ -26,16 +26,18 @@ export interface PassReference {
   communityData: CommunityData;
   selectedProvider: ShiftProvider;
   loginEmployeeDetails: LoginEmployee;
-  /** Who may sign as the second person; their digests go into no route and no log. */
+  /**
+   * The employees who may give the second signature. They include password digests: keep them out of routes and logs.
+   */
   employeeList: readonly EmployeeRow[];
   choiceList: ChoiceLists;
   medTimeCodes: readonly TimeCodesRow[];
-  /** By `Drug_NDC` code. */
+  /** By file name. */
   drugImages: ReadonlyMap<string, string>;
 }
 
 export interface PassTime {
-  /** The community's clock, "MM/DD/YYYY hh:mm:ss A", renewed at every full minute. */
+  /** The community's time, updated every minute: "MM/DD/YYYY hh:mm:ss A". */
   communityDT: string;
   isTimeChanged: boolean;
   /** The administration time that the caregiver set: "MM/DD/YYYY hh:mm A". */
@@ -45,7 +47,7 @@ export interface PassTime {
 /** A value that is typed once for all selected doses that ask for it. */
 export type ItemKey = Exclude<keyof RecordItemValues, 'Form_Note'>;
 
-/** What is kept with one dose. Sites go by their number, "0" is N/A; reasons and interventions end with "\r". */
+/** A value of one dose only. Sites are stored by number ("0" is N/A), reasons and interventions joined by "\r". */
 export type SpecificKey = Extract<
   MedSpecificField,
   'Site' | 'Amount' | 'Other' | 'Other_2' | 'Reason' | 'Intervention'
@@ -53,9 +55,9 @@ export type SpecificKey = Extract<
 
 /** One prescription of a counted dose, as typed. */
 export interface TypedCount {
-  /** The row that the form started from: without its marks one dose is signed out twice. */
+  /** The row that the form started from. Keep its fields: without them the dose would be signed out twice. */
   source: CountRow;
-  /** What the doses selected before this one take of the same prescription. */
+  /** What the doses selected before this one take from the same prescription. */
   takenBefore: number;
   Rx_Number: string;
   Adjust_Qty: string;
@@ -67,45 +69,47 @@ export interface CountForm {
   rows: readonly TypedCount[];
   Count_Is: '' | 'Correct' | 'Incorrect';
   isReadOnly: boolean;
-  /** False while untouched: then it is no count. */
+  /** False until somebody starts to fill in the count, now or at an earlier action. Until then it isn't recorded. */
   isReported: boolean;
-  /** The last action went without it, since it was untouched: it takes nothing of what the next doses count. */
+  /** The last action left out this untouched count, so it takes nothing from the balance for the next doses. */
   isLeftOut?: boolean;
-  /** The sum given for which "No, Continue" was answered. */
+  /** The total that the caregiver has confirmed with "No, Continue". */
   acceptedTotal?: number;
 }
 
-/** A second signature in the making; the password itself stays in its field. */
+/** A second signature while it is being entered. The password isn't part of it. */
 export interface Signature extends SecondSignature {
   /** As typed. */
   Login_Name: string;
-  /** "own" is the current user's, who can't be the second person. */
+  /** "own" is the current user's login name: nobody can witness their own dose. */
   state: 'empty' | 'unknown' | 'own' | 'no password' | 'wrong password' | 'valid';
 }
 
-/** All that is typed for one selected dose. What follows from it is worked out when it is asked for. */
+/**
+ * Everything that is typed for one selected dose. What follows from it isn't stored, but calculated when it is needed.
+ */
 export interface RowForm {
   items: Readonly<Partial<Record<ItemKey, string>>>;
-  /** Of a dose that is decided by a reading and not counted. */
+  /** Only for a dose that a reading decides about and that isn't counted. */
   Quantity_Given: string;
   specific: Readonly<Partial<Record<SpecificKey, string>>>;
   count?: CountForm;
   validSecondSignature?: Signature;
-  /** "No, Continue" was answered to a quantity other than the one to give. */
+  /** The caregiver has confirmed with "No, Continue" that the quantity differs from the recommended one. */
   isMismatchAccepted: boolean;
-  /** Values out of every range for which "No, Continue" was answered. */
+  /** The items whose value is outside all ranges, which the caregiver has confirmed with "No, Continue". */
   acceptedOutOfRange: readonly VitalKey[];
-  /** An action has stopped here: all that is missing is marked. */
+  /** An action has stopped at this dose, so everything that is missing is marked. */
   isStopped: boolean;
 }
 
-/** Who can't witness an own administration: by the login name as typed, and by the employee's key. */
+/** The current user, who can't witness their own doses, by login name as typed and by employee ID. */
 export interface CurrentUser {
   userName: string;
   ID: string;
 }
 
-/** Where signatures are checked. */
+/** What is needed to check a signature. */
 export interface SignatureRules {
   employees: readonly EmployeeRow[];
   currentUser: CurrentUser;
@@ -113,7 +117,7 @@ export interface SignatureRules {
   communityDT: string;
 }
 
-/** What the form needs to know of the pass to open a dose. */
+/** What is needed to create the form of a dose. */
 export interface FormRules extends SignatureRules {
   settings: CommunitySettings;
   isPrePour: boolean;
@@ -145,7 +149,7 @@ export interface Problem {
   message: string;
 }
 
-/** A list of reasons, of which one is chosen. `words` are there where the chosen one asks for more. */
+/** A list of reasons, of which one is chosen. `words` is set if the chosen one asks for an explanation. */
 interface ReasonChoice {
   items: readonly string[];
   chosen: string;
@@ -165,7 +169,7 @@ export type RecordDialog =
       problem: Problem;
       /** Found when a field was left. */
       isFromField: boolean;
-      /** What was pressed, and goes on with "No, Continue". */
+      /** The pressed action, which continues after "No, Continue". */
       action?: RecordAction | undefined;
     }
   | ({ kind: 'notGivenReason' | 'lateReason' | 'heldReason' } & ReasonChoice)
@@ -179,11 +183,11 @@ export type RecordDialog =
 export interface FieldFocus {
   Unique_Id: string;
   field: string;
-  /** A dialog still has the focus: the field only comes into view. */
+  /** A dialog still has the focus: for now, only scroll to the field. */
   isWaiting?: boolean;
 }
 
-/** How the form stands on the screen; the container holds it, since the lists open and fold it as well. */
+/** How the form is displayed. `MedPassContainer` holds this, because the lists open and fold the form, too. */
 export interface RecordView {
   /** The tablet's panel is enlarged. */
   recordViewMaximize: boolean;
@@ -196,17 +200,17 @@ export interface RecordView {
   showRecordItemForm: boolean;
 }
 
-/** What the form asks of the medication pass around it. */
+/** What the form can call on the medication pass around it. */
 export interface RecordScreen extends Pick<RecordFormHost, 'updateMedicationList'> {
-  /** After a recording: what was chosen and typed for it holds for nothing else. */
+  /** Called after a recording. Clears the selection and what was typed for it. */
   resetSelectedMedicationList: (action: RecordAction) => void;
   showHideLoader: (isShown: boolean) => void;
   changeRecordView: (change: Partial<RecordView>) => void;
-  /** The lists' red mark before "Fill Record" on phones. */
+  /** Shows or hides the red mark before "Fill Record" on phones. */
   handleErrorMarkMobile: (isShown: boolean) => void;
-  /** Whether it asks first about doses out of sight; the action goes on with the answer. */
+  /** Asks first if poured doses out of sight are selected. Returns true if so; the answer continues the action. */
   asksAboutPoured: (action: RecordAction) => boolean;
-  /** Opens the key to pain scale and sites. */
+  /** Opens the legend for the pain scale or the sites. */
   showPainOrSiteKey: (item: 'Record_Pain_Scale' | 'Record_Site') => void;
 }
 
@@ -215,7 +219,7 @@ export interface RecordScreen extends Pick<RecordFormHost, 'updateMedicationList
  * a panel at the side on tablets, the sheet and the action bar on phones.
  */
 export interface RecordFormProps extends PassReference, PassTime, RecordView {
-  /** Copies in the order of selection, with `Is_Scanned`. */
+  /** Copies of the selected rows, in the order of selection, with `Is_Scanned`. */
   selected: readonly MedPassItem[];
   /** Typed on the lists, by `Unique_Id`. */
   notes: ReadonlyMap<string, string>;
@@ -233,29 +237,29 @@ export interface RecordFieldsProps {
   rules: FormRules;
   /** Takes a function of `rules/formValues.ts`. */
   change: (change: (values: FormValues) => FormValues) => void;
-  /** A field was left: a value that no range knows is asked about. */
+  /** Called when a field loses the focus. Asks about a doubtful value. */
   leaveField: (row: MedPassItem, key: ItemKey | 'Quantity_Given') => void;
-  /** Takes the focus, and comes into view, each time it is another object. */
+  /** The field to focus and scroll to. A new object triggers it again. */
   focus: FieldFocus | undefined;
 }
 
-/** What the container asks of the form, over its `ref`. */
+/** What `MedPassContainer` calls on the form, through its `ref`. */
 export interface RecordForm {
-  /** As pressed on the action bar. */
+  /** Like a press on an action button, but without the question about poured doses. */
   record: (action: RecordAction) => void;
   showPrnMedResultModal: (dose: MedPassItem) => void;
-  /** Pours the selection; answers whether all is stored, and only then the resident is left. */
+  /** Pours the selected doses. Returns whether all were stored: only then may the resident be left. */
   pouredHandler: () => Promise<boolean>;
   closeAllPopup: () => void;
-  /** On phones the open form lies over the list; answers whether it did. */
+  /** Closes the form if it covers the list on phones. Returns whether it did. */
   closeSheet: () => boolean;
-  /** A reading holds for minutes: the selected doses ask for theirs anew, and an action that waits begins anew. */
+  /** Clears readings and second signatures after a long pause, and cancels an action that waits for an answer. */
   forgetReadings: () => void;
   /** Whether anything is typed that leaving the resident would lose. */
   isTyped: () => boolean;
 }
 
-/** Of the note screen on phones, and of the note dialog on tablets. */
+/** Parameters of the screen (on phones) or the dialog (on tablets) for an observation note. */
 export interface HeedwellRoute extends Pick<
   PassReference,
   'selectedResident' | 'communityData' | 'loginEmployeeDetails'

@@ -13,7 +13,7 @@ interface State {
   hasArrived: boolean;
 }
 
-/** A screen that slides in lies under the finger only once it stands: its cover starts anew then. */
+/** Ignores taps just after a screen has opened, and again just after it has slid into place. */
 export class ArrivalCover extends Component<Props, State> {
   override state: State = { hasArrived: false };
 

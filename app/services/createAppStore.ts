@@ -19,10 +19,10 @@ import type { QuarantineIsolationStatus } from '../emar/lists/residentStatus';
 import { RESET_TYPE, type ServicesAction, type SettingType } from './servicesActions';
 import type { ResidentCard, ServiceItem, ServiceSection, ServiceTypeEntry } from './servicesContracts';
 
-/** The reset leaves an empty list where the start has an empty record. */
+/** An empty record at the start, but an empty list after a reset. */
 type RecordOrEmpty<Row> = Partial<Row> | readonly never[];
 type ListOrEmpty<Row> = readonly Row[] | Readonly<Record<string, never>>;
-/** An empty text until it was asked for, null where there is none. */
+/** An empty string until it is loaded, null if there is none. */
 type Loaded<Value> = Value | '' | null;
 
 interface ResidentDetailState {
@@ -107,7 +107,7 @@ const SCHEDULED_DETAIL_FIELDS: FieldOfType<ScheduledDetailState> = {
   SHOW_HEEDWELL_MODAL: 'isHeedwellModal',
 };
 
-/** Sets the one field that the action's type names; any other action leaves the state as it is. */
+/** Creates a reducer that sets the field belonging to an action's type. A reset sets `resetFields` instead. */
 function slice<State extends object>(
   start: State,
   fields: FieldOfType<State>,
@@ -167,7 +167,7 @@ const rootReducer = combineReducers({
 
 export type AppState = ReturnType<typeof rootReducer>;
 
-/** Holds what the Services screens share, for as long as the process lives. */
+/** Creates the store that the Services screens share, for as long as the app runs. */
 export function createAppStore() {
   return createStore(
     rootReducer,

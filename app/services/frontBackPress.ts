@@ -1,7 +1,7 @@
 import { onBackPress } from '../platform/backButton';
 import type { Navigation } from '../shell/navigationUtils';
 
-/** Has a screen answer the back button while it is in front: behind another one it must not answer for that. */
+/** Lets a screen handle the back button, but only while no other screen is in front of it. */
 export function onFrontBackPress(navigation: Navigation, answer: () => boolean): () => void {
   let stopAnswering: (() => void) | undefined;
   const handleFocus = (): void => {

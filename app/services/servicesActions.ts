@@ -9,7 +9,7 @@ import type { SessionRow } from '../database/types/sessionTypes';
 import type { QuarantineIsolationStatus } from '../emar/lists/residentStatus';
 import type { ResidentCard, ServiceItem, ServiceSection, ServiceTypeEntry } from './servicesContracts';
 
-/** What each action carries. One text is one action, whichever screen sends it. */
+/** The data of each action. Screens that use the same type send the same action. */
 interface ActionData {
   SHOW_SEARCH_BAR: boolean;
   SET_SCHEDULE_LIST_DATA: readonly (ServiceItem | ResidentCard)[];

@@ -19,14 +19,14 @@ type Described = Partial<Record<`isVisible_${ItemFlag | 'Record_Other_Name' | 'R
 };
 
 /**
- * A service as a list shows it and a form opens it: a plan, a schedule row, an entry of a bundle. A record item is true
- * where it is asked for, a value where one was recorded, and false, empty, 0 or absent where nothing is asked.
+ * A service as a list shows it and a form opens it: a plan, a schedule row or an entry of a bundle. A record item is
+ * true if it is asked for, a value if one was recorded, and false, empty, 0 or absent if it isn't asked for.
  */
 export type ServiceItem = Partial<Omit<ScheduleRow, ItemFlag> & Omit<ServicePlanRow, ItemFlag>> &
   Partial<Record<ItemFlag, string | number | boolean>> &
   Described & { Res_Number: number; Service_Type: string };
 
-/** What every form hands over. Its record items are texts: the database refuses a flag there. */
+/** The record that every form passes on. Its record items are never booleans, which the database rejects there. */
 export type ServiceRecord = Partial<Omit<ScheduleRow, 'Record_Weight' | 'Record_Height'>> &
   Described & {
     UUID: string;
@@ -35,7 +35,7 @@ export type ServiceRecord = Partial<Omit<ScheduleRow, 'Record_Weight' | 'Record_
     Service_Plan_ID: number;
     PRN: boolean;
     Completed: boolean;
-    /** The community's time at which the form opened, "YYYY-MM-DD HH:mm:ss". */
+    /** The community's time at which the form opened, "YYYY-MM-DD HH:mm:ss". A correction keeps the original time. */
     ActualStart_DateTime: string;
     Record_Weight?: string | number;
     Record_Height?: string | number;
@@ -48,7 +48,7 @@ export type ServiceTypeEntry = ServiceTypeRow & {
   Service_Type_Category_Icon?: string | null | undefined;
 };
 
-/** A resident in the pickers and the grid; `Photo_Icons_Info` stays the stored text, empty without a picture. */
+/** A resident in the pickers and the grid. `Photo_Icons_Info` is the stored text, or empty without a picture. */
 export type ListedResident = ResidentRow & { name: string; Picture_Data: string };
 
 /** A resident of the list by unit, with what is still to be done. */
@@ -60,7 +60,7 @@ export type ResidentCard = ListedResident & {
   timing: string;
 };
 
-/** A heading of a resident's services with the rows under it. */
+/** A section of a resident's services: its heading and the rows below. */
 export interface ServiceSection {
   title: string;
   data: readonly ServiceItem[];
@@ -68,16 +68,16 @@ export interface ServiceSection {
 
 type HandOver = (record: ServiceRecord, index: 0, UUID: string) => Promise<boolean>;
 
-/** The screen that takes a form's record. False: it isn't stored, and the form stays as it is. */
+/** The screen that receives a form's record. A handler returns false if storing failed and the form must stay open. */
 export interface ServiceReceiver {
   handleConfirmButtonPress: HandOver;
   handleCancelButtonPress: HandOver;
-  /** The draft of an open card. */
+  /** Called with the draft of an open card. */
   updateCarouselData: (index: 0, values: Partial<ServiceRecord>) => void;
   dismissCurrentPage: () => void;
 }
 
-/** What a clock needs of its form, which holds the minutes. */
+/** What a clock needs from its form, which holds the minutes. */
 export interface ClockOwner {
   clockOption: ClockOption;
   standardMinutes: number;
@@ -88,8 +88,8 @@ export interface ClockOwner {
 }
 
 /**
- * Tells the list behind what has changed. By time: the service's id with its place in the list, or with -1 for a new
- * one. By unit: the resident's place in the grid, a new service's id, or nothing.
+ * Tells the list behind a screen what has changed. The list by time gets the service's ID and its position, or -1 for a
+ * new service. The list by unit gets the resident's position, the ID of a new service, or nothing.
  */
 export type RefreshList = (changed?: string | number, index?: number) => void;
 
@@ -101,7 +101,7 @@ interface Opening {
   refresh: RefreshList;
 }
 
-/** What a resident's bundle comes to. */
+/** The summary of a resident's bundle. */
 export interface BundleTotals {
   residentName: string;
   /** The community's time at which the resident's services were opened, "YYYY-MM-DD HH:mm:ss". */
@@ -126,7 +126,7 @@ export type ServicesRoutes = Record<'ScheduleByTime' | 'ScheduleByType', Home> &
     ScheduledServiceDetail: Opening & {
       item: ServiceItem;
       index: number;
-      /** Absent for a plan for services as needed. */
+      /** Absent for a plan for as-needed services. */
       mobileScheduleID?: number | undefined;
       residentData?: ResidentOfList | undefined;
     };
@@ -141,7 +141,7 @@ export type ServicesRoutes = Record<'ScheduleByTime' | 'ScheduleByType', Home> &
     FinalBundleConfirmation: BundleTotals;
   };
 
-/** A resident as the list by time keeps it beside its rows. */
+/** A resident as the list by time keeps it, separate from its rows. */
 export interface ResidentOfList {
   residentDetailData: ResidentRow;
   pictureData: string;
@@ -153,7 +153,7 @@ export interface ServicesScreenProps<Route extends keyof ServicesRoutes> {
   route: { params: ServicesRoutes[Route] };
 }
 
-/** Goes to a Services screen, and back to it where it is already open. */
+/** Opens a Services screen, or returns to it if it is already open. */
 export function openServicesScreen<Route extends keyof ServicesRoutes>(
   navigation: Navigation,
   route: Route,

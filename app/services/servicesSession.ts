@@ -8,25 +8,27 @@ import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { CLOCK_OPTIONS } from '../shell/texts/servicesTexts';
 import type { ClockOption } from './servicesContracts';
 
-/** What the Services go by in the chosen community and session. */
+/** The settings of the Services in the chosen community and session. */
 export interface ServicesSession {
   selectedCommunity: CommunityEntry | undefined;
   clockOption: ClockOption;
-  /** A resident's services are confirmed together. */
+  /** Whether a resident's services are confirmed together. */
   bundleEnabled: boolean;
-  /** What is recorded outside a resident's services begins a bundle there; the order by time has no such screen. */
+  /**
+   * Whether an unscheduled service or a note added from the home screen starts a bundle. In the order by time it can't.
+   */
   startsBundle: boolean;
   isHeedwellEnabled: boolean;
   isHeedwellIncludeNotes: boolean;
-  /** An unscheduled service needs a note. */
+  /** Whether an unscheduled service requires a note. */
   isNoteRequired: boolean;
-  /** The device's own clock. */
+  /** Whether the device's own clock uses the 24-hour format. */
   is24HourFormat: boolean;
   medProviderSelected: boolean;
   serviceProviderSelected: boolean;
 }
 
-/** Read at every opening of a screen or form: another community may have been chosen since. */
+/** Call it each time a screen or form opens, since another community may have been chosen in the meantime. */
 export async function readServicesSession(): Promise<ServicesSession> {
   const session = (await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)) ?? {};
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);

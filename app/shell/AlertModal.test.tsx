@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 
 import { AlertModal } from './AlertModal';
 
-it('asks its owner to hide it before it goes on', () => {
+it('asks its owner to close it, then runs the callback', () => {
   const calls: string[] = [];
   render(
     <AlertModal

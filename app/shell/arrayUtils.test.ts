@@ -11,7 +11,7 @@ it('keeps the last record of each value, whole numbers first', () => {
   expect(removeDuplicateObjectFromArray(rows, 'Res_Number')).toEqual([rows[1], rows[2]]);
 });
 
-it('sorts by code, not by locale', () => {
+it('sorts by character code, not by locale', () => {
   expect(sortByKey([{ Name: 'b' }, { Name: 'a' }, { Name: 'C' }], 'Name').map(({ Name }) => Name)).toEqual([
     'C',
     'a',

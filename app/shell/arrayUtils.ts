@@ -1,4 +1,4 @@
-/** Sorts the list itself. */
+/** Sorts the list in place. */
 export function sortByKey<Item>(list: Item[], key: keyof Item): Item[] {
   return list.sort((left, right) => {
     if (left[key] < right[key]) return -1;
@@ -10,7 +10,7 @@ export function convertStringIntoArray(text: string | null | undefined, separato
   return text ? text.split(separator) : [];
 }
 
-/** The last record of each value wins; whole numbers come first, ascending. */
+/** Keeps the last record for each value of the key. Whole numbers come first, in ascending order. */
 export function removeDuplicateObjectFromArray<Item extends object>(list: readonly Item[], key: keyof Item): Item[] {
   return Object.values(Object.fromEntries(list.map((item) => [String(item[key]), item])));
 }

@@ -20,10 +20,10 @@ afterEach(() => {
 it.each([
   [[89], 0],
   [[90], 1],
-  // Each return begins the time anew.
+  // Returning to the app restarts the time.
   [[89, 89], 0],
   [[90, 10], 1],
-])('asks for a new login after 90 minutes away, not after %j', (absences, times) => {
+])('asks for a new login only after 90 minutes away: %j', (absences, times) => {
   vi.useFakeTimers();
   const onExpired = vi.fn();
   watchBackgroundLimit(onExpired);

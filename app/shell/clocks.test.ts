@@ -38,11 +38,23 @@ describe.each(ZONES)('on a device in %s', (zone) => {
 
   it.each([
     ['in the morning', 'E', '2024-03-05T14:00:00.400Z', '2024-03-05 09:00:00', '03/05/2024 09:20:00 AM'],
-    ['over midnight', 'E', '2024-03-06T04:50:00Z', '2024-03-05 23:50:00', '03/06/2024 12:10:00 AM'],
-    ['over the hour that is skipped', 'E', '2024-03-10T06:50:00Z', '2024-03-10 01:50:00', '03/10/2024 03:10:00 AM'],
-    ['in the hour that comes twice', 'E', '2024-11-03T06:45:00Z', '2024-11-03 01:45:00', '11/03/2024 02:05:00 AM'],
-    ['while only others skip', 'AZ', '2024-03-10T06:50:00Z', '2024-03-09 23:50:00', '03/10/2024 12:10:00 AM'],
-  ])('carries the community clock on %s', (_name, timeZone, chosen, communityDT, shown) => {
+    ['across midnight', 'E', '2024-03-06T04:50:00Z', '2024-03-05 23:50:00', '03/06/2024 12:10:00 AM'],
+    [
+      'across the hour that is skipped in spring',
+      'E',
+      '2024-03-10T06:50:00Z',
+      '2024-03-10 01:50:00',
+      '03/10/2024 03:10:00 AM',
+    ],
+    ['in the hour that repeats in fall', 'E', '2024-11-03T06:45:00Z', '2024-11-03 01:45:00', '11/03/2024 02:05:00 AM'],
+    [
+      'in a zone without daylight-saving time',
+      'AZ',
+      '2024-03-10T06:50:00Z',
+      '2024-03-09 23:50:00',
+      '03/10/2024 12:10:00 AM',
+    ],
+  ])('continues the community clock %s', (_name, timeZone, chosen, communityDT, shown) => {
     vi.setSystemTime(new Date(chosen));
     const DateTimeOnSelection = formatDate(new Date(), 'MM/DD/YYYY HH:mm:ss');
     vi.setSystemTime(new Date(Date.now() + 20 * 60_000));
@@ -59,19 +71,22 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     ['2024-07-01T13:00:00Z', -61],
     ['2024-07-01T18:00:00Z', 61],
     ['2024-07-01T18:00:00Z', -61],
-  ])('reads %s as the time of a community in Chicago, by a clock that is %s minutes ahead', (communityDT, ahead) => {
-    const selectedAt = Date.parse('2024-07-01T18:00:00Z') + ahead * 60_000;
-    vi.setSystemTime(selectedAt + 20 * 60_000);
-    const community = { timeZone: 'C', communityDT, selectedAt };
-    expect(getCurrentTimeAsCommunityTimeZone(community)).toBe('07/01/2024 01:20:00 PM');
-  });
+  ])(
+    'reads %s as the time of a community in Chicago, on a device whose clock is %s minutes ahead',
+    (communityDT, ahead) => {
+      const selectedAt = Date.parse('2024-07-01T18:00:00Z') + ahead * 60_000;
+      vi.setSystemTime(selectedAt + 20 * 60_000);
+      const community = { timeZone: 'C', communityDT, selectedAt };
+      expect(getCurrentTimeAsCommunityTimeZone(community)).toBe('07/01/2024 01:20:00 PM');
+    },
+  );
 
   it.each([
     ['C', '2024-07-01T18:00:41Z', '2024-07-01 13:00:00'],
     ['C', '2024-01-15T18:00:41Z', '2024-01-15 12:00:00'],
     ['AZ', '2024-07-01T18:00:00Z', '2024-07-01 11:00:00'],
     ['HST', '2024-07-01T05:00:00Z', '2024-06-30 19:00:00'],
-  ])('stamps the time of organisation %s at %s', async (code, instant, orgTime) => {
+  ])('gives the time of organization %s at %s', async (code, instant, orgTime) => {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.ORGANIZATION_TIMEZONE, code);
     vi.setSystemTime(new Date(instant));
     expect(await getCurrentDTinOrgTimeZone()).toEqual({ orgTime, orgTimezone: code });
@@ -90,14 +105,14 @@ describe.each(ZONES)('on a device in %s', (zone) => {
   it.each([
     ['Eastern Daylight Time', 0],
     ['EDT', 60],
-  ])('marks When minutes by the zone label %s', (label, added) => {
+  ])('adds an hour to When minutes only for a short daylight-saving label: %s', (label, added) => {
     vi.setSystemTime(new Date('2024-07-15T12:00:00Z'));
     vi.spyOn(Date.prototype, 'toString').mockReturnValue(`Mon Jul 15 2024 08:00:00 GMT-0400 (${label})`);
     const wallClock = '2024-07-15 08:00:00';
     expect(getMinOffsetWithDaylight(wallClock) - getUTCMinOffset(wallClock)).toBe(added);
   });
 
-  it('writes every time by the clock of the chosen community, else by the device’s', async () => {
+  it('writes times by the clock of the chosen community, or by the device’s if none is chosen', async () => {
     vi.setSystemTime(new Date('2024-03-05T17:00:00Z'));
     const times = async (): Promise<string[]> => [
       await getTodaysDateTime(),
@@ -117,7 +132,7 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     ['2024-03-05T00:30:00.12Z', { date: '03/05/2024', time: '12:30 AM' }],
     ['2024-03-10T02:30:00.000Z', { date: '03/10/2024', time: '02:30 AM' }],
     ['', { date: '', time: '' }],
-  ])('shows the digits of %j as they stand', (text, shown) => {
+  ])('shows the digits of %j unchanged', (text, shown) => {
     expect(getDateTimeFromISO(text)).toEqual(shown);
     expect(convertISODateToDtTm(text, false)).toEqual(shown);
   });
@@ -139,7 +154,7 @@ describe.each(ZONES)('on a device in %s', (zone) => {
 
 it.each([
   [
-    'in the hour that comes twice',
+    'in the hour that repeats in fall',
     'New_York',
     '2026-11-01T06:15Z',
     '2026-11-01 01:15',
@@ -147,7 +162,7 @@ it.each([
     '11/01/2026 01:15:00 AM',
   ],
   [
-    'after a choice in that hour',
+    'after the community was chosen in that hour',
     'New_York',
     '2026-11-01T06:30Z',
     '2026-11-01 01:30',
@@ -155,7 +170,7 @@ it.each([
     '11/01/2026 08:00:00 AM',
   ],
   [
-    'on a device that has travelled',
+    'on a device that has moved to another zone',
     'Chicago',
     '2026-12-01T14:00Z',
     '2026-12-01 08:00',
@@ -171,33 +186,39 @@ it.each([
   expect(getCurrentTimeAsCommunityTimeZone(community)).toBe(shown);
 });
 
-it.each<[string, jump: number, underWay: number, shown: string, told?: readonly [string, string]]>([
-  ['is right, however late the answer comes', 0, 4, '03/05/2026 07:59:00 PM'],
+it.each<[string, jump: number, underWay: number, shown: string, serverTimes?: readonly [string, string]]>([
+  ['is right, even if the server answers late', 0, 4, '03/05/2026 07:59:00 PM'],
   ['was set forward', 180, 0, '03/05/2026 07:55:00 PM'],
   ['was set back by a day', -1440, 0, '03/05/2026 07:55:00 PM'],
-  ['was set forward, told in UTC', 360, 0, '03/05/2026 07:55:00 PM', ['2026-03-06T01:45:00Z', '2026-03-06T01:55:00Z']],
   [
-    'was set back, told with a "Z"',
+    'was set forward, with the server’s time in UTC',
+    360,
+    0,
+    '03/05/2026 07:55:00 PM',
+    ['2026-03-06T01:45:00Z', '2026-03-06T01:55:00Z'],
+  ],
+  [
+    'was set back, with a "Z" after the server’s time',
     -180,
     0,
     '03/05/2026 07:55:00 PM',
     ['2026-03-05T19:45:00Z', '2026-03-05T19:55:00Z'],
   ],
-])("shows the community's time on a device whose clock %s", (_name, jump, underWay, shown, told) => {
-  const [communityDT, toldAgain] = told ?? ['2026-03-05 19:45:00', '2026-03-05 19:55:00'];
+])("shows the community's time on a device whose clock %s", (_name, jump, underWay, shown, serverTimes) => {
+  const [communityDT, laterDT] = serverTimes ?? ['2026-03-05 19:45:00', '2026-03-05 19:55:00'];
   const chosen = Date.parse('2026-03-06T01:45:00Z');
   const community = { timeZone: 'C', communityDT, selectedAt: chosen };
   vi.setSystemTime(chosen + (10 + jump) * 60_000);
   const askedAt = getCurrentTimeAsCommunityTimeZone(community);
   vi.setSystemTime(Date.now() + underWay * 60_000);
-  followCommunityClock(community, askedAt, toldAgain);
+  followCommunityClock(community, askedAt, laterDT);
   expect(getCurrentTimeAsCommunityTimeZone(community)).toBe(shown);
-  // The next community is chosen by the clock as it stands now.
+  // A community that is chosen now uses the device's clock as it is now.
   const next = { ...community, communityDT: '2026-03-05 20:00:00', selectedAt: Date.now() };
   expect(getCurrentTimeAsCommunityTimeZone(next)).toBe('03/05/2026 08:00:00 PM');
 });
 
-it('counts When minutes alike where clocks stood otherwise in 1970', async () => {
+it('counts the same When minutes in a zone that had another offset in 1970', async () => {
   process.env.TZ = 'Europe/London';
   vi.resetModules();
   const started = await import('./communityClock');
@@ -210,7 +231,7 @@ it.each([
   ['10.30 PM', '2230'],
   ['10:30:15 Pm', '2230'],
   ['0930', '0930'],
-])('takes the typed time %s as %s', (text, time) => {
+])('reads the typed time %s as %s', (text, time) => {
   const { sHours = '', sMinutes = '' } = getHourAndMinute_24(text) ?? {};
   expect(sHours + sMinutes).toBe(time);
 });

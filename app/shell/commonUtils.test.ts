@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('tells no value from an empty record', () => {
+it('distinguishes a missing value from an empty record', () => {
   expect([parseJSON('null'), parseJSON(''), parseJSON('', []), parseJSON('{bad', []), parseJSON('{bad')]).toEqual([
     null,
     undefined,
@@ -19,13 +19,13 @@ it('tells no value from an empty record', () => {
   ]);
 });
 
-it('leaves the reasons of a choice list as they are meant', () => {
+it('reads the plain reasons of a choice list', () => {
   const Items = '0Refused\tmore\r10 mg\r\r Out of facility ';
   expect(getChoiceListArr({ Reasons: { Items } }, 'Reasons')).toEqual(['Refused', '10 mg', 'Out of facility']);
   expect(getChoiceListArr({}, 'Reasons')).toEqual([]);
 });
 
-it('keeps orders that end today or at no readable date', () => {
+it('keeps orders that end today or later, or on an unreadable date', () => {
   vi.useFakeTimers({ now: new Date(2024, 2, 5, 15, 0), toFake: ['Date'] });
   const records = ['a\t\t03/05/2024', 'b\t\t03/04/2024', 'c\t\t', 'd', 'e\t\tsoon', 'f\t\t03/06/2024'];
   expect(
@@ -35,7 +35,7 @@ it('keeps orders that end today or at no readable date', () => {
   ).toBe('acdef');
 });
 
-it('orders pass times, named and military ones too', () => {
+it('sorts pass times, including named and military ones', () => {
   const groups = [
     { Pass_Time: 'Noon', pass_time_desc: 'Noon', PassDate: '2024-03-05' },
     { Pass_Time: '7:00 AM', PassDate: '2024-03-06' },
@@ -57,7 +57,7 @@ it('orders pass times, named and military ones too', () => {
   expect(military[1]).toMatchObject({ time: '2024/03/05 2000' });
 });
 
-it('words the code status and the directives as the community does', () => {
+it('shows the code status and the directives in the community’s own words', () => {
   const labels = {
     FieldName_Res_CodeStatus_2: 'DNR',
     FieldName_Res_CodeStatus_4: 'DNI',
@@ -73,7 +73,7 @@ it('words the code status and the directives as the community does', () => {
   ).toBe('a\nb\nLiving will\nProxy');
 });
 
-it('keeps only what the next login is to find', async () => {
+it('keeps only what the next login needs', async () => {
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMPANY, 'MAPLE');
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.USER_NAME, '');
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID, 'token');

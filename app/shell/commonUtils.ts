@@ -7,8 +7,8 @@ import { getKeyValue } from './settingsStore';
 import { MED_SPECIFIC_REC_OBJ, REC_ITEM_ABBR_NAME, RES_VITAL } from './texts/recordItemTexts';
 
 /**
- * Reads JSON text. An empty or absent text gives no value, which is not the same as an empty record; a text that is no
- * JSON gives the fallback, or an empty record.
+ * Parses JSON text. Returns undefined for an empty or missing text. A text that isn't JSON gives the fallback or,
+ * without one, an empty record.
  */
 export function parseJSON<Value = unknown>(text: string | null | undefined, fallback?: Value): Value | undefined {
   if (!text) return undefined;
@@ -19,7 +19,7 @@ export function parseJSON<Value = unknown>(text: string | null | undefined, fall
   }
 }
 
-/** A record that the device keeps as JSON text; nothing when there is none. */
+/** Reads a record that the device stores as JSON text. Undefined if there is none. */
 export async function readStored<Value>(key: string): Promise<Value | undefined> {
   return parseJSON<Value | null>(await getKeyValue(key)) ?? undefined;
 }
@@ -33,7 +33,7 @@ export function IsJsonString(text: string): boolean {
   }
 }
 
-/** A code, a name or an id of the server as two of them are compared: capitals and outer blanks tell nothing apart. */
+/** Normalizes a code, name or id of the server for comparisons, which ignore case and surrounding spaces. */
 export function codeKey(code: string | number | null | undefined): string {
   return String(code ?? '')
     .trim()
@@ -59,7 +59,7 @@ const FLAGS = new Map([
   ['', false],
 ]);
 
-/** A flag of the server, which also comes as a text or a number; nothing when it says neither. */
+/** Reads a flag of the server, which may also be a text or a number. Undefined if it means neither true nor false. */
 export function readFlag(flag: boolean | string | number | null | undefined): boolean | undefined {
   return typeof flag === 'boolean' ? flag : FLAGS.get(codeKey(flag));
 }
@@ -89,19 +89,19 @@ export function convertObjectsIntoString(
     .join(joiner);
 }
 
-/** One contact of each id, the last of them, in ascending order of their ids. */
+/** Keeps the last contact for each id, in ascending order of the ids. */
 export function findUniqueContact<Contact extends { Unique_ID: number | string }>(
   contacts: readonly Contact[],
 ): Contact[] {
   return removeDuplicateObjectFromArray(contacts, 'Unique_ID');
 }
 
-/** Sorts the list itself by numbers, also where they are texts. */
+/** Sorts the list in place by a number, which may be stored as text. */
 export function SortList<Item>(list: Item[], key: keyof Item): Item[] {
   return list.sort((left, right) => Number(left[key]) - Number(right[key]));
 }
 
-/** Sorts the list itself without regard to case; equal rows stand in the order of the second field. */
+/** Sorts the list in place, ignoring case. Equal rows are sorted by the second field. */
 export function sortByField<Field extends string, Row extends Partial<Record<Field, string | null>>>(
   rows: Row[],
   field: Field,
@@ -142,7 +142,7 @@ export function isResVitalUUIDExist(row: { Res_Vitals_UUID?: string | null }): b
 
 export type RecordItemFlag = keyof typeof REC_ITEM_ABBR_NAME;
 
-/** The short names of record items; the two free ones go by the medication's own names. */
+/** The short names of record items. The two custom items have the names that the medication order gives them. */
 export function getRecItemAbbrNameArr(
   medication: { Record_Other?: string; Record_Other_2?: string } | null | undefined,
   names: readonly RecordItemFlag[],
@@ -157,14 +157,14 @@ export function getRecItemAbbrNameArr(
 
 export type ChoiceLists = Readonly<Record<string, { readonly Items?: string | null } | undefined>>;
 
-/** Choice lists by their names; the last list of a name counts. */
+/** The choice lists by name. If a name occurs twice, the last list counts. */
 export function createChoiceListData(
   answer: { data?: readonly { ListName: string; Items?: string | null }[] } | null | undefined,
 ): ChoiceLists {
   return Object.fromEntries((answer?.data ?? []).map((list) => [list.ListName, list]));
 }
 
-/** The items of a choice list. Some are stored with a "0" before them and more fields behind a tab. */
+/** The items of a choice list. Some are stored with a leading "0" and with more fields after a tab. */
 export function getChoiceListArr(lists: ChoiceLists | null | undefined, name: string): string[] {
   return (lists?.[name]?.Items ?? '')
     .split('\r')
@@ -172,7 +172,7 @@ export function getChoiceListArr(lists: ChoiceLists | null | undefined, name: st
     .filter((item) => item !== '');
 }
 
-/** Of tab-separated records those that have not ended; the third field is the end date. */
+/** Keeps the tab-separated records that haven't ended. The third field is the end date. */
 export function removeInActiveRecords(records: readonly string[]): string[] {
   const { year, month, day } = fieldsOf(now());
   const today = new Date(year, month - 1, day).getTime();
@@ -199,12 +199,12 @@ function passTimeText(group: PassGroup, isMilitary: boolean, codes: readonly Nam
   const { PassDate: date, Pass_Time: time } = group;
   const isClockTime = /\d/.test(time) && time !== group.pass_time_desc;
   const text = isClockTime ? time : (codes.find((code) => isSameCode(code.Name, time))?.Time_Range_Begin_Alpha ?? time);
-  // A named dose at an exact time shows it on the 12-hour clock in every community.
+  // A dose with a named pass time stores its exact time on the 12-hour clock, even in communities with military time.
   const patterns = ['YYYY-MM-DD h:mm A', 'YYYY-MM-DD h A', ...(isMilitary ? ['YYYY-MM-DD HHmm'] : [])];
   return formatDate(parseDateBy(`${date} ${text}`, patterns), 'YYYY/MM/DD HHmm');
 }
 
-/** Gives every group of doses its `time` and sorts the list itself by it, earliest first. */
+/** Sets the `time` of every group of doses, and sorts the list in place by it, earliest first. */
 export function sortMedsTime<Group extends PassGroup>(
   groups: Group[],
   isMilitary: boolean | string,

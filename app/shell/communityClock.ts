@@ -7,18 +7,18 @@ const COMMUNITY_CLOCK = 'MM/DD/YYYY hh:mm:ss A';
 
 type ZoneCode = keyof typeof TIMEZONE_CODE_OFFSET_MAP;
 
-/** What the clock needs of the chosen community. */
+/** The fields of the chosen community that its clock needs. */
 export interface ClockCommunity {
   /** The community's wall clock when it was chosen, as the server gave it. */
   communityDT?: string | null;
   /** The device's clock at that moment: "MM/DD/YYYY HH:mm:ss". */
   DateTimeOnSelection?: string | null;
-  /** That moment itself, in milliseconds since 1970 UTC: the device's zone may have changed since. */
+  /** The same moment in milliseconds since 1970 UTC, which stays right if the device's time zone changes. */
   selectedAt?: number | null;
   timeZone?: string | null;
 }
 
-/** The clock of a chosen community as the server told it again, after the device's own clock had jumped. */
+/** The community's time as the server sent it again after the device's own clock had jumped. */
 let correction: { readonly chosenAt: number; readonly communityDT: string; readonly selectedAt: number } | undefined;
 
 function isZoneCode(code: string): code is ZoneCode {
@@ -30,7 +30,7 @@ export function getSelectedCommunityTimezone(community?: ClockCommunity | null):
   return isZoneCode(zone) ? zone : '';
 }
 
-/** Minutes west of UTC that a zone's clocks stand at an instant; the device's where the zone is unknown. */
+/** How many minutes a zone's clocks are behind UTC at an instant. For an unknown zone, the device's. */
 function minutesWest(zone: ZoneCode | '', instant: Date): number {
   if (zone === '') return instant.getTimezoneOffset();
   try {
@@ -42,8 +42,8 @@ function minutesWest(zone: ZoneCode | '', instant: Date): number {
 }
 
 /**
- * The minutes that have passed between two times of a community's clock, also in a night in which its clocks are changed.
- * The hour that comes twice in autumn counts so that they are never too many.
+ * The minutes that have passed between two times of a community's clock, even across a change to or from
+ * daylight-saving time. In the hour that repeats in fall, the result may be too low but never too high.
  */
 export function minutesPassed(from: Date, to: Date, community?: ClockCommunity | null): number {
   const zone = getSelectedCommunityTimezone(community);
@@ -53,7 +53,7 @@ export function minutesPassed(from: Date, to: Date, community?: ClockCommunity |
   return (to.getTime() - from.getTime()) / MINUTE + west(to) - Math.max(west(from), anHourLater);
 }
 
-/** The device's time without its fraction of a second, also in the hour that comes twice in autumn. */
+/** The device's time in whole seconds. `setMilliseconds` could move it by an hour in the hour that repeats in fall. */
 function deviceSecond(): Date {
   return new Date(Math.floor(now().getTime() / 1000) * 1000);
 }
@@ -68,8 +68,8 @@ const ZONE = /(Z|[+-]\d\d:?\d\d)\s*$/;
 const UTC = /(Z|[+-]00:?00)\s*$/;
 
 /**
- * Whether the server tells the community's time as an instant. The zone of UTC may also stand behind the community's own
- * digits: the device's clock, as it stood when the community was chosen, tells which of the two is meant.
+ * Whether the server sends the community's time as an instant. A "Z" can mean UTC, but it can also follow the
+ * community's local time. The device's clock at the moment when the community was chosen decides.
  */
 function isInstant(chosen: ClockCommunity): boolean {
   const text = chosen.communityDT ?? '';
@@ -83,46 +83,46 @@ const correctionOf = (chosen: ClockCommunity | null | undefined): typeof correct
   correction?.chosenAt === chosen?.selectedAt ? correction : undefined;
 
 /**
- * The community's date and time, "MM/DD/YYYY hh:mm:ss A": the server's word when the community was chosen, carried on
- * by the device's clock, which may be in any zone. Without a community it is the device's time.
+ * The community's date and time, "MM/DD/YYYY hh:mm:ss A": the server's time when the community was chosen, plus the
+ * time that has passed since on the device's clock, which may be in any zone. Without a community, the device's time.
  */
 export function getCurrentTimeAsCommunityTimeZone(
   chosen?: ClockCommunity | null,
-  told: ClockCommunity | undefined = correctionOf(chosen),
+  latest: ClockCommunity | undefined = correctionOf(chosen),
 ): string {
-  const community = { ...chosen, ...told };
+  const community = { ...chosen, ...latest };
   const device = deviceSecond();
   const selected = momentOfSelection(community) ?? device;
   const zone = getSelectedCommunityTimezone(community);
   const start = readDate(community.communityDT, 'utc').getTime();
   const carriedOn = start + device.getTime() - selected.getTime();
   if (Number.isNaN(carriedOn)) return formatDate(device, COMMUNITY_CLOCK);
-  // The community's clocks may have been changed for daylight-saving time since.
+  // Daylight-saving time may have begun or ended since the community was chosen.
   const change = (chosen && isInstant(chosen) ? 0 : minutesWest(zone, selected)) - minutesWest(zone, device);
   return formatDate(new Date(carriedOn + change * MINUTE), COMMUNITY_CLOCK, 'utc');
 }
 
 /**
- * The server has just told the community's time, after it was asked when the clock here showed `askedAt`. Where the clock
- * here stands elsewhere, the device's own has jumped since the community was chosen, and the server's word holds from now
- * on, on every screen. How long an answer was under way changes nothing.
+ * Checks the community's clock against the time that the server has just sent. `askedAt` is what this clock showed when
+ * the server was asked, so a slow answer makes no difference. If the clocks disagree, the device's clock has jumped
+ * since the community was chosen. From then on, every screen uses the server's time.
  */
 export function followCommunityClock(community: ClockCommunity, askedAt: string, communityDT: string): void {
   const { selectedAt: chosenAt } = community;
   if (!chosenAt) return;
-  const told = { chosenAt, communityDT, selectedAt: now().getTime() };
+  const latest = { chosenAt, communityDT, selectedAt: now().getTime() };
   const time = (text: string): number => readDate(text, 'utc').getTime();
-  const heard = time(getCurrentTimeAsCommunityTimeZone(community, told));
-  const isLater = heard > time(getCurrentTimeAsCommunityTimeZone(community)) + MINUTE;
-  if (isLater || heard < time(askedAt) - MINUTE) correction = told;
+  const latestTime = time(getCurrentTimeAsCommunityTimeZone(community, latest));
+  const isLater = latestTime > time(getCurrentTimeAsCommunityTimeZone(community)) + MINUTE;
+  if (isLater || latestTime < time(askedAt) - MINUTE) correction = latest;
 }
 
-/** Whether the name that the device gives its zone now, such as "CDT", says daylight-saving time. */
+/** Whether the device's current zone name, such as "CDT", indicates daylight-saving time. */
 export function isDaylightLabel(date: Date = now()): boolean {
   return /\((.*)\)/.exec(date.toString())?.[1]?.includes('DT') ?? false;
 }
 
-/** Whole minutes since 1990-01-01 00:00 on the date-time's own wall clock, also across a daylight-saving change. */
+/** Whole minutes since 1990-01-01 00:00 by the date's local clock, regardless of daylight-saving time. */
 export function getUTCMinOffset(dateTime: Date | string): number {
   const date = readDate(dateTime);
   return Math.floor(date.getTime() / MINUTE) - date.getTimezoneOffset() - WHEN_OFFSET_MINS;

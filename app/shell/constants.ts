@@ -12,7 +12,7 @@ function headerHeight(): number {
 
 /** The app's switches and defaults; nothing but a test changes them. */
 export const CONFIG = {
-  /** The cloud server's host behind the data centre's name; a scheme and a port may stand with it. */
+  /** The cloud server's host, which follows the data center's name. It can include a scheme and a port. */
   cloudHost: (process.env.EXPO_PUBLIC_CLOUD_HOST as string | undefined) ?? 'http://localhost:8081',
   graphqlPortNumber: '3010',
   restPortNumber: '8081',
@@ -51,7 +51,7 @@ export const COLOR = {
   PRIMARY_BLUE: '#0078DB',
   PRIMARY_WHITE: '#FFFFFF',
   PRIMARY_ORANGE: '#ff9900',
-  /** The orange of texts, which stays readable on white. */
+  /** An orange for texts, readable on white. */
   ORANGE_TEXT: '#b35c00',
   PRIMARY_GREEN: '#21B970',
   PRIMARY_RED: '#FA1A37',
@@ -81,7 +81,7 @@ export const FONT_FAMILY_MOBILE = {
   BOLD: isIOS ? 'Roboto-bold' : 'sans-serif-bold',
 } as const;
 
-/** Put before a picture held as Base64 text. */
+/** The prefix that makes an image source from a picture's Base64 text. */
 export const BASE_64_IMAGE = 'data:image/png;base64,';
 
 export const SOURCE = { VYN: 'VYN' } as const;

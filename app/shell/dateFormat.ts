@@ -1,4 +1,4 @@
-/** In which zone a date's fields are read: the device's, or UTC for wall-clock times that know no zone. */
+/** The zone in which a date's fields are read: the device's, or UTC for wall-clock times that have no zone. */
 export type Frame = 'device' | 'utc';
 
 /** In milliseconds. */
@@ -99,7 +99,7 @@ function written(token: string, fields: Fields): string {
 
 const partsOfPattern = new Map<string, readonly string[]>();
 
-/** The pattern taken apart: what stands between its tokens, and at every second place a token. */
+/** Splits a pattern into its tokens and the text between them. Every second part is a token. */
 function partsOf(pattern: string): readonly string[] {
   let parts = partsOfPattern.get(pattern);
   if (!parts) {
@@ -110,8 +110,8 @@ function partsOf(pattern: string): readonly string[] {
 }
 
 /**
- * Writes a date by a pattern such as "MM/DD/YYYY hh:mm A"; "yyyy", "dd" and "TT" stand for "YYYY", "DD" and "A".
- * A date that is none gives "Invalid date".
+ * Formats a date by a pattern such as "MM/DD/YYYY hh:mm A". "yyyy", "dd" and "TT" mean the same as "YYYY", "DD" and
+ * "A". An invalid date gives "Invalid date".
  */
 export function formatDate(date: Date, pattern: string, frame: Frame = 'device'): string {
   if (Number.isNaN(date.getTime())) return INVALID_DATE;
@@ -160,7 +160,7 @@ const FIELD_OF_TOKEN: Readonly<Record<string, keyof Fields>> = {
   S: 'millisecond',
 };
 
-/** The date of the given fields; one that no calendar has, such as 31 April, is no date. */
+/** The date with the given fields. An impossible one, such as April 31, gives an invalid date. */
 function dateOf(given: Partial<Fields>, frame: Frame = 'device'): Date {
   const fields = { year: 1970, month: 1, day: 1, hour: 0, minute: 0, second: 0, millisecond: 0, ...given };
   const { year, month, day, hour, minute, second, millisecond } = fields;
@@ -179,8 +179,8 @@ function dateOf(given: Partial<Fields>, frame: Frame = 'device'): Date {
 }
 
 /**
- * Reads a text that follows the pattern as a whole; any other gives an invalid date. Numbers may lack their leading
- * zero, and AM and PM may be written small. A pattern without a date is read on 1 January 1970.
+ * Parses a text that matches the whole pattern. Any other text gives an invalid date. Numbers may lack their leading
+ * zero, and AM and PM may be lowercase. A pattern without a date gives a time on January 1, 1970.
  */
 export function parseDate(text: string, pattern: string, frame: Frame = 'device'): Date {
   const { expression, tokens } = readerOf(pattern);
@@ -203,7 +203,7 @@ export function parseDate(text: string, pattern: string, frame: Frame = 'device'
   return dateOf(fields, frame);
 }
 
-/** The first of several patterns that the text follows decides. */
+/** Parses a text by the first pattern that it matches. */
 export function parseDateBy(text: string, patterns: readonly string[], frame: Frame = 'device'): Date {
   for (const pattern of patterns) {
     const date = parseDate(text, pattern, frame);
@@ -224,15 +224,15 @@ const OWN_FORMS = [
 const ISO_FORM =
   /^(\d{4})-(\d{1,2})-(\d{1,2})(?:[T ](\d{1,2}):(\d\d)(?::(\d\d)(?:\.(\d{1,3})\d*)?)?)?\s*(Z|[+-]\d\d:?\d\d)?$/;
 
-/** Of a day that comes with a time of its own, before the one that stands apart from it. */
+/** The midnight after a date, if the real time of day follows, as in "03/05/2024 00:00:00 02:30 PM". */
 const MIDNIGHT = /^(\S+?)[T ](?:00:00(?::00(?:\.0+)?)?|12:00(?::00)? AM)Z?(?= +\d)/;
 
-/** The same text with one time of day, and a colon in it. */
+/** Removes such a midnight, and adds the colon to a time such as "1430". */
 const withPlainTime = (text: string): string => text.replace(MIDNIGHT, '$1').replace(/ (\d\d)(\d\d)$/, ' $1:$2');
 
 /**
- * Reads a date-time in any form that the server or the app writes. A text without a zone is a wall-clock time; one
- * with a zone names an instant, whichever frame is asked for.
+ * Reads a date-time in any form that the server or the app writes. A text without a zone is a wall-clock time in the
+ * given frame. A text with a zone is an instant, whatever the frame.
  */
 export function readDate(value: Date | string | number | null | undefined, frame: Frame = 'device'): Date {
   if (value instanceof Date || typeof value === 'number') return new Date(value);

@@ -44,7 +44,7 @@ export function getDiffMinute(left: DateTime, right: DateTime): number {
   return Math.abs(readDate(left).getTime() - readDate(right).getTime()) / MINUTE;
 }
 
-/** The full years since a birth. */
+/** The age in full years. */
 export function getDifferenceInYears(birthDate: DateTime): number {
   const [born, today] = [fieldsOf(readDate(birthDate)), fieldsOf(now())];
   const isBirthdayAhead = today.month < born.month || (today.month === born.month && today.day < born.day);
@@ -67,7 +67,7 @@ export function getHourAndMinute_24(text: string): HoursAndMinutes | undefined {
   return { sHours: padLeadingZero(time.hour), sMinutes: padLeadingZero(time.minute) };
 }
 
-/** Reads "8 PM", "8:30 pm", "20:30:00" or "8"; nothing for a name. */
+/** Reads "8 PM", "8:30 pm", "20:30:00" or "8". Undefined for a name such as "Lunch". */
 function timeOfDay(text: string): { hour: number; minute: number } | undefined {
   const found = /^\s*(\d{1,2})(?::(\d{1,2})(?:\D\d{1,2})?)?\s*([AaPp][Mm])?\s*$/.exec(text);
   if (!found) return undefined;
@@ -99,7 +99,7 @@ export function getServiceTimeObjectFromString(text: string): ServiceTime | null
   return { serviceTime: date.getTime(), serviceDateTimeString: date.toString(), serviceTimeString: text };
 }
 
-/** A service's time as the community shows times; a name gives the empty text. */
+/** A service's time in the community's format. A name such as "Lunch" gives an empty text. */
 export function getFormattedServiceTimeFromString(text: string): string {
   const hasMarker = /AM|PM|\d\s*[AaPp][Mm]\s*$/.test(text);
   if (!hasMarker && !text.includes(':')) return '';
@@ -116,7 +116,7 @@ interface DateAndTime {
   time: string;
 }
 
-/** The server's and the app's own date texts end in "Z" but spell out the community's wall clock. */
+/** Date texts of the server and the app that end in "Z", but contain the community's local time. */
 const WALL_CLOCK_TEXT = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d:\d\d)\.\d{1,3}Z$/;
 
 function splitWallClock(text: string, datePattern: string, clockPattern: string): DateAndTime | undefined {
@@ -157,7 +157,7 @@ export interface PassTime {
   pass_time_desc: string;
 }
 
-/** When a dose is due, as its row shows it: one time, or the name of the range in which it is passed. */
+/** When a dose is due, as its row shows it: an exact time, or the name of a time range. */
 export function getDateTimeInCommunityFormat(
   isMilitary: boolean,
   passTimeText: string | null | undefined,
@@ -176,7 +176,7 @@ export function getDateTimeInCommunityFormat(
 
 const LEADING_ZERO = /^0+/;
 
-/** A time of the 12-hour clock without the "0" before it. */
+/** A 12-hour time without its leading zero. */
 export function removeLeadingZeros(text: string): string {
   return text.replace(LEADING_ZERO, '');
 }

@@ -15,7 +15,7 @@ interface ZoneOfCode {
 
 const ZONES: Readonly<Record<string, ZoneOfCode>> = TIMEZONE_CODE_OFFSET_MAP;
 
-/** The chosen community's time in the given form; without a community the device's. */
+/** The chosen community's time in the given format, or the device's if no community is chosen. */
 async function communityTime(pattern: string): Promise<string> {
   const data = await readStored<{ selectedCommunity?: ClockCommunity }>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   return formatDate(readDate(getCurrentTimeAsCommunityTimeZone(data?.selectedCommunity), 'utc'), pattern, 'utc');
@@ -40,7 +40,7 @@ function isDeviceInDaylightTime(device: Date): boolean {
   return device.getTimezoneOffset() < Math.max(january ?? 0, july ?? 0);
 }
 
-/** Looks at 00:00 UTC of the device's date, so that a whole calendar day gets one answer. */
+/** Checks 00:00 UTC of the device's date, so that the answer is the same for a whole calendar day. */
 function isInDaylightTime(zone: ZoneOfCode, device: Date): boolean {
   try {
     const { year, month, day } = fieldsOf(device);
@@ -54,14 +54,14 @@ function isInDaylightTime(zone: ZoneOfCode, device: Date): boolean {
   }
 }
 
-/** Minutes west of UTC of an organisation's zone code. */
+/** How many minutes an organization's time zone is behind UTC. */
 function organizationOffset(code: string | null, device: Date): number {
   const zone = code !== null && Object.hasOwn(ZONES, code) ? ZONES[code] : undefined;
   if (!zone) return device.getTimezoneOffset();
   return 60 * (zone.offset - (zone.DST !== false && isInDaylightTime(zone, device) ? 1 : 0));
 }
 
-/** The organisation's time to the minute, which stamps the device's session on the server. */
+/** The organization's time to the minute, which the server stores with the device's session. */
 export async function getCurrentDTinOrgTimeZone(): Promise<{ orgTime: string; orgTimezone: string | null }> {
   const orgTimezone = await getKeyValue(ASYNC_STORAGE_CONSTANTS.ORGANIZATION_TIMEZONE);
   const device = now();
@@ -69,7 +69,7 @@ export async function getCurrentDTinOrgTimeZone(): Promise<{ orgTime: string; or
   return { orgTime: formatDate(time, 'YYYY-MM-DD HH:mm:00', 'utc'), orgTimezone };
 }
 
-/** Seconds since 1970 UTC with their fraction; 0 for an empty or missing one. */
+/** Seconds since 1970 UTC, including fractions. 0 for an empty or missing date. */
 export function toTimestamp(dateTime: Date | string | null | undefined): number {
   return dateTime ? readDate(dateTime).getTime() / 1000 : 0;
 }

@@ -3,7 +3,7 @@ import { Roboto_500Medium } from '@expo-google-fonts/roboto/500Medium';
 import { Roboto_700Bold } from '@expo-google-fonts/roboto/700Bold';
 import { loadAsync } from 'expo-font';
 
-/** Every family name that the screens use, so that the browser shows Roboto too where Android has it built in. */
+/** Loads Roboto under every font name that the screens use. The browser lacks those that are built into Android. */
 export async function loadFonts(): Promise<void> {
   await loadAsync({
     'Roboto-Regular': Roboto_400Regular,

@@ -2,15 +2,15 @@ import { CommonActions, type NavigationProp, type ParamListBase } from '@react-n
 
 import { CONFIG } from './constants';
 
-/** What a screen is handed to move on with. */
+/** The navigation object that a screen receives. */
 export type Navigation = NavigationProp<ParamListBase>;
 
-/** Goes to a route, and back to it where it is already open in the stack. */
+/** Opens a route. If it is already open in the stack, goes back to it. */
 export function navigateToScreen(route: string, navigation: Navigation, params?: object): void {
   navigation.dispatch(CommonActions.navigate(route, params, { pop: true }));
 }
 
-/** Replaces every open route of the app by one. */
+/** Closes all open screens of the app and opens one route. */
 export function resetEntireBackStack(route: string, navigation: Navigation): void {
   let top = navigation;
   let parent = top.getParent<Navigation | undefined>();
@@ -24,7 +24,7 @@ export function resetEntireBackStack(route: string, navigation: Navigation): voi
   });
 }
 
-/** How the community orders its services: by unit, or by time. */
+/** The route of the Services in the community's order: by unit, or by time. */
 export function getScheduleRoute(scheduleOrder: string | null | undefined): string {
   const byType = CONFIG.showOnlyScheduleByType || scheduleOrder?.includes('Unit') === true;
   return byType ? 'DrawerRootNavigatorScheduleByType' : 'DrawerRootNavigatorScheduleByTime';

@@ -2,7 +2,7 @@ import { pbkdf2Text, randomUuid } from '../platform/secrets';
 
 const ITERATIONS = 100_000;
 
-/** What the device keeps to know the password again: a salted hash, with its salt and count before it. */
+/** The text that the device stores to check the password later: the iteration count, the salt and the salted hash. */
 export async function createPasswordVerifier(password: string): Promise<string> {
   const salt = randomUuid();
   return `${ITERATIONS}.${salt}.${await pbkdf2Text(password, salt, ITERATIONS)}`;

@@ -1,4 +1,4 @@
-/** Values that screens far apart share while the process lives; each is there from when its owner first sets it. */
+/** Values that unrelated screens share until the app ends. Each is undefined until its owner sets it. */
 export interface Emar {
   company?: string;
   userName?: string;
@@ -13,22 +13,22 @@ export interface Emar {
 
 export const emar: Emar = {};
 
-/** What the whole app goes by: settings of the chosen community and session. */
+/** Settings and states of the chosen community and session that the whole app uses. */
 export interface ProcessValues {
-  /** True while a sync runs: the resident list opens nobody. */
+  /** True while a sync runs: no resident can be opened. */
   DisableMoveToMedPass?: boolean;
-  /** The last upload has arrived, but there was no room here to note it. */
+  /** The last upload reached the server, but the device's storage was too full to note that. */
   isStorageFull?: boolean;
   /** A medication pass was opened since the last sync started. */
   moveFromResidentToMedPass?: boolean;
   /** The medication pass screen is open. */
   fromMedpass?: boolean;
-  /** Doses are selected there that aren't recorded yet. */
+  /** The medication pass has selected doses that aren't recorded yet. */
   hasOpenSelection?: boolean;
   isAboutScreen?: boolean;
-  /** A phone asks why the medication pass is left. */
+  /** On a phone, the user is being asked why they are leaving the medication pass. */
   onMobReasonToExitScreen?: boolean;
-  /** Tells on the screen in front that the password was changed. */
+  /** Shows on the current screen that the password was changed. */
   callCustomToast?: () => void;
   facilityTimeZone?: string;
   Time_Use_Military_Format?: boolean;
@@ -36,9 +36,9 @@ export interface ProcessValues {
   Schedule_Order?: string;
   selectedServiceProviderCode?: string | null;
   selectedServiceProviderName?: string | null;
-  /** Closes what is open on a Services screen, and leads back to the login. */
+  /** Closes the open dialogs of a Services screen, and returns to the login. */
   logoutOnBackGround?: () => void;
-  /** Each is there while its dialog is open. */
+  /** Each of these closes a form of the Services, and is set only while the form or its screen is open. */
   closeReasonModal?: () => void;
   closeUnscheduledServiceConfirmModal?: () => void;
   closeHeedwellModal?: () => void;

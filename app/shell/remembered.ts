@@ -1,6 +1,6 @@
 import { shallowEqual } from 'react-redux';
 
-/** Answers with the same object until it is asked about something else: what is drawn from it then needn't be drawn anew. */
+/** Returns the same object as long as the arguments are equal, so that views based on it don't render again. */
 export function remembered<Asked extends object, Answer>(work: (asked: Asked) => Answer): (asked: Asked) => Answer {
   let last: { asked: Asked; answer: Answer } | undefined;
   return (asked) => {

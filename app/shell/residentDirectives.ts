@@ -27,7 +27,7 @@ export function getCodeStatusVal(resident: CodeStatusResident, labels: CodeStatu
     .replace(/^[, ]+|[, ]+$/g, '');
 }
 
-/** The resident's own directives and those that the community names, one a line. */
+/** The resident's own directives and those that the community names, one per line. */
 export function getAdvanceDirectives(resident: DirectivesResident, labels: DirectiveLabels): string {
   const written = resident.Advance_Directives ? `${resident.Advance_Directives.replaceAll('\r', '\n')}\n` : '';
   const named = NUMBERS.filter((number) => readFlag(resident[`Advanced_Directive_${number}`])).map(

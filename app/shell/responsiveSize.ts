@@ -1,6 +1,6 @@
 import { isTabletWindow, uprightHeight } from '../platform/deviceKind';
 
-/** The phone on which sizes stand as they were designed. */
+/** The height of the phone for which the sizes were designed. */
 const REFERENCE_HEIGHT = 844;
 
 export function scaledSize(size: number): number {

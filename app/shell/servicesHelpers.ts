@@ -36,7 +36,7 @@ export function getServiceTypeCategoryIconSVG(
 const labels: readonly string[] = HEEDWELL_SERVICE_TEXT.DROP_DOWN_OPTION;
 const codeOf = (label: string): string => /\(([A-Z])\)$/.exec(label)?.[1] ?? '';
 
-/** The letter that the server knows an observation's category by; the label must stand exactly. */
+/** The server's letter for a category of observations. The label must match exactly. */
 export function getH4LCode(label: string): string {
   return labels.includes(label) ? codeOf(label) : '';
 }
@@ -97,7 +97,7 @@ export const RECORD_ITEM_FLAGS = [
 const hasText = (record: ServiceRecord, fields: readonly string[]): boolean =>
   fields.some((field) => record[field] !== '');
 
-/** Whether the first service has record items to show: recorded values once it is confirmed, else what its plan asks. */
+/** Whether the first service has record items to show: recorded ones if confirmed, otherwise planned ones. */
 export function hasRecordItems(services: readonly ServiceRecord[] = []): boolean {
   const [first] = services;
   if (!first) return false;
@@ -111,8 +111,8 @@ export function hasRecordItems(services: readonly ServiceRecord[] = []): boolean
 }
 
 /**
- * The same for the services by unit. A weight or height of 0 counts here too: a service that was opened again shows
- * its fields by it.
+ * The same for the list by unit. There, a weight or height of 0 also counts, so that a reopened service shows its
+ * fields.
  */
 export function hasRecordItemsScheduleByType(services: readonly (ServiceRecord | null)[] = []): boolean {
   const [first] = services;
@@ -125,12 +125,12 @@ export function hasRecordItemsScheduleByType(services: readonly (ServiceRecord |
   );
 }
 
-/** Where the wheel of a stored bowel movement stands. */
+/** The position of the picker wheel for a stored bowel movement. */
 export function getBowelMovementIndex(value: string): number {
   return Math.max(['0', 'S', 'M', 'L', 'XL'].indexOf(value), 0);
 }
 
-/** Where the wheel of a stored site, "1" to "23", stands. */
+/** The position of the picker wheel for a stored site, "1" to "23". */
 export function getSiteSelectedIndex(value: string): number {
   return /^([1-9]|1\d|2[0-3])$/.test(value) ? Number(value) - 1 : 0;
 }

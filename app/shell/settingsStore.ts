@@ -62,7 +62,7 @@ export const ASYNC_STORAGE_CONSTANTS = {
   SELECTED_SERVICE_PROVIDER_DATE: 'selectedServiceProviderDate',
 } as const;
 
-/** The next login finds its company and user filled in, and the resident list its sort and filter. */
+/** Kept at a logout, to fill in company and user at the next login, and to sort and filter residents as before. */
 const KEPT_AT_LOGOUT = [
   ASYNC_STORAGE_CONSTANTS.COMPANY,
   ASYNC_STORAGE_CONSTANTS.USER_NAME,
@@ -80,7 +80,7 @@ export async function getKeyValue(key: string): Promise<string | null> {
   }
 }
 
-/** Keeps the value's text: a flag as "true" or "false", an absent value as "null". Records come as JSON text. */
+/** Stores the value as text: a flag as "true" or "false", a missing value as "null". Pass records as JSON text. */
 export async function setKeyValue(key: string, value: string | number | boolean | null | undefined): Promise<void> {
   await setKeyValues({ [key]: value });
 }
@@ -90,12 +90,12 @@ export type KeyValues = Readonly<Record<string, string | number | boolean | null
 const textsOf = (values: KeyValues): Record<string, string> =>
   Object.fromEntries(Object.entries(values).map(([key, value]) => [key, String(value ?? null)]));
 
-/** Keeps several values at once, all or none. */
+/** Stores several values in one write, all or none. */
 export async function setKeyValues(values: KeyValues): Promise<void> {
   await writeTexts(textsOf(values));
 }
 
-/** Whether a change has reached the device: a full one refuses it, and whoever goes on must know. */
+/** Whether a change was stored. A device with full storage refuses it, and the caller has to deal with that. */
 export async function isStored(change: Promise<void>): Promise<boolean> {
   try {
     await change;
@@ -106,7 +106,7 @@ export async function isStored(change: Promise<void>): Promise<boolean> {
   }
 }
 
-/** Where a full device keeps nothing more, they hold until the app ends, and the answer is false. */
+/** Stores the values. If the device's storage is full, keeps them in memory until the app ends, and returns false. */
 export async function holdKeyValues(values: KeyValues): Promise<boolean> {
   if (await isStored(setKeyValues(values))) return true;
   await holdTexts(textsOf(values));
@@ -117,7 +117,7 @@ export async function removeItemKeyValueStore(key: string): Promise<void> {
   await writeTexts({ [key]: null });
 }
 
-/** Empties the store at the end of a session, but for what the next login is to find. */
+/** Deletes all settings at the end of a session, except those that the next login needs. */
 export async function cleanKeyValueStore(): Promise<void> {
   const texts = await Promise.all(KEPT_AT_LOGOUT.map(readText));
   await keepOnlyTexts(KEPT_AT_LOGOUT.filter((_key, position) => texts[position]));

@@ -1,7 +1,7 @@
 type Listener = () => void;
 const listeners = new Set<Listener>();
 
-/** Tells of every touch, press and key, also in what lies in front of the screen; answers how to stop. */
+/** Calls the listener at every touch, press and key, including those in dialogs. Returns a function that removes it. */
 export function onWork(listener: Listener): () => void {
   listeners.add(listener);
   return () => {
@@ -9,17 +9,17 @@ export function onWork(listener: Listener): () => void {
   };
 }
 
-function tell(): void {
+function notify(): void {
   for (const listener of listeners) listener();
 }
 
-/** Belongs to the view around the whole app. */
+/** Handlers for the view around the whole app. */
 export const SIGNS_OF_WORK = {
-  onTouchStartCapture: tell,
-  onPointerDown: tell,
-  onKeyDownCapture: tell,
-  // TalkBack presses without a touch.
-  onClickCapture: tell,
-  // The keyboard on the screen types without a key.
-  onChangeCapture: tell,
+  onTouchStartCapture: notify,
+  onPointerDown: notify,
+  onKeyDownCapture: notify,
+  // A press with TalkBack sends no touch event.
+  onClickCapture: notify,
+  // The on-screen keyboard sends no key events.
+  onChangeCapture: notify,
 };

@@ -9,7 +9,7 @@ export interface SyncFailMedications {
   missedHeld: string[];
 }
 
-/** One half of the sync popup. */
+/** What the sync popup shows for the upload or for the download. */
 export interface SyncDialogPart {
   Title?: string;
   Icon?: 'spinner' | 'done' | 'warning';

@@ -1,21 +1,21 @@
 import emojiRegex from 'emoji-regex';
 
-/** Finds every emoji of a text, a family or a flag as one; a new pattern at each call, since it keeps its place. */
+/** Matches every emoji, a family or a flag as one. Always a new pattern, since a used one keeps its position. */
 export function regexForEmoji(): RegExp {
   return emojiRegex();
 }
 
-/** What is kept of a text as it is typed: no emoji, and not the blank that it begins with. */
+/** Removes emoji and a leading space from a text while it is typed. */
 export function cleanTypedText(text: string): string {
   return text.replace(regexForEmoji(), '').replace(/^\s/, '');
 }
 
-/** Number keys have a comma beside the point, and both mean the point. */
+/** Number keyboards have a comma next to the point. Both mean a decimal point. */
 export const withPoint = (text: string): string => text.replace(',', '.');
 
 /**
- * Finds what can't stand in a server's address: blanks, signs but "." and ":", and everything beyond ASCII. `valid` is
- * true when the text must be refused.
+ * Finds characters that can't be part of a server's address: spaces, symbols except "." and ":", and everything beyond
+ * ASCII. Caution: `valid` is true if the text is invalid.
  */
 export function checkEmoji(text: string): { valid: boolean; regex: RegExp } {
   const regex = /[ !-\-/;-@[-`{-~\u0080-\uffff]/;

@@ -3,12 +3,12 @@ import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone, isDaylightLabel
 import { addDays, fieldsOf, formatDate, MINUTE, readDate } from './dateFormat';
 import { timePattern } from './dateTexts';
 
-/** Of the community's zone, behind the digits of its clock. */
+/** The zone offset after the digits of the community's clock. */
 const OFFSET = /(:\d\d(?:\.\d+)?)[+-]\d\d:?\d\d$/;
 
 /**
- * The community's times know no zone here: a wall-clock date is one whose UTC fields are the digits that the
- * community's clock shows, so that the device's zone and its daylight-saving time move nothing.
+ * Reads a community's time as a wall-clock date: its UTC fields are the digits that the community's clock shows. The
+ * device's zone and its daylight-saving time then make no difference.
  */
 export function readWall(text: string | null | undefined): Date {
   return readDate(text?.replace(OFFSET, '$1'), 'utc');
@@ -27,7 +27,7 @@ export function deviceNow(): Date {
   return communityNow(null);
 }
 
-/** The text of a wall-clock date-time: an ISO text cut to the given length, with a "Z" that names no zone. */
+/** The text of a wall-clock date-time: an ISO text cut to the given length, with a "Z" that doesn't mean UTC. */
 export function getIOSFormatDateString(isoText: string | null | undefined, length = 21): string | null {
   return isoText ? `${isoText.slice(0, length || 21)}Z` : null;
 }
@@ -43,7 +43,7 @@ export function isSameDay(left: string | null | undefined, right: string | null 
   return startOfDay(readWall(left)).getTime() === startOfDay(readWall(right)).getTime();
 }
 
-/** Where When minutes begin. */
+/** The start of the "When minutes": fields such as `Scheduled_When` count minutes since 1990. */
 function getDefaultDate(): Date {
   return new Date(Date.UTC(1990, 0, 1));
 }
@@ -58,7 +58,7 @@ export function whenOf(dateTime: Date | string | null | undefined): number {
   return diffMinutes(getDefaultDate(), dateTime instanceof Date ? dateTime : readWall(dateTime));
 }
 
-/** The When minutes under which a recording is stored: the minute that was running, not the nearest one. */
+/** The When minutes of a recording, rounded down to the minute in which it was made. */
 export function recordedWhen(clockText: string): number {
   return Math.floor((readWall(clockText).getTime() - getDefaultDate().getTime()) / MINUTE);
 }
@@ -68,8 +68,8 @@ export function dateOfWhen(minutes: number): Date {
 }
 
 /**
- * A day at the time of day "h:mm A", in any capitals, or of the 24-hour clock as "HH:mm:ss" or "HHmm"; null for a text
- * that holds no time.
+ * Sets a time of day on a date. The text is "h:mm A" (in any case), "HH:mm:ss" or "HHmm". Returns null for a text
+ * without a time.
  */
 export function getDateScheduleDateTime(date: Date, timeText: string | null | undefined): Date | null {
   const text = timeText?.trim().replace(/^(\d\d)(\d\d)$/, '$1:$2:00') ?? '';
@@ -82,7 +82,7 @@ export function getDateScheduleDateTime(date: Date, timeText: string | null | un
   return placed;
 }
 
-/** When a shift begins or ends, on 1 January 1970. */
+/** Reads a time of day, such as the start of a shift, as a date on January 1, 1970. */
 export function readClock(timeText: string): Date {
   return readWall(timeText.trim() && `1970-01-01 ${timeText}`);
 }
@@ -92,12 +92,12 @@ export function militaryFormat(timeText: string): string {
   return formatWall(readClock(timeText), 'HH:mm');
 }
 
-/** By the device's clock. */
+/** The device's date and time some days ago. */
 export function subtractDaysInCurrentDate(days: number): string {
   return formatDate(addDays(now(), -days), 'YYYY-MM-DD HH:mm:ss');
 }
 
-/** The time of day as the community writes it. */
+/** The time of day in the community's format. */
 export function clockText(date: Date, isMilitary: boolean | undefined): string {
   return formatWall(date, timePattern(isMilitary));
 }
@@ -108,7 +108,7 @@ export function pouredTimeFromWhen(minutes: number, isMilitary: boolean): { pour
   return { pouredDate: formatWall(date, 'MM/DD/YYYY'), pouredTime: clockText(date, isMilitary) };
 }
 
-/** The date and time of a stored `Attempts_Last_When`, which is an hour ahead while the device's zone says so. */
+/** The date and time of a stored `Attempts_Last_When`, which is an hour ahead in the device's daylight-saving time. */
 export function getDateTimeFromStamp(minutes = 0, isMilitary = false): { Date: string; Time: string } {
   const { pouredDate, pouredTime } = pouredTimeFromWhen(minutes - (isDaylightLabel() ? 60 : 0), isMilitary);
   return { Date: pouredDate, Time: pouredTime };

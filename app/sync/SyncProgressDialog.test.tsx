@@ -62,7 +62,7 @@ it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
 it.each([
   [false, 'due to connection issue'],
   [true, 'The storage of this device is full'],
-])('tells why an upload or a download has failed, on a full device: %s', (isStorageFull, reason) => {
+])('says why an upload or a download has failed (storage full: %s)', (isStorageFull, reason) => {
   processValues.isStorageFull = isStorageFull;
   const { change } = open(FAILED);
   expect(screen.getByText(new RegExp(reason))).toBeTruthy();
@@ -71,7 +71,7 @@ it.each([
   processValues.isStorageFull = false;
 });
 
-it('names what the server refused, until it is closed', () => {
+it('lists the refused medications until the dialog is closed', () => {
   const onCloseSyncDlg = vi.fn();
   const syncFailMedications = { scheduled: ['Digoxin'], PRN: [], missedHeld: [] };
   open({ ...DONE, notSynced: 1, syncFailMedications, onCloseSyncDlg });
@@ -80,13 +80,13 @@ it('names what the server refused, until it is closed', () => {
   expect(onCloseSyncDlg).toHaveBeenCalledOnce();
 });
 
-it('counts what waits until it is sent, and what was refused', async () => {
+it('counts the records that wait for their upload, and the refused ones', async () => {
   await deleteEntireDatabase();
   const dose = { UUID: '1'.padStart(32, '0'), Is_Changed: true };
   await insertInDB('MedDelivery', { ...dose, Is_Synced: false });
   await setKeyValues({
     [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ selectedCommunity: { id: 'MAIN' } }),
-    // A clock that was set back since must not show a negative time.
+    // The last sync lies in the future, as after a clock was set back: the minutes must not be negative.
     [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: '01/01/2190 10:00:00 AM',
   });
   const { change } = open({});
@@ -102,7 +102,7 @@ it('counts what waits until it is sent, and what was refused', async () => {
   expect(await screen.findByText('Number of records to be synced: 0')).toBeTruthy();
   cleanup();
 
-  // Counted again when the drawer opens over it.
+  // The drawer's log counts again when the drawer opens.
   await insertInDB('MedDelivery', { ...dose, Is_Synced: false }, true);
   const { rerender } = render(<SyncUpdateLog isUploadPopup={false} isOpen={false} />);
   await screen.findByText('Number of records to be synced: 1');

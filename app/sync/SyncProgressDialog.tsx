@@ -37,27 +37,27 @@ function PartIcon({ icon }: { icon: SyncDialogPart['Icon'] }): ReactNode {
   );
 }
 
-/** How far a sync has come, and what to do when it fails. */
+/** Shows the progress of a sync and, if it fails, the reason and a button to try again. */
 export function SyncProgressDialog(props: SyncPopupProps): ReactNode {
   const { syncStatus, isUploadingCompleted, isUploadOnly, downloadingStatus, routName, onTryAgainSyncDlg } = props;
   const upload = getSyncUploadDlgInfo(syncStatus, isUploadingCompleted, isUploadOnly);
   const download = isUploadOnly ? {} : getSyncDownloadDlgInfo(downloadingStatus, isUploadingCompleted);
   const hasDownloadFailed = download.ErrorMsg !== undefined;
   const shown = hasDownloadFailed ? download : upload;
-  const hasRefused = upload.Icon === 'done' && props.notSynced > 0;
-  const isRefusalTold = hasRefused && syncStatus === SYNC_STATUS.COMPLETED;
+  const hasRefusals = upload.Icon === 'done' && props.notSynced > 0;
+  const isRefusalShown = hasRefusals && syncStatus === SYNC_STATUS.COMPLETED;
   return (
     <>
       <PopupDialog isVisible={props.visible} width={popupWidth(500)}>
         <TopComponentSyncUpload
-          centerTitle={isRefusalTold ? REFUSED_TITLE : (shown.Title ?? '')}
+          centerTitle={isRefusalShown ? REFUSED_TITLE : (shown.Title ?? '')}
           showUploadCrossIcon={props.showUploadCrossIcon}
           action={props.onCloseSyncDlg}
         />
         <View style={styles.divider} />
         <View style={styles.row}>
           <Text style={styles.text}>Uploading</Text>
-          <PartIcon icon={hasRefused ? 'warning' : upload.Icon} />
+          <PartIcon icon={hasRefusals ? 'warning' : upload.Icon} />
         </View>
         {!isUploadOnly && (
           <View style={styles.row}>
@@ -70,7 +70,7 @@ export function SyncProgressDialog(props: SyncPopupProps): ReactNode {
             <SyncUpdateLog isUploadPopup notSynced={props.notSynced} isUploadingCompleted={isUploadingCompleted} />
           )}
         </View>
-        {isRefusalTold && (
+        {isRefusalShown && (
           <>
             <ScrollView style={styles.refused} contentContainerStyle={styles.refusedNames}>
               <RefusedMedications {...props.syncFailMedications} />

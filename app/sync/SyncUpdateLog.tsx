@@ -14,13 +14,13 @@ import { getRemainingSyncRec, getRemainingSyncRecServices } from './syncCounters
 const REFRESH_INTERVAL = 5_000;
 
 interface Props {
-  /** In the popup the figures are those of the moment at which it opened. */
+  /** Whether this is part of the sync popup, where no timer refreshes the figures. */
   isUploadPopup: boolean;
   notSynced?: number;
   isUploadingCompleted?: boolean;
-  /** The drawer shows a dialog, which the figures need not follow. */
+  /** Whether the drawer shows a dialog. The timer doesn't refresh the figures then. */
   isShowAlert?: boolean;
-  /** The drawer can be closed over them. */
+  /** Whether the drawer is open. The timer refreshes the figures only then. */
   isOpen?: boolean;
   getSyncFailData?: () => Promise<void>;
 }
@@ -30,7 +30,7 @@ interface State {
   remainingSyncRec: number;
 }
 
-/** How long ago the last sync was, and what waits for the next. */
+/** Shows the minutes since the last sync, and how many records wait for the next one. */
 export class SyncUpdateLog extends Component<Props, State> {
   override state: State = { lastSyncMin: 0, remainingSyncRec: 0 };
 
@@ -44,7 +44,7 @@ export class SyncUpdateLog extends Component<Props, State> {
     void this.props.getSyncFailData?.();
   }
 
-  /** What an upload has sent doesn't wait any more when the download after it is tried again. */
+  /** Counts again when an upload ends. Otherwise, retrying the download would show the sent records as waiting. */
   override componentDidUpdate(previous: Props): void {
     const { isShowAlert, isUploadingCompleted, isOpen = false } = this.props;
     const hasOpened = isOpen && !previous.isOpen;

@@ -6,7 +6,7 @@ import { SOURCE } from '../shell/constants';
 import { getDateTimeFromISO } from '../shell/dateTexts';
 import { REC_ITEM_ABBR_NAME } from '../shell/texts/recordItemTexts';
 
-/** The vital signs in the order in which they are sent, with the order's flag and the field of the server. */
+/** The vital signs in the order in which they are sent: the flag of the medication order, then the server's field. */
 const VITALS = [
   ['Record_Bowel_Movement', 'Bowel_Movement'],
   ['Record_Blood_Pressure', 'Blood_Pressure'],
@@ -35,10 +35,10 @@ interface Recorded {
 }
 type RecordedItems = Readonly<Record<string, Recorded | undefined>>;
 
-/** What the medication asks to be recorded. */
+/** The medication order, whose fields say what must be recorded with a dose. */
 type OrderItems = Partial<ResMedicationsRow>;
 
-/** What the upload takes of a dose's record items: the vital signs, and what goes with the medication itself. */
+/** The record items that an order asks for: the vital signs, and the items stored with the medication itself. */
 function getTrueRecItemForSyncUpload(order: OrderItems) {
   return {
     resVitalRecArr: VITALS.filter(([flag]) => order[flag]),
@@ -52,9 +52,9 @@ function recordedItemsOf(dose: MedDeliveryRow): RecordedItems {
 
 const SHORT_NAMES = Object.entries(REC_ITEM_ABBR_NAME).filter(([flag]) => !flag.startsWith('Record_Other'));
 
-/** What an order that is gone had asked for, as far as it was recorded with the dose. */
+/** Stands in for a deleted order: asks for the items that were recorded with the dose. */
 export function itemsAskedFor(dose: MedDeliveryRow): OrderItems {
-  // What was measured at an attempt stands apart once a colleague has given the dose.
+  // Once a colleague has given the dose, the readings of an attempt made here are kept in `Joined_Attempt`.
   const attempt = parseJSON<MedDeliveryRow | null>(dose.Joined_Attempt) ?? dose;
   const names = Object.keys({ ...recordedItemsOf(attempt), ...recordedItemsOf(dose) });
   const asked = SHORT_NAMES.filter(([, name]) => names.includes(name)).map(([flag]) => [flag, true] as const);
@@ -115,14 +115,14 @@ function medicationItems(dose: MedDeliveryRow, order: OrderItems): Record<string
   return Object.assign({}, ...fields) as Record<string, string>;
 }
 
-/** A recorded dose as the server takes it. */
+/** A recorded dose in the form that the server expects. */
 export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, providerId: number) {
   const isRecorded = dose.Given || dose.Is_Not_Given;
   return {
     UUID: dose.UUID,
     Res_Vitals_UUID: dose.Res_Vitals_UUID,
     Medication: dose.Medication,
-    // What a colleague gave after an attempt here stays the colleague's.
+    // If a colleague gave the dose after an attempt made here, it keeps the colleague's provider.
     Med_Provider_ID: dose.Given && dose.Joined_Attempt ? dose.Med_Provider_ID : providerId,
     Facility: dose.Facility,
     Res_Number: dose.Res_Number,
@@ -145,7 +145,7 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
       Attempts_Last_When: dose.Attempts_Last_When,
       Attempts_Log: dose.Attempts_Log,
     }),
-    // Whatever else is recorded here takes the mark away; a colleague's attempt since doesn't.
+    // Any other recording made here clears `Is_Poured`. A colleague's later attempt doesn't.
     ...(dose.Is_Poured &&
       !dose.Given && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
     ...medicationItems(dose, order),
@@ -153,8 +153,8 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
 }
 
 /**
- * Readings go up as the set, and at the time, in which they were taken: a correction keeps those of the attempt before it.
- * A set without a number is on the server already.
+ * Splits a recording into the sets in which its readings were taken, each with its own time: a correction keeps the
+ * readings of the attempt before it. Readings without a `Res_Vitals_UUID` are already on the server and are left out.
  */
 function setsOf(recording: MedDeliveryRow): MedDeliveryRow[] {
   const readings = Object.entries(recordedItemsOf(recording)).flatMap(([name, item]) =>
@@ -165,7 +165,7 @@ function setsOf(recording: MedDeliveryRow): MedDeliveryRow[] {
   sets.delete('');
   const record = parseJSON<Readonly<Record<string, string | number>> | null>(recording.Record);
   for (const { name, item, taken } of readings) {
-    // A colleague has measured anew since, under the same number.
+    // A colleague has since taken a new reading in this set: don't overwrite it.
     if (record && String(record[name] ?? '') !== item.Value) sets.delete(taken.Res_Vitals_UUID);
   }
   return [...sets].map(([id, taken]) => {
@@ -175,20 +175,20 @@ function setsOf(recording: MedDeliveryRow): MedDeliveryRow[] {
   });
 }
 
-/** What the server has of a dose's readings loses its number: poured for another try, the dose goes up without them. */
+/** Marks readings as sent by clearing their `Res_Vitals_UUID`, so that they aren't sent again with the next pour. */
 export function withReadingsSent({ Record_Items: items }: Partial<MedDeliveryRow>): Partial<MedDeliveryRow> {
   const sent = (name: string, value: unknown): unknown => (name === 'Res_Vitals_UUID' ? '' : value);
   return items ? { Record_Items: JSON.stringify(parseJSON(items), sent) } : {};
 }
 
-/** The vital signs taken at each recording of a dose: an attempt here has its own beside those of a colleague. */
+/** The vital signs to upload with a dose. An attempt made here keeps its own set, apart from a colleague's. */
 export function vitalsOf(dose: MedDeliveryRow, order: OrderItems) {
   const attempt = parseJSON<Partial<MedDeliveryRow> | null>(dose.Joined_Attempt);
   const recordings = attempt ? [dose, { ...dose, ...attempt, Record: '' }] : [dose];
   return recordings.flatMap(setsOf).flatMap((recording) => createResVitalData(recording, order) ?? []);
 }
 
-/** The vital signs taken with a dose; nothing when its medication asks for none, or none was recorded. */
+/** The vital signs taken with a dose, or undefined if the order asks for none or none were recorded. */
 function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
   const items = recordedItemsOf(dose);
   const { resVitalRecArr } = getTrueRecItemForSyncUpload(order);

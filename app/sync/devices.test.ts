@@ -13,7 +13,7 @@ import type { SqliteConnection } from '../platform/sqliteConnection';
 import type { Device, Work } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
 
-/** One run of the app on a device: once it is killed, nothing that it still meant to do happens. */
+/** One run of the app on a device. Once it is killed, its pending database and network calls never return. */
 interface Run {
   file: string;
   isKilled: boolean;
@@ -52,12 +52,12 @@ vi.mock('../platform/sqliteConnection', async (importOriginal) => {
   };
 });
 
-/** Each run plays the same day; another SEED in the environment plays another, and STEPS a longer one. */
+/** Every run plays the same random day. The environment variable SEED chooses another one, STEPS a longer one. */
 const SEED = Number(process.env.SEED ?? 1);
 const STEPS = Number(process.env.STEPS ?? 80);
 
 let state = SEED;
-/** Between 0 and 1, in an order that the seed decides. */
+/** A pseudorandom number between 0 and 1, determined by the seed. */
 function random(): number {
   state = (state + 0x6d2b79f5) | 0;
   let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
@@ -85,7 +85,7 @@ const FAULTS: readonly Fault[] = [
   { answer: { message: 'No room' } },
 ];
 
-/** What two may record about the same dose: who is right isn't the question here, but all must end up with the same. */
+/** What two caregivers may record for the same dose. The test doesn't check who wins, only that all devices agree. */
 const SHARED: readonly Work[] = ['given', 'notGiven', 'attempted'];
 const COUNTED_ORDERS = [1, 2];
 const DELIVERED = 30;
@@ -98,7 +98,7 @@ let server: RunningServer;
 const onServer = (table: Table, field: string, value: unknown): Row[] =>
   server.control.rows(table).filter((row) => row[field] === value);
 
-/** A delivery from the pharmacy, on top of what the server takes to be there. */
+/** Books a delivery from the pharmacy, on top of the server's current balance. */
 function bookDelivery(): void {
   const { store } = server.control.world;
   const [last, ...others] = onServer('Med_Count_Log', 'Most_Current', true);
@@ -111,14 +111,14 @@ function bookDelivery(): void {
   });
 }
 
-/** Whether the server has what belongs together: a removal and the balances after it go up one after the other. */
+/** Whether the server's balance matches its log. A removal and the new balance are uploaded one after the other. */
 function isBookRight(): boolean {
   const left = server.control.rows('Med_Count_Log').reduce((sum, row) => sum + Number(row.Adjust_Qty), 0);
   const current = onServer('Med_Count_Log', 'Most_Current', true);
   return current.length === 1 && current[0]?.Qty_Remaining === left;
 }
 
-/** The office changes an order, or ends one of those that are not counted. */
+/** The office changes an order, or deletes one whose supply isn't counted. It may also book a delivery. */
 function workInTheOffice(step: number): void {
   const { store } = server.control.world;
   if (happens(0.3)) bookDelivery();
@@ -130,7 +130,7 @@ function workInTheOffice(step: number): void {
   }
 }
 
-/** A colleague unlocks the schedules: whoever works on takes the own one again. */
+/** A colleague unlocks all schedules. A device that is still in use locks its own again. */
 function unlockSchedules(): void {
   const { store } = server.control.world;
   for (const row of store.rows('Med_Provider_Schedule')) {
@@ -138,7 +138,7 @@ function unlockSchedules(): void {
   }
 }
 
-/** As if a colleague had saved every row anew: the next download brings all of them. */
+/** Saves every row again, as a colleague might, so that the next download brings all of them. */
 function touchEverything(): void {
   const { store } = server.control.world;
   for (const table of ['Med_Delivery', 'Res_Medications', 'Med_Count_Log', 'Schedule'] as const) {
@@ -146,36 +146,36 @@ function touchEverything(): void {
   }
 }
 
-/** What has been recorded last under a key. */
+/** The last recording made under a key. */
 interface Recording {
   work: Work;
   note: string;
-  /** Its provider has been left since: only the server still has to have it. */
+  /** The tablet has since changed to another provider, so only the server must still have the recording. */
   isLeft?: boolean;
 }
 
 function checkOnServer(key: string, { work, note }: Recording, isWaiting: boolean): void {
-  const told = `${work} ${note} ${key}`;
+  const label = `${work} ${note} ${key}`;
   const sent = [
     ...onServer('Med_Delivery', 'Note', note),
     ...onServer('Heedwell', 'H4L_Note', note),
     ...server.control.rows('Schedule').filter((row) => (row.Service_Received as Row | undefined)?.Note === note),
   ];
-  // The server's own ids are numbered by table: a service can have that of a dose.
+  // The server numbers the ids of each table separately, so a service can have the same id as a dose.
   const counts = work === 'service' ? [] : onServer('Med_Count_Log', 'Med_Delivery_UUID', key);
   if (isWaiting) {
     expect(
       [sent.length, counts.length].every((number) => number <= 1),
-      told,
+      label,
     ).toBe(true);
     return;
   }
-  expect(sent, told).toHaveLength(1);
+  expect(sent, label).toHaveLength(1);
   const isGiven = ['given', 'corrected', 'asNeeded'].includes(work);
   const isCounted = isGiven && COUNTED_ORDERS.includes(Number(sent[0]?.Res_Med_ID));
-  expect(counts, told).toHaveLength(isCounted ? 1 : 0);
+  expect(counts, label).toHaveLength(isCounted ? 1 : 0);
   if (!isGiven) return;
-  expect(onServer('Res_Vitals', 'Res_Vitals_UUID', sent[0]?.Res_Vitals_UUID), told).toMatchObject([{ Pulse: PULSE }]);
+  expect(onServer('Res_Vitals', 'Res_Vitals_UUID', sent[0]?.Res_Vitals_UUID), label).toMatchObject([{ Pulse: PULSE }]);
 }
 
 class Tablet {
@@ -193,7 +193,7 @@ class Tablet {
     this.run = { file: join(folder, this.user), isKilled: false, connections: [], requests: [] };
     vi.resetModules();
     await this.do(async () => {
-      // A later import would answer the app of the tablet that was started last.
+      // Import only once: a later import would return the app of the tablet that was started last.
       this.app = await import('../testing/device');
       const { chooseProvider, Device, firstDownload } = this.app;
       const cloudHost = `http://localhost:${server.restPort}`;
@@ -209,7 +209,7 @@ class Tablet {
   async kill(): Promise<void> {
     this.run.isKilled = true;
     for (const connection of this.run.connections) await connection.close();
-    // The server is done with the last request before anybody has opened the app again.
+    // Let the server finish the last requests, as it would before anybody reopens the app.
     await Promise.allSettled(this.run.requests);
   }
 
@@ -224,11 +224,11 @@ class Tablet {
     if (key !== undefined) this.recordings.set(`${work === 'refill' ? 'refill ' : ''}${key}`, { work, note });
   }
 
-  /** Of the doses that several providers pass, always the same one. */
+  /** Records the dose that several providers share, always the same one. */
   recordShared = (work: Work, note: string): Promise<string | undefined> =>
     this.do(() => this.device.record(work, note, ([first]) => first, true));
 
-  /** In the middle of the day, with everything sent. */
+  /** Changes to another provider in the middle of the day, after everything was sent. */
   async changeProvider(provider: number): Promise<void> {
     await this.do(async () => {
       expect(await this.app.changeProvider(provider)).toBe(true);
@@ -244,23 +244,23 @@ class Tablet {
   pass = () => this.do(() => this.device.pass());
   balance = () => this.do(() => this.device.balance());
 
-  /** Everything that was recorded here is on the device as it was, and on the server once, unless it waits. */
+  /** Checks that every recording is unchanged on the device, and on the server exactly once unless it still waits. */
   async check(): Promise<void> {
     for (const [key, recording] of this.recordings) {
       const { work, note, isLeft = false } = recording;
-      const told = `${work} ${note} ${key}`;
+      const label = `${work} ${note} ${key}`;
       const rows = await this.do(() => this.device.rowsWith(note));
       if (work === 'removed') {
         const isWaiting = await this.do(() => this.device.isRemovalWaiting(key));
-        expect(isWaiting || onServer('Med_Delivery', 'UUID', key).length === 0, told).toBe(true);
-        expect(await this.do(() => this.device.hasDose(key)), told).toBe(false);
+        expect(isWaiting || onServer('Med_Delivery', 'UUID', key).length === 0, label).toBe(true);
+        expect(await this.do(() => this.device.hasDose(key)), label).toBe(false);
       } else if (work === 'refill') {
         const [order] = onServer('Res_Medications', 'Res_Med_ID', Number(key.slice('refill '.length)));
-        expect(!order || order.Needs_Refill === true || (await this.hasUnsentWork()), told).toBe(true);
+        expect(!order || order.Needs_Refill === true || (await this.hasUnsentWork()), label).toBe(true);
       } else if (isLeft) {
         checkOnServer(key, recording, false);
       } else {
-        expect(rows, told).toEqual([{ key, isWaiting: expect.any(Boolean) as boolean }]);
+        expect(rows, label).toEqual([{ key, isWaiting: expect.any(Boolean) as boolean }]);
         checkOnServer(key, recording, rows[0]?.isWaiting === true);
       }
     }
@@ -364,41 +364,49 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
 
 it.each<[work: Work, when: string, note: string, fault?: Fault]>([
   ['attempted', '', 'asleep'],
-  ['attempted', ', also when its first upload is lost', 'asleep', { kind: '/emarSyncUploadAPI', status: 503 }],
-  ['attempted', ', also when the answer to it is lost', 'asleep', { kind: '/emarSyncUploadAPI', lost: true }],
-  ['attempted', ', also when the server can not tell at first', 'asleep', { kind: 'ListMedDeliveries', status: 503 }],
+  ['attempted', ', even when its first upload is lost', 'asleep', { kind: '/emarSyncUploadAPI', status: 503 }],
+  ['attempted', ', even when the answer to its upload is lost', 'asleep', { kind: '/emarSyncUploadAPI', lost: true }],
+  [
+    'attempted',
+    ', even when the server cannot be asked at first',
+    'asleep',
+    { kind: 'ListMedDeliveries', status: 503 },
+  ],
   ['notGiven', '', 'Refused .* K\nasleep'],
-])('a dose that waits as %s joins what a colleague has given meanwhile%s', async (work, _when, note, fault) => {
-  const [ann, ben] = [new Tablet('ann', 1), new Tablet('ben', 2)];
-  for (const tablet of [ann, ben]) await tablet.start(true);
-  const UUID = await ben.recordShared(work, 'asleep');
-  expect(await ann.recordShared('given', 'with tea')).toBe(UUID);
-  expect(await ann.sync()).toBe(true);
-  const [given] = onServer('Med_Delivery', 'UUID', UUID);
+])(
+  'a dose that waits as "%s" is merged into the one that a colleague has given meanwhile%s',
+  async (work, _when, note, fault) => {
+    const [ann, ben] = [new Tablet('ann', 1), new Tablet('ben', 2)];
+    for (const tablet of [ann, ben]) await tablet.start(true);
+    const UUID = await ben.recordShared(work, 'asleep');
+    expect(await ann.recordShared('given', 'with tea')).toBe(UUID);
+    expect(await ann.sync()).toBe(true);
+    const [given] = onServer('Med_Delivery', 'UUID', UUID);
 
-  if (fault) {
-    server.control.fail(fault);
-    expect(await ben.sync()).toBe(false);
-    expect(onServer('Med_Delivery', 'UUID', UUID)).toMatchObject([{ Given: true }]);
-  }
-  expect(await ben.sync()).toBe(true);
-  expect(await ben.hasUnsentWork()).toBe(false);
-  const { Given_or_Recorded_Person_ID, Given_or_Recorded_When, Med_Provider_ID, Res_Vitals_UUID } = given ?? {};
-  const Note = expect.stringMatching(new RegExp(`^with tea\n${note}$`)) as string;
-  expect(onServer('Med_Delivery', 'UUID', UUID)).toMatchObject([
-    {
-      ...{ Given: true, Given_or_Recorded_Person_ID, Given_or_Recorded_When, Med_Provider_ID: 1, Res_Vitals_UUID },
-      ...{ Attempts_Count: 1, Attempts_Log: expect.stringContaining('U2') as string, Note },
-    },
-  ]);
-  expect(Med_Provider_ID).toBe(1);
-  // What was measured at the attempt is there beside it.
-  expect(onServer('Res_Vitals', 'Pulse', PULSE)).toHaveLength(2);
-  expect(await ann.sync()).toBe(true);
-  for (const tablet of [ann, ben]) {
-    expect((await tablet.pass()).doses).toContainEqual([UUID, true, Note]);
-  }
-});
+    if (fault) {
+      server.control.fail(fault);
+      expect(await ben.sync()).toBe(false);
+      expect(onServer('Med_Delivery', 'UUID', UUID)).toMatchObject([{ Given: true }]);
+    }
+    expect(await ben.sync()).toBe(true);
+    expect(await ben.hasUnsentWork()).toBe(false);
+    const { Given_or_Recorded_Person_ID, Given_or_Recorded_When, Med_Provider_ID, Res_Vitals_UUID } = given ?? {};
+    const Note = expect.stringMatching(new RegExp(`^with tea\n${note}$`)) as string;
+    expect(onServer('Med_Delivery', 'UUID', UUID)).toMatchObject([
+      {
+        ...{ Given: true, Given_or_Recorded_Person_ID, Given_or_Recorded_When, Med_Provider_ID: 1, Res_Vitals_UUID },
+        ...{ Attempts_Count: 1, Attempts_Log: expect.stringContaining('U2') as string, Note },
+      },
+    ]);
+    expect(Med_Provider_ID).toBe(1);
+    // The readings of the attempt are kept along with the colleague's.
+    expect(onServer('Res_Vitals', 'Pulse', PULSE)).toHaveLength(2);
+    expect(await ann.sync()).toBe(true);
+    for (const tablet of [ann, ben]) {
+      expect((await tablet.pass()).doses).toContainEqual([UUID, true, Note]);
+    }
+  },
+);
 
 const REFUSED_BY_BEN = expect.stringMatching(/^ann\nRefused .* B\nben$/) as string;
 
@@ -420,7 +428,7 @@ it.each<[course: string, record: Row]>([
     'ann given, ann loses, ben attempted, ben syncs, ann syncs',
     { Given: true, Given_or_Recorded_Person_ID: 'U1', Attempts_Count: 1, Note: 'ann\nben' },
   ],
-])('a dose tells of both who recorded it, and of each once: %s', async (course, record) => {
+])('a dose names both caregivers who recorded it, each only once: %s', async (course, record) => {
   const tablets: Record<string, Tablet> = { ann: new Tablet('ann', 1), ben: new Tablet('ben', 2) };
   for (const tablet of Object.values(tablets)) await tablet.start(true);
   const recorded = new Set<string | undefined>();

@@ -21,7 +21,7 @@ export const SERVER_FAILURE = failed(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_T
 export const DATA_FAILURE = failed(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATA_PARSING);
 export const DATABASE_FAILURE = failed(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
 
-/** The failure that a refused request shows: a request that the server can't read has its fault in the data. */
+/** The failure to show for a failed request. Status 400 means that the server couldn't read the data. */
 export function apiError(result: object): DownloadOutcome {
   const error = 'error' in result ? result.error : undefined;
   return error instanceof Error && error.message === REFUSED_DATA ? DATA_FAILURE : SERVER_FAILURE;

@@ -47,7 +47,7 @@ const schedule = () => server.control.rows('Med_Provider_Schedule')[0];
 describe('a medication pass', () => {
   it('has its residents on the device, and its schedule locked on the server', async () => {
     const choice = await choose(1);
-    // What changes while the download runs comes with the first sync.
+    // The change stamp is from before the download, so the first sync brings what has changed meanwhile.
     const chosenAt = Number(choice.provider?.Schedule.Epoch_Time);
     expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
     expect([await residents(), await sessions()]).toEqual([[1, 2], 1]);
@@ -59,9 +59,9 @@ describe('a medication pass', () => {
 
   it.each<[string, Fault, message: string]>([
     ['employees are refused as unreadable', { kind: 'ListEmployees', status: 400 }, DATA],
-    ['employees do not come', { kind: 'ListEmployees', status: 503 }, SERVER],
-    ['residents do not come', { kind: 'ListResidents', lost: true }, SERVER],
-    ['the schedules do not come', { kind: 'ListMedProviderSchedules', broken: true }, SERVER],
+    ['the employees cannot be downloaded', { kind: 'ListEmployees', status: 503 }, SERVER],
+    ['the residents cannot be downloaded', { kind: 'ListResidents', lost: true }, SERVER],
+    ['the schedules cannot be downloaded', { kind: 'ListMedProviderSchedules', broken: true }, SERVER],
     ['the lock fails', { kind: LOCK, status: 500 }, SERVER],
     ['the answer to the lock is lost', { kind: LOCK, lost: true }, SERVER],
     ['the lock is refused in its answer', { kind: LOCK, answer: { data: { [ROOT]: { status: 'error' } } } }, SERVER],
@@ -75,14 +75,14 @@ describe('a medication pass', () => {
     expect(schedule()).toMatchObject({ Checked_Out: true });
   });
 
-  it('opens no session when the doses can not be listed: nobody would hear of those that are due', async () => {
+  it('opens no session when the doses cannot be listed: due ones would go unnoticed', async () => {
     const { communityData, provider } = await choose(1);
     const unreadable = { ...communityData, prePour: null as never };
     expect(await firstDownload({ communityData: unreadable, provider })).toEqual({ kind: 'failed', message: DATA });
     expect(await sessions()).toBe(0);
   });
 
-  it('leaves no half session, whichever write fails, and brings nobody who has left since', async () => {
+  it('opens no session if any write fails, and the next try drops residents who have left', async () => {
     const everybody = Array.from({ length: 12 }, (_, place) => place + 1);
     const { store } = server.control.world;
     for (const Res_Number of everybody) {
@@ -110,7 +110,7 @@ describe('a medication pass', () => {
       expect(await sessions()).toBe(0);
       stored.push((await residents()).length);
     }
-    // Some had been stored when it failed.
+    // In one try, residents had already been stored when the write failed.
     expect(stored).toContain(5);
     expect(await residents()).toEqual(everybody);
     const provider = { ...choice.provider, ResMedProvider: JSON.stringify(everybody.slice(1)) } as ShiftProvider;
@@ -118,7 +118,7 @@ describe('a medication pass', () => {
     expect(await residents()).toEqual(everybody.slice(1));
   });
 
-  it('can be chosen anew by a session whose lock was never confirmed', async () => {
+  it('can be chosen again by a session whose lock was never confirmed', async () => {
     server.control.fail({ kind: 'UpdateMedProviderSchedule', lost: true });
     expect(await firstDownload(await choose(1))).toMatchObject({ kind: 'failed' });
     expect(await isHeldElsewhere(schedule() as unknown as ProviderSchedule)).toBe(false);
@@ -127,13 +127,13 @@ describe('a medication pass', () => {
   });
 
   it.each([
-    ['goes when a colleague has taken the schedule at the same moment', true, 'held'],
-    ['stays when the server can not be asked again', false, 'complete'],
+    ['gives way to a colleague who has taken the schedule at the same moment', true, 'held'],
+    ['keeps the schedule when the server cannot be asked again', false, 'complete'],
   ])('%s', async (_name, isTaken, kind) => {
     server.control.fail({ kind: LOCK, delay: 50 });
     const running = firstDownload(await choose(1));
     await vi.waitFor(() => expect(server.control.requests.at(-1)?.kind).toBe(LOCK));
-    // Killed from here on, the app opens again with its session, not locked out by its own lock.
+    // If the app is killed from here on, it reopens with its session and isn't locked out by its own lock.
     expect(await sessions()).toBe(1);
     await vi.waitFor(() => expect(schedule()).toMatchObject({ Checked_Out: true }));
     expect(server.control.rows('Med_Provider_Sched_Log')).toEqual([]);
@@ -145,7 +145,7 @@ describe('a medication pass', () => {
     expect(schedule()).toMatchObject({ Checked_Out: true, ...(isTaken && { Checked_Out_By_Emp_ID: 'U2' }) });
   });
 
-  it('tells who holds the schedule, and leaves it alone', async () => {
+  it('says who holds the schedule, and does not take it', async () => {
     const choice = await choose(1);
     server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });
     server.control.lockProvider(1, 'U2');
@@ -156,7 +156,7 @@ describe('a medication pass', () => {
 });
 
 describe('the Services', () => {
-  it('come list by list, the schedule and the session last', async () => {
+  it('are downloaded list by list, and the session is opened at the end', async () => {
     const rows: string[] = [];
     expect(await firstDownload(await choose('services'), { onRowDone: (row) => rows.push(row) })).toEqual({
       kind: 'complete',
@@ -179,8 +179,8 @@ describe('the Services', () => {
 
   it.each<[string, Fault, message: string]>([
     ['a list is refused as unreadable', { kind: 'listAllergies', status: 400 }, DATA],
-    ['a list does not come', { kind: 'listAllergies', status: 503 }, SERVER],
-    ['the schedule does not come', { kind: '/vynScheduleDownloadAPI', broken: true }, DATA],
+    ['a list cannot be downloaded', { kind: 'listAllergies', status: 503 }, SERVER],
+    ['the schedule cannot be read', { kind: '/vynScheduleDownloadAPI', broken: true }, DATA],
     ['the answer with the schedule is lost', { kind: '/vynScheduleDownloadAPI', lost: true }, DATA],
   ])('open no session when %s, and are complete after another try', async (_name, fault, message) => {
     const choice = await choose('services');
@@ -190,28 +190,28 @@ describe('the Services', () => {
     expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
   });
 
-  it('come for the whole community where one resident has an empty pharmacy', async () => {
+  it('are downloaded for everybody even if one resident has an empty pharmacy', async () => {
     const choice = await choose('services');
     const listResPharmacies = { totalCount: 1, results: [{ Unique_ID: 1, Res_Number: 1, PharmacyDetails: {} }] };
     server.control.fail({ kind: 'listResPharmacies', answer: { data: { listResPharmacies } } });
     expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
   });
 
-  it('tell who holds the schedule', async () => {
+  it('say who holds the schedule', async () => {
     const choice = await choose('services');
     server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });
     server.control.lockProvider('MAIN CARE', 'U2');
     expect(await firstDownload(choice)).toMatchObject({ kind: 'held', by: { module: 'Service', by: 'Ash, Ben' } });
   });
 
-  it('are no complete download when the server cuts a list short', async () => {
+  it('do not count as downloaded when the server cuts a list short', async () => {
     const choice = await choose('services');
     const answer = { data: { listAllergies: { totalCount: 2, results: [{ Unique_ID: 1, Res_Number: 1 }] } } };
     server.control.fail({ kind: 'listAllergies', answer });
     expect(await firstDownload(choice)).toEqual({ kind: 'failed', message: SERVER });
   });
 
-  it('learn with the first sync what changed while their lists came', async () => {
+  it('get with the first sync what changed during the download', async () => {
     const { store } = server.control.world;
     vi.useFakeTimers({ toFake: ['Date'] });
     const onRowDone = (row: string): void => {
@@ -225,7 +225,7 @@ describe('the Services', () => {
     expect((await getDataDB('Allergies')).data).toMatchObject([{ Allergy: 'Penicillin' }]);
   });
 
-  it('learn with a sync that a resident is back', async () => {
+  it('show after a sync that a resident is back', async () => {
     const { store } = server.control.world;
     const leave = { Unique_ID: 5, Res_Number: 1, Facility: 'MAIN', From_Date: '01/01/2026', From_Time: '08:00:00' };
     store.put('Res_Leave_of_Absence', { ...leave, To_Date: '12/31/2099', To_Time: '08:00:00' });
@@ -235,7 +235,7 @@ describe('the Services', () => {
     expect((await getDataDB('Res_Leave_of_Absence')).data).toMatchObject([{ To_Date: '01/02/2026' }]);
   });
 
-  it('bring a newcomer with everything that is known, and what changes about him later', async () => {
+  it('get all existing details of a new resident, and later changes to them', async () => {
     const { store } = server.control.world;
     store.put('Allergies', { Unique_ID: 7, Res_Number: 3, Facility: 'MAIN', Allergy: 'Penicillin' });
     await firstDownload(await choose('services'));
@@ -258,7 +258,7 @@ describe('the Services', () => {
     vi.useRealTimers();
   });
 
-  it('bring what changed before the upload of a medication pass moved the change stamp on', async () => {
+  it('get the changes made before the upload of a medication pass renewed the change stamp', async () => {
     await firstDownload(await choose('services'));
     const { store } = server.control.world;
     await setKeyValues({ unmergedEpoch: store.stamp(), Epoch_Time: store.stamp() + 60 });
@@ -268,7 +268,7 @@ describe('the Services', () => {
     await setKeyValue('unmergedEpoch', null);
   });
 
-  it('move the change stamp on only with what has been stored', async () => {
+  it('renew the change stamp only once the changes are stored', async () => {
     await firstDownload(await choose('services'));
     const { store } = server.control.world;
     await setKeyValue('Epoch_Time', store.stamp() + 1);
@@ -288,7 +288,7 @@ describe('the Services', () => {
   });
 });
 
-it.each([1, 'services' as const])('asks for every list whole, from the login to a sync (%s)', async (provider) => {
+it.each([1, 'services' as const])('asks for every list in full, from the login to a sync (%s)', async (provider) => {
   await firstDownload(await choose(provider));
   expect(await (await Device.start(`http://localhost:${server.restPort}`)).sync()).toBe(true);
   const limits = server.control.requests.flatMap(({ kind, body }) => {
@@ -301,7 +301,7 @@ it.each([1, 'services' as const])('asks for every list whole, from the login to 
 });
 
 it.each([1, 'services' as const])(
-  'leaves nothing on the device, and no schedule locked, when it is closed at any point (%s)',
+  'leaves no session and no locked schedule, whenever the download is closed (%s)',
   async (provider) => {
     const choice = await choose(provider);
     const isReached = new Set<string>();
@@ -310,7 +310,7 @@ it.each([1, 'services' as const])(
       const outcome = await firstDownload(choice, { isClosed: () => (checks += 1) >= point });
       isReached.add(outcome.kind);
       expect(await sessions()).toBe(outcome.kind === 'complete' ? 1 : 0);
-      // The lock of the Services comes with their schedule; the screen gives it back.
+      // Downloading the Services' schedule also locks it. The screen releases it.
       if (provider === 1) expect(schedule()?.Checked_Out === true).toBe(outcome.kind === 'complete');
       if (outcome.kind === 'complete') break;
     }
@@ -318,7 +318,7 @@ it.each([1, 'services' as const])(
   },
 );
 
-it.each([1, 'services' as const])('tells when the device can not store what came (%s)', async (provider) => {
+it.each([1, 'services' as const])('reports that the device cannot store the download (%s)', async (provider) => {
   const choice = await choose(provider);
   const write = vi.spyOn(await localDatabase(), 'write').mockRejectedValue(new Error('disk I/O error'));
   expect(await firstDownload(choice)).toEqual({ kind: 'failed', message: DATABASE });

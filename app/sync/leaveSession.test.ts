@@ -31,7 +31,7 @@ it.each([
   ['Login', 'services', { providers: 0, company: 'OAK', token: null, isOpen: false }],
   ['ProviderScreen', 1, { providers: 3, company: 'OAK', token: expect.any(String) as string, isOpen: true }],
   ['CommunityList', 'services', { providers: 0, company: 'OAK', token: expect.any(String) as string, isOpen: true }],
-] as const)('gives back what the session held, and keeps what %s needs (%s)', async (route, provider, left) => {
+] as const)('releases the schedules of the session, and keeps what %s needs (%s)', async (route, provider, left) => {
   const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', provider);
   await firstDownload(choice);
   expect(await hasUnsentWork()).toBe(false);
@@ -56,7 +56,7 @@ it.each([
   const emptyDamaged = vi.spyOn(await import('../platform/installation'), 'emptyDamagedFiles');
   expect(await leave()).toBe('left');
   expect(rows()).toEqual([false]);
-  // What earlier sessions have left there may still be saved until this one ends.
+  // Only a logout deletes the damaged files: until then, the work of earlier sessions may still be recovered from them.
   expect(emptyDamaged).toHaveBeenCalledTimes(route === 'Login' ? 1 : 0);
   emptyDamaged.mockRestore();
   expect({

@@ -17,13 +17,13 @@ export interface HeldSchedules {
   hasServiceProvider: boolean;
 }
 
-/** Gives back what the session holds on the server; the first failure ends it, and the session must stay. */
+/** Releases the session's schedules on the server. Stops at the first failure; the session must then be kept. */
 export async function releaseSchedules({ hasMedProvider, hasServiceProvider }: HeldSchedules): Promise<boolean> {
   if (hasMedProvider && !(await updateProviderSchOnAutoLogout(true))) return false;
   return !hasServiceProvider || (await updateServiceScheduledStatus({ isFromLogout: true })).success;
 }
 
-/** Puts the choice between medication pass and pre-pour on the stored community. */
+/** Stores the choice between medication pass and pre-pour with the community. */
 async function storePrePour(prePour: PrePour): Promise<void> {
   const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   if (data) await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ ...data, prePour }));
@@ -34,25 +34,25 @@ export const MED_PASS: PrePour = {
   medPassOrPrePour: COMMUNITY_SCREEN_TEXT.COMMUNITY_SELECTION_POPUP.MED_PASS,
 };
 
-/** Services vitals carry no community of their own: kept, they would be filed under the next one. */
+/** Vitals of the Services don't name their community. If kept, they would be filed under the next one. */
 function deleteVitals(): Promise<boolean> {
   return writeDB('Vitals', 'deleteVitals ===> schema = Vitals', (transaction) => transaction.delete(VitalsSchema));
 }
 
-/** The local end of a session; the database goes first, since its session row would lock the next login. */
+/** Deletes the session from the device: first the database, whose session row would lock the next login. */
 export async function clearDevice(): Promise<boolean> {
   const isEmpty = await deleteEntireDatabase();
   return (await isStored(cleanKeyValueStore())) && isEmpty;
 }
 
-/** The local end of a session of which the server has everything; what earlier ones have left in damaged files goes too. */
+/** Deletes a session that was sent in full, along with the damaged files that earlier sessions have left. */
 export async function clearSentSession(): Promise<boolean> {
   if (!(await clearDevice())) return false;
   await isStored(emptyDamagedFiles());
   return true;
 }
 
-/** Leaves what the choice of the next provider or community needs. */
+/** Clears the session, but keeps what is needed to choose the next provider or community. */
 async function clearSession(route: string): Promise<boolean> {
   return (
     (await isStored(storePrePour(MED_PASS))) &&
@@ -62,12 +62,13 @@ async function clearSession(route: string): Promise<boolean> {
 }
 
 /**
- * "not released": a schedule could not be given back, and nothing has changed: it would stay locked with nobody on it.
- * "not cleared": the session's rows are still here, and the next provider would open with this one's residents.
+ * "not released": a schedule couldn't be released. The session is kept, since the schedule would otherwise stay locked
+ * with nobody working on it.
+ * "not cleared": the session's rows are still here, and the next provider would open with these residents.
  */
 export type LeaveOutcome = 'left' | 'not released' | 'not cleared';
 
-/** Gives back what the session holds on the server, and leaves the device ready for the route. Everything is synced. */
+/** Releases the session's schedules and prepares the device for the route. Call it only when everything is synced. */
 export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<LeaveOutcome> {
   const session = route === ROUTE_NAMES.LOGIN ? await createHandHeldSessionLogoutData() : null;
   if (!(await releaseSchedules(held))) return 'not released';
@@ -77,7 +78,7 @@ export async function leaveSessionFor(route: string, held: HeldSchedules): Promi
     return (await clearSentSession()) ? 'left' : 'not cleared';
   }
   if (await clearSession(route)) return 'left';
-  // The caregiver goes on here: a colleague must not take the same doses meanwhile.
+  // The caregiver stays in this session, so lock the schedule again: a colleague must not pass the same doses.
   if (held.hasMedProvider) await lockProvider();
   return 'not cleared';
 }

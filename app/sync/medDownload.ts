@@ -42,14 +42,14 @@ import { startFromEpoch } from './syncEpoch';
 export interface MedDownloadVisit {
   communityData: CommunityData;
   provider: ShiftProvider;
-  /** The user has closed the download, or left the screen. */
+  /** Whether the user has closed the download or left the screen. */
   isClosed: () => boolean;
-  /** From now on the server may hold the schedule for this session. */
+  /** Called before the schedule is locked: from then on the server may hold it for this session. */
   onScheduleTaken: () => void;
 }
 
 const BEFORE_SECOND_LOOK = 1_000;
-/** A tablet needs a tenth of a second to read a longer answer, and answers no tap meanwhile. */
+/** Residents per request. Reading a longer answer would block taps on a tablet for a tenth of a second. */
 const ASKED_TOGETHER = 25;
 const STORED_TOGETHER = 5;
 const MED_PASS = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' };
@@ -62,7 +62,7 @@ async function timed<Result>(step: string, work: () => Result | Promise<Result>)
   return result;
 }
 
-/** Stores some of the provider's residents with their doses, a few at a time: taps are answered in between. */
+/** Stores residents with their doses, a few at a time, so that the app responds to taps in between. */
 async function storeResidents(
   { communityData, isClosed }: MedDownloadVisit,
   answer: readonly DownloadedResident[],
@@ -74,7 +74,7 @@ async function storeResidents(
     const residents = await timed('Resident Data Formatter', () =>
       residentDataFormatter({ data }, timeCodes, settings, community, true),
     );
-    // What is stored after the screen was left would show up under the next provider.
+    // Residents stored after the user has left the screen would show up under the next provider.
     if (isClosed()) return CLOSED;
     const isStored = await timed(`Resident list size: ${residents.length}. Insert in db`, () =>
       insertArrivingResidents(residents),
@@ -84,7 +84,7 @@ async function storeResidents(
   return COMPLETE;
 }
 
-/** The community's employees, the provider's residents with their doses, and the pictures of their drugs. */
+/** Downloads the community's employees, the provider's residents with their doses, and the pictures of their drugs. */
 async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const { communityData, provider, isClosed } = visit;
   const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
@@ -94,12 +94,12 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
   if (!employees.success) return apiError(employees);
   if (isClosed()) return CLOSED;
   if (Array.isArray(employees.data) && employees.data.length > 0) {
-    // Without them nobody could countersign.
+    // Without employees there would be nobody to give a second signature.
     const { success } = await insertIntoEmployeeTable(employees.data);
     if (!success) return DATABASE_FAILURE;
   }
   const timeCodes = await readRows('Med_Time_Code', { where: 'Facility = $0', args: [community.id] });
-  // Whoever an earlier try has brought may have left the provider since.
+  // Residents from an earlier try may have left the provider since.
   if (!(await deleteResidents())) return DATABASE_FAILURE;
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, '[]');
   const { d2: dosesKnownUntil } = getDownloadShiftRange(settings, provider, community, MED_PASS);
@@ -120,7 +120,7 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
   return isClosed() ? CLOSED : COMPLETE;
 }
 
-/** Who holds a medication provider's schedule, and since when: a lock that nobody has logged yet is a new one. */
+/** Who holds a medication provider's schedule, and since when. A lock that isn't in the log yet counts from now. */
 export function holderOf(schedule: ProviderSchedule, data?: CommunityData | null): HeldSchedule {
   const { fName, lName } = getProviderLockingDetail(schedule);
   const since = schedule.Med_Provider_Sched_Logs?.results?.[0]?.Date_Time;
@@ -137,7 +137,7 @@ const heldBy = (schedule: ProviderSchedule, data: CommunityData): DownloadOutcom
   by: holderOf(schedule, data),
 });
 
-/** Checks the schedule out for this session; without that lock a colleague could pass the same doses. */
+/** Locks the schedule for this session. Without the lock, a colleague could pass the same doses. */
 export async function lockProvider(): Promise<boolean> {
   const variables = getProviderSchObj(
     {
@@ -150,7 +150,7 @@ export async function lockProvider(): Promise<boolean> {
   return variables !== undefined && changeScheduleLock(variables);
 }
 
-/** Tells the schedule's log who has it now. */
+/** Notes in the schedule's log on the server that this session holds it now. */
 async function logLock(): Promise<void> {
   const id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule);
   await createMedProviderScheduleLog({
@@ -163,7 +163,7 @@ async function logLock(): Promise<void> {
   });
 }
 
-/** The provider's schedule as the server has it now, in a list that can be empty; nothing without an answer. */
+/** The provider's schedule as the server has it now, in a list that can be empty. Undefined without an answer. */
 async function readSchedule({ communityData, provider }: MedDownloadVisit): Promise<ProviderSchedule[] | undefined> {
   const answer = await getProviderSchedule([provider.Med_Provider_ID], communityData.selectedCommunity);
   const { Med_Prov_Sched_ID: id } = provider.Schedule;
@@ -171,8 +171,8 @@ async function readSchedule({ communityData, provider }: MedDownloadVisit): Prom
 }
 
 /**
- * Two devices that ask at the same moment both find the schedule free. The server keeps the later lock: whoever sees
- * another one after a moment has to go. Without an answer this device keeps what it was given.
+ * Returns the schedule if a colleague has locked it at the same moment. Both devices found it free, and the server
+ * keeps the later lock, so this one checks again after a second. Without an answer, this device keeps the schedule.
  */
 async function overtakenBy(visit: MedDownloadVisit): Promise<ProviderSchedule | undefined> {
   await new Promise((resolve) => setTimeout(resolve, BEFORE_SECOND_LOOK));
@@ -181,8 +181,8 @@ async function overtakenBy(visit: MedDownloadVisit): Promise<ProviderSchedule | 
 }
 
 /**
- * Opens the session here and locks its schedule, in this order: an app that is killed in between opens again with its
- * session and takes the lock then, but a lock without a session would lock its owner out.
+ * Stores the session first, then locks its schedule. If the app is killed in between, it reopens with its session and
+ * locks the schedule then. A lock without a session would keep its own owner out.
  */
 async function openSession(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const { communityData, provider, isClosed } = visit;
@@ -213,7 +213,7 @@ async function takeSchedule(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   if (!found) return SERVER_FAILURE;
   if (isClosed()) return CLOSED;
   const [schedule] = found;
-  // Stamped before the first row was read: what has changed since comes with the first sync.
+  // This change stamp is from before the first row was read, so the first sync brings all changes since then.
   const epoch = provider.Schedule.Epoch_Time ?? schedule?.Epoch_Time;
   if (epoch) await startFromEpoch(epoch);
   if (schedule && (await isHeldElsewhere(schedule))) return heldBy(schedule, communityData);
@@ -227,7 +227,7 @@ async function takeSchedule(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   return isClosed() ? CLOSED : openSession(visit);
 }
 
-/** Brings everything that a medication pass of the provider needs, and locks its schedule for this device. */
+/** Downloads everything that a medication pass of the provider needs, and locks its schedule for this device. */
 export async function downloadMedicationPass(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const outcome = await downloadResidents(visit);
   return outcome.kind === 'complete' ? takeSchedule(visit) : outcome;

@@ -63,7 +63,7 @@ const residentNumbers = async () => (await getDataDB('Resident')).data.map((resi
 const dosesOf = async (Res_Number: number) =>
   (await getDataDB('MedDelivery', { where: 'Res_Number = $0', args: [Res_Number] })).data;
 
-it('brings what changed, who came and who left, also when a first try fails half way', async () => {
+it('merges changes, adds new residents and removes those who left, even after tries that failed halfway', async () => {
   const { store } = server.control.world;
   const epoch = store.stamp();
   const [dose, waiting, removed] = (await dosesOf(101)).filter((row) => !row.Given && !row.PRN);
@@ -99,7 +99,7 @@ it('brings what changed, who came and who left, also when a first try fails half
     ResMedProvider: JSON.stringify([...assigned, COMING]),
   });
 
-  // Whoever has left doesn't come back with what changes about him.
+  // A change to a resident who has left must not bring the resident back.
   store.put('Allergies', { Res_Number: LEAVING, Facility: 'MAIN', Allergy: 'Penicillin' });
   expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
   expect(await residentNumbers()).not.toContain(LEAVING);
@@ -109,7 +109,7 @@ it('brings what changed, who came and who left, also when a first try fails half
   expect(server.control.requests.filter((request) => request.kind === 'ListResidents')).toHaveLength(1);
 });
 
-it.each(['Med_Time_Code', 'Res_Medications'] as const)('is no success while %s can not be read', async (table) => {
+it.each(['Med_Time_Code', 'Res_Medications'] as const)('fails while %s cannot be read', async (table) => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(101)).filter((row) => !row.PRN);
   const epoch = store.stamp();
@@ -124,7 +124,7 @@ it.each(['Med_Time_Code', 'Res_Medications'] as const)('is no success while %s c
   expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
 });
 
-describe('an order as needed that the office changes', () => {
+describe('an as-needed order that the office changes', () => {
   const order = (Res_Med_ID: number) => ({
     ...{ Res_Med_ID, Res_Number: 101, Facility: 'MAIN', Medication: `M${Res_Med_ID}`, PRN_Scheduled: true },
     ...{ Admin_By: 'Regular', End_Date_Future: '01/01/2099' },
@@ -136,7 +136,7 @@ describe('an order as needed that the office changes', () => {
     return filterPrnList(data[0]?.Res_Medications ?? [], now, [], undefined).map((row) => row.Medication ?? '');
   };
 
-  it('is no longer offered once it has ended long ago or is for nurses, and comes back with its doses', async () => {
+  it('is not offered if it ended long ago or is for nurses only, and can come back with its doses', async () => {
     const { store } = server.control.world;
     const sync = () => mergeMedicationChanges(communityData, provider, store.stamp());
     const before = await offered();
@@ -171,7 +171,7 @@ const inDays = (days: number): Date => new Date(Date.now() + days * 86_400_000);
 
 it.each<[string, () => CommunityData]>([
   [
-    'doses are poured ahead',
+    'doses are poured in advance',
     () => ({
       ...communityData,
       prePour: {
@@ -192,7 +192,7 @@ it.each<[string, () => CommunityData]>([
       },
     }),
   ],
-])('hears what a colleague gives while %s', async (_name, dataThen) => {
+])('gets the doses that a colleague has given while %s', async (_name, dataThen) => {
   const { store } = server.control.world;
   await setKeyValue('selectedMedProviderDate', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
   const [dose] = (await dosesOf(102)).filter((row) => !row.Given && !row.PRN);
@@ -202,7 +202,7 @@ it.each<[string, () => CommunityData]>([
   expect((await dosesOf(102)).find((row) => row.UUID === dose?.UUID)).toMatchObject({ Given: true });
 });
 
-it('hears what a colleague gives, also when the dose comes without its order', async () => {
+it('gets a dose that a colleague has given, even if the server sends it without its order', async () => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(101)).filter((row) => !row.Given && !row.PRN);
   const { UUID, Res_Med_ID } = dose ?? {};
@@ -211,7 +211,7 @@ it('hears what a colleague gives, also when the dose comes without its order', a
   expect((await dosesOf(101)).find((row) => row.UUID === UUID)).toMatchObject({ Given: true, Res_Med_ID });
 });
 
-it('joins a colleague’s refusal with what waits here, unless it was known when that was recorded', async () => {
+it('merges a colleague’s refusal into the dose that waits here, unless the refusal was known when the dose was recorded', async () => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(102)).filter((row) => !row.Given && !row.PRN);
   const { UUID } = dose ?? {};
@@ -232,7 +232,7 @@ it('joins a colleague’s refusal with what waits here, unless it was known when
   });
 });
 
-it('brings the doses of the days that follow, however long ago they were planned', async () => {
+it('downloads the doses of the following days, however long ago they were planned', async () => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(102)).filter((row) => !row.PRN);
   const { Res_Number, Res_Med_ID } = dose ?? {};
@@ -247,25 +247,25 @@ it('brings the doses of the days that follow, however long ago they were planned
   expect((await dosesOf(102)).map(({ UUID }) => UUID)).toContain('LATER');
 });
 
-describe('a server that tells only a part', () => {
+describe('a server that sends incomplete lists', () => {
   const providerAs = (Res_Med_Providers: unknown) => ({
     listMedProviders: { totalCount: 1, results: [{ Med_Provider_ID: EAST_WING, Res_Med_Providers }] },
   });
 
   it.each<[string, string, data: object]>([
-    ['a part of the doses', 'ListMedDeliveries', { listMedDeliveries: { totalCount: 2, results: [] } }],
+    ['only some of the doses', 'ListMedDeliveries', { listMedDeliveries: { totalCount: 2, results: [] } }],
     ['no list at all', 'ListMedDeliveries', {}],
-    ['a part of what was deleted', 'ListDeleteKeysExchSyncs', { listDeleteKeysExchSyncs: { totalCount: 1 } }],
-    ['a part of the provider’s residents', 'ListMedProviders', providerAs({ totalCount: 9, results: [] })],
+    ['only some of the deletions', 'ListDeleteKeysExchSyncs', { listDeleteKeysExchSyncs: { totalCount: 1 } }],
+    ['only some of the provider’s residents', 'ListMedProviders', providerAs({ totalCount: 9, results: [] })],
     ['a provider without its residents', 'ListMedProviders', providerAs(null)],
-  ])('is asked again after %s, and nobody is deleted', async (_name, kind, data) => {
+  ])('is asked again after %s, and no resident is deleted', async (_name, kind, data) => {
     const before = await residentNumbers();
     server.control.fail({ kind, answer: { data } });
     expect(await mergeMedicationChanges(communityData, provider, server.control.world.store.stamp())).toBe(false);
     expect(await residentNumbers()).toEqual(before);
   });
 
-  it('may send the numbers of the residents as texts', async () => {
+  it('may send the residents’ numbers as text', async () => {
     const before = await residentNumbers();
     const assigned = JSON.parse(provider.ResMedProvider ?? '[]') as number[];
     const results = assigned.map((number) => ({ Res_Number: String(number) }));

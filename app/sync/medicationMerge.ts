@@ -27,7 +27,7 @@ import { pause, piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { mergeCounts } from './openCounts';
 
-/** What goes with a resident who has left the provider. */
+/** When a resident leaves the provider, their rows are deleted from these tables. */
 const TABLES_OF_RESIDENT: readonly TableName[] = [
   'Allergies',
   'Res_Contacts',
@@ -39,13 +39,13 @@ const TABLES_OF_RESIDENT: readonly TableName[] = [
   'Resident',
 ];
 
-/** So many doses are formatted and merged before taps are answered again. */
+/** How many doses are formatted and merged before the app can respond to taps again. */
 const MERGED_TOGETHER = 100;
 const ARRIVING_TOGETHER = 5;
 
 const ORDERS_OF_DOSES = { Res_Medications: [...ORDER_FIELDS, 'Res_Number'] };
 
-/** Merges doses as the server has them; one whose order isn't here is left out. */
+/** Merges doses in the server's version. Doses whose order isn't on this device are left out. */
 async function mergeDoses(
   doses: readonly DownloadedDelivery[],
   timeCodes: readonly TimeCode[],
@@ -65,8 +65,8 @@ async function mergeDoses(
 }
 
 /**
- * Brings what changed on the server since a change stamp into the local database. True only when all of it is there:
- * otherwise the same changes must be asked for again.
+ * Merges everything that has changed on the server since a change stamp into the local database. Returns true only if
+ * all of it is stored. Otherwise, the same changes must be requested again.
  */
 export async function mergeMedicationChanges(
   { selectedCommunity: community, selectedCommunitySetting: settings, prePour }: CommunityData,
@@ -77,7 +77,7 @@ export async function mergeMedicationChanges(
     where: 'Facility = $0',
     args: [community.id],
   });
-  // Without its range of the day a dose would be due at another time.
+  // Without the time codes, doses could be due at the wrong time.
   if (!success) return false;
   const changes = await getResidentsAfterUpload(settings, community, provider, prePour, epoch);
   if ('errorInAPI' in changes) return false;

@@ -16,8 +16,8 @@ import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 type ChangedCount = TableInput<'Med_Count_Log'>;
 
 /**
- * Merges what others have done with counts. What they took back goes first: the server's balance can be the one that
- * waits here, and once nothing waits any more, an entry goes without giving back what it took.
+ * Merges colleagues' counts of controlled drugs, their removals first. A removed entry gives back its quantity only
+ * while a count waits here, and merging the server's version can end that waiting.
  */
 export async function mergeCounts(
   changed: readonly ChangedCount[],
@@ -35,7 +35,7 @@ export async function mergeCounts(
   );
 }
 
-/** Before counts go up, those of others are learned. */
+/** Downloads colleagues' counts before this device uploads its own. */
 export async function learnCounts(epoch: number): Promise<'learned' | 'no need' | 'nobody could say'> {
   const waiting = await getMedCountLogDataToUpload();
   const removed = await getDeletedRecords();

@@ -3,7 +3,7 @@ import { insertIntoServicePlanTable } from '../database/scheduleDownload';
 import { READY_TO_SEND } from '../database/scheduleTable';
 import { changedSchedule } from './syncUtil';
 
-/** What the server has of these entries is known here; false when nobody could say. */
+/** Merges the server's version of these services. Returns false if the server can't be asked or the merge fails. */
 async function lookAt(planned: ReadonlySet<unknown>): Promise<boolean> {
   const answer = await changedSchedule();
   if (!answer.status) return false;
@@ -15,15 +15,15 @@ async function lookAt(planned: ReadonlySet<unknown>): Promise<boolean> {
 const isCancelled = ({ Canceled_Code }: { Canceled_Code: string }): boolean => Canceled_Code !== '';
 
 export interface OpenServices {
-  /** Whether the server could be asked for the cancelled ones. */
+  /** False if a cancellation has to wait, since the server couldn't be asked about its service. */
   areKnown: boolean;
   mayBeSent: (service: { UUID: string; Canceled_Code: string }) => boolean;
 }
 
 /**
- * Several caregivers can work on one list. An upload must not undo what a colleague has confirmed or corrected since: the
- * server is asked for it first. Where nobody can say, a cancellation waits for the next upload, and so does one that is
- * made meanwhile; what was confirmed goes all the same.
+ * Several caregivers can work on one list, so an upload must not undo what a colleague has confirmed or corrected. The
+ * server is asked first. If it can't be asked, cancellations wait for the next upload, while confirmed services are
+ * uploaded anyway. Cancellations made after this check also wait.
  */
 export async function checkOpenServices(): Promise<OpenServices> {
   const { success, data } = await getDataDB('Schedule', { where: READY_TO_SEND });

@@ -16,16 +16,17 @@ export const lockText = (time: string, holder: string): string =>
   `Med Provider Schedule has been checked-out on ${time} by ${holder}.`;
 
 /**
- * What has become of the medication schedule that this session has checked out. "earlier": it is of an earlier shift, and a
- * colleague may have had that of this one.
+ * What has happened to the medication schedule that this session has locked. "earlier": it belongs to an earlier shift,
+ * and a colleague may have held the schedule of the current one.
  */
 export type ScheduleHold = 'held' | 'earlier' | 'free' | 'unknown' | { takenOver: string };
 
 const dayOf = (date: string): string => formatWall(readWall(date), 'YYYY-MM-DD');
 
 /**
- * Each shift has a schedule of its own: a session that is open since an earlier one holds none of those since. The one
- * that a colleague works with, also past midnight, else any of them; nothing when the server can't be asked.
+ * Each shift has its own schedule, so a session from an earlier shift doesn't hold the later ones. Looks at all of
+ * these, since a colleague may still work with yesterday's after midnight. Returns one that a colleague holds,
+ * otherwise any of them, or 'none'. Returns undefined if the server can't be asked.
  */
 async function scheduleSince(data: CommunityData | undefined): Promise<ProviderSchedule | 'none' | undefined> {
   const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
@@ -35,7 +36,7 @@ async function scheduleSince(data: CommunityData | undefined): Promise<ProviderS
   const { shiftActualStart } = getProviderDateTime(provider, communityNow(community), before, after);
   const [own, current] = [dayOf(provider.Schedule.Start_Date), dayOf(shiftActualStart)];
   if (own >= current) return 'none';
-  // Of a range of days the server may leave out the last.
+  // The server may leave out the last day of a range, so ask for one more.
   const end = formatWall(addDays(readWall(current), 1, 'utc'), 'YYYY-MM-DD');
   const answer = await readSchedules([provider.Med_Provider_ID], own, end);
   if (!answer.success) return undefined;
@@ -44,7 +45,7 @@ async function scheduleSince(data: CommunityData | undefined): Promise<ProviderS
   return since[0] ?? 'none';
 }
 
-/** A colleague may have unlocked the schedule and taken it: then two devices would pass the same doses. */
+/** Asks the server who holds the schedule now. A colleague may have unlocked it and taken it over. */
 export async function readScheduleHold(): Promise<ScheduleHold> {
   const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   const later = await scheduleSince(data);
@@ -61,8 +62,9 @@ export async function readScheduleHold(): Promise<ScheduleHold> {
 }
 
 /**
- * While nobody held the schedule here, a colleague may have given doses that the lists still show as open. Noted before
- * it is taken again, until a download is complete: the app can be killed in between.
+ * Marks the lists as old: while nobody held the schedule, a colleague may have given doses that still look due here.
+ * Set this before locking the schedule again, and clear it only after a complete download, since the app can be killed
+ * in between.
  */
 export function setListsOld(areOld: boolean): Promise<void> {
   return setKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_LISTS_OLD, areOld);

@@ -5,7 +5,7 @@ import { formatDate, readDate } from '../shell/dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { CLOSE_MED_PASS_DESCRIPTION } from '../shell/texts/syncTexts';
 
-/** What the log of a provider's schedule tells of this device's work. */
+/** An entry about this device's work in the log of a provider's schedule. */
 export interface ProviderScheduleLogRow {
   UUID: string;
   Med_Prov_Sched_ID?: number | string | undefined;
@@ -38,7 +38,7 @@ async function ownLogRow(community: ClockCommunity, text: LogText): Promise<Prov
   };
 }
 
-/** An upload of this device. */
+/** The log entry for an upload from this device. */
 export function createProvSchLogSyncData(community: ClockCommunity): Promise<ProviderScheduleLogRow> {
   return ownLogRow(community, {
     Description: 'Upload',
@@ -47,13 +47,13 @@ export function createProvSchLogSyncData(community: ClockCommunity): Promise<Pro
   });
 }
 
-/** The medication pass was closed with doses still open, for a reason. */
+/** The log entry for closing the medication pass while doses are still open. */
 export async function createProvSchLogData(reason: string, community: ClockCommunity): Promise<ProviderScheduleLogRow> {
   const Description = `${CLOSE_MED_PASS_DESCRIPTION} ${await getRecsCnt()}`;
   return ownLogRow(community, { Description, More_Tag: 'Reason', More_Data: reason });
 }
 
-/** The schedule of another device's session was given free. */
+/** The log entry for unlocking a schedule that another device's session held. */
 export function createUnlockProviderLogData(
   scheduleId: string | number,
   lockedSessionId: string | number,

@@ -42,9 +42,9 @@ const HELD_ELSEWHERE = 'That Schedule has been downloaded';
 export interface ServicesDownloadVisit {
   communityData: CommunityData;
   isClosed: () => boolean;
-  /** A row of the download table is done. */
+  /** Called when a row of the download table is done. */
   onRowDone: (row: string) => void;
-  /** From now on the server may hold the schedule for this session. */
+  /** Called before the schedule is locked: from then on the server may hold it for this session. */
   onScheduleTaken: () => void;
 }
 
@@ -65,7 +65,7 @@ async function holderOfSchedule(isMilitary: boolean): Promise<HeldSchedule> {
   return { module: 'Service', when: lockDT, by: lockBy };
 }
 
-/** Brings everything that the provider's services need, list by list. */
+/** Downloads everything that the provider's services need, list by list. */
 export class ServicesDownload {
   private readonly facility: string;
   private numbers: readonly number[] = [];

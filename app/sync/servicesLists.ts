@@ -23,7 +23,7 @@ import {
   type UnitHistory,
 } from '../database/residentInformation';
 
-/** For whom a list is downloaded, and whether somebody still waits for it. */
+/** The community and the residents for which a list is downloaded, and whether the download was canceled. */
 export interface ListScope {
   facility: string;
   numbers: readonly number[];
@@ -31,11 +31,11 @@ export interface ListScope {
   isCancelled: () => boolean;
 }
 
-/** How one list came in: stored, or where it got stuck. */
+/** How the download of one list ended. */
 type ListOutcome = 'stored' | 'cancelled' | 'not stored' | { refused: Failure };
 export type ListDownload = (scope: ListScope) => Promise<ListOutcome>;
 
-/** Downloads one list and stores it; nothing is stored for somebody who has left. */
+/** Downloads one list and stores it. If the download is canceled meanwhile, nothing is stored. */
 export function listDownload<Row>(
   request: (scope: ListScope) => Promise<Downloaded<Row>>,
   store: (rows: readonly Row[]) => Promise<WriteAnswer>,
@@ -85,7 +85,7 @@ export const downloadLeaves = listDownload(
   false,
 );
 
-/** The kind of living in a unit; the last row of a unit counts. */
+/** The product type of a unit, such as "AL" for assisted living. If the unit has several rows, the last one counts. */
 function getUnitProductTypeForUnitNumber(
   histories: readonly UnitHistory[],
   unitNumber: string | number | null | undefined,
@@ -93,10 +93,10 @@ function getUnitProductTypeForUnitNumber(
   return histories.findLast(({ Unit_Number }) => isSameCode(Unit_Number, unitNumber))?.Product_Type ?? 'NULL';
 }
 
-/** The community's residents with the kind of living of their units; answers their numbers through the callback. */
+/** Downloads the community's residents with the product types of their units. Passes their numbers to `onNumbers`. */
 export function downloadResidents(onNumbers: (numbers: number[]) => void): ListDownload {
   return async (scope) => {
-    // All units: a resident who changed may live in one that did not.
+    // Ask for all units: a resident who has changed may live in a unit that hasn't.
     const units = await getUnitProductsForFacility(scope.facility, false);
     if (!units.success) return { refused: units };
     if (scope.isCancelled()) return 'cancelled';

@@ -14,7 +14,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('adds one session after the other to the file of the day, and begins a spoilt one anew', async () => {
+it('adds each session to the file of the day, and replaces a corrupt file', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 15, 23, 30) });
   const file = 'SessionUnlockDump_2024-03-15.txt';
   const dump = (UserId: string) => [{ LoggedIn_User_Details: { UserId } }] as unknown as SessionDump;
@@ -41,15 +41,20 @@ it.each<[string, TableName, object, isUnsent: boolean]>([
   ['a confirmed service', 'Schedule', { ...CHANGED, Completed: true }, true],
   ['a service that is open again', 'Schedule', CHANGED, false],
   ['a removal', 'RecycleBin', { UUID: 'A', Table_Name: 'Vitals', Record: '{"UUID":"B"}' }, true],
-  ['a removal that nobody can read', 'RecycleBin', { UUID: 'A', Table_Name: 'Vitals', Record: '{"UU' }, false],
-  ['a removal from elsewhere', 'RecycleBin', { UUID: 'A', Table_Name: 'Allergies', Record: '{"UUID":"B"}' }, false],
-])('keeps a session open for what would be lost with it: %s', async (_name, table, row, isUnsent) => {
+  ['an unreadable removal', 'RecycleBin', { UUID: 'A', Table_Name: 'Vitals', Record: '{"UU' }, false],
+  [
+    'a removal from a table that is not uploaded',
+    'RecycleBin',
+    { UUID: 'A', Table_Name: 'Allergies', Record: '{"UUID":"B"}' },
+    false,
+  ],
+])('knows which rows count as unsent work: %s', async (_name, table, row, isUnsent) => {
   expect(await insertInDB(table, row as never)).toBe(true);
   expect(await hasUnsentWork()).toBe(isUnsent);
 });
 
 it.each(['MedDelivery', 'Heedwell', 'RecycleBin', 'Schedule', 'Vitals'])(
-  'makes no dump without the rows of %s',
+  'makes no dump when the rows of %s cannot be read',
   async (table) => {
     await insertInDB('MedDelivery', CHANGED);
     expect(JSON.stringify(await unsentWorkDump())).toContain('"UUID":"A"');

@@ -14,8 +14,8 @@ import { getDataForSync, getServicesDataForSync } from './uploadPackage';
 export type SessionDump = Awaited<ReturnType<typeof unlockSessionData>>;
 
 /**
- * Everything that the device has not sent, with what is known of its session: the last trace of it once it is deleted.
- * Fails when a part can't be read, so that nobody deletes what the dump lacks.
+ * Everything that the device hasn't sent, along with details of its session. Once the session is deleted, this is the
+ * only copy. Throws if a part can't be read, so that nothing is deleted that the dump lacks.
  */
 export async function unsentWorkDump(): Promise<SessionDump> {
   const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
@@ -28,14 +28,14 @@ export async function unsentWorkDump(): Promise<SessionDump> {
   return unlockSessionData([{ ...passed.body, recycleBinData: removed.data }], [services.body]);
 }
 
-/** Adds a session's unsent work to the file of the day; a file that holds no list any more is begun anew. */
+/** Adds a session's unsent work to the file of the day. A corrupt file is replaced. */
 export async function appendSessionDump(dump: SessionDump): Promise<void> {
   const name = `SessionUnlockDump_${formatDateTime(now(), 'YYYY-MM-DD')}.txt`;
   const earlier = parseJSON(await readTextFile(name));
   await writeTextFile(name, JSON.stringify([...(Array.isArray(earlier) ? (earlier as unknown[]) : []), ...dump]));
 }
 
-/** Keeps what would be lost with the session in the file of the day. While that fails, nothing may be deleted. */
+/** Saves the session's unsent work in the file of the day. If this fails, nothing may be deleted. */
 export async function keepUnsentWork(): Promise<boolean> {
   try {
     if (await hasUnsentWork()) await appendSessionDump(await unsentWorkDump());
@@ -50,7 +50,7 @@ async function changeCount(): Promise<string> {
   return `Total change count: ${(await getRemainingSyncRec()) + (await getRemainingSyncRecServices())}\n`;
 }
 
-/** What the user is asked before giving the session up. */
+/** The question that the user must confirm before the session is discarded. */
 export async function unlockQuestion(): Promise<string> {
   if (!(await hasUnsentWork())) return LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK;
   return LOGIN_SCREEN_TEXT.UNLOCK_SESSION + (await changeCount());
@@ -60,7 +60,7 @@ const KEPT_IN_FILE = LOGIN_SCREEN_TEXT.UNLOCK_SESSION.slice(
   LOGIN_SCREEN_TEXT.UNLOCK_SESSION.indexOf('If you proceed, this data will be recorded in logs'),
 );
 
-/** Tells that the server has ended the session, and where the work goes that never reached it. */
+/** The message that the server has ended the session and, if work was never sent, where it is saved. */
 export async function loggedOffMessage(session: HandHeldSessionAnswer | ''): Promise<string> {
   const message = await getLoggedOffMessage(session);
   return (await hasUnsentWork()) ? `${message}\n\n${KEPT_IN_FILE}${await changeCount()}` : message;

@@ -17,27 +17,27 @@ const readings = (Res_Vitals_UUID: unknown): Row =>
   server.control.rows('Res_Vitals').find((row) => row.Res_Vitals_UUID === Res_Vitals_UUID) ?? {};
 
 let openings = 0;
-/** No two in the same second: what one resident has taken at one time is one set. */
+/** Each opened form gets its own time: readings taken from a resident at the same time count as one set. */
 function timeOfOpening(): string {
   openings += 1;
   return new Date(Date.UTC(2026, 2, 5, 8, openings)).toISOString().slice(0, 19).replace('T', ' ');
 }
 
-/** What the server and the lists tell of a service. */
-interface Told {
+/** The state of a service, as the server or a caregiver's list shows it. */
+interface Shown {
   state: 'open' | 'confirmed' | 'cancelled';
   pulse: string;
   note: string;
 }
 
-function onServer(UUID: string): Told {
+function onServer(UUID: string): Shown {
   const { completed, Service_Received } = entry(UUID);
   const { Canceled_Code, Note, Res_Vitals_UUID } = (completed ? Service_Received : {}) as Row;
   const state = completed ? (Canceled_Code ? 'cancelled' : 'confirmed') : 'open';
   return { state, pulse: (readings(Res_Vitals_UUID).Pulse ?? '') as string, note: (Note ?? '') as string };
 }
 
-/** A caregiver with a tablet of her own, and with the list that all of them share. */
+/** A caregiver with their own tablet. All caregivers share one list of services. */
 class Caregiver {
   private device!: Device;
   private services!: typeof import('../services/schedule/readServices');
@@ -65,7 +65,7 @@ class Caregiver {
     return (await this.services.readServices(undefined)).services;
   }
 
-  async told(UUID: string): Promise<Told> {
+  async shown(UUID: string): Promise<Shown> {
     const service = (await this.list()).find((item) => item.UUID === UUID);
     const { Completed, Canceled_Code, Record_Pulse, Note = '' } = service ?? {};
     const state = Completed ? (Canceled_Code ? 'cancelled' : 'confirmed') : 'open';
@@ -80,14 +80,14 @@ class Caregiver {
   confirm = (UUID: string, Record_Pulse: string, Note?: string): Promise<void> =>
     this.correct(UUID, { Record_Pulse, ...(Note !== undefined && { Note }), Minutes_of_Service_Actual: 5 });
 
-  /** What isn't named stays as the form opens with it. */
+  /** Fields that aren't given keep the values with which the form opens. */
   correct = (UUID: string, values: Partial<ServiceRecord>): Promise<void> =>
     this.record(UUID, (record) => {
       const entered = { ...record, ...values };
       return this.records.confirmedRecord(entered, entered.Minutes_of_Service_Actual ?? 0);
     });
 
-  /** "Discard Services". */
+  /** Chooses "Discard Services" in the drawer. */
   async discard(): Promise<void> {
     const { DrawerFlow } = this.drawer;
     const host = { show: vi.fn(), refreshLists: vi.fn(), closeDrawer: vi.fn() };
@@ -118,7 +118,7 @@ afterAll(() => {
   vi.unstubAllGlobals();
 });
 
-/** Does something while the next call of a kind is under way: the server gets it only then. */
+/** Runs `work` when the next call of a kind starts, before the server receives the call. */
 function during(kind: string, work: () => Promise<void>): void {
   const { fetch } = globalThis;
   const calls = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, request) => {
@@ -132,21 +132,21 @@ function during(kind: string, work: () => Promise<void>): void {
 
 const someService = (): string => server.control.rows('Schedule')[0]?.UUID as string;
 
-/** The upload goes in the name of the second one. */
+/** The upload is in the name of the second caregiver, so the note names the first. */
 const NOTE_OF_BOTH = expect.stringMatching(/^with tea\nConfirmed 03\/05\/26 \d+:\d\d AM ann\nasleep$/) as string;
 
 it.each<[when: string, typed: string, note: string, fault?: Fault]>([
   ['', '', 'with tea'],
-  [', and keeps what was typed with it', 'asleep', NOTE_OF_BOTH],
-  [', also when the server can not tell at first', 'asleep', NOTE_OF_BOTH, { kind: DOWNLOAD, status: 503 }],
-  [', also when the answer to its upload is lost', 'asleep', NOTE_OF_BOTH, { kind: UPLOAD, lost: true }],
+  [', but its note is kept', 'asleep', NOTE_OF_BOTH],
+  [', even when the server cannot be asked at first', 'asleep', NOTE_OF_BOTH, { kind: DOWNLOAD, status: 503 }],
+  [', even when the answer to its upload is lost', 'asleep', NOTE_OF_BOTH, { kind: UPLOAD, lost: true }],
   [
-    ', also when the server has lost the session',
+    ', even when the server has lost the session',
     '',
     'with tea',
     { kind: DOWNLOAD, answer: { scheduleList: { message: 'Session ID not found' } } },
   ],
-])('a cancellation gives way to what a colleague has confirmed meanwhile%s', async (_when, typed, note, fault) => {
+])('a cancellation gives way to a colleague’s confirmation%s', async (_when, typed, note, fault) => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ben.cancel(UUID, typed);
@@ -161,20 +161,20 @@ it.each<[when: string, typed: string, note: string, fault?: Fault]>([
   expect(await ben.hasUnsentWork()).toBe(false);
   expect(await ann.sync()).toBe(true);
   const both = { state: 'confirmed', pulse: '72', note };
-  expect([onServer(UUID), await ann.told(UUID), await ben.told(UUID)]).toEqual([both, both, both]);
+  expect([onServer(UUID), await ann.shown(UUID), await ben.shown(UUID)]).toEqual([both, both, both]);
 });
 
-it('a service that two have confirmed tells what both have noted', async () => {
+it('a service that two caregivers have confirmed keeps both notes', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ben.confirm(UUID, '74', 'asleep');
   await ann.confirm(UUID, '72', 'with tea');
   expect([await ann.sync(), await ben.sync(), await ann.sync()]).toEqual([true, true, true]);
   const both = { state: 'confirmed', pulse: '74', note: NOTE_OF_BOTH };
-  expect([onServer(UUID), await ann.told(UUID), await ben.told(UUID)]).toEqual([both, both, both]);
+  expect([onServer(UUID), await ann.shown(UUID), await ben.shown(UUID)]).toEqual([both, both, both]);
 });
 
-it('readings outlive a cancellation whose answer was lost', async () => {
+it('readings survive a cancellation whose upload got no answer', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ben.cancel(UUID);
@@ -187,34 +187,34 @@ it('readings outlive a cancellation whose answer was lost', async () => {
   expect([await ben.sync(), onServer(UUID).pulse]).toEqual([true, '72']);
 });
 
-it('a confirmation that was known can be taken back, also by a colleague', async () => {
+it('a confirmation can be canceled by a colleague who has already seen it', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.confirm(UUID, '72');
   expect([await ann.sync(), await ben.sync()]).toEqual([true, true]);
   await ben.cancel(UUID, 'wrong');
-  // Put right before it was sent.
+  // Ben corrects the note before it is sent.
   await ben.cancel(UUID, 'wrong resident');
   server.control.world.store.put('Schedule', entry(UUID));
   server.control.fail({ kind: UPLOAD, status: 503 });
   expect(await ben.sync()).toBe(false);
   expect([await ben.sync(), await ann.sync()]).toEqual([true, true]);
   expect(onServer(UUID)).toMatchObject({ state: 'cancelled', note: 'wrong resident' });
-  expect(await ann.told(UUID)).toMatchObject({ state: 'cancelled' });
+  expect(await ann.shown(UUID)).toMatchObject({ state: 'cancelled' });
 });
 
-it('readings go up once, and again only after a change', async () => {
+it('readings are uploaded once, and again only after a change', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.confirm(UUID, '27');
   expect([await ann.sync(), await ben.sync()]).toEqual([true, true]);
   await ben.confirm(UUID, '72');
   expect(await ben.sync()).toBe(true);
-  // The first pulse still stands here, and isn't what is corrected.
+  // This tablet still shows the first pulse. Only the note is corrected.
   await ann.confirm(UUID, '27', 'with tea');
   expect([await ann.sync(), await ann.sync()]).toEqual([true, true]);
   expect(onServer(UUID).pulse).toBe('72');
-  expect((await ann.told(UUID)).pulse).toBe('72');
+  expect((await ann.shown(UUID)).pulse).toBe('72');
 
   await ann.confirm(UUID, '73');
   during(UPLOAD, () => ann.confirm(UUID, '74'));
@@ -223,7 +223,7 @@ it('readings go up once, and again only after a change', async () => {
   expect(onServer(UUID).pulse).toBe('74');
 });
 
-it('a correction can be taken back, and a new note brings no old reading with it', async () => {
+it('a correction can be reversed, and a new note does not restore an old reading', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.confirm(UUID, '27');
@@ -242,7 +242,7 @@ it('a correction can be taken back, and a new note brings no old reading with it
   expect(onServer(UUID)).toMatchObject({ pulse: '28', note: 'with tea' });
 });
 
-it('a correction that was discarded leaves nothing behind: not in the next one, and not after the next sync', async () => {
+it('a discarded correction leaves no trace in the next correction or after the next sync', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.confirm(UUID, '72', 'with tea');
@@ -250,16 +250,16 @@ it('a correction that was discarded leaves nothing behind: not in the next one, 
   await ann.confirm(UUID, '27', 'wrong resident');
   await ann.confirm(UUID, '28');
   await ann.discard();
-  const { state, pulse, note } = await ann.told(UUID);
+  const { state, pulse, note } = await ann.shown(UUID);
   expect([state, pulse, note]).toEqual(['confirmed', '72', 'with tea']);
 
-  // Before the next sync only the note is put right; a colleague has corrected the pulse meanwhile.
+  // Ann corrects only the note before her next sync. Meanwhile, Ben has corrected the pulse.
   await ben.confirm(UUID, '73');
   expect(await ben.sync()).toBe(true);
   await ann.confirm(UUID, pulse, 'with milk');
   expect([await ann.sync(), onServer(UUID)]).toEqual([true, { state, pulse: '73', note: 'with milk' }]);
 
-  // What came while a correction waited was passed over, and is old for the server by now.
+  // Ben's cancellation is skipped while Ann's correction waits. Later, its change stamp is too old for a normal sync.
   await ann.confirm(UUID, '27');
   await ben.cancel(UUID, 'asleep');
   expect(await ben.sync()).toBe(true);
@@ -268,10 +268,10 @@ it('a correction that was discarded leaves nothing behind: not in the next one, 
   await ann.discard();
   for (const row of server.control.world.store.rows('Schedule')) row.LastMod_Stamp = 2;
   expect(await ann.sync()).toBe(true);
-  expect(await ann.told(UUID)).toMatchObject({ state: 'cancelled', note: 'asleep' });
+  expect(await ann.shown(UUID)).toMatchObject({ state: 'cancelled', note: 'asleep' });
 });
 
-it('two who correct different things of a service have both corrected it, and discarding takes back only the own', async () => {
+it('corrections of different fields by two caregivers are both kept, and discarding undoes only one’s own', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.correct(UUID, { Record_Pulse: '72', Record_Weight: '150', Note: 'with tea', Minutes_of_Service_Actual: 5 });
@@ -300,7 +300,7 @@ it('two who correct different things of a service have both corrected it, and di
   const both = ['28', 161, 'with milk', 8];
   expect([sent(), await of(ann), await of(ben)]).toEqual([both, both, both]);
 
-  // A cancellation brings nothing into a service that somebody else knows as done.
+  // A cancellation, with its note, gives way to a colleague's correction.
   expect(await ben.sync()).toBe(true);
   await ann.correct(UUID, { Record_Pulse: '29' });
   await ben.cancel(UUID, 'asleep');
@@ -308,7 +308,7 @@ it('two who correct different things of a service have both corrected it, and di
   expect(onServer(UUID)).toEqual({ state: 'confirmed', pulse: '29', note: 'with milk' });
 });
 
-it('a reading that was discarded does not come back with the next recording of that time', async () => {
+it('a discarded reading does not come back with the next recording', async () => {
   const ann = await new Caregiver().start('ann');
   const UUID = someService();
   await ann.confirm(UUID, '');
@@ -319,7 +319,7 @@ it('a reading that was discarded does not come back with the next recording of t
   expect([await ann.sync(), onServer(UUID)]).toEqual([true, { state: 'confirmed', pulse: '', note: 'with tea' }]);
 });
 
-it('a cancellation that is made while the server is asked waits for the next upload', async () => {
+it('a cancellation made while the server is being asked waits for the next upload', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const [first, second] = server.control.rows('Schedule').map((row) => row.UUID as string) as [string, string];
   await ben.cancel(first);
@@ -331,7 +331,7 @@ it('a cancellation that is made while the server is asked waits for the next upl
   expect([onServer(first).state, onServer(second).state]).toEqual(['cancelled', 'confirmed']);
 });
 
-/** Each run plays the same morning; another SEED in the environment plays another, and STEPS a longer one. */
+/** Every run plays the same random morning. The environment variable SEED chooses another one, STEPS a longer one. */
 const SEED = Number(process.env.SEED ?? 1);
 const STEPS = Number(process.env.STEPS ?? 120);
 const FAULTS: readonly Fault[] = [
@@ -342,7 +342,7 @@ const FAULTS: readonly Fault[] = [
 ];
 
 let state = SEED;
-/** Between 0 and 1, in an order that the seed decides. */
+/** A pseudorandom number between 0 and 1, determined by the seed. */
 function random(): number {
   state = (state * 48_271) % 2_147_483_647;
   return state / 2_147_483_647;
@@ -357,9 +357,9 @@ it(`shows all who share a list the same, and keeps each confirmation and correct
     .rows('Schedule')
     .slice(0, 8)
     .map((row) => row.UUID as string);
-  /** The last pulse that was taken with a service, by the service. */
+  /** The last pulse that was recorded with each service. */
   const taken = new Map<string, string>();
-  /** Two who correct the same at once are both right. */
+  /** Whether nobody has an unsent change to the service. If two correct the same field at once, either may win. */
   const isLeftAlone = async (UUID: string): Promise<boolean> => {
     for (const caregiver of team) if (await caregiver.isWaiting(UUID)) return false;
     return true;
@@ -374,7 +374,7 @@ it(`shows all who share a list the same, and keeps each confirmation and correct
       server.control.clearFaults();
       continue;
     }
-    const { state: known, pulse } = await caregiver.told(UUID);
+    const { state: known, pulse } = await caregiver.shown(UUID);
     if (known !== 'confirmed' && happens(0.4)) {
       await caregiver.cancel(UUID, happens(0.5) ? `note ${step}` : '');
     } else if (known === 'confirmed' ? pulse === taken.get(UUID) && (await isLeftAlone(UUID)) : !taken.has(UUID)) {
@@ -386,8 +386,8 @@ it(`shows all who share a list the same, and keeps each confirmation and correct
   for (const caregiver of [...team, ...team]) expect(await caregiver.sync()).toBe(true);
   for (const caregiver of team) expect(await caregiver.hasUnsentWork()).toBe(false);
   for (const UUID of services) {
-    const told = onServer(UUID);
-    if (taken.has(UUID)) expect(told).toMatchObject({ state: 'confirmed', pulse: taken.get(UUID) });
-    for (const caregiver of team) expect(await caregiver.told(UUID)).toEqual(told);
+    const shown = onServer(UUID);
+    if (taken.has(UUID)) expect(shown).toMatchObject({ state: 'confirmed', pulse: taken.get(UUID) });
+    for (const caregiver of team) expect(await caregiver.shown(UUID)).toEqual(shown);
   }
 }, 180_000);

@@ -19,7 +19,7 @@ const counts = (fields: Row): Row[] =>
 let When = 0;
 const ACTIONS = { pours: 'Poured', gives: 'Given', wastes: 'Wasted' } as const;
 
-/** A caregiver with a tablet of her own, who takes from the one supply. */
+/** A caregiver with their own tablet. All caregivers take doses from the same supply. */
 class Caregiver {
   private device!: Device;
   private result!: typeof import('../emar/writers/deliveryResult');
@@ -68,7 +68,7 @@ afterAll(async () => {
   vi.unstubAllGlobals();
 });
 
-/** The office books what came, or says anew what is there: that entry starts from nothing. */
+/** The office books a delivery, or enters what is really there as a new initial value, which starts from 0. */
 function book(what: string, quantity: number): void {
   When += 1;
   const [last] = counts({ Most_Current: true });
@@ -82,7 +82,7 @@ function book(what: string, quantity: number): void {
   store.put('Med_Count_Log', { ...SUPPLY, ...NONE, ...balance, Action, When, Most_Current: true });
 }
 
-/** Does what a sentence such as "ann gives A 2" tells; doses of one name are the same within a course. */
+/** Does what a sentence such as "ann gives A 2" says. Within a course, the same name means the same dose. */
 async function play(sentence: string, course: string): Promise<void> {
   const [who = '', what = '', name = '', quantity = '1'] = sentence.split(' ');
   const caregiver = caregivers[who];
@@ -110,12 +110,12 @@ it.each<[course: string, change: number, sentences: string[], log?: Record<strin
     ['ann gives A', 'ann syncs', 'office delivers 30', 'ann removes A'],
   ],
   [
-    'two count side by side, twice',
+    'two caregivers count at the same time, twice',
     -5,
     ['ann gives A', 'ben gives B', ...BOTH_SYNC, 'ann gives C 2', 'ben gives D', ...BOTH_SYNC],
   ],
   [
-    'one removes his dose before he has hers',
+    'he removes his dose before he has downloaded hers',
     -1,
     ['ben gives B', 'ben syncs', 'ann syncs', 'ann gives A', 'ann syncs', 'ben removes B'],
   ],
@@ -136,13 +136,13 @@ it.each<[course: string, change: number, sentences: string[], log?: Record<strin
     ],
   ),
   [
-    'he removes a dose, and she can not ask for changes when she sends the next',
+    'he removes a dose, and she cannot ask for changes when she uploads the next one',
     -1,
     ['ben gives B', 'ben syncs', 'ann syncs', 'ann gives A', 'ben removes B', 'ben syncs', 'ann asks in vain'],
     { B: undefined },
   ],
   [
-    'a dose from before a delivery is corrected, and nobody can say anything of that',
+    'a dose from before a delivery is corrected while the server cannot be asked for changes',
     28,
     ['ann gives A', 'ann syncs', 'office delivers 30', 'ann gives A 2', 'ann asks in vain'],
   ],
@@ -152,27 +152,27 @@ it.each<[course: string, change: number, sentences: string[], log?: Record<strin
     ['ann gives A', 'ben gives B', ...BOTH_SYNC, 'office delivers 30', ...BOTH_SYNC, 'ann removes A', 'ben removes B'],
   ],
   [
-    'the office says anew what is there, between a dose that it does not know of and the next',
+    'the office enters a new initial value between a dose that it has not received yet and the next one',
     -11,
     ['ann gives A 2', 'office misses -10', 'ann gives B', 'ann syncs'],
   ],
   [
-    'the office says anew what is there, and a dose from before that comes while the other counts on',
+    'the office enters a new initial value, and an earlier dose is uploaded while the other caregiver goes on counting',
     -11,
     ['ben gives B', 'office misses -10', 'ann syncs', 'ben syncs', 'ann gives A', 'ann syncs'],
   ],
   [
-    'a removal waits while the other counts on from what was removed',
+    'a removal waits while the other caregiver goes on counting from the removed dose',
     -1,
     ['ben gives B', 'ben asks in vain', 'ben removes B', 'ben asks in vain', 'ann syncs', 'ann gives A', 'ann syncs'],
   ],
   [
-    'a dose is poured, the office says anew what is there, and then it is given',
+    'a dose is poured, the office enters a new initial value, and then the dose is given',
     -11,
     ['ben pours B', 'ben syncs', 'office misses -10', 'ben syncs', 'ben gives B'],
   ],
   [
-    'one of three counts is corrected while the other counts too',
+    'one of three counts is corrected while the other caregiver also counts',
     -5,
     ['ann gives A', 'ann gives B', 'ann gives C', ...BOTH_SYNC, 'ann gives B 2', 'ben gives D', 'ben syncs'],
   ],
@@ -187,7 +187,7 @@ it.each<[course: string, change: number, sentences: string[], log?: Record<strin
   }
 });
 
-it('the other counts on while a removal has gone up and its balance has not', async () => {
+it('the other caregiver goes on counting after a removal was uploaded without its balance', async () => {
   const { ann, ben } = caregivers as { ann: Caregiver; ben: Caregiver };
   const before = await ann.left();
   for (const sentence of ['ann gives A', ...BOTH_SYNC, 'ann removes A']) await play(sentence, 'half a removal');

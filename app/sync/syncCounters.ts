@@ -13,7 +13,7 @@ import { getDiffMinute } from '../shell/dateTexts';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { deletionOf } from './uploadPackage';
 
-/** How many recordings of the medication pass the user is told to be waiting. */
+/** The number of unsent records of the medication pass that is shown to the user. */
 export async function getRemainingSyncRec(): Promise<number> {
   const counts = [
     await getRecordDBCount('MedDelivery', { where: WAITING.MedDelivery }),
@@ -28,7 +28,7 @@ export function getRemainingSyncRecServices(): Promise<number> {
   return getRecordDBCount('Schedule', { where: WAITING.Schedule });
 }
 
-/** Whether the device holds anything that would be lost with it. What can't be read may be just that. */
+/** Whether the device holds work that hasn't been sent. Rows that can't be read count as unsent. */
 export async function hasUnsentWork(): Promise<boolean> {
   const waiting = [
     await getMedDelChangeRecCnt(),
@@ -43,7 +43,7 @@ export async function hasUnsentWork(): Promise<boolean> {
   return !removed.success || removed.data.some((row) => deletionOf(row) !== undefined);
 }
 
-/** The minutes between the last sync and the community's time, with their fraction; 0 when there was none. */
+/** Minutes since the last sync, including fractions; 0 if there was none. */
 export async function getLastSyncMin(community: ClockCommunity): Promise<number> {
   const last = await getKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM);
   return last ? getDiffMinute(last, getCurrentTimeAsCommunityTimeZone(community)) : 0;

@@ -8,8 +8,9 @@ import {
 } from '../shell/settingsStore';
 
 /**
- * The change stamp from which the next download asks. The upload brings a new one before its changes are merged: until
- * they are, the old one is kept beside it, so that a sync that was cut off asks for the same changes again.
+ * The change stamp from which the next download starts. An upload returns a new stamp before the changes up to it are
+ * merged. Until they are, the old stamp is also kept, so that a sync after an interrupted one requests the same changes
+ * again.
  */
 export async function startingEpoch(): Promise<string> {
   const kept = await getKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
@@ -22,14 +23,14 @@ export function keepEpoch(epoch: string): Promise<void> {
   return setKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH, epoch);
 }
 
-/** Everything up to the new stamp is in the local database. */
+/** Drops the old change stamp. Call this once everything up to the new stamp is in the local database. */
 export function letEpochGo(): Promise<void> {
   return removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
 }
 
 /**
- * A stamp in seconds, put back to the moment at which its download began: what changed while the lists came in is asked
- * for again.
+ * Moves a change stamp (in seconds) back by the time since `start`, when the download began. The next sync then
+ * requests the changes made during the download.
  */
 export function stampSince(start: Date, stamp: number | string | undefined): number | undefined {
   const seconds = Math.ceil((now().getTime() - start.getTime()) / 1000);

@@ -18,7 +18,7 @@ function countRefused({ PRN, MedDelivery, Res_Medications, Med_Count_Log }: Sync
 
 type NamedDose = Pick<MedDeliveryRow, 'Medication'> & Partial<MedDeliveryRow>;
 
-/** The doses of which the count alone was refused; where a dose is gone, its order has the name. */
+/** The doses of which only the count was refused. If a dose no longer exists, its order is returned instead. */
 async function countedDoses({ MedDelivery, Med_Count_Log }: SyncFailedRecords): Promise<NamedDose[]> {
   const refused = new Set(MedDelivery?.data.map(({ UUID }) => UUID));
   const entries = (Med_Count_Log?.data ?? []).filter((entry) => !refused.has(entry.Med_Delivery_UUID));
@@ -39,7 +39,7 @@ async function countedDoses({ MedDelivery, Med_Count_Log }: SyncFailedRecords): 
   );
 }
 
-/** The list in which the caregiver finds a dose at a time; a count without a dose belongs to what is scheduled. */
+/** The list in which the caregiver finds a dose now. An order that stands in for its dose counts as scheduled. */
 function listOf(dose: NamedDose, now: number): keyof SyncFailMedications {
   if (dose.PRN) return 'PRN';
   const { Scheduled_Earliest_When = now, Scheduled_Latest_When = now + 1, Not_Given_Reason = '' } = dose;
@@ -47,7 +47,7 @@ function listOf(dose: NamedDose, now: number): keyof SyncFailMedications {
   return isDue ? 'scheduled' : 'missedHeld';
 }
 
-/** What the server refused to save, by the lists in which the caregiver knows it. */
+/** Everything that the server refused to save, grouped by the list in which the caregiver finds it. */
 export async function getSyncFailData(communityData: CommunityData): Promise<SyncFailures> {
   const failed = await getSyncFailedRecords(['RecycleBin', 'MedDelivery', 'Res_Medications', 'Med_Count_Log']);
   const now = whenOf(communityNow(communityData.selectedCommunity));

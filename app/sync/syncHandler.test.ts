@@ -87,24 +87,27 @@ it.each<[string, Fault[], shown: object, expected: { epoch: 'old' | 'new'; lastS
     { syncStatus: 'failed', downloadingStatus: 'failed' },
     { epoch: 'old', lastSync: 'old' },
   ],
-])('shows that %s, and asks next time for what is missing', async (_name, faults, shown, { epoch, lastSync }) => {
-  for (const fault of faults) server.control.fail(fault);
-  // Opened on half-merged doses, a resident would get one twice.
-  const isOpenable = new Set<boolean>();
-  const onChange = ({ isShown }: SyncProgress): void => {
-    if (isShown) isOpenable.add(!processValues.DisableMoveToMedPass);
-  };
-  const handler = new SyncHandler({ ...host, onChange });
-  await handler.syncDataHandler(SYNC_DATA);
-  expect(handler.state).toMatchObject({ isShown: true, ...shown });
-  expect([...isOpenable]).toEqual([false]);
-  expect((await getKeyValue('Epoch_Time')) === '5').toBe(epoch === 'old');
-  expect((await getKeyValue('LastSyncDateTime')) === EARLIER).toBe(lastSync === 'old');
-  expect([await getKeyValue('unmergedEpoch'), processValues.DisableMoveToMedPass]).toEqual([null, false]);
-  handler.dispose();
-});
+])(
+  'shows that %s, and requests what is missing with the next sync',
+  async (_name, faults, shown, { epoch, lastSync }) => {
+    for (const fault of faults) server.control.fail(fault);
+    // No resident may be opened during a sync: with half-merged doses, one could be given twice.
+    const isOpenable = new Set<boolean>();
+    const onChange = ({ isShown }: SyncProgress): void => {
+      if (isShown) isOpenable.add(!processValues.DisableMoveToMedPass);
+    };
+    const handler = new SyncHandler({ ...host, onChange });
+    await handler.syncDataHandler(SYNC_DATA);
+    expect(handler.state).toMatchObject({ isShown: true, ...shown });
+    expect([...isOpenable]).toEqual([false]);
+    expect((await getKeyValue('Epoch_Time')) === '5').toBe(epoch === 'old');
+    expect((await getKeyValue('LastSyncDateTime')) === EARLIER).toBe(lastSync === 'old');
+    expect([await getKeyValue('unmergedEpoch'), processValues.DisableMoveToMedPass]).toEqual([null, false]);
+    handler.dispose();
+  },
+);
 
-it('is a failed download when the device can not store what came', async () => {
+it('shows a download as failed when the device cannot store it', async () => {
   const database = await localDatabase();
   const write = vi.spyOn(database, 'write').mockRejectedValue(new Error('disk I/O error'));
   const handler = new SyncHandler(host);
@@ -117,9 +120,9 @@ it('is a failed download when the device can not store what came', async () => {
 
 it.each<[string, SyncRequest, before: Record<string, number>]>([
   ['a sync', SYNC_DATA, {}],
-  ['a sync after one that was cut off', SYNC_DATA, { Epoch_Time: 9, unmergedEpoch: 5 }],
+  ['a sync after an interrupted one', SYNC_DATA, { Epoch_Time: 9, unmergedEpoch: 5 }],
   ['a logout', { route: 'Login' }, {}],
-])('sends what was recorded before the device was full: %s', async (_name, request, before) => {
+])('uploads what was recorded before the device ran out of storage: %s', async (_name, request, before) => {
   const [dose] = (await getDataDB('MedDelivery')).data;
   const recorded = { UUID: dose?.UUID, Given: true, Note: 'halved', Is_Changed: true, Is_Synced: false };
   await insertInDB('MedDelivery', recorded, true);
@@ -143,11 +146,11 @@ it.each<[string, SyncRequest, before: Record<string, number>]>([
 });
 
 it.each<[string, SyncRequest, enableAutoSync: boolean, isAsked: boolean]>([
-  ['where a sync may interrupt', SYNC_DATA, true, true],
-  ['where somebody records', SYNC_DATA, false, false],
-  ['beside the modules', { ...SYNC_DATA, fromModuleScreen: true }, false, true],
-  ['before somebody leaves', { route: 'Login' }, true, false],
-])('downloads %s: %#', async (_name, request, enableAutoSync, isAsked) => {
+  ['a sync may interrupt', SYNC_DATA, true, true],
+  ['somebody is recording', SYNC_DATA, false, false],
+  ['the module screen is open', { ...SYNC_DATA, fromModuleScreen: true }, false, true],
+  ['the user is logging out', { route: 'Login' }, true, false],
+])('decides whether to download when %s', async (_name, request, enableAutoSync, isAsked) => {
   emar.enableAutoSync = enableAutoSync;
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(request);
@@ -156,7 +159,7 @@ it.each<[string, SyncRequest, enableAutoSync: boolean, isAsked: boolean]>([
   handler.dispose();
 });
 
-it('leaves only when the upload went well, and tells of what was refused', async () => {
+it('logs out only after a successful upload, and shows what was refused', async () => {
   const [dose] = (await getDataDB('MedDelivery')).data;
   await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
   const handler = new SyncHandler(host);
@@ -165,7 +168,7 @@ it('leaves only when the upload went well, and tells of what was refused', async
   server.control.refuse([dose?.UUID ?? '']);
   expect(host.leave).not.toHaveBeenCalled();
   await handler.onTryAgainSyncDlg();
-  // Whoever waited is to read it.
+  // Without refusals the popup would have closed by now. The user must be able to read what was refused.
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect([handler.state.isShown, host.leave.mock.calls]).toEqual([true, []]);
   handler.onCloseSyncDlg();
@@ -177,7 +180,7 @@ it('leaves only when the upload went well, and tells of what was refused', async
   expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused });
 });
 
-it('says that a download has ended which the user no longer waits for, and offers it again', async () => {
+it('shows a download as failed when the user stops waiting for it, and offers to try again', async () => {
   server.control.fail({ kind: 'ListResidents', silent: true });
   const handler = new SyncHandler(host);
   const sync = handler.syncDataHandler(SYNC_DATA);
@@ -194,8 +197,8 @@ it('says that a download has ended which the user no longer waits for, and offer
 
 it.each([
   ['upload', UPLOAD],
-  ['question for the schedule', 'ListMedProviderSchedules'],
-])('ends a sync at its %s when the user waits no longer, and lets the next one begin', async (_name, kind) => {
+  ['check of the schedule', 'ListMedProviderSchedules'],
+])('ends a sync during its %s when the user stops waiting, and lets the next one begin', async (_name, kind) => {
   server.control.fail({ kind, silent: true });
   const handler = new SyncHandler(host);
   const first = handler.syncDataHandler(SYNC_DATA);
@@ -206,14 +209,14 @@ it.each([
   expect(handler.state).toMatchObject({ isShown: true, syncStatus: 'failed' });
   expect(handler.autoSyncFailed).toBe(true);
 
-  // Another drawer has a sync of its own.
+  // Another drawer has its own sync handler.
   const other = new SyncHandler(host);
   const order: string[] = [];
   const second = other.syncDataHandler({ ...SYNC_DATA, onDone: () => order.push('second') });
   await first.then(() => order.push('first'));
   expect([handler.state.syncStatus, asked('ListResidents')]).toEqual(['failed', 0]);
   await second;
-  // Nor does the logout follow that had waited for it.
+  // The logout that waited for the first sync isn't carried out.
   expect([order, asked(kind)]).toEqual([['first', 'second'], 2]);
   handler.onCloseSyncDlg();
   expect(handler.state.isShown).toBe(false);
@@ -233,7 +236,7 @@ it('reads no table in full when there is nothing to send and nothing new', async
   handler.dispose();
 });
 
-it('asks again for what a sync had not merged when the app was killed', async () => {
+it('requests changes again that a sync had not merged when the app was killed', async () => {
   await setKeyValue('unmergedEpoch', 987_654);
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(SYNC_DATA);
@@ -242,7 +245,7 @@ it('asks again for what a sync had not merged when the app was killed', async ()
   handler.dispose();
 });
 
-it('tries an upload again that failed while the app was in the background', async () => {
+it('retries an upload that failed while the app was in the background', async () => {
   const handler = new SyncHandler(host);
   handler.setActive(false);
   server.control.fail({ kind: UPLOAD, lost: true });
@@ -252,7 +255,7 @@ it('tries an upload again that failed while the app was in the background', asyn
   handler.dispose();
 });
 
-it('stops working with a schedule that a colleague has taken over, but lets everybody leave it', async () => {
+it('stops the work on a schedule that a colleague has taken over, but still allows a logout', async () => {
   server.control.lockProvider('1', 'U2');
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(SYNC_DATA);
@@ -267,7 +270,7 @@ it('stops working with a schedule that a colleague has taken over, but lets ever
   await lockProvider();
 });
 
-it('stops working once a colleague has the schedule of this shift, where the session is from an earlier one', async () => {
+it('stops a session from an earlier shift once a colleague has the schedule of the current one', async () => {
   const { store } = server.control.world;
   const [schedule = {}] = store.rows('Med_Provider_Schedule');
   const { medProvider } = session;
@@ -289,8 +292,8 @@ it('stops working once a colleague has the schedule of this shift, where the ses
 });
 
 it.each<[string, SyncRequest, isTaken: boolean]>([
-  ['takes a schedule again that was unlocked while somebody works on', SYNC_DATA, true],
-  ['leaves it to the colleague where nobody does', { ...SYNC_DATA, isAutomatic: true }, false],
+  ['locks a schedule again that was unlocked while somebody works here', SYNC_DATA, true],
+  ['leaves an unlocked schedule to the colleague when nobody works here', { ...SYNC_DATA, isAutomatic: true }, false],
 ])('%s', async (_name, request, isTaken) => {
   const { store } = server.control.world;
   const [schedule] = store.rows('Med_Provider_Schedule');
@@ -302,7 +305,7 @@ it.each<[string, SyncRequest, isTaken: boolean]>([
   await lockProvider();
 });
 
-it('lets nobody go on with lists from before its schedule was free, until the download has come', async () => {
+it('blocks lists from before the schedule was unlocked, until a download succeeds', async () => {
   const { store } = server.control.world;
   store.put('Med_Provider_Schedule', { ...store.rows('Med_Provider_Schedule')[0], Checked_Out: false });
   server.control.fail({ kind: 'ListMedDeliveries', status: 503 });
@@ -318,24 +321,27 @@ it('lets nobody go on with lists from before its schedule was free, until the do
 
 it.each([
   ['runs', 2],
-  ['is put off, since somebody records,', 1],
-])('lets a logout follow that is confirmed while a sync is checked that then %s', async (_name, uploads) => {
-  server.control.fail({ kind: '/validateSession', delay: 100 });
-  const handler = new SyncHandler(host);
-  const first = handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
-  emar.enableAutoSync = uploads === 2;
-  await handler.syncDataHandler({ route: 'Login' });
-  expect(asked(UPLOAD)).toBe(0);
-  await first;
-  await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 0));
-  expect([asked(UPLOAD), handler.state.isShown]).toEqual([uploads, false]);
-});
+  ['is postponed because somebody is recording', 1],
+])(
+  'carries out a logout that was confirmed during the session check of a sync that then %s',
+  async (_name, uploads) => {
+    server.control.fail({ kind: '/validateSession', delay: 100 });
+    const handler = new SyncHandler(host);
+    const first = handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
+    emar.enableAutoSync = uploads === 2;
+    await handler.syncDataHandler({ route: 'Login' });
+    expect(asked(UPLOAD)).toBe(0);
+    await first;
+    await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 0));
+    expect([asked(UPLOAD), handler.state.isShown]).toEqual([uploads, false]);
+  },
+);
 
 it.each<[string, SyncRequest]>([
   ['a sync', SYNC_DATA],
   ['a logout', { route: 'Login' }],
 ])(
-  'lets whoever taps for %s wait with the automatic one for a silent server, and tells how it ended',
+  'shows a user who taps for %s that an automatic sync is waiting for the server, and how it ends',
   async (_name, request) => {
     const { communityData } = session;
     const selectedCommunitySetting = { ...communityData.selectedCommunitySetting, Mobile_Auto_Sync_Minutes: 5 };
@@ -355,7 +361,7 @@ it.each<[string, SyncRequest]>([
   },
 );
 
-it('tells of no missing connection when “Try again” is tapped twice', async () => {
+it('reports no missing connection when “Try again” is tapped twice', async () => {
   server.control.fail({ kind: UPLOAD, status: 503 });
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(SYNC_DATA);
@@ -365,7 +371,7 @@ it('tells of no missing connection when “Try again” is tapped twice', async 
   handler.dispose();
 });
 
-it('interrupts nobody who has begun to record while the server was asked', async () => {
+it('does not interrupt a user who began to record while the server was being asked', async () => {
   server.control.fail({ kind: '/validateSession', delay: 50 });
   const handler = new SyncHandler(host);
   const sync = handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
@@ -377,23 +383,23 @@ it('interrupts nobody who has begun to record while the server was asked', async
 
 it.each<[string, () => void, 'showNoNetwork' | 'signalLogout']>([
   [
-    'a device whose session nobody can confirm',
+    'a device whose session cannot be confirmed',
     () => server.control.fail({ kind: '/validateSession', status: 503 }),
     'showNoNetwork',
   ],
   ['a device without a connection', () => vi.stubGlobal('navigator', { onLine: false }), 'showNoNetwork'],
-  ['a list that still loads', () => (emar.isDownloadingProgress = true), 'showNoNetwork'],
+  ['a device that is still downloading', () => (emar.isDownloadingProgress = true), 'showNoNetwork'],
   ['a session that the server has ended', () => server.control.endSessions(), 'signalLogout'],
-])('sends nothing from %s', async (_name, prepare, told) => {
+])('sends nothing from %s', async (_name, prepare, notice) => {
   prepare();
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(SYNC_DATA);
-  expect([asked(UPLOAD), handler.state.isShown, host[told].mock.calls.length]).toEqual([0, false, 1]);
+  expect([asked(UPLOAD), handler.state.isShown, host[notice].mock.calls.length]).toEqual([0, false, 1]);
   stubBrowser();
   emar.isDownloadingProgress = false;
 });
 
-it('brings the services under a new session when the server has lost this one, or says that they are missing', async () => {
+it('downloads the services under a new session when the server has lost this one, or shows a failure', async () => {
   await deleteEntireDatabase();
   await cleanKeyValueStore();
   const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', 'services');

@@ -28,7 +28,7 @@ import { uploadEMARServicesDataToServer } from './uploadSenders';
 const BEFORE_LEAVING = 500;
 const BEFORE_HIDING = 1_000;
 
-/** What the drawer holds of the session whose work is synced. */
+/** The parts of the drawer's session that a sync needs. */
 interface SyncSession {
   communityData: CommunityData;
   medProvider?: ShiftProvider | undefined;
@@ -36,13 +36,13 @@ interface SyncSession {
 }
 
 export interface SyncRequest {
-  /** Where to go on after the upload; empty to stay. */
+  /** The screen to open after the upload. Empty to stay on the current one. */
   route?: string;
   withDownload?: boolean;
-  /** Goes ahead of the sync's own log row. */
+  /** Log rows that are uploaded before the one of the sync itself. */
   scheduleLogRows?: readonly ProviderScheduleLogRow[];
   fromModuleScreen?: boolean;
-  /** Nobody has tapped for it: nothing keeps the user waiting while the session is checked. */
+  /** Started by the app, not by a tap: the user isn't kept waiting while the session is checked. */
   isAutomatic?: boolean;
   onDone?: () => void;
 }
@@ -50,15 +50,15 @@ export interface SyncRequest {
 export interface SyncHost {
   session: () => SyncSession;
   onChange: (state: SyncProgress) => void;
-  /** The server has ended the session. */
+  /** Called when the server has ended the session. */
   signalLogout: LogoutSignal;
-  /** The user must not go on with these lists: a colleague has the schedule, or had it. */
+  /** Tells the user to stop working with these lists, since a colleague holds the schedule or has held it. */
   showTakenOver: (message: string) => void;
-  /** Nothing was sent, since there is no connection. */
+  /** Tells the user that nothing was sent, since there is no connection. */
   showNoNetwork: () => void;
   /** Reads the lists of the screen again after a download. */
   refreshLists: () => Promise<void>;
-  /** Leaves for a route, or opens the drawer where something keeps the user here. */
+  /** Leaves for a route, or opens the drawer if unsent or refused work keeps the user here. */
   leave: (route: string, notSynced: number) => void;
   closeDrawer: () => void;
 }
@@ -67,30 +67,30 @@ export interface SyncHost {
 interface Attempt {
   request: SyncRequest;
   downloads: boolean;
-  /** Somebody has tapped for it, or for something that has to wait for it. */
+  /** The user has tapped for this sync, or for something that has to wait for it. */
   isAwaited: boolean;
-  /** The user has stopped waiting for it: it ends with what it is about, and shows nothing any more. */
+  /** The user has stopped waiting. The sync ends after its current step and shows nothing more. */
   isGivenUp: boolean;
 }
 
 /**
- * Where the device's work reaches the server and the server's changes come back: first the upload, then, where asked
- * for, the download of everything that changed since the last one.
+ * Runs the syncs of this device: first the upload, then, if requested, the download of everything that has changed
+ * since the last one.
  */
 export class SyncHandler {
   state = AT_REST;
-  /** The user has closed the popup of a sync; the automatic sync then waits by another rule. */
+  /** The user has closed the popup of a sync that didn't succeed. The automatic sync then retries less often. */
   autoSyncFailed = false;
   private request: SyncRequest = {};
   private attempt: Attempt | undefined;
-  /** A way out that was confirmed while another sync was under way. */
+  /** A logout, or a change of provider or community, that was confirmed during another sync and follows it. */
   private next: SyncRequest | undefined;
-  private toldNoNetwork = Number.NEGATIVE_INFINITY;
+  private noNetworkShownAt = Number.NEGATIVE_INFINITY;
   private isInBackground = false;
-  private isTriedOnReturn = false;
+  private mustRetryOnReturn = false;
   private closeTimer: ReturnType<typeof setTimeout> | undefined;
   private endTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Where a sync that went well leads, once its popup has been seen. */
+  /** Closes the popup of a successful sync, then leaves for the requested screen or closes the drawer. */
   private goOn: (() => void) | undefined;
 
   constructor(private readonly host: SyncHost) {}
@@ -125,7 +125,7 @@ export class SyncHandler {
     await this.syncDataHandler(next);
   }
 
-  /** Whoever taps while the automatic sync waits for the server waits with it from now on. */
+  /** Makes a tap wait for the running sync instead of starting another one. */
   private join(attempt: Attempt, request: SyncRequest): void {
     attempt.isAwaited = true;
     if (request.route) this.next = request;
@@ -138,17 +138,17 @@ export class SyncHandler {
     if (attempt.isGivenUp) return false;
     const { isAutomatic = false, withDownload = false, fromModuleScreen = false } = attempt.request;
     if (isAutomatic && !emar.enableAutoSync) {
-      // Somebody has begun to record while the server was asked: the sync is made up for afterwards.
+      // The user has begun to record while the server was being asked. The automatic sync is made up for later.
       emar.isAutoSyncPassed = true;
       return false;
     }
-    if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.tellNoNetwork(attempt);
+    if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.reportNoNetwork(attempt);
     if (mustLogout) {
-      // What the user was told holds for a way out that waits as well.
+      // The message applies to a waiting logout as well, so drop the logout.
       this.next = undefined;
       return false;
     }
-    // The resident list opens nobody meanwhile: a dose recorded on rows that are being replaced would be lost.
+    // No resident can be opened during the sync: a dose recorded on rows that are being replaced would be lost.
     processValues.DisableMoveToMedPass = true;
     processValues.moveFromResidentToMedPass = false;
     attempt.downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
@@ -157,14 +157,14 @@ export class SyncHandler {
     return true;
   }
 
-  /** The automatic sync tries on until there is a connection: nobody needs to hear each time that there is none. */
-  private tellNoNetwork({ isAwaited }: Attempt): void {
+  /** The automatic sync keeps trying without a connection, but doesn't show the message every time. */
+  private reportNoNetwork({ isAwaited }: Attempt): void {
     if (!isAwaited) {
       const { selectedCommunitySetting: settings } = this.host.session().communityData;
       const pause = settingNumber(settings.Mobile_Auto_Sync_Minutes) * MINUTE;
-      if (performance.now() - this.toldNoNetwork < pause) return;
+      if (performance.now() - this.noNetworkShownAt < pause) return;
     }
-    this.toldNoNetwork = performance.now();
+    this.noNetworkShownAt = performance.now();
     this.host.showNoNetwork();
   }
 
@@ -177,7 +177,7 @@ export class SyncHandler {
     }
   }
 
-  /** What the server has refused, also before the app was started again. */
+  /** Reads which records the server has refused, including those from before the app was restarted. */
   async readFailures(communityData: CommunityData): Promise<void> {
     this.change(await getSyncFailData(communityData));
   }
@@ -185,7 +185,7 @@ export class SyncHandler {
   private async run(attempt: Attempt): Promise<void> {
     const { request, downloads } = attempt;
     const epoch = await startingEpoch();
-    // A full device takes in no changes, but what was recorded before still goes up.
+    // A device with full storage can't store changes, but what was recorded earlier is still uploaded.
     const canDownload = downloads && (await isStored(keepEpoch(epoch)));
     const isInUse = !request.isAutomatic || (await hasUnsentWork());
     const isUploaded = await this.upload(request, canDownload);
@@ -195,7 +195,7 @@ export class SyncHandler {
     const isAsked = this.host.session().medProvider && !request.route && !attempt.isGivenUp;
     const hold = isAsked ? await readScheduleHold() : 'held';
     if (attempt.isGivenUp) return;
-    // Whoever leaves goes on to do so.
+    // If a colleague has taken over the schedule, the user must stop here, unless they are leaving anyway.
     if (typeof hold === 'object' && !this.next) {
       if (canDownload) await startFromEpoch(epoch);
       this.hide();
@@ -203,7 +203,7 @@ export class SyncHandler {
       return;
     }
     if (hold === 'free') await setListsOld(true);
-    // Unlocked by a colleague: somebody works on here, and a second device must not pass the same doses.
+    // A colleague has unlocked the schedule. Lock it again if somebody works here, to keep other devices out.
     if (hold === 'free' && isInUse) await lockProvider();
 
     const isDownloaded = !downloads || (canDownload && (await this.download(Number.parseInt(epoch, 10) || 0)));
@@ -213,7 +213,7 @@ export class SyncHandler {
     } else if (canDownload) await startFromEpoch(epoch);
     if (!isDownloaded) this.show(attempt, { downloadingStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
     if (downloads && isDownloaded) await this.host.refreshLists();
-    if (!isUploaded && this.isInBackground) this.isTriedOnReturn = true;
+    if (!isUploaded && this.isInBackground) this.mustRetryOnReturn = true;
     if (isUploaded && isDownloaded) this.finish(attempt);
   }
 
@@ -261,23 +261,23 @@ export class SyncHandler {
     clearTimeout(this.closeTimer);
     this.autoSyncFailed = false;
     onDone?.();
-    const hasRefused = this.state.notSynced > 0;
+    const hasRefusals = this.state.notSynced > 0;
     this.change({
       syncStatus: SYNC_STATUS.COMPLETED,
       downloadingStatus: SYNC_STATUS.COMPLETED,
-      showUploadCrossIcon: hasRefused,
+      showUploadCrossIcon: hasRefusals,
     });
     this.goOn = () => {
       this.endPopup();
       if (route) this.host.leave(route, this.state.notSynced);
       else this.host.closeDrawer();
     };
-    // What the server has refused is to be read by whoever waited for it.
-    if (hasRefused && isAwaited) return;
+    // If records were refused, the popup stays open so that the waiting user can read which.
+    if (hasRefusals && isAwaited) return;
     this.endTimer = setTimeout(this.goOn, route ? BEFORE_LEAVING : BEFORE_HIDING);
   }
 
-  /** "Try again": the same sync once more, and now somebody waits for it. */
+  /** "Try again": repeats the same sync, with the user now waiting for it. */
   onTryAgainSyncDlg = (): Promise<void> => this.tryAgain({ isAutomatic: false });
 
   private async tryAgain(change: SyncRequest = {}): Promise<void> {
@@ -291,7 +291,7 @@ export class SyncHandler {
     await this.syncDataHandler({ ...request, ...change });
   }
 
-  /** A sync that still runs first shows as failed; closed once more, the popup goes. */
+  /** Closing the popup of a running sync shows the sync as failed. Closing it once more hides the popup. */
   onCloseSyncDlg = (): void => {
     if (this.goOn) {
       this.goOn();
@@ -310,15 +310,15 @@ export class SyncHandler {
     if (await areListsOld()) this.host.showTakenOver(LISTS_OLD_MSG);
   }
 
-  /** An upload that failed while nobody looked is tried again when the app comes back. */
+  /** An upload that failed in the background is retried when the app becomes active again. */
   setActive(isActive: boolean): void {
     this.isInBackground = !isActive;
-    if (!isActive || !this.isTriedOnReturn) return;
-    this.isTriedOnReturn = false;
+    if (!isActive || !this.mustRetryOnReturn) return;
+    this.mustRetryOnReturn = false;
     void this.tryAgain();
   }
 
-  /** The screen goes, and with it everything that was still to be shown. */
+  /** Call this when the screen closes: a sync that still runs then shows nothing more. */
   dispose(): void {
     clearTimeout(this.closeTimer);
     clearTimeout(this.endTimer);

@@ -3,7 +3,7 @@ import { SYNC_STATUS } from '../shell/texts/syncTexts';
 
 /** How far a sync has come. */
 export interface SyncProgress {
-  /** The user waits for what the server says of the session, before anything is sent. */
+  /** The user is waiting for the server to confirm the session, before anything is sent. */
   isChecking: boolean;
   isShown: boolean;
   syncStatus: SyncState;

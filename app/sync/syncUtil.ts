@@ -22,7 +22,7 @@ import {
 import { stampSince } from './syncEpoch';
 
 const PATH = '/vynScheduleDownloadAPI';
-/** The server doesn't know this device's session any more. */
+/** The server's message when it no longer knows this device's session. */
 export const SESSION_UNKNOWN = 'Session ID not found';
 
 interface ScheduleAnswer {
@@ -49,7 +49,7 @@ async function scheduleAddress(): Promise<string> {
   return `${getRestUrl(dataCenter)}/${place}${PATH}`;
 }
 
-/** A service provider's schedule; with a change stamp only what changed since. */
+/** Downloads a service provider's schedule. With a change stamp, only what has changed since. */
 export async function downloadScheduleFromAPI(request: {
   Provider_Code: string | null;
   epoch_time?: number;
@@ -77,9 +77,9 @@ export async function downloadScheduleFromAPI(request: {
 /** A change stamp before all others. */
 const FROM_THE_START = 1;
 
-/** What has changed in the provider's schedule; asked for under a new session where the server has lost this one. */
+/** Downloads what has changed in the provider's schedule, under a new session if the server has lost this one. */
 export async function changedSchedule(): Promise<ScheduleDownload> {
-  // What a discarded correction has replaced on this device may not have changed on the server for long.
+  // After corrections were discarded, download everything: the server's version may not have changed for a long time.
   const isDiscarded = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_SERVICES_DISCARDED)) === 'true';
   const request = {
     Provider_Code: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
@@ -90,7 +90,7 @@ export async function changedSchedule(): Promise<ScheduleDownload> {
   return isLost && (await createHandHeldSession()) ? downloadScheduleFromAPI(request) : answer;
 }
 
-/** Merges what changed in the provider's schedule; the change stamp moves on only once all of it is stored. */
+/** Merges what has changed in the provider's schedule. The change stamp is renewed only once all of it is stored. */
 export async function reDownloadProviderSchedule(keepsEpoch = false, start = now()): Promise<{ success: boolean }> {
   const answer = await changedSchedule();
   if (!answer.status) return { success: false };
@@ -115,8 +115,8 @@ const DETAILS = [
 ];
 
 /**
- * Brings the residents that changed since the last download, and what changed about all of them. Who is new comes with
- * everything: an allergy doesn't change when its resident moves in.
+ * Downloads the residents that have changed since the last download, and the changed details of all residents. New
+ * residents get all their details: an allergy doesn't change when its resident moves in.
  */
 export async function reDownloadUpdatedResident(facility: string): Promise<{ success: boolean }> {
   const known = await storedResidentNumbers();

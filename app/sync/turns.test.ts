@@ -11,7 +11,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it('ends a request that nobody waits for any more when the next one has waited for a moment', async () => {
+it('ends an abandoned request once the next one has waited for a few seconds', async () => {
   vi.stubGlobal('fetch', () => new Promise(() => undefined));
   const order: string[] = [];
   const first = inTurn(() => post('/upload', {}, '', 300_000).catch(() => order.push('unanswered')));

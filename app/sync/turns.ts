@@ -5,9 +5,9 @@ const A_MOMENT = 3_000;
 let lastTurn: Promise<unknown> = Promise.resolve();
 
 /**
- * Uploads and syncs take turns, those of another drawer too: two under way could reach the server in the wrong order, and
- * a late answer must not be merged over what a newer one brought. Nobody waits any more for one that the next has found
- * under way, so that it gets no more than a moment for each of its answers.
+ * Runs uploads, syncs and the opening of a resident one after the other, across all drawers. Two uploads at once could
+ * reach the server in the wrong order, or a late answer could be merged over a newer one. Once something is waiting,
+ * nobody needs the running one any more, so its requests are ended after a few seconds each.
  */
 export async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   const impatience = setInterval(endRequests, A_MOMENT);

@@ -22,8 +22,8 @@ export interface SavedRows {
 type Fields = Readonly<Record<string, unknown>>;
 
 /**
- * Notes which rows the server has stored. One that was recorded anew while the upload ran still waits; one that the
- * server refused is marked, and goes again with the next upload. False when the server did not tell of every row.
+ * Marks which rows the server has saved. A row that was changed during the upload keeps waiting. A refused row is
+ * marked as failed and is sent again with the next upload. Returns false if the server's answer lacks a row.
  */
 async function markRows(
   table: keyof SentRows,
@@ -51,8 +51,9 @@ async function markRows(
 }
 
 /**
- * Marks what the answer names, and every note, which it never names. Each flag tells whether its table is settled. Counts
- * that went up before those of others were known wait on; of these only the refused ones are marked.
+ * Marks the rows that the server's answer names, and all notes, which it never names. Each returned flag says whether
+ * every row of its table was answered. Counts that were sent without knowing colleagues' counts keep waiting; of these,
+ * only the refused ones are marked.
  */
 export async function updateLocalDb(sent: SentRows, saved: SavedRows, areCountsKnown = true) {
   const notes = sent.Heedwell.map(({ UUID }) => ({ PK: UUID, saved: true }));

@@ -78,26 +78,26 @@ it.each<[string, TableInput<'MedDelivery'>, object]>([
     { ...GIVEN_FIELDS, ...AS_NEEDED_FIELDS, PRN_Result_Time: '14:05:09', Pain_Results: '3' },
   ],
   [
-    'given with what its medication asks for',
+    'given, with the items that its medication asks for',
     { ...GIVEN, Res_Med_ID: ASKS_OWN_ITEMS, Record_Items: ITEMS },
     { ...GIVEN_FIELDS, Amount: '', Site: '4', Record_Other2_Name: 'Mood', Record_Other2_Data: 'calm' },
   ],
   [
-    'given before its order went, with what was recorded',
+    'given before its order was deleted, with the recorded items',
     { ...GIVEN, Res_Med_ID: UNKNOWN, Record_Items: ITEMS },
     { ...GIVEN_FIELDS, Site: '4', Record_Other_Name: 'Mood', Record_Other_Data: 'calm' },
   ],
-])('tells of a dose that was %s just that', async (_name, dose, expected) => {
-  const [untold] = (await packageOf({})).medDeliveryUploadData;
+])('sends exactly the fields that belong to a dose that was %s', async (_name, dose, expected) => {
+  const [unrecorded] = (await packageOf({})).medDeliveryUploadData;
   await deleteEntireDatabase();
-  const [told = {}] = (await packageOf(dose)).medDeliveryUploadData;
-  const added = Object.entries(told).filter(([name]) => !Object.hasOwn(untold ?? {}, name));
+  const [recorded = {}] = (await packageOf(dose)).medDeliveryUploadData;
+  const added = Object.entries(recorded).filter(([name]) => !Object.hasOwn(unrecorded ?? {}, name));
   expect(Object.fromEntries(added)).toStrictEqual(expected);
 });
 
 it.each<[string, TableInput<'MedDelivery'>, object[]]>([
   [
-    'what was asked for, empty where nothing was recorded',
+    'the requested ones, empty if not recorded',
     { ...GIVEN, PRN: true, PainResult: '3', Res_Med_ID: ASKS_VITALS, Record_Items: ITEMS },
     [
       {
@@ -118,14 +118,14 @@ it.each<[string, TableInput<'MedDelivery'>, object[]]>([
       },
     ],
   ],
-  ['none that the medication does not ask for', { ...GIVEN, Record_Items: ITEMS }, []],
-  ['none where nothing was recorded', { ...GIVEN, Res_Med_ID: ASKS_VITALS, Record_Items: '{}' }, []],
+  ['none that the medication does not request', { ...GIVEN, Record_Items: ITEMS }, []],
+  ['none if nothing was recorded', { ...GIVEN, Res_Med_ID: ASKS_VITALS, Record_Items: '{}' }, []],
   ['none without a time', { Is_Poured: true, Res_Med_ID: ASKS_VITALS, Record_Items: ITEMS }, []],
 ])('sends as vital signs %s', async (_name, dose, expected) => {
   expect((await packageOf(dose)).vitalsUploadData).toStrictEqual(expected);
 });
 
-it('sends the vital signs of a dose whose order has gone', async () => {
+it('sends the vital signs of a dose whose order was deleted', async () => {
   const { vitalsUploadData } = await packageOf({ ...GIVEN, Res_Med_ID: UNKNOWN, Record_Items: ITEMS });
   expect(vitalsUploadData).toMatchObject([{ Pulse: '72', Time: '13:30:00' }]);
 });

@@ -47,7 +47,7 @@ const DELETIONS: Readonly<Record<string, typeof deleteMedDelivery | undefined>> 
   Vitals: deleteResVital,
 };
 
-/** Deletes on the server what was removed here; nothing for a record that the server can't be told of. */
+/** Returns the call that deletes a removed record on the server. Undefined if the server can't delete such records. */
 export function deletionOf({ Table_Name, Record }: Pick<RecycleBinRow, 'Table_Name' | 'Record'>) {
   const remove = DELETIONS[Table_Name];
   const id = parseJSON<{ UUID?: string } | null>(Record)?.UUID;
@@ -74,7 +74,7 @@ async function getMedDeliveryDataForSync(providerId: number, mayBeSent: Sendable
   const orders = await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids] });
   const orderWithId = new Map(orders.data.map((order) => [order.Res_Med_ID, order]));
   const orderOf = (dose: MedDeliveryRow) => orderWithId.get(dose.Res_Med_ID) ?? itemsAskedFor(dose);
-  // Without the orders the doses would go without their vital signs, and count as sent.
+  // If the orders can't be read, no dose is sent: it would go without its vital signs and still count as sent.
   const rows = orders.success ? doses.data.filter((dose) => dose.UUID !== '' && mayBeSent(dose)) : [];
   return {
     rows,
@@ -84,20 +84,22 @@ async function getMedDeliveryDataForSync(providerId: number, mayBeSent: Sendable
   };
 }
 
-/** Everything of the medication pass that the server doesn't have. Putting it together sends the pending deletions. */
+/** Collects everything of the medication pass that the server doesn't have. This also sends the pending deletions. */
 export async function getDataForSync(
   provider: { Med_Provider_ID: number } | null | undefined,
   scheduleLogRows: readonly ProviderScheduleLogRow[] = [],
   { mayBeSent, areCountsKnown } = EVERYTHING,
 ) {
-  // Read before doses and counts: what is removed in between would be deleted first and then sent. But sent after they are
-  // read: a count that is removed meanwhile would tell its balance before its removal.
+  // Read the removals before doses and counts: a dose removed in between would be deleted on the server and then
+  // uploaded. But send them only after doses and counts are read: if a count were removed while they are being
+  // sent, the balance without it would be uploaded before its own removal.
   const removed = await getDeletedRecords();
   const deliveries = await getMedDeliveryDataForSync(provider?.Med_Provider_ID ?? 0, mayBeSent);
   const counts = await getMedCountLogDataToUpload();
   const sentDoses = new Set(deliveries.rows.map(({ UUID }) => UUID));
-  // A colleague's entry that was closed or raised here could undo what she has done with it since. Those of the doses go
-  // with them, and wait on: their balances are still to be joined with hers.
+  // If colleagues' counts aren't known, send only the counts of the doses in this upload: changes made here to a
+  // colleague's entry could undo the colleague's later ones. The sent counts keep waiting, since their balances must
+  // still be merged with the colleague's.
   const countRows = counts.data.filter((entry) => areCountsKnown || sentDoses.has(entry.Med_Delivery_UUID));
   await sendDeletions(removed.data.filter((row) => areCountsKnown || row.Table_Name !== MedCountLogSchema.name));
   const refills = await getResMedChangeRecCnt();
@@ -110,7 +112,7 @@ export async function getDataForSync(
   };
   return {
     sent,
-    /** Whether everything that waits could be read; the rest goes even so. */
+    /** Whether all waiting records could be read. If not, the others are sent anyway. */
     isComplete: removed.success && deliveries.isRead && refills.success && notes.success && counts.success,
     body: {
       medDeliveryUploadData: deliveries.medDelivery,
@@ -133,7 +135,7 @@ export interface ServicesPackage {
   vitalsUploadData: VitalsUploadRecord[];
 }
 
-/** Everything of the Services module that the server doesn't have; whether all of it could be read is told beside it. */
+/** Collects everything of the Services module that the server doesn't have. Also says whether all could be read. */
 export async function getServicesDataForSync(
   mayBeSent: (service: ScheduleUploadRecord) => boolean = () => true,
 ): Promise<{ body: ServicesPackage; isComplete: boolean }> {

@@ -21,7 +21,7 @@ interface UploadAnswer {
   data?: (SavedRows & { epochTime?: number | string | null }) | null;
 }
 
-/** Posts an upload in the name of the device's session; without an answer its message is the error. */
+/** Posts an upload in the name of the device's session. If there is no answer, `message` is the error. */
 async function post(url: string, body: object): Promise<UploadAnswer> {
   try {
     if (!url) throw new Error('no address is known');
@@ -60,10 +60,10 @@ export interface UploadResult {
 
 type Provider = { Med_Provider_ID: number } | null | undefined;
 
-/** Noted before the request goes out: also one whose answer is lost may arrive. False where a device is full. */
+/** Stores the time before an upload, which can arrive even if its answer is lost. False if the storage is full. */
 async function noteTry(): Promise<boolean> {
   const isNoted = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
-  // What was recorded before the device was full still reaches the others.
+  // Upload anyway: colleagues still get what was recorded before the storage was full.
   if (!isNoted) showErrorDialog(STORAGE_FULL);
   return isNoted;
 }
@@ -89,7 +89,7 @@ async function uploadServices(): Promise<boolean> {
   const { body, isComplete } = await getServicesDataForSync(mayBeSent);
   const isNoted = await noteTry();
   let { message } = await SyncServicesDataToServer(body);
-  // Whether anything was stored isn't told. The rows go by their ids: sent twice, they are there once.
+  // The answer doesn't say whether anything was stored. The rows have ids, so sending them twice creates no duplicates.
   if (message === SESSION_UNKNOWN && (await createHandHeldSession())) {
     ({ message } = await SyncServicesDataToServer(body));
   }
@@ -100,8 +100,8 @@ async function uploadServices(): Promise<boolean> {
 }
 
 /**
- * Sends what the device has recorded; each module that is chosen answers for itself. Success says that the server took
- * the upload: a row that it refused, and what was recorded meanwhile, still wait.
+ * Uploads what the device has recorded, and returns a result for each selected module. Success means that the server
+ * accepted the upload: rows that it refused, and those recorded meanwhile, still wait.
  */
 export async function uploadEMARServicesDataToServer(
   provider: Provider,
@@ -115,7 +115,7 @@ export async function uploadEMARServicesDataToServer(
   return result;
 }
 
-/** Tells the server's log that a schedule was unlocked; nothing else goes along. */
+/** Adds the unlocking of a schedule to the server's log. Nothing else is uploaded. */
 export async function uploadEMARUnlockLogDataToServer(
   medProviderScheduleLog: readonly ProviderScheduleLogRow[],
 ): Promise<{ isEMARSuccess: boolean }> {

@@ -160,7 +160,7 @@ it.each<[string, MedPassItem, typeof notGivenAction]>([
   ['refused', SCHEDULED, notGivenAction],
   ['refused late', MISSED, notGivenAction],
   ['attempted', SCHEDULED, updateLocalDbAttempt],
-])('a dose that was %s goes up with its readings', async (_name, row, record) => {
+])('a dose that was %s is uploaded with its readings', async (_name, row, record) => {
   server.control.world.store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: '' });
   await record({ ...FORM, selectedNotGivenReasonName: 'Refused' }, hostOf(row));
   await upload();
@@ -189,7 +189,7 @@ it.each<[first: Outcome, minutes: number, then: Outcome, chart: string[], isAnsw
   ['refused', -20, 'refused', ['13:10:00 70']],
   ['refused', 10, 'given', ['13:30:00 90', '13:40:00 70']],
 ])(
-  'a pulse of 90 when a dose was %s, sent, and %i minutes later 70 when it was %s',
+  'keeps the right readings: pulse 90 when the dose was %s and sent, then after %i minutes pulse 70 when it was %s',
   async (first, minutes, then, chart, isAnswerLost) => {
     server.control.world.store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: '' });
     await recordAt(30, first, '90');
@@ -202,7 +202,7 @@ it.each<[first: Outcome, minutes: number, then: Outcome, chart: string[], isAnsw
   },
 );
 
-it('a second attempt leaves what a colleague has measured minutes before', async () => {
+it('a second attempt keeps what a colleague measured a few minutes earlier', async () => {
   const { store } = server.control.world;
   const attempted = { Is_Attempted: true, Attempts_Count: 1, Attempts_Log: '2026-07-03 14:00:00\tE2\r' };
   store.put('Res_Vitals', { Res_Vitals_UUID: 'HERS', Pulse: '90' });
@@ -214,7 +214,7 @@ it('a second attempt leaves what a colleague has measured minutes before', async
   expect(['72', '90'].map((Pulse) => onServer('Res_Vitals', { Pulse }).length)).toEqual([1, 1]);
 });
 
-it('a dose that is poured for another try leaves its reading as the office has corrected it', async () => {
+it('pouring a dose for another try does not undo the office’s correction of its reading', async () => {
   const { store } = server.control.world;
   store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: '' });
   await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
@@ -227,8 +227,8 @@ it('a dose that is poured for another try leaves its reading as the office has c
 
 it.each([
   ['a count', undefined],
-  ['a count, also where numbers come as texts,', String],
-])('%s leaves what colleagues have corrected and taken back since, and goes on from there', async (_name, written) => {
+  ['a count, even when the server sends numbers as text,', String],
+])('%s keeps colleagues’ later corrections and removals, and continues from their balance', async (_name, written) => {
   const { store } = server.control.world;
   const colleagues = (UUID: string, from: number, Adjust_Qty: number) => {
     const balance = { Adjust_Qty, Previous_Remaining: from, Qty_Remaining: from + Adjust_Qty };
@@ -261,11 +261,11 @@ it.each([
 it.each<[string, Row, () => Promise<unknown>]>([
   ['came without its order', { Res_Med_ID: null }, () => Promise.resolve()],
   [
-    'belongs to an order that has ended here',
+    'belongs to an order that was deleted here',
     {},
     () => deleteRecord({ Res_Med_ID: ORDER }, 'Res_Medications', 'Res_Med_ID'),
   ],
-])('an attempt does not go up over a colleague’s “given” that %s', async (_name, fields, before) => {
+])('an attempt does not overwrite a colleague’s “given” that %s', async (_name, fields, before) => {
   await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
   await before();
   const given = { Given: true, Given_or_Recorded_Person_ID: 'E2' };
@@ -282,7 +282,7 @@ it.each<[string, Row, () => Promise<unknown>]>([
   expect(await dose()).toMatchObject({ Given: true, Res_Med_ID: ORDER });
 });
 
-it('the pulse of an attempt goes up beside that of a colleague who has given the dose since', async () => {
+it('the pulse of an attempt is uploaded along with that of a colleague who has given the dose since', async () => {
   await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
   const { store } = server.control.world;
   const given = { Given: true, Given_or_Recorded_Person_ID: 'E2', Res_Vitals_UUID: 'HERS' };
@@ -292,7 +292,7 @@ it('the pulse of an attempt goes up beside that of a colleague who has given the
   expect(['72', '90'].map((Pulse) => onServer('Res_Vitals', { Pulse }).length)).toEqual([1, 1]);
 });
 
-it('what an upload without an answer has brought can be corrected and taken back', async () => {
+it('recordings can be corrected and removed after an upload without an answer', async () => {
   await givenAction(FORM, hostOf(SCHEDULED, AS_NEEDED), { S: [COUNT] });
   server.control.fail({ kind: UPLOAD, lost: true });
   expect(await upload()).toEqual({ isEMARSuccess: false });
@@ -308,12 +308,12 @@ it('what an upload without an answer has brought can be corrected and taken back
 });
 
 it.each<[string, Fault | undefined]>([
-  ['at once', undefined],
+  ['without a fault', undefined],
   ['after a lost answer', { lost: true }],
   ['after a server error', { status: 503 }],
-  ['after an answer that is no JSON', { broken: true }],
+  ['after an answer that is not JSON', { broken: true }],
   ['after an answer without rows', { answer: { message: 'success' } }],
-])('puts everything of a pass on the server once: %s', async (_name, fault) => {
+])('stores everything of a pass on the server exactly once: %s', async (_name, fault) => {
   await recordPass();
   expect(await waiting()).toEqual([2, 1, 1, 1, 3]);
   const before = { doses: onServer('Med_Delivery', {}).length, vitals: onServer('Res_Vitals', {}).length };
@@ -327,7 +327,7 @@ it.each<[string, Fault | undefined]>([
   expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
   expect(Number(await getKeyValue('Epoch_Time'))).toBeGreaterThan(7);
 
-  // The new dose as needed came, the removed dose and its vitals went.
+  // One as-needed dose was added, and one dose deleted. The same goes for the vitals.
   expect(onServer('Med_Delivery', {})).toHaveLength(before.doses);
   expect(onServer('Res_Vitals', {})).toHaveLength(before.vitals);
   for (const table of Object.values(REMOVED)) {
@@ -349,7 +349,7 @@ it.each<[string, Fault | undefined]>([
 });
 
 it.each([undefined, 'flags as texts'] as const)(
-  'marks what the server refuses, and sends it again: %s',
+  'marks the rows that the server refuses, and sends them again: %s',
   async (form) => {
     await recordPass();
     server.control.form = form;
@@ -366,7 +366,7 @@ it.each([undefined, 'flags as texts'] as const)(
   },
 );
 
-it('is no success while the server leaves anything out of its answers', async () => {
+it('fails while the server leaves anything out of its answers', async () => {
   await recordPass();
   const answer = { message: 'success', data: { Med_Delivery: [{ PK: DOSE, saved: true }] } };
   server.control.fail({ kind: UPLOAD, answer });
@@ -377,7 +377,7 @@ it('is no success while the server leaves anything out of its answers', async ()
   expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
 });
 
-it('leaves the removal of a count for later while nobody can say what others have counted', async () => {
+it('postpones the removal of a count while colleagues’ counts are not known', async () => {
   await recordPass();
   server.control.fail({ kind: 'ListMedCountLogsSync', status: 503 });
   expect(await upload()).toEqual({ isEMARSuccess: false });
@@ -386,7 +386,7 @@ it('leaves the removal of a count for later while nobody can say what others hav
   expect([await waiting(), onServer('Med_Count_Log', { UUID: 'GONE' }).length]).toEqual([[0, 0, 0, 0, 0], 0]);
 });
 
-it('a corrected count that the server refuses stays corrected, also while nobody can say what others have counted', async () => {
+it('a corrected count that the server refuses stays corrected, even while colleagues’ counts are not known', async () => {
   await givenAction(FORM, hostOf(SCHEDULED), { S: [COUNT] });
   await upload();
   const { UUID = '' } = (await getDataDB('Med_Count_Log', { where: 'Rx_Number = $0', args: ['R1'] })).data[0] ?? {};
@@ -402,7 +402,7 @@ it('a corrected count that the server refuses stays corrected, also while nobody
 });
 
 describe('what changes during an upload', () => {
-  it('still waits, while the server works on it', async () => {
+  it('still waits if the server is already working on the upload', async () => {
     await recordPass();
     server.control.fail({ kind: UPLOAD, delay: 100 });
     const running = upload();
@@ -420,7 +420,7 @@ describe('what changes during an upload', () => {
     expect(onServer('Res_Medications', { Res_Med_ID: ORDER })).toMatchObject([{ Needs_Refill: false }]);
   });
 
-  /** Does something right after the rows of a table were read for the first time, or lets that read fail. */
+  /** Runs `then` right after the first read of a table. If `then` fails, so does the read. */
   async function onRead(table: string, then: () => Promise<unknown>): Promise<void> {
     const database = await localDatabase();
     const read = database.read.bind(database);
@@ -435,7 +435,7 @@ describe('what changes during an upload', () => {
     });
   }
 
-  it('is gone from the server too, when it was removed after it had been read', async () => {
+  it('is also deleted on the server if it was removed after it had been read', async () => {
     await insertInDB('MedDelivery', { UUID: 'NEW', Res_Med_ID: ORDER, PRN: true, Given: true, Is_Changed: true });
     await onRead('MedDelivery', async () => {
       await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'MedDelivery', Record: '{"UUID":"NEW"}' });
@@ -446,7 +446,7 @@ describe('what changes during an upload', () => {
     expect(onServer('Med_Delivery', { UUID: 'NEW' })).toEqual([]);
   });
 
-  it('brings no dose as needed back that a colleague has removed while its result was noted here', async () => {
+  it('does not restore an as-needed dose that a colleague removed while its result was recorded here', async () => {
     const { store } = server.control.world;
     store.put('Med_Delivery', { UUID: 'ERROR', Res_Med_ID: ORDER, PRN: true, Given: true });
     store.remove('Med_Delivery', 'ERROR');
@@ -457,7 +457,7 @@ describe('what changes during an upload', () => {
   });
 
   it.each(['MedDelivery', 'Res_Medications', 'Med_Count_Log', 'Heedwell', 'RecycleBin'])(
-    'is no success when %s can not be read, and loses nothing',
+    'is not lost when %s cannot be read, and the upload fails',
     async (table) => {
       await recordPass();
       await onRead(table, () => Promise.reject(new Error('disk I/O error')));
@@ -481,7 +481,7 @@ describe('services', () => {
     await confirmScheduleVitals({ Res_Vitals_UUID: 'V1', Res_Number: 101, Weight: '61 kg' });
   });
 
-  it('go up after a medication pass that failed; one confirmed meanwhile still waits', async () => {
+  it('are uploaded even if the medication pass fails; one confirmed meanwhile still waits', async () => {
     server.control.fail({ kind: UPLOAD, status: 503 });
     server.control.fail({ kind: SERVICES, delay: 100 });
     const running = upload(true, true);
@@ -497,7 +497,7 @@ describe('services', () => {
   it.each<[string, Fault]>([
     ['a refusal', { answer: { message: 'Refused on demand' } }],
     ['a lost answer', { lost: true }],
-  ])('wait after %s, and are there once after the next upload', async (_name, fault) => {
+  ])('wait after %s, and are on the server exactly once after the next upload', async (_name, fault) => {
     server.control.fail({ kind: SERVICES, ...fault });
     expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
     expect(await unsent()).toEqual(['S1']);
@@ -505,7 +505,7 @@ describe('services', () => {
     expect([await unsent(), onServer('Schedule', { UUID: 'S1' }).length]).toEqual([[], 1]);
   });
 
-  it('go again under a new session when the server has lost this one, and wait where none can be opened', async () => {
+  it('are sent again under a new session when the server has lost this one, and wait if none can be opened', async () => {
     const isUnknown: Fault = { kind: SERVICES, answer: { message: 'Session ID not found' } };
     server.control.fail(isUnknown);
     server.control.fail({ kind: 'createHandHeldSession', status: 503, times: 2 });
@@ -516,7 +516,7 @@ describe('services', () => {
     expect([await unsent(), onServer('Schedule', { UUID: 'S1' }).length]).toEqual([[], 1]);
   });
 
-  it('arrive from a full device, which says that it is full', async () => {
+  it('are uploaded from a device with full storage, which shows a message', async () => {
     await createHandHeldSession();
     vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
     const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
@@ -528,13 +528,13 @@ describe('services', () => {
     expect([await upload(false, true), processValues.isStorageFull]).toEqual([{ isServicesSuccess: true }, false]);
   });
 
-  it('are no success while their vitals stay behind', async () => {
+  it('do not count as uploaded while their vitals cannot be sent', async () => {
     await deleteRecord({ Facility_Code: 'MAIN' }, 'Session_Login', 'Facility_Code');
     expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
   });
 });
 
-it('tells the log of an unlocked schedule, and nothing else', async () => {
+it('uploads only the log entry of an unlocked schedule', async () => {
   await recordPass();
   const row = createUnlockProviderLogData(12, 34, {}, { id: 'E1', name: 'Reyes, Dana' });
   expect(await uploadEMARUnlockLogDataToServer([row])).toEqual({ isEMARSuccess: true });
@@ -552,8 +552,8 @@ it.each([
   await setKeyValue('medProviderSchedule', schedule);
   await setKeyValue('ResidentMedCnt', null);
   const row = await createProvSchLogData('Fire drill', {});
-  const { UUID, Date_Time, Employee_ID, Mobile_Session_ID, ...told } = row;
-  expect(told).toStrictEqual({
+  const { UUID, Date_Time, Employee_ID, Mobile_Session_ID, ...logged } = row;
+  expect(logged).toStrictEqual({
     ...expected,
     Description: 'Closed with Residents have due or missed meds that need recording: 0',
     More_Tag: 'Reason',

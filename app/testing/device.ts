@@ -39,7 +39,7 @@ import { SyncHandler } from '../sync/syncHandler';
 export type Work =
   'given' | 'corrected' | 'notGiven' | 'attempted' | 'asNeeded' | 'removed' | 'refill' | 'note' | 'service';
 
-/** Answers one of the items, or nothing of none. */
+/** Returns one of the items, or undefined if there are none. */
 export type Pick = <Item>(items: readonly Item[]) => Item | undefined;
 
 const nothing = (): void => undefined;
@@ -54,7 +54,7 @@ const FORM: RecordFormState = {
   selectedHeldNotGivenReasonName: '',
   selectedMissedNotGivenReasonName: '',
 };
-/** So many orders are counted; they share one supply. */
+/** The number of orders whose supply is counted. They share one supply. */
 const COUNTED = 2;
 const NO_COUNT = { Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 };
 
@@ -66,7 +66,7 @@ const storedCommunity = (): Promise<CommunityData> => stored(ASYNC_STORAGE_CONST
 
 export interface Choice {
   communityData: CommunityData;
-  /** Without one it is the Services. */
+  /** The medication provider. Undefined for the Services. */
   provider?: ShiftProvider | undefined;
 }
 
@@ -87,7 +87,7 @@ async function selectProvider(provider: number | 'services'): Promise<Choice> {
   return { communityData, provider: await stored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA) };
 }
 
-/** From the login to the chosen provider, as the screens do it. */
+/** Logs in and chooses a provider, as the screens do. */
 export async function chooseProvider(
   cloudHost: string,
   userName: string,
@@ -100,7 +100,7 @@ export async function chooseProvider(
   return selectProvider(provider);
 }
 
-/** From one medication provider to another, once everything is sent; false when the schedule could not be given back. */
+/** Changes to another medication provider, once everything is sent. Returns false if a step fails. */
 export async function changeProvider(provider: number): Promise<boolean> {
   const held = { hasMedProvider: true, hasServiceProvider: false };
   if ((await leaveSessionFor(ROUTE_NAMES.PROVIDER_LIST, held)) !== 'left') return false;
@@ -115,7 +115,7 @@ export function firstDownload(
   return provider ? downloadMedicationPass({ ...visit, provider }) : new ServicesDownload(visit).run();
 }
 
-/** One tablet from what the order's supply holds; two where the count of a given dose is corrected. */
+/** Takes one pill from the order's supply, or two when correcting the count of a given dose. */
 function countOf({ Med_Count_Log: log }: ResMedicationsRow, doseId: string | undefined): CountRow {
   const earlier = doseId ? log.find((entry) => entry.Med_Delivery_UUID === doseId) : undefined;
   const Adjust_Qty = earlier ? -2 : -1;
@@ -128,7 +128,7 @@ function countOf({ Med_Count_Log: log }: ResMedicationsRow, doseId: string | und
   };
 }
 
-/** The app between its start and its end, without screens. */
+/** The running app, without its screens. */
 export class Device {
   private constructor(
     private readonly communityData: CommunityData,
@@ -156,7 +156,7 @@ export class Device {
     return new Device(communityData, medProvider, employeeId, handler);
   }
 
-  /** Whether the caregiver is told that everything went well. */
+  /** Syncs, and returns whether the caregiver would see that everything succeeded. */
   async sync(): Promise<boolean> {
     let isDone = false;
     const onDone = (): void => {
@@ -169,8 +169,8 @@ export class Device {
   hasUnsentWork = hasUnsentWork;
 
   /**
-   * Records something under a note that nothing else bears; answers the key, or nothing when there is no such work. Each
-   * provider has orders of its own, and some that all of them pass.
+   * Records something with a unique note. Returns its key, or undefined if there is nothing to record. Each provider
+   * has its own orders, and all of them share some others.
    */
   async record(work: Work, note: string, pick: Pick, isShared = false): Promise<string | undefined> {
     if (work === 'service') return this.confirmService(note, pick);
@@ -192,7 +192,7 @@ export class Device {
     const isOpen = (row: MedDeliveryRow): boolean =>
       work === 'corrected' ? row.Given && row.Res_Med_ID <= COUNTED : !row.Given && !row.Is_Not_Given;
     const open = doses.filter((row) => !row.PRN && isOpen(row));
-    // An attempt that isn't sent yet is soon followed by the next one.
+    // Prefer a dose with an unsent recording: an attempt is often followed by another one.
     const dose = pick(open.filter(isWaiting)) ?? pick(open);
     const order =
       work === 'asNeeded' || work === 'refill'
@@ -211,7 +211,7 @@ export class Device {
       ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true }),
     };
     const host = this.formHost(item);
-    // An earlier note of the dose would stay above this one.
+    // Removes the dose's earlier note, which would stay above the new one.
     const form = { ...FORM, medPassNote: note, notes: new Map([['R', '']]) };
     const counts: CountRowsByRow =
       order.Res_Med_ID <= COUNTED ? { R: [countOf(order, isAsNeeded ? undefined : dose?.UUID)] } : {};
@@ -251,7 +251,7 @@ export class Device {
     return service.UUID;
   }
 
-  /** The rows that bear a note, with whether they wait for an upload. */
+  /** The rows with a certain note, and whether each waits for an upload. */
   async rowsWith(note: string): Promise<{ key: string; isWaiting: boolean }[]> {
     const doses = await getDataDB('MedDelivery', { where: 'Note = $0', args: [note] });
     const services = await getDataDB('Schedule', { where: 'Note = $0', args: [note] });
@@ -273,7 +273,7 @@ export class Device {
     };
   }
 
-  /** What is left of the counted supply, and what came into it less what was taken. */
+  /** The current balance of the counted supply, and the sum of everything that was added and taken. */
   async balance(): Promise<{ left: number; there: number }> {
     const log = (await getDataDB('Med_Count_Log')).data;
     return {

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-/** In milliseconds, for whatever a test waits for: a busy machine takes its time. */
+/** In milliseconds: how long a test waits for something. A busy machine can be slow. */
 export const PATIENCE = 10_000;
 
 const { waitFor } = vi;

@@ -1,13 +1,13 @@
 import { fireEvent } from '@testing-library/react';
 
-/** Dialogs come and go with it; jsdom has the event under its old name. */
+/** Ends the fading of dialogs, which open and close with it. jsdom knows this event only by its old name. */
 export function endFading(): void {
   for (const element of document.querySelectorAll('div')) {
     fireEvent(element, new Event('webkitAnimationEnd', { bubbles: true }));
   }
 }
 
-/** A dialog answers the back button once it has faded in. */
+/** Presses the back button. Dialogs react to it only once they have faded in. */
 export function pressBack(): void {
   endFading();
   fireEvent.keyDown(document.body, { key: 'Escape' });

@@ -29,12 +29,12 @@ const CONDITIONS = {
   },
 };
 const COUNT = { NarcCountData: { RxCount: 1 } };
-/** This morning, before anything is due. */
+/** An order that has ended this morning, before anything is due. */
 const ENDED = { Prescription_End_Date: TODAY, Prescription_End_Time: '08:30 AM' };
 const HOLD = { StartDtTm: '2026-03-01 08:00:00', EndDtTm: '2026-03-09 08:00:00', Reason: 'Hospital' };
 
-/** What a record says: its readers take numbers and their texts alike. */
-const said = (text = '{}'): unknown =>
+/** Parses a record and turns its numbers into texts, since the app accepts both. */
+const parsed = (text = '{}'): unknown =>
   JSON.parse(text, (_name, value: unknown) => (typeof value === 'number' ? String(value) : value));
 
 const planned = (time: string) => ({ Scheduled_Date: TODAY, Scheduled_Time: time });
@@ -46,7 +46,7 @@ const givenByColleague = (time: string) => ({
   Given_or_Recorded_Time: time,
 });
 
-/** The small community with all that another form could hide: ranges, conditions, counts, holds and readings. */
+/** The small community, plus what a server may send in other forms: ranges, conditions, counts, holds, readings. */
 function community(now: Parameters<typeof smallCommunity>[0]) {
   const { tables, ...small } = smallCommunity(now);
   const received = { Employee_ID: 'U2', Res_Vitals_UUID: 'V1', ActualStart_DateTime: '2026-03-05 08:05:00' };
@@ -128,10 +128,10 @@ async function passMedication() {
     sent: sent('Med_Delivery', given),
     left: (await device.balance()).left,
     order,
-    conditions: said(order?.RecordItems_MoreInfo),
+    conditions: parsed(order?.RecordItems_MoreInfo),
     range,
     tried,
-    count: said(tried?.MoreData_ob),
+    count: parsed(tried?.MoreData_ob),
     allergies: await queryAllergyByResident(1),
     quarantine: getQuarantineIsolationCheck(await readRows('Res_COVID_Tracker'), communityData.selectedCommunity),
   };
@@ -174,10 +174,10 @@ it.each(['its own form', ...FORM_NAMES])(
         ...{ Dosage: '5 mg', Is_Passed_Elsewhere: false, prevInfo: '03/05 8:05 AM B ' },
         ...{ PRN_Frequency: 360, Specific_Or_Adjustable_Qty: 'Specific', Specific_Quantity: 1.5 },
       },
-      conditions: said(JSON.stringify(CONDITIONS)),
+      conditions: parsed(JSON.stringify(CONDITIONS)),
       range: { Given: true, SchStartDT: '2026-03-05T09:00:00.0Z', SchEndDT: '2026-03-05T21:00:00.0Z' },
       tried: { Given: false, Is_Attempted: true },
-      count: said(JSON.stringify(COUNT)),
+      count: parsed(JSON.stringify(COUNT)),
       allergies: { data: 'Nuts' },
       quarantine: { isQuarantine: true, isIsolate: false, quarantineStDate: '03/03/2026' },
     });

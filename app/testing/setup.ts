@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-/** The community's clock, as the server hands it to a community that is to be made. */
+/** The community's clock, which the server passes to the function that creates the community. */
 interface WallTime {
   date(): string;
   clock(): string;
@@ -8,7 +8,7 @@ interface WallTime {
   plusMinutes(minutes: number): WallTime;
 }
 
-/** The packet from which the first two orders are given. */
+/** The supply for the first two orders. */
 const SUPPLY = {
   ...{ Res_Med_ID: 1, Group_Res_Med_ID: 1, Rx_Number: 'RX', Most_Current: true },
   ...{ Adjust_Qty: 100, Previous_Remaining: 0, Qty_Remaining: 100 },
@@ -50,7 +50,7 @@ export function smallCommunity(now: WallTime) {
   };
 }
 
-/** What the platform layer asks a browser for. */
+/** Stubs the parts of a browser that the platform layer needs. */
 export function stubBrowser(): void {
   const items = new Map<string, string>();
   vi.stubGlobal('localStorage', {

@@ -5,5 +5,5 @@ import { PATIENCE } from './patience';
 
 configure({ asyncUtilTimeout: PATIENCE });
 
-// What is still on the screen would go on working when the window has gone.
+// A component that is still mounted would go on working after the window is gone.
 afterEach(cleanup);

@@ -7,13 +7,13 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { Engine, type Recording } from './Engine';
 import { nativeSide } from './nativeSide';
 
-/** A busy machine takes its time. */
-const PATIENCE = 30_000;
-const BETWEEN_LOOKS = 50;
+/** In milliseconds. Long enough for a busy machine. */
+const TIMEOUT = 30_000;
+const CHECK_INTERVAL = 50;
 /** In milliseconds, on the device's own clock. */
 const BETWEEN_TAPS = 800;
-/** What lies on top comes last. */
-const MOST_LINES = 60;
+/** How many lines of the screen an error message shows. These are the last ones, since they are on top. */
+const MAX_LINES = 60;
 export const ZONE = 'America/New_York';
 const TABLET = { width: 1180, height: 820 };
 
@@ -21,27 +21,27 @@ type Files = Record<string, { text: string; time: number }>;
 
 interface DeviceOptions {
   system: 'android' | 'ios';
-  /** The app as it is bundled for that system. */
+  /** The path of the app's bundle for that system. */
   bundle: string;
-  /** Where its SQLite file lies. */
+  /** The folder for its SQLite file. */
   folder: string;
   server: { restPort: number; graphqlPort: number };
-  /** The program of the devices' own engine; else Node stands in for it. */
+  /** The path of the JavaScript engine that real devices use. Without it Node takes its place. */
   engine?: string | undefined;
   files?: Files;
-  /** Takes one recording for each start. */
+  /** Receives one recording for each start of the app. */
   recordings?: Recording[];
 }
 
 interface News {
   files?: Files;
   failure?: string;
-  /** Something native that the app looked for in vain. */
+  /** A native module or function that the app looked for but that isn't simulated. */
   missed?: string;
   log?: string;
   /** A toast, or a dialog of the system. */
   shown?: string;
-  /** By a screen reader, though nobody has moved to it. */
+  /** An announcement for screen readers. */
   said?: string;
 }
 
@@ -76,8 +76,8 @@ function deriveKey({ password, salt, iterations, length, digest }: Key): number[
 }
 
 /**
- * A tablet without the tablet: the app's own bundle on React Native's own renderer, with a real SQLite file. The
- * native side is played by `native/` inside of the engine, and by this class where it needs a file or a network.
+ * A simulated tablet. It runs the app's real bundle with React Native's real renderer and a real SQLite file. The
+ * native side is simulated by `native/` inside the engine, and by this class where it needs files or the network.
  */
 export class Device {
   files: Files;
@@ -93,7 +93,7 @@ export class Device {
     this.files = options.files ?? {};
   }
 
-  /** Starts the app, also again after it was killed. */
+  /** Starts the app, also after `kill`. */
   async start(): Promise<void> {
     const { engine: program, system, bundle, folder, recordings } = this.options;
     const database = new DatabaseSync(join(folder, 'app.db'));
@@ -108,7 +108,7 @@ export class Device {
     Object.assign(this, { engine, database });
     engine.run(`__settings = ${JSON.stringify({ ...TABLET, system, zone: ZONE, files: this.files })}`);
     engine.runScript(nativeSide());
-    // The app's own log is off in a bundle; failures that it catches are seen only there.
+    // Turn on the app's log, which is off in a bundle. Errors that the app catches appear only there.
     engine.runScript(readFileSync(bundle, 'utf8').replace('enableDevLogs: false', 'enableDevLogs: true'));
     await engine.ask('start');
   }
@@ -140,12 +140,12 @@ export class Device {
     return { status: response.status, headers: [...response.headers], text: await response.text() };
   }
 
-  /** A line for whoever reads a recording. */
+  /** Adds a line of text to the recording. */
   mark(text: string): void {
     this.engine?.run(`print(${JSON.stringify(text)})`);
   }
 
-  /** How long the engine was at work since it was last asked, and how long at most without a pause. */
+  /** How long the engine has worked since the last call: in total, and at most without a pause. */
   workDone(): Promise<Work> {
     return this.ask('workDone');
   }
@@ -155,19 +155,19 @@ export class Device {
     return this.engine.ask(command, ...args);
   }
 
-  /** Tries again until it works; a failure of the app ends the waiting. */
+  /** Repeats an attempt until it succeeds. Throws if that takes too long or if the app fails. */
   private async until(what: string, attempt: () => boolean | Promise<boolean>): Promise<void> {
-    const end = Date.now() + PATIENCE;
+    const end = Date.now() + TIMEOUT;
     while (!(await attempt()) || this.failure !== undefined) {
       if (this.failure !== undefined) throw new Error(`The app failed: ${this.failure}\n${this.traces()}`);
       if (Date.now() > end) throw new Error(`${what}. ${await this.describeScreen()}\n${this.traces()}`);
-      await wait(BETWEEN_LOOKS);
+      await wait(CHECK_INTERVAL);
     }
   }
 
   private async describeScreen(): Promise<string> {
     const lines = await this.screen();
-    return `On the screen:\n  ${lines.slice(-MOST_LINES).join('\n  ')}`;
+    return `On the screen:\n  ${lines.slice(-MAX_LINES).join('\n  ')}`;
   }
 
   private traces(): string {
@@ -184,19 +184,19 @@ export class Device {
     return this.until(`No "${text}" to see`, async () => (await this.screen()).some((line) => line.includes(text)));
   }
 
-  /** A toast, or a dialog of the system. */
+  /** Waits for a toast or a system dialog with this text. */
   seeShown(text: string): Promise<void> {
     return this.until(`Nobody was shown "${text}"`, () => this.shown.includes(text));
   }
 
-  /** What a screen reader says by itself, once each time. */
+  /** Waits until this text has been announced to screen readers. It must be announced exactly once. */
   async hear(text: string): Promise<void> {
     const isSaidOnce = (): boolean => this.said.filter((said) => said === text).length === 1;
     await this.until(`"${text}" isn't said once`, isSaidOnce);
     this.said.length = 0;
   }
 
-  /** Whoever looks at the screen first lets the app finish what it is doing. */
+  /** Waits until the app has finished what it is doing, as a caregiver would before the next tap. */
   private pause(): Promise<void> {
     return this.until('The app stays busy', () => this.ask('pause', BETWEEN_TAPS));
   }
@@ -206,7 +206,7 @@ export class Device {
     await this.until(`No "${text}" to tap`, () => this.ask('tap', text, false));
   }
 
-  /** The second tap of a double tap, as soon as this has come to lie under it. */
+  /** The second tap of a double tap: in the same place, as soon as `text` is there. */
   tapAgain(text: string): Promise<void> {
     return this.until(`No "${text}" to tap`, () => this.ask('tap', text, true));
   }
@@ -220,7 +220,7 @@ export class Device {
     return this.until('No field to go on from', () => this.ask('next'));
   }
 
-  /** Turns a wheel. */
+  /** Chooses an item on a wheel. */
   choose(label: string, item: string): Promise<void> {
     return this.until(`No "${item}" to choose for "${label}"`, () => this.ask('choose', label, item));
   }

@@ -4,7 +4,7 @@ import { createInterface } from 'node:readline';
 
 const NODE_ENGINE = join(import.meta.dirname, 'nodeEngine.ts');
 
-/** What the engine says: a timer to start, something to do, an answer, or news for the device. */
+/** A message from the engine: a timer to start, a function to call, an answer, or news for the device. */
 interface Said {
   timer?: number;
   delay?: number;
@@ -15,23 +15,23 @@ interface Said {
   failure?: string;
 }
 
-/** All that one run of an engine was told and said. */
+/** Everything that was sent to an engine in one run (`told`) and that it printed (`said`). */
 export interface Recording {
   told: { time: number; code: string }[];
   said: string[];
 }
 
 export interface EngineOptions<News> {
-  /** The program of the devices' own engine; else Node stands in for it. */
+  /** The path of the JavaScript engine that real devices use. Without it Node takes its place. */
   program?: string | undefined;
   zone: string;
-  /** What the native side leaves to this process. */
+  /** Functions that the native side needs but can't carry out inside the engine. */
   works: Readonly<Record<string, (args: never) => unknown>>;
   onNews: (news: News) => void;
   recording?: Recording | undefined;
 }
 
-/** One run of a JavaScript engine: it takes code line by line, and answers in lines of JSON. */
+/** One run of a JavaScript engine. It receives code line by line, and answers with lines of JSON. */
 export class Engine<News> {
   private readonly process: ChildProcess;
   private readonly timers = new Set<NodeJS.Timeout>();
@@ -39,10 +39,10 @@ export class Engine<News> {
 
   constructor(private readonly options: EngineOptions<News>) {
     const { program, zone } = options;
-    // An app is compiled before it comes to a device.
+    // These flags make the engine compile all code in advance, as it is in an app on a device.
     const [command, ...flags] = program ? [program, '-O', '-eager'] : [process.execPath, NODE_ENGINE];
     this.process = spawn(command, flags, { stdio: ['pipe', 'pipe', 'inherit'], env: { ...process.env, TZ: zone } });
-    // What is still on its way to a killed engine is lost.
+    // Ignore errors about lines that were still being sent when the engine was killed.
     this.process.stdin?.on('error', () => undefined);
     if (this.process.stdout) createInterface({ input: this.process.stdout }).on('line', this.handleLine);
   }
@@ -70,7 +70,7 @@ export class Engine<News> {
     this.write(`try { $262.evalScript(${JSON.stringify(code)}); } catch (error) { ${tell}; }`);
   }
 
-  /** Asks one of the commands of the native side. */
+  /** Runs a command of the native side. Returns its answer. */
   ask<Answer>(command: string, ...args: unknown[]): Promise<Answer> {
     return new Promise((resolve) => {
       this.questions.push(resolve as (answer: unknown) => void);

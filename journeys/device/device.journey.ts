@@ -40,7 +40,7 @@ async function logIn(device: Device, provider: string): Promise<void> {
   await device.tap('Next');
 }
 
-it.concurrent('a session on an Android tablet outlives the app', () =>
+it.concurrent('a session on an Android tablet survives a restart of the app', () =>
   onTablet('android', async (device, server) => {
     const isHeld = (): unknown =>
       server.control.rows('Med_Provider_Schedule').find((schedule) => schedule.Provider_ID === 1)?.Checked_Out;
@@ -129,21 +129,23 @@ it.concurrent.each<System>(['android', 'ios'])('a service confirmed on a tablet 
   }),
 );
 
-it.concurrent.each<System>(['android', 'ios'])('what is wrong with a dose is said once, each time, on %s', (system) =>
-  onTablet(system, async (device) => {
-    await logIn(device, 'East Wing');
-    await device.tap('EMAR');
-    await device.tap('Garcia, Elena');
-    await device.tap('Oxycodone 5 mg tablet');
-    await device.tap('Record Items');
-    await device.tap('Correct');
-    for (let times = 0; times < 2; times += 1) {
-      await device.tap('Given');
-      await device.tap('Ok');
-      await device.tapAgain('Incorrect');
-      await device.hear('Please enter the Verified By Login Name and Password for this delivery.');
-    }
-  }),
+it.concurrent.each<System>(['android', 'ios'])(
+  'each press on "Given" announces the error in a dose exactly once on %s',
+  (system) =>
+    onTablet(system, async (device) => {
+      await logIn(device, 'East Wing');
+      await device.tap('EMAR');
+      await device.tap('Garcia, Elena');
+      await device.tap('Oxycodone 5 mg tablet');
+      await device.tap('Record Items');
+      await device.tap('Correct');
+      for (let times = 0; times < 2; times += 1) {
+        await device.tap('Given');
+        await device.tap('Ok');
+        await device.tapAgain('Incorrect');
+        await device.hear('Please enter the Verified By Login Name and Password for this delivery.');
+      }
+    }),
 );
 
 it.concurrent.each<System>(['android', 'ios'])('"Next" leads from field to field on %s', (system) =>

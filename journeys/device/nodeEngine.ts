@@ -1,9 +1,9 @@
-/** Node in the place of a device's engine: runs what stands in a line, then all that follows from it, then the next. */
+/** Node in place of a device's engine. Runs a line of code and everything that it causes, then the next line. */
 import { createInterface } from 'node:readline';
 import { setImmediate } from 'node:timers/promises';
 import vm from 'node:vm';
 
-/** What the engine of the devices lacks and Node has. */
+/** What Node has but the devices' engine lacks. */
 const LACKING = [
   'Array.prototype.toSorted Array.fromAsync Atomics SharedArrayBuffer WebAssembly Float16Array RegExp.escape',
   'Math.f16round JSON.rawJSON JSON.isRawJSON SuppressedError DisposableStack AsyncDisposableStack',

@@ -1,6 +1,6 @@
 import type { Row } from '../store';
 
-/** Everything on that a screen can show. */
+/** Settings that show as much as possible on each screen. */
 export const COMPANY_SETTINGS: Row = {
   EMAR: true,
   Weekly_Schedule: false,
@@ -44,7 +44,7 @@ export const COMPANY_SETTINGS: Row = {
   FieldName_Res_AdvDir_2: 'Health care proxy',
 };
 
-/** "0" is kept out of the entries: the device drops the first one of each. */
+/** No entry may start with "0", because the device removes it. */
 const ITEMS: Readonly<Record<string, readonly string[]>> = {
   'Med Not Given Reason': ['Refused', 'Out of the community', 'Hospital', 'Sleeping', 'Other <PromptUser>'],
   'Medication Late Entry Reason': ['Internet outage', 'Resident was asleep', 'Other <PromptUser>'],

@@ -16,7 +16,7 @@ function joined(...parts: readonly Tables[]): Tables {
   return tables;
 }
 
-/** The packets of Maple Hill have "HH" before the prescription number. */
+/** Maple Hill's barcodes can have "HH" before the prescription number. This formula removes it. */
 const BARCODE_FORMULA = [
   "if (barCodeType == '1D') { return barcode_Value_sample.substring(2); }",
   'return singleBarcode.substring(2);',
@@ -120,7 +120,7 @@ function hillOrders(now: WallTime): MedicationPass {
   return pass;
 }
 
-/** A day that shows every screen in use; its times stand around the time now. */
+/** A company with something to see on every screen. Its times are relative to `now`. */
 export function demoCommunity(now: WallTime): CommunityFile {
   return {
     company: 'MAPLE',

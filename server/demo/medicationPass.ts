@@ -4,13 +4,13 @@ import type { Row, Tables } from '../store';
 import type { WallTime } from '../wallClock';
 import { tablet } from './pictures';
 
-/** The orders of a community with their doses, whose times stand around now. */
+/** Builds the orders of a community with their doses. Times are relative to `now`. */
 export class MedicationPass {
   private readonly orders: Row[] = [];
   private readonly doses: Row[] = [];
   private readonly counts: Row[] = [];
   private readonly vitals: Row[] = [];
-  /** Doses are planned for quarters of an hour. */
+  /** The current time, rounded down to a quarter of an hour, since doses are planned for such times. */
   private readonly quarter: WallTime;
 
   constructor(
@@ -39,7 +39,7 @@ export class MedicationPass {
     return order;
   }
 
-  /** Doses planned for so many minutes from now. */
+  /** Adds doses that are planned for these numbers of minutes from now. */
   due(order: Row, ...minutes: readonly number[]): void {
     for (const offset of minutes) this.dose(order, offset);
   }
@@ -54,7 +54,7 @@ export class MedicationPass {
     });
   }
 
-  /** A dose as needed, given some minutes ago. */
+  /** Adds an as-needed dose that was given some minutes ago. */
   givenAsNeeded(order: Row, minutesAgo: number, more: Row = {}): void {
     this.doses.push({
       Res_Med_ID: order.Res_Med_ID,
@@ -65,7 +65,7 @@ export class MedicationPass {
     });
   }
 
-  /** What a colleague recorded some minutes ago. */
+  /** The fields of a dose that a colleague recorded some minutes ago. */
   recorded(minutesAgo: number, what: Row): Row {
     const time = this.now.plusMinutes(-minutesAgo);
     return {
@@ -77,20 +77,20 @@ export class MedicationPass {
     };
   }
 
-  /** Vitals taken with a dose; answers their id. */
+  /** Adds vital signs that were measured for a dose. Returns their id. */
   measured(values: Row): string {
     const Res_Vitals_UUID = `A${this.vitals.length}`.padStart(32, 'D');
     this.vitals.push({ Res_Vitals_UUID, Source: 'MD', ...values });
     return Res_Vitals_UUID;
   }
 
-  /** The supply of each drug as it came; a controlled one has the counts that its own demo needs. */
+  /** Adds a delivered supply for every drug that isn't controlled. Controlled drugs get theirs with their orders. */
   supply(): void {
     const drugs = this.orders.filter((order) => !order.Drug_Schedule && !order.Is_Treatment_Other);
     for (const order of drugs) this.count(order, Number(order.Last_Received_Qty));
   }
 
-  /** The supply of one order as it came, which may be from several prescriptions. */
+  /** Adds a delivered supply for one order. An order can have several, each with its own prescription number. */
   count(order: Row, remaining: number, Rx_Number = order.Prescription_Number): void {
     this.log(order, 600, {
       Rx_Number,
@@ -101,7 +101,7 @@ export class MedicationPass {
     });
   }
 
-  /** A dose of a counted drug that a colleague has taken out of the supply, but not given. */
+  /** Adds a dose of a counted drug that a colleague took out of the supply but didn't give. */
   takenOut(order: Row, minutesFromNow: number, minutesAgo: number, Action: string, more: Row): void {
     const UUID = `B${this.doses.length}`.padStart(32, 'D');
     const { Prescription_Number: Rx_Number, Specific_Quantity: quantity } = order;
@@ -127,7 +127,7 @@ export class MedicationPass {
       NC_PrescriptionNum_var: Rx_Number,
       NC_QtyGiven_var: quantity,
       NC_QtyRemain_var: String(Qty_Remaining),
-      // A refused dose that wasn't wasted is still at hand.
+      // The refused dose was not wasted: the tablet is still there.
       ...(Action === 'Not Given' && { Wasted_cb: 0 }),
     };
     this.dose(order, minutesFromNow, { UUID, MoreData_ob: { NarcCountData }, ...more });

@@ -1,6 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib';
 
-type Colour = readonly [red: number, green: number, blue: number];
+type Color = readonly [red: number, green: number, blue: number];
 
 function chunk(name: string, data: Buffer): Buffer {
   const body = Buffer.concat([Buffer.from(name), data]);
@@ -11,13 +11,13 @@ function chunk(name: string, data: Buffer): Buffer {
   return frame;
 }
 
-/** A square PNG as base64 text; the colour of a dot follows from its place, each way from -1 to 1. */
-function draw(size: number, colourAt: (x: number, y: number) => Colour): string {
+/** Draws a square PNG, as base64 text. `colorAt` returns the color of a pixel; both x and y go from -1 to 1. */
+function draw(size: number, colorAt: (x: number, y: number) => Color): string {
   const header = Buffer.from([0, 0, 0, size, 0, 0, 0, size, 8, 2, 0, 0, 0]);
   const place = (dot: number): number => (2 * dot + 1) / size - 1;
   const lines = Array.from({ length: size }, (_line, y) => [
     0,
-    ...Array.from({ length: size }, (_dot, x) => colourAt(place(x), place(y))).flat(),
+    ...Array.from({ length: size }, (_dot, x) => colorAt(place(x), place(y))).flat(),
   ]);
   const image = deflateSync(Buffer.from(lines.flat()));
   const signature = Buffer.from('89504e470d0a1a0a', 'hex');
@@ -25,31 +25,31 @@ function draw(size: number, colourAt: (x: number, y: number) => Colour): string 
   return Buffer.concat([signature, ...chunks]).toString('base64');
 }
 
-const WALLS: readonly Colour[] = [
+const WALLS: readonly Color[] = [
   [190, 214, 230],
   [214, 226, 196],
   [238, 220, 190],
   [222, 206, 228],
 ];
-const CLOTHES: readonly Colour[] = [
+const CLOTHES: readonly Color[] = [
   [64, 92, 140],
   [140, 70, 78],
   [70, 116, 92],
   [112, 92, 140],
   [160, 120, 60],
 ];
-const SKIN: readonly Colour[] = [
+const SKIN: readonly Color[] = [
   [238, 204, 178],
   [206, 160, 124],
   [140, 98, 70],
 ];
-const HAIR: Colour = [206, 206, 210];
+const HAIR: Color = [206, 206, 210];
 
-const pick = (colours: readonly Colour[], number: number): Colour => colours[number % colours.length] ?? HAIR;
+const pick = (colors: readonly Color[], number: number): Color => colors[number % colors.length] ?? HAIR;
 const isInside = (x: number, y: number, middle: number, width: number, height: number): boolean =>
   (x / width) ** 2 + ((y - middle) / height) ** 2 < 1;
 
-/** A head and shoulders; each number gives another person. */
+/** Draws a head and shoulders. The number decides the colors. */
 export function portrait(number: number, size: number): string {
   return draw(size, (x, y) => {
     if (isInside(x, y, -0.12, 0.34, 0.44)) return pick(SKIN, number);
@@ -58,7 +58,7 @@ export function portrait(number: number, size: number): string {
   });
 }
 
-/** A tablet on white, round or long. */
+/** Draws a tablet on white: a round one for even numbers, a long one for odd numbers. */
 export function tablet(number: number): string {
   const width = number % 2 === 0 ? 0.6 : 0.85;
   return draw(48, (x, y) => {

@@ -40,11 +40,11 @@ export const MAPLE_RIDGE: readonly Person[] = [
 
 export const numbersOf = (people: readonly Person[]): number[] => people.map(([number]) => number);
 
-/** Entries are separated by carriage returns, their fields by tabs; the third field is an entry's end. */
+/** Joins entries with carriage returns, and their fields with tabs. The third field is the end date of an entry. */
 const dated = (...entries: readonly (readonly string[])[]): string =>
   entries.map((entry) => entry.join('\t')).join('\r');
 
-/** Known by the first name alone, and without a picture. */
+/** For a resident with neither a preferred name nor a picture. */
 const UNPICTURED: Row = { Preferred_Name: '', Picture_ID: 0 };
 
 function particulars(now: WallTime): Readonly<Record<number, Row>> {
@@ -116,7 +116,7 @@ function shared(people: readonly Person[]): Tables {
   };
 }
 
-/** The people of a community with what is known of each of them. */
+/** The residents of a community, with their pictures, contacts and other details. */
 export function residentTables(people: readonly Person[], Facility: string, now: WallTime): Tables {
   const known = particulars(now);
   return {
@@ -140,7 +140,7 @@ export function residentTables(people: readonly Person[], Facility: string, now:
   };
 }
 
-/** An absence, a quarantine, allergies, and a unit for independent living. */
+/** For residents of Maple Court: allergies, an absence, a quarantine, and a unit for independent living. */
 export function courtEvents(now: WallTime): Tables {
   const day = (days: number): string => now.plusDays(days).date();
   return {

@@ -2,7 +2,7 @@ import type { Tables } from '../store';
 import type { WallTime } from '../wallClock';
 import { CANCELLED, CONFIRMED, ServicesDay, serviceTypes } from './servicesDay';
 
-/** A full check, a plan of this week, and an entry whose plan the server doesn't send. */
+/** Adds a full health check, a plan that is two days old, and an entry whose plan the server doesn't send. */
 function addSpecialServices(day: ServicesDay, Res_Number: number, now: WallTime): void {
   day.entry(60, { Service_Plan_ID: day.plan(Res_Number, 'CHECK').Service_Plan_ID });
   const fresh = day.plan(Res_Number, 'GROOM', { Effective_Date: now.plusDays(-2).date() });
@@ -14,9 +14,9 @@ export interface ServicesCommunity {
   Facility: string;
   provider: string;
   residents: readonly number[];
-  /** Who has a full check and what else is out of the ordinary. */
+  /** The resident who gets the services of `addSpecialServices`. */
   special?: number;
-  /** A provider who offers a service that nobody else does. */
+  /** A provider with a service that no other provider offers. */
   otherProvider?: string;
 }
 

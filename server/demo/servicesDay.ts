@@ -5,9 +5,9 @@ interface Service {
   name: string;
   category: string;
   minutes: number;
-  /** What a caregiver records with it. */
+  /** Flags for what the caregiver records with the service. */
   items?: Row;
-  /** What else is recorded, by the names that the community gave it. */
+  /** Two more things to record, under names that the community chose. */
   others?: readonly [string, string];
   printNote?: string;
   equipment?: string;
@@ -45,14 +45,14 @@ const SERVICES: Readonly<Record<string, Service>> = {
     equipment: 'Cuff, thermometer, scales',
   },
 };
-/** Offered by one other provider of the community alone. */
+/** Offered by only one provider of a community. */
 const LINEN: Service = { name: 'Change of linen', category: 'Housekeeping', minutes: 15 };
 
-/** How a colleague dealt with an entry before. */
+/** How a colleague completed an entry earlier. */
 export const CONFIRMED = { Canceled_Code: '', Minutes_of_Service_Actual: 12, Note: 'Went well.' };
 export const CANCELLED = { Canceled_Code: 'REF', Minutes_of_Service_Actual: 5, Note: 'Would rather rest.' };
 
-/** The planned services of a community's residents around the time now. */
+/** Builds the planned services of a community's residents. Times are relative to `now`. */
 export class ServicesDay {
   private readonly plans: Row[] = [];
   private readonly entries: Row[] = [];
@@ -65,7 +65,7 @@ export class ServicesDay {
     this.hour = now.startOf();
   }
 
-  /** One of the routine services; each place has another. */
+  /** Adds a plan for one of the routine services. `place` decides which one. */
   routine(Res_Number: number, place: number): Row {
     return this.plan(Res_Number, ROUTINE_CODES[place % ROUTINE_CODES.length] ?? '');
   }
@@ -91,7 +91,7 @@ export class ServicesDay {
     return plan;
   }
 
-  /** An entry so many minutes from now; it belongs to the day on which the shift started. */
+  /** Adds an entry this many minutes from now. It is on the schedule of the day on which the shift started. */
   entry(minutesFromNow: number, fields: Row, done?: Row): void {
     const time = this.hour.plusMinutes(minutesFromNow);
     const started = time.plusMinutes(5).text();
@@ -114,7 +114,7 @@ export class ServicesDay {
   }
 }
 
-/** Shifts last twelve hours, of which four are over. */
+/** Shifts last twelve hours. The current one started four hours ago. */
 export const shiftStart = (now: WallTime): WallTime => now.startOf().plusMinutes(-4 * 60);
 export const shiftEnd = (now: WallTime): WallTime => now.startOf().plusMinutes(8 * 60);
 
@@ -132,7 +132,7 @@ function serviceType(Service_Code: string, service: Service, more: Row = {}): Ro
   };
 }
 
-/** What is on offer in a community; one service comes from another provider alone, where there is one. */
+/** The service types of a community. If there is another provider, only that one offers the change of linen. */
 export function serviceTypes(Facility: string, otherProvider?: string): Row[] {
   return [
     ...Object.entries(SERVICES).map(([code, service]) => serviceType(code, service, { Facility })),

@@ -3,7 +3,7 @@ import type { Row } from '../store';
 const GIVE = 'Give Medication';
 const HOLD = 'Do not give Medication';
 
-/** Without its end a range is open upwards. */
+/** A range without `to` has no upper limit. */
 type Rule = readonly [
   from: number,
   to: number | undefined,
@@ -13,7 +13,7 @@ type Rule = readonly [
   part?: string,
 ];
 
-/** Ranges in which a recorded value decides what is given. */
+/** An order's rules for whether to give a dose, and how much, depending on a recorded value. */
 export function conditions(rules: readonly Rule[]): Row {
   const parts = rules.flatMap(([, , , , , part]) => part ?? []);
   return {
@@ -36,7 +36,7 @@ export const PRESSURE_RULES: readonly Rule[] = [
   [100, 999, GIVE, 'None', '1', 'Systolic'],
   [0, 999, GIVE, 'None', '1', 'Diastolic'],
 ];
-/** What lies outside is asked about. */
+/** For a value outside these ranges the app asks the caregiver. */
 export const INR_RULES: readonly Rule[] = [
   [1, 3, GIVE, 'None', '1'],
   [3.1, 4.5, HOLD, 'Notify Doctor', '0'],

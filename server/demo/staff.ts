@@ -4,7 +4,7 @@ import type { User } from '../users';
 
 type Group = 'nurse' | 'caregiver' | 'medicationAide' | 'serviceAide' | 'serviceLead' | 'floater' | 'visitor';
 
-/** The rights count only where a group is given, so the modules differ from community to community. */
+/** Employees can have a different group in each community, so the modules that they see can differ, too. */
 const GROUPS: Readonly<Record<Group, readonly [id: number, rights: string]>> = {
   nurse: [1, rightsText('medicationPass', 'changeTime', 'services', 'unlock')],
   caregiver: [2, rightsText('medicationPass', 'services')],

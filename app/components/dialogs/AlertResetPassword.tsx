@@ -13,9 +13,9 @@ interface Props {
   alertMsg: string;
   buttonName_1?: string;
   buttonName_2: string;
-  /** Answers the left button. */
+  /** Called by the left button. */
   showAlertHandler: () => void;
-  /** Answers the right button and, here, the back button too. */
+  /** Called by the right button and, in this dialog, also by the back button. */
   onRightButtonClick: () => void;
   dialogWidth?: DimensionValue;
 }

@@ -11,7 +11,7 @@ const { LARGE_18, MEDIUM_16 } = FONT_STYLE.FONT_SIZE;
 interface Props {
   message?: string;
   messageAlign?: TextStyle['textAlign'];
-  /** A screen reader says it as the dialog opens: it would else say no more than the title. */
+  /** Makes a screen reader read the message when the dialog opens. Otherwise it reads only the title. */
   isAlert?: boolean;
 }
 
@@ -31,7 +31,7 @@ const styles = StyleSheet.create({
   message: {
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     ...(isTabletOrIpad()
-      ? // On the largest tablets the text outgrows its usual line.
+      ? // On the largest tablets the text needs more than the usual line height.
         { fontSize: MEDIUM_16, lineHeight: Math.max(19, MEDIUM_16 + 2), color: COLOR.PRIMARY_GREY_3 }
       : { fontSize: LARGE_18, lineHeight: getResponsiveValue(20), color: COLOR.PRIMARY_GREY_6 }),
   },

@@ -7,12 +7,12 @@ import { getResponsiveValue } from '../../shell/responsiveSize';
 const isTablet = isTabletOrIpad();
 
 interface Props {
-  /** On tablets only; phones have their own. */
+  /** For tablets only. Phones always use the same padding. */
   paddingVertical?: number;
   children?: ReactNode;
 }
 
-/** The middle of a dialog with content of its own. */
+/** The middle part of a dialog, for anything more than a plain message. */
 export function CenterComponentContainer({ paddingVertical = 20, children }: Props): ReactNode {
   return (
     <View style={[styles.content, { paddingVertical: isTablet ? paddingVertical : getResponsiveValue(20) }]}>

@@ -12,16 +12,16 @@ import { TopComponent } from './TopComponent';
 interface Props {
   isVisible: boolean;
   message: string;
-  /** Why it is asked again: the last try has failed. */
+  /** Why the last try failed, if the question is asked again. */
   failure?: string;
   width?: DimensionValue;
   onNo: () => void;
   onYes: () => void;
-  /** The back button, where "No" changes something too. */
+  /** Called by the back button, if "No" does more than close the dialog. */
   onClose?: () => void;
 }
 
-/** A question that the back button leaves as it was, and mostly "No" as well. */
+/** A yes-or-no question. The back button closes it without changing anything, and usually "No" does the same. */
 export function ConfirmDialog({
   isVisible,
   message,
@@ -47,5 +47,5 @@ export function ConfirmDialog({
   );
 }
 
-// In large letters it scrolls, so that both buttons stay in reach.
+// A message in large letters scrolls, so that both buttons stay in reach.
 const styles = StyleSheet.create({ message: { flexGrow: 0 }, failure: { marginBottom: 24 } });

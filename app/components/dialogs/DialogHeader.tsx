@@ -10,11 +10,11 @@ interface Props {
   right?: ReactNode;
   style: StyleProp<ViewStyle>;
   titleStyle: StyleProp<TextStyle>;
-  /** The least width of both sides, equal so that the title stands in the middle. */
+  /** The minimum width of each side. It is the same for both, so that the title is centered. */
   sideWidth: number;
 }
 
-/** The bar on top of a dialog, which is named after its title. */
+/** The bar at the top of a dialog. Screen readers use its title as the name of the dialog. */
 export function DialogHeader({ left, title, titleLines, right, style, titleStyle, sideWidth }: Props): ReactNode {
   return (
     <View style={[styles.bar, style]}>

@@ -11,10 +11,10 @@ import { popupWidth } from './popupWidth';
 import { sharedStyles } from '../sharedStyles';
 import { TopComponent } from './TopComponent';
 
-/** What the sync popup is shown with. */
+/** The props of the sync popup. */
 export interface SyncPopupProps {
   visible: boolean;
-  /** Given back with "Try again". */
+  /** Passed back to `onTryAgainSyncDlg`. */
   routName: string;
   syncStatus: SyncState;
   downloadingStatus: SyncState;
@@ -32,7 +32,7 @@ export interface SyncPopupProps {
 interface Props extends Omit<SyncPopupProps, 'routName' | 'isNetAvail' | 'notSynced'> {
   isNetAvail?: boolean;
   notSynced?: number;
-  /** Handed in by the drawer, since the popup is itself built from these dialogs. */
+  /** Passed in by the drawer. It can't be imported here, since the popup itself uses these dialogs. */
   SyncProgressDialog: ComponentType<SyncPopupProps>;
   drawerListItemName: string;
   messageUp?: string;
@@ -45,7 +45,7 @@ interface Props extends Omit<SyncPopupProps, 'routName' | 'isNetAvail' | 'notSyn
 }
 
 interface State {
-  /** Where the last confirmation leads. */
+  /** The route of the last confirmed action. */
   routName: string;
 }
 
@@ -57,7 +57,7 @@ const NAMED_IN_QUESTION: readonly string[] = [
   'Services',
 ];
 
-/** Asks before the drawer acts; while it syncs, the sync popup stands here instead. */
+/** Asks for confirmation before a drawer action. During a sync it shows the sync popup instead. */
 export class DrawerActionDialog extends Component<Props, State> {
   override state: State = { routName: '' };
 

@@ -21,7 +21,7 @@ export class ExitAppDialog extends Component<Props> {
     this.props.onRequestClose();
   };
 
-  /** A closed app can be in the background only: whoever comes back to it isn't asked again. */
+  /** Hides the dialog first: a closed app may just be in the background, and would still show it on return. */
   private handleYesPress = (): void => {
     const { onRequestClose, callBackHandler = closeApp } = this.props;
     onRequestClose();

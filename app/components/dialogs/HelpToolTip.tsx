@@ -11,10 +11,10 @@ const SIZE = 20;
 const WIDTH = 250;
 
 interface Props {
-  /** The field that it helps with. */
+  /** The name of the field, for screen readers. */
   label: string;
   message: string;
-  /** The red mark of a field that is filled in wrongly. */
+  /** Shows a red exclamation mark for a wrong value, instead of the question mark. */
   exclamIcon?: boolean;
   toolTipHt?: number;
 }

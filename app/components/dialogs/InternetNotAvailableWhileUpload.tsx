@@ -1,2 +1,2 @@
-/** The connection was lost with recordings still on the device. */
+/** Shown when the connection is lost while recordings are still waiting for upload. */
 export { InternetNotAvailable as InternetNotAvailableWhileUpload } from './InternetNotAvailable';

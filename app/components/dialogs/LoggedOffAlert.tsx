@@ -7,14 +7,14 @@ import { popupWidth } from './popupWidth';
 import { TopComponent } from './TopComponent';
 
 interface Props {
-  /** Shown while there is one. */
+  /** The alert is shown as long as there is a message. */
   message: string | undefined;
   onUnlock: () => void;
 }
 
 /**
- * The server has ended the session: nothing is left but to close it on the device too. That deletes what the device
- * holds, so that only the button does it, not the back button.
+ * Shown when the server has ended the session, so that it must be ended on this device, too. That deletes the data on
+ * the device, which is why only the button does it, not the back button.
  */
 export function LoggedOffAlert({ message, onUnlock }: Props): ReactNode {
   return (

@@ -7,7 +7,7 @@ import { DialogTitleContext } from './dialogTitle';
 
 interface Props {
   isVisible: boolean;
-  /** For a dialog over another one, whose own backdrop is dark already. */
+  /** For a dialog on top of another one, whose backdrop already darkens the screen. */
   isLight?: boolean;
   /** Without it the back button is ignored. */
   onRequestClose?: () => void;
@@ -15,11 +15,11 @@ interface Props {
   children?: ReactNode;
 }
 
-/** In this time, in milliseconds, a finger may still be tapping at what was there before. */
+/** In milliseconds. Taps in this time may still be meant for what was there before the dialog. */
 const SETTLING = 400;
 
 interface ContentProps {
-  /** False while the dialog fades: it has its answer. */
+  /** False while the dialog fades out, after it has been answered. */
   isVisible: boolean;
   style: StyleProp<ViewStyle>;
   children?: ReactNode;
@@ -30,13 +30,13 @@ interface ContentState {
   shown?: ReactNode;
 }
 
-/** Takes no touch at first: the second tap on a button would answer a question that nobody has read. */
+/** Ignores touches at first. Otherwise a double tap that opens a dialog would also answer it, unread. */
 class Backdrop extends Component<ContentProps, ContentState> {
   override state: ContentState = { isSettled: false };
 
   private timer?: ReturnType<typeof setTimeout>;
 
-  /** While it fades, it reads as before: whoever shows it may hold the words of another dialog already, or none. */
+  /** Keeps the old content while fading out: the parent may already pass that of the next dialog, or none. */
   static getDerivedStateFromProps({ isVisible, children }: ContentProps): Partial<ContentState> {
     return isVisible ? { shown: children } : { isSettled: false };
   }
@@ -68,7 +68,7 @@ class Backdrop extends Component<ContentProps, ContentState> {
   }
 }
 
-/** The dimmed layer above the screen that every dialog stands in. */
+/** The dimmed layer over the screen. Every dialog is shown inside one. */
 export function ModalLayer({ isVisible, isLight = false, onRequestClose, style, children }: Props): ReactNode {
   const titleId = useId();
   const insets = use(SafeAreaInsetsContext);

@@ -11,10 +11,10 @@ export interface AlertProps {
   alertTitle: string;
   alertMsg: string;
   buttonName_2: string;
-  /** Answers the button and the back button. */
+  /** Called by the button and by the back button. */
   onRightButtonClick: () => void;
   dialogWidth?: DimensionValue;
-  /** The light backdrop of an alert over another dialog. */
+  /** Uses a light backdrop, for an alert on top of another dialog. */
   isOpacity?: boolean;
 }
 

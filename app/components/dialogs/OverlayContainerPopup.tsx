@@ -16,13 +16,13 @@ interface Props {
   width?: DimensionValue;
   popupHeight?: DimensionValue;
   onRequestClose?: () => void;
-  /** The light backdrop of a dialog over another one. */
+  /** Uses a light backdrop, for a dialog on top of another one. */
   isOpacity?: boolean;
   /** Added to the backdrop. */
   containerStyle?: StyleProp<ViewStyle>;
   /** Added to the box. */
   overlayStyle?: StyleProp<ViewStyle>;
-  /** The keyboard leaves the content where it is. */
+  /** Keeps the content in place when the keyboard opens. */
   isReasonToExit?: boolean;
   children?: ReactNode;
 }

@@ -24,13 +24,13 @@ interface Props {
   titleHeaderStyle?: StyleProp<TextStyle>;
   rightButtonTitle?: string;
   saveAction?: () => void;
-  /** True while the form may not be saved: the right button is then disabled. */
+  /** True disables the right button, because the form can't be saved yet. */
   isActive?: boolean;
   headerBackgroundColor?: string;
   headerStyle?: StyleProp<ViewStyle>;
 }
 
-/** The header of a form dialog: leave it, or save it. */
+/** The header of a form dialog, with a button to cancel and one to save. */
 export function OverlayPopupHeader({
   closeAction,
   leftIconColor = COLOR.PRIMARY_WHITE,

@@ -19,7 +19,7 @@ interface Props {
   headerBackgroundColor?: string;
 }
 
-/** The header of a panel that is only read. */
+/** The header of a read-only panel, with just a button to close it. */
 export function OverlayPopupHeaderWithoutRightButton({
   closeAction,
   leftIconColor = COLOR.PRIMARY_WHITE,

@@ -9,7 +9,7 @@ interface Props {
   width?: DimensionValue;
   height?: DimensionValue;
   onRequestClose?: () => void;
-  /** The light backdrop of a dialog over another one. */
+  /** Uses a light backdrop, for a dialog on top of another one. */
   isOpacity?: boolean;
   children?: ReactNode;
 }

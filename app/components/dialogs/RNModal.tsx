@@ -17,17 +17,17 @@ interface Props {
   dialogWidth?: DimensionValue;
   dialogHeight?: DimensionValue;
   onRequestClose?: () => void;
-  /** The light backdrop of a dialog over another one. */
+  /** Uses a light backdrop, for a dialog on top of another one. */
   disableOpacity?: boolean;
   /** Added to the backdrop. */
   containerStyle?: StyleProp<ViewStyle>;
   isKeyboardAvoidingViewEnable?: boolean | null;
-  /** Heeded only while the box doesn't avoid the keyboard. */
+  /** Ignored unless `isKeyboardAvoidingViewEnable` is false. */
   maxWidth?: DimensionValue;
   children?: ReactNode;
 }
 
-/** The frame of a form, which on phones fills the screen. */
+/** The frame of a form. On phones most forms fill the screen. */
 export function RNModal({
   visible = false,
   dialogWidth,

@@ -14,7 +14,7 @@ function show(chosen: string, words: string, onApply?: () => void) {
   return { onChoose, onType };
 }
 
-it('asks for words where the chosen reason has none, and takes no blanks for them', () => {
+it('asks for details if the chosen reason needs them, and does not accept only spaces', () => {
   const onApply = vi.fn();
   const { onChoose, onType } = show(OTHER, '  ', onApply);
   expect(screen.getByRole('heading').textContent).toBe('Other');
@@ -32,7 +32,7 @@ it('asks for words where the chosen reason has none, and takes no blanks for the
 it.each([
   ['Refused', 0],
   [OTHER, 1],
-])('asks below the list when no dialog is wanted: %j', (chosen, fields) => {
+])('asks for the details below the list if there is no "Apply": %j', (chosen, fields) => {
   const { onChoose } = show(chosen, '');
   expect(screen.queryAllByLabelText('Specify')).toHaveLength(fields);
   fireEvent.click(screen.getByRole('radio', { name: 'Other' }));

@@ -16,23 +16,23 @@ import { asksForWords, choiceText } from './choiceText';
 import { SpecifyDialog } from './SpecifyDialog';
 
 interface Props {
-  /** As the server's choice list has them, marks included. */
+  /** The entries of the server's choice list, still with marks such as "<PromptUser>". */
   items: readonly string[];
   /** One of `items`, or empty. */
   chosen: string;
-  /** Typed for a chosen item that asks for words. */
+  /** The details typed for the chosen item, if it needs any. */
   words?: string;
-  /** Called at every tap, on the chosen item too; with an empty text when the words' dialog is closed. */
+  /** Called at every tap, even on the chosen item, and with '' when the dialog for the details is canceled. */
   onChoose: (item: string) => void;
   onType: (words: string) => void;
-  /** With it the words are asked for in a dialog of their own, whose "Apply" calls it; else below the list. */
+  /** Called by "Apply" in a separate dialog for the details. Without it, they are typed below the list. */
   onApply?: () => void;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Reasons or results, of which one is chosen. */
+/** A list of reasons or results to choose one from. */
 export function ReasonChoiceList({ items, chosen, words = '', onChoose, onType, onApply, style }: Props): ReactNode {
-  const isAsked = asksForWords(chosen);
+  const needsWords = asksForWords(chosen);
   const scrollRef = useRef<ScrollViewInstance>(null);
   return (
     <>
@@ -48,8 +48,8 @@ export function ReasonChoiceList({ items, chosen, words = '', onChoose, onType, 
             <Text style={styles.text}>{choiceText(item)}</Text>
           </Pressable>
         ))}
-        {isAsked && !onApply && (
-          // Below a long list nobody would see that words are asked for.
+        {needsWords && !onApply && (
+          // Scroll to the text field: below a long list nobody would notice it.
           <View style={styles.words} onLayout={() => scrollRef.current?.scrollToEnd()}>
             <Text style={styles.text}>Specify</Text>
             <TextInputNotes label="Specify" value={words} onChangeText={onType} />
@@ -58,7 +58,7 @@ export function ReasonChoiceList({ items, chosen, words = '', onChoose, onType, 
       </ScrollView>
       {onApply && (
         <SpecifyDialog
-          isVisible={isAsked}
+          isVisible={needsWords}
           title={choiceText(chosen)}
           words={words}
           onType={onType}

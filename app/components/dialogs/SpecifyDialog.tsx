@@ -18,7 +18,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** The words of a choice that has none of its own. */
+/** Asks for details when the choice, such as "Other", doesn't say enough. */
 export function SpecifyDialog({ isVisible, title, words, onType, onApply, onClose }: Props): ReactNode {
   return (
     <RNModal

@@ -12,7 +12,7 @@ export interface TwoButtonsProps {
   title2?: string;
   action1?: () => void;
   action2?: () => void;
-  /** On tablets only; phones have their own. */
+  /** For tablets only. Phones always use the same padding. */
   paddingHorizontal?: number;
 }
 

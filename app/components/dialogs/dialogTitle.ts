@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** The id by which a dialog is named after its title, for the part that draws the title. */
+/** The id for the element with a dialog's title. Screen readers take the dialog's name from it. */
 export const DialogTitleContext = createContext<string | undefined>(undefined);

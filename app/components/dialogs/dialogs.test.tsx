@@ -17,7 +17,7 @@ afterEach(cleanup);
 
 const press = (name: string): boolean => fireEvent.click(screen.getByRole('button', { name }));
 
-describe('the question before the drawer acts', () => {
+describe('the question before a drawer action', () => {
   const SyncPopup = ({ routName, isNetAvail, notSynced }: SyncPopupProps) => (
     <Text>{`sync to "${routName}" ${String(isNetAvail)} ${notSynced}`}</Text>
   );
@@ -67,7 +67,7 @@ describe('the question before the drawer acts', () => {
   });
 });
 
-it('leaves a form that may not be saved unsaved', () => {
+it('does not save a form while saving is disabled', () => {
   const save = vi.fn();
   const close = vi.fn();
   const header = (isActive: boolean) => (
@@ -106,7 +106,7 @@ const DIALOGS = {
   ),
 };
 
-it.each(Object.entries(DIALOGS))('says to a screen reader which dialog has opened: %s', (name, dialog) => {
+it.each(Object.entries(DIALOGS))('tells a screen reader which dialog has opened: %s', (name, dialog) => {
   render(dialog);
   expect(screen.getByLabelText(name).getAttribute('aria-modal')).toBe('true');
 });
@@ -155,7 +155,7 @@ it('gives a back press to the open dialog, never to the screen behind it', () =>
   stop();
 });
 
-it('reads as it did while it fades, whatever comes next', () => {
+it('keeps its text while it fades out, even if the next dialog has another one', () => {
   const alert = (isVisible: boolean, message: string) => (
     <ConfirmDialog isVisible={isVisible} message={message} onNo={vi.fn()} onYes={vi.fn()} />
   );
@@ -166,7 +166,7 @@ it('reads as it did while it fades, whatever comes next', () => {
   expect(screen.queryByText('Data was not synced.')).toBeNull();
 });
 
-it('takes no tap at first, which was meant for what stood there before', () => {
+it('ignores taps at first, since they were meant for what was there before', () => {
   vi.useFakeTimers();
   const question = (isVisible: boolean, message: string) => (
     <ConfirmDialog isVisible={isVisible} message={message} onNo={vi.fn()} onYes={vi.fn()} />

@@ -8,8 +8,8 @@ const LIST = { width: 255, height: 280 };
 it.each([
   ['below its box', 100, 280, { left: 100, top: 156 }],
   ['above a box near the lower edge', 780, 280, { left: 100, bottom: 70 }],
-  // The keyboard is open, or the device lies on its side.
-  ['shorter where neither side has the room', 180, 166, { left: 100, bottom: 214 }],
+  // The keyboard is open, or the device is in landscape.
+  ['with less height if there is not enough room on either side', 180, 166, { left: 100, bottom: 214 }],
 ])('puts a list %s, and within the screen', (_place, y, height, place) => {
   const screen = height < LIST.height ? { ...PHONE, height: 388 } : PHONE;
   const anchor = { x: 100, y, width: 255, height: 50 };

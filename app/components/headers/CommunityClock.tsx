@@ -13,13 +13,13 @@ const REFRESH_INTERVAL = 5000;
 type ClockData = Partial<CommunityData>;
 
 interface Props {
-  /** On the white form of an observation note, without the zone. */
+  /** For the white form of an observation note: dark text, without the time zone. */
   fromServicesMobile?: boolean;
   fromMobileDrawer?: boolean;
 }
 
 interface State {
-  /** Empty until the community is read. */
+  /** Empty until the community has been loaded. */
   time: string;
 }
 
@@ -29,7 +29,7 @@ function clockText({ selectedCommunity, selectedCommunitySetting }: ClockData, h
   return `${formatWall(communityNow(selectedCommunity), pattern)} ${zone}`;
 }
 
-/** The time at the community, wherever the device stands. */
+/** The current time at the community, even if the device is in another time zone. */
 export class CommunityClock extends Component<Props, State> {
   override state: State = { time: '' };
 

@@ -44,7 +44,7 @@ const styles = StyleSheet.create({
   },
   left: { ...region, width: '25%', alignItems: 'flex-start' },
   center: { ...region, width: '50%', alignItems: 'center' },
-  // The title stays in the middle of the bar without a left region too.
+  // Keeps the title in the middle of the bar if there is nothing to the left of it.
   centerAlone: { marginLeft: '25%' },
   right: { ...region, width: '25%', marginLeft: 'auto', alignItems: 'flex-end' },
 });

@@ -16,7 +16,7 @@ const isTablet = isTabletOrIpad();
 interface Props {
   title: string;
   onBackPress: () => void;
-  /** Phones only. */
+  /** Shows a chevron instead of the back arrow. Only for phones. */
   isAngleLeftIcon?: boolean;
   confirmButtonPress: () => void;
   cunfirmTitle: string;
@@ -76,7 +76,7 @@ export function HeaderView({
 
 const styles = StyleSheet.create({
   side: { flexGrow: 1, flexShrink: 0, flexDirection: 'row' },
-  // Equal on both sides, so that the title stands in the middle, and wider where large texts need it.
+  // The same on both sides, so that the title is centered. Grows with large text.
   content: { minWidth: isTablet ? 110 : 86, flexDirection: 'row', alignItems: 'center' },
   right: { justifyContent: 'flex-end' },
   back: { paddingRight: 20 },

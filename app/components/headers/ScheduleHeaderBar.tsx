@@ -20,7 +20,7 @@ const ICON_SIZE = 28;
 
 export interface ScheduleHeaderBarProps {
   title: string;
-  /** "back": a back arrow in place of the drawer's menu. */
+  /** "back" shows a back arrow instead of the menu button. */
   showHide?: string;
   navigationObject: Navigation;
   serviceProviderSelected?: boolean;
@@ -28,7 +28,7 @@ export interface ScheduleHeaderBarProps {
   showLayoutSwitcher?: boolean | number;
   isListLayout?: boolean;
   switchListLayout?: () => void;
-  /** "hide": no search. */
+  /** "hide" leaves out the search button. */
   hideSearch?: string;
   onSearchIconClick?: () => void;
   containerStyle?: StyleProp<ViewStyle>;
@@ -66,7 +66,7 @@ export class ScheduleHeaderBar extends Component<ScheduleHeaderBarProps, State> 
     }
   };
 
-  /** A burst of taps opens the search once. */
+  /** Several quick taps open the search only once. */
   private handleSearchPress = (): void => {
     clearTimeout(this.searchTimer);
     this.searchTimer = setTimeout(() => this.props.onSearchIconClick?.(), SEARCH_DELAY);

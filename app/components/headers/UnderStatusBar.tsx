@@ -8,9 +8,9 @@ interface Props {
   children: ReactNode;
 }
 
-/** Keeps a header below the device's own status bar and gives that the header's blue. */
+/** Keeps a header below the device's status bar, and colors the status bar blue like the header. */
 export function UnderStatusBar({ children }: Props): ReactNode {
-  // 0 wherever the system keeps the status bar apart from the app.
+  // 0 if the system itself keeps the app below the status bar.
   const top = use(SafeAreaInsetsContext)?.top ?? 0;
   return (
     <View style={{ paddingTop: top, backgroundColor: COLOR.PRIMARY_BLUE }}>

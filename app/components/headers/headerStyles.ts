@@ -8,7 +8,7 @@ function heightBelowStatusBar(): number {
   return deviceHasNotch() ? CONFIG.iosHeaderHeightNotch + 10 - 34 : CONFIG.iosHeaderHeight - 14;
 }
 
-/** Without the part under the status bar, which is as high as the device's own. */
+/** The height of a title bar, not counting the part behind the status bar. */
 export const barHeight = heightBelowStatusBar();
 
 const { LARGE_18, MEDIUM_16 } = FONT_STYLE.FONT_SIZE;

@@ -25,7 +25,7 @@ it.each([
   ['09:05', 'false', 'E', '9:05 AM E'],
   ['00:30', false, 'EST', '12:30 AM '],
   ['14:59', false, 'HST', '2:59 PM HST'],
-])('tells %s in the way of the community, and goes on', async (time, isMilitary, timeZone, text) => {
+])('shows %s in the format of the community, and keeps running', async (time, isMilitary, timeZone, text) => {
   vi.setSystemTime(new Date(2026, 11, 22, 3, 0));
   const selectedCommunity = {
     communityDT: `2026-12-22 ${time}:00`,
@@ -57,17 +57,20 @@ it.each([
   [true, false, 'back'],
   [false, true, 'back'],
   [true, true, 'RESET ModuleScreen'],
-])('goes back, with both providers to the modules', (serviceProviderSelected, medProviderSelected, way) => {
-  const calls: string[] = [];
-  emar.enableAutoSync = false;
-  const flags = { serviceProviderSelected, medProviderSelected };
-  render(<ScheduleHeaderBar title="Unscheduled" showHide="back" navigationObject={navigation(calls)} {...flags} />);
-  press('Back');
-  pass(0);
-  expect([calls, emar.enableAutoSync]).toEqual([[way], true]);
-});
+])(
+  'goes back one screen, or to the modules if both providers are selected',
+  (serviceProviderSelected, medProviderSelected, way) => {
+    const calls: string[] = [];
+    emar.enableAutoSync = false;
+    const flags = { serviceProviderSelected, medProviderSelected };
+    render(<ScheduleHeaderBar title="Unscheduled" showHide="back" navigationObject={navigation(calls)} {...flags} />);
+    press('Back');
+    pass(0);
+    expect([calls, emar.enableAutoSync]).toEqual([[way], true]);
+  },
+);
 
-it('searches after a burst of taps, and restores the list only when it was searched', () => {
+it('opens the search once after several quick taps, and restores the list only if something was typed', () => {
   const calls: string[] = [];
   render(
     <ScheduleHeaderWithSearch
@@ -99,7 +102,7 @@ it('searches after a burst of taps, and restores the list only when it was searc
 it.each([
   [true, 'Ada'],
   [false, 'Ad\u{1F600}a'],
-])('takes no emoji on tablets (%s)', (isTablet, taken) => {
+])('removes emoji on tablets only (%s)', (isTablet, taken) => {
   const change = vi.fn();
   render(<ResidentSearchBar isTablet={isTablet} searchText="" closeSearchBox={vi.fn()} onSearchChangeText={change} />);
   press('Clear');

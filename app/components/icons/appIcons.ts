@@ -8,17 +8,17 @@ const BLUE = '#0077d6';
 const WHITE = '#fff';
 const { HEART, HEEDWELL_MARK, ...categories } = categoryIcons;
 
-const medPass = (colour: string): string =>
+const medPass = (color: string): string =>
   drawing(
     [92, 85],
-    colour,
+    color,
     cut(HEART, groove(1.7, [5, 11.6], [8.6, 11.6], [10.4, 8.4], [13, 15.6], [14.8, 11.6], [19, 11.6])),
   );
 
-const prePour = (colour: string): string =>
+const prePour = (color: string): string =>
   drawing(
     [86, 85],
-    colour,
+    color,
     poly(1.5, 7.5, 7.5, 1.5, 13.4, 7.4, 13.4, 9.6, 15.6, 11.8, 11.8, 15.6, 9.6, 13.4, 7.4, 13.4),
     disc(16.4, 16, 1.2),
     'M9.6 19L19.4 19C19.4 21.8 17.4 23.2 14.5 23.2C11.6 23.2 9.6 21.8 9.6 19Z',
@@ -103,7 +103,6 @@ export const AppIcons = {
     'M2.4 22.6C2.4 17 6.2 14 12 14C17.8 14 21.6 17 21.6 22.6ZM4.3 20.8L19.7 20.8C19.2 17.5 16.4 15.8 12 15.8C7.6 15.8 4.8 17.5 4.3 20.8Z',
   ),
   discardButtonXMLData: drawing(200, '#807f7f', documentBehindBadge, crossBadge),
-  // The drawer turns this one colour code to black on a copy, so it stands here once and in capitals.
   servicesModuleSelectionData: drawing(
     [25, 32],
     '#0078DB',

@@ -1,18 +1,18 @@
 import { box, cut, disc, drawing, frame, inColours, line, ring, thickLine } from '../../shell/icons/shapes';
 import { arc, groove, plusSign } from './signs';
 
-/** The signs on buttons, in the colour of the button's text. */
-export const closeIcon = inColours((colour) =>
-  drawing(200, colour, thickLine(2.2, 5, 5, 19, 19), thickLine(2.2, 19, 5, 5, 19)),
+/** The icons on buttons, in the color of the button's text. */
+export const closeIcon = inColours((color) =>
+  drawing(200, color, thickLine(2.2, 5, 5, 19, 19), thickLine(2.2, 19, 5, 5, 19)),
 );
 
-export const checkIcon = inColours((colour) => drawing(200, colour, thickLine(2.6, 4, 12.5, 9.5, 18, 20, 6.5)));
+export const checkIcon = inColours((color) => drawing(200, color, thickLine(2.6, 4, 12.5, 9.5, 18, 20, 6.5)));
 
-export const backArrowIcon = inColours((colour) =>
-  drawing(200, colour, thickLine(2.2, 20, 12, 4.5, 12), thickLine(2.2, 11, 5, 4, 12, 11, 19)),
+export const backArrowIcon = inColours((color) =>
+  drawing(200, color, thickLine(2.2, 20, 12, 4.5, 12), thickLine(2.2, 11, 5, 4, 12, 11, 19)),
 );
 
-export const leftChevronIcon = inColours((colour) => drawing(200, colour, thickLine(2.4, 15.5, 4, 7.5, 12, 15.5, 20)));
+export const leftChevronIcon = inColours((color) => drawing(200, color, thickLine(2.4, 15.5, 4, 7.5, 12, 15.5, 20)));
 
 export const questionIcon = drawing(
   200,
@@ -23,18 +23,18 @@ export const questionIcon = drawing(
 
 export const exclamationIcon = drawing(200, '#fff', thickLine(3.4, 12, 3.5, 12, 14.5), disc(12, 20, 2.1));
 
-export const bulletedListIcon = inColours((colour) =>
+export const bulletedListIcon = inColours((color) =>
   drawing(
     200,
-    colour,
+    color,
     [5, 12, 19].flatMap((y) => [disc(3.5, y, 1.8), box(8, y - 1.1, 14, 2.2)]),
   ),
 );
 
-export const gridIcon = inColours((colour) =>
+export const gridIcon = inColours((color) =>
   drawing(
     200,
-    colour,
+    color,
     [3, 13].flatMap((x) => [box(x, 3, 8, 8), box(x, 13, 8, 8)]),
   ),
 );
@@ -59,14 +59,14 @@ export const noteIcon = drawing(
 
 export const infoIcon = drawing(200, '#000', ring(12, 12, 10), disc(12, 7.2, 1.5), thickLine(2.4, 12, 11.2, 12, 17));
 
-export const plusCircleIcon = inColours((colour) => drawing(200, colour, ring(12, 12, 10), plusSign(12, 12, 5.5, 2.2)));
+export const plusCircleIcon = inColours((color) => drawing(200, color, ring(12, 12, 10), plusSign(12, 12, 5.5, 2.2)));
 
-export const checkCircleIcon = inColours((colour) =>
-  drawing(200, colour, cut(disc(12, 12, 11), groove(2.4, [6.4, 12.6], [10.4, 16.6], [17.6, 8.4]))),
+export const checkCircleIcon = inColours((color) =>
+  drawing(200, color, cut(disc(12, 12, 11), groove(2.4, [6.4, 12.6], [10.4, 16.6], [17.6, 8.4]))),
 );
 
-export const exclamationCircleIcon = inColours((colour) =>
-  drawing(200, colour, cut(disc(12, 12, 11), box(10.7, 5.6, 2.6, 7.8), disc(12, 17, 1.6))),
+export const exclamationCircleIcon = inColours((color) =>
+  drawing(200, color, cut(disc(12, 12, 11), box(10.7, 5.6, 2.6, 7.8), disc(12, 17, 1.6))),
 );
 
 const eye = [arc(12, 18, 11.5, 213, 327), arc(12, 6, 11.5, 33, 147), disc(12, 12, 3.4)];
@@ -75,13 +75,13 @@ export const eyeIcon = drawing(200, '#666', ...eye);
 
 export const crossedEyeIcon = drawing(200, '#666', ...eye, thickLine(2, 4, 20, 20, 4));
 
-export const rightChevronIcon = inColours((colour) => drawing(200, colour, thickLine(2.4, 8.5, 4, 16.5, 12, 8.5, 20)));
+export const rightChevronIcon = inColours((color) => drawing(200, color, thickLine(2.4, 8.5, 4, 16.5, 12, 8.5, 20)));
 
 /** The bars of a barcode between the corners of a camera's frame. */
-export const scanIcon = inColours((colour) =>
+export const scanIcon = inColours((color) =>
   drawing(
     200,
-    colour,
+    color,
     ...[5.5, 8.3, 10.2, 12.6, 15, 17.2].map((x, position) => box(x, 7, position % 2 === 0 ? 1.6 : 0.9, 10)),
     line(1.5, 6, 1.5, 2, 6, 2),
     line(18, 2, 22.5, 2, 22.5, 6),

@@ -9,7 +9,7 @@ it.each([
   ['prn', MedPassIcons.prn, '#000'],
   ['recent PRNs', MedPassIcons.recentPrn, '#000'],
   ['missed', MedPassIcons.missed, '#000'],
-])('%s takes another colour whole when its one colour code is replaced', (_icon, markup, colour) => {
-  expect(markup.split(colour)).toHaveLength(2);
+])('%s can be recolored by replacing its only color code', (_icon, markup, color) => {
+  expect(markup.split(color)).toHaveLength(2);
   expect(markup.match(/fill="/g)).toHaveLength(1);
 });

@@ -11,7 +11,7 @@ import {
   plusSign,
 } from './signs';
 
-/** A selected list turns the first black of its icon to white on a copy, so each has its one fill as this code. */
+/** The side column turns the icon of the selected list white by replacing this code once: use it once per icon. */
 const BLACK = '#000';
 
 /** The icons of the medication pass as SVG markup. */

@@ -1,6 +1,6 @@
 import { box, cut, disc, frame, line, poly, type Shape, thickLine } from '../../shell/icons/shapes';
 
-/** Parts that several icons are put together from, on the same grid of 24 units. */
+/** A part that several icons share, drawn on their grid of 24 units. */
 type Part = readonly Shape[];
 
 /** Part of a circle, clockwise; angles in degrees, 0 at three o'clock. */
@@ -13,7 +13,7 @@ export function arc(x: number, y: number, r: number, from: number, to: number, t
   return thickLine(thickness, ...points.flat());
 }
 
-/** A line in one piece, so that it can be cut out of a shape. */
+/** A line as a single shape, so that it can be cut out of another shape. */
 export function groove(thickness: number, ...points: readonly (readonly [x: number, y: number])[]): Shape {
   const sides = points.map(([x, y], position) => {
     const [x1, y1] = points[position - 1] ?? [x, y];
@@ -48,7 +48,7 @@ export const crossBadge = badge(
   'M15.9 14.8L17.4 16.3L18.9 14.8L20 15.9L18.5 17.4L20 18.9L18.9 20L17.4 18.5L15.9 20L14.8 18.9L16.3 17.4L14.8 15.9Z',
 );
 
-/** A calendar that leaves its lower right corner to a badge. */
+/** A calendar with room for a badge in its lower right corner. */
 export const calendarBehindBadge: Part = [
   ...line(10, 20.5, 2.5, 20.5, 2.5, 4.5, 19.5, 4.5, 19.5, 10),
   ...line(2.5, 9, 19.5, 9),

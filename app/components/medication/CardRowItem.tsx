@@ -5,8 +5,8 @@ import { COLOR, FONT_STYLE } from '../../shell/constants';
 import { sharedStyles } from '../sharedStyles';
 import { TouchArea } from '../TouchArea';
 
-/** On a phone the label still fits its column so. */
-const LARGEST_LABEL = 1.3;
+/** Limits the device's text size, so that the label fits its column on a phone. */
+const MAX_FONT_SCALE = 1.3;
 
 interface Props {
   label: string;
@@ -16,7 +16,7 @@ interface Props {
   maxLabelWidth?: DimensionValue;
   maxValueWidth?: DimensionValue;
   color?: string;
-  /** The value then takes touches, and neither widths nor additional style count for it. */
+  /** Makes the value a button. Its width and `additionalTextStyle` are then ignored. */
   isTouchable?: boolean;
   touchHandler?: () => void;
   additionalTextStyle?: StyleProp<TextStyle>;
@@ -39,7 +39,7 @@ export function CardRowItem({
     <View style={sharedStyles.ItemContent}>
       <Text
         numberOfLines={1}
-        maxFontSizeMultiplier={LARGEST_LABEL}
+        maxFontSizeMultiplier={MAX_FONT_SCALE}
         style={[sharedStyles.ItemTextColumn1, { maxWidth: maxLabelWidth }]}
       >
         {label}

@@ -9,12 +9,12 @@ import { TouchArea } from '../TouchArea';
 const TICK_SIZE = 17;
 
 interface Props extends Pick<ViewStyle, 'margin' | 'marginTop' | 'marginBottom' | 'paddingTop' | 'paddingBottom'> {
-  /** What is ticked, for who can't see the row. */
+  /** What the checkbox selects, for screen readers. */
   label: string;
   height: number;
   width: number;
   checked: boolean;
-  /** Of a ticked box. */
+  /** The color of the box while it is checked. */
   backGroundColor?: string;
   opacity?: number;
   isDisable?: boolean;

@@ -21,7 +21,7 @@ const isTablet = isTabletOrIpad();
 
 interface Props {
   item: MedicationDetail;
-  /** The community shows shape, colour and imprint. */
+  /** Whether the community wants a drug's shape, color and imprint shown. */
   isShowMedsDescription?: boolean;
   showDescription?: boolean;
   showClassificationText?: boolean;
@@ -31,13 +31,13 @@ interface Props {
   isShiftSummary?: boolean;
 }
 
-/** Whether the medication pass is set up to show what the pharmacy dispensed. */
+/** Whether the medication pass is set up to show the quantity that the pharmacy dispensed. */
 function showsQuantity(settings: CommunitySettings): boolean {
   const setup = settings.Community_Settings?.results?.findLast((entry) => entry.Setting_Name === 'Setup_MedPass');
   return isOn((setup?.Data_ob as { DisplayQtyDispensed_cb?: boolean | string } | null)?.DisplayQtyDispensed_cb);
 }
 
-/** The last quantity that the pharmacy dispensed of the order's prescription. */
+/** The quantity that the pharmacy last dispensed for the order's prescription. */
 function dispensedQuantity({ Med_Count_Log, Prescription_Number }: MedicationDetail): number {
   const time = ({ Date: date, Time: clock }: MedCountLogRow): number => readWall(`${date} ${clock}`).getTime() || 0;
   const [latest] = rowsOf(Med_Count_Log)
@@ -99,7 +99,7 @@ function Line({ text, label }: { text: ReactNode; label?: string }): ReactNode {
 interface NameProps {
   item: MedicationDetail;
   settings: CommunitySettings;
-  /** Tells that the order is new or has changed. */
+  /** "NEW " or "Updated ", if the order is new or has changed. */
   label: string;
 }
 
@@ -115,7 +115,7 @@ export function MedName({ item, settings, label }: NameProps): ReactNode {
   );
 }
 
-/** Everything that tells a medication: its name and warnings, how it looks, what it is for and what to record. */
+/** Describes a medication: its name, warnings, looks and purpose, and what to record with a dose. */
 export function MedNameInfo({
   item,
   isShowMedsDescription = false,

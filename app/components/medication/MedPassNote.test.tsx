@@ -7,7 +7,7 @@ afterEach(cleanup);
 
 const field = (): HTMLTextAreaElement => screen.getByLabelText('Note');
 
-it('tells every keystroke at once, without emoji and the first blank', () => {
+it('reports every keystroke immediately, without emoji and the first space', () => {
   const onChangeTextHandler = vi.fn();
   render(<MedPassNote value="" isMedicationChecked onChangeTextHandler={onChangeTextHandler} />);
   for (const value of ['t', 'took 👍🏽 half', '  with water']) fireEvent.change(field(), { target: { value } });
@@ -18,7 +18,7 @@ it.each([
   [undefined, false, 1000],
   [true, false, 255],
   [false, true, 255],
-])('is written on a list only for a selected dose (%s)', (isMedicationChecked, isLocked, longest) => {
+])('can be edited on a list only while the dose is selected (%s)', (isMedicationChecked, isLocked, longest) => {
   render(
     <MedPassNote
       value="as typed"

@@ -9,20 +9,20 @@ import { noteStyles } from './noteStyles';
 type Field = ComponentRef<typeof TextInput>;
 
 interface Props {
-  /** Whose note it is, for who can't see the row. */
+  /** Which medication the note is for, for screen readers. */
   label?: string;
   value: string;
-  /** At every keystroke: a dose recorded a moment later takes the note with it. */
+  /** Called at every keystroke, so that a dose recorded right after typing includes the whole note. */
   onChangeTextHandler: (text: string) => void;
-  /** On a list: whether the row is selected, since only then its note can be written. The record form leaves it out. */
+  /** On a list: whether the row is selected. Only then can the note be edited. The record form leaves this out. */
   isMedicationChecked?: boolean;
-  /** The field stands in a panel that folds. */
+  /** Whether the field is in a panel that can be closed. */
   collapsible?: boolean;
-  /** Called when the field takes the focus, to bring it into view. */
+  /** Called when the field gets the focus, to scroll it into view. */
   scrollTo?: (field: Field) => void;
 }
 
-/** The note of a dose on its list, or of the whole pass in the record form. */
+/** The field for a note: about one dose on a list, or about the whole medication pass in the record form. */
 export function MedPassNote({
   label = 'Note',
   value,

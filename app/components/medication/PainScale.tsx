@@ -7,10 +7,10 @@ import { SvgIconView } from '../SvgIconView';
 import { PAIN_FACES } from './painFaces';
 
 const FACE_SIZE = isTabletOrIpad() ? 50 : 45;
-/** On a phone "Moderate" still fits under its face so. */
-const LARGEST_TEXT = 1.2;
+/** Limits the device's text size, so that "Moderate" fits under its face on a phone. */
+const MAX_FONT_SCALE = 1.2;
 
-/** Each with its number on the scale to 5 and on that to 10. */
+/** Each with its number on the scale up to 5 and on the scale up to 10. */
 const STEPS = [
   { icon: PAIN_FACES.no_pain, label: 'No Pain', toFive: '0', toTen: '0' },
   { icon: PAIN_FACES.mild, label: 'Mild', toFive: '1', toTen: '1-2' },
@@ -21,7 +21,7 @@ const STEPS = [
 ] as const;
 
 interface Props {
-  /** The community's `EMAR_PainScale`: 10, or any other value for the scale to 5. */
+  /** The community's `EMAR_PainScale`: 10, or any other value for the scale up to 5. */
   size: number | string | null | undefined;
 }
 
@@ -32,10 +32,10 @@ export function PainScale({ size }: Props): ReactNode {
       {STEPS.map(({ icon, label, toFive, toTen }) => (
         <View key={label} style={styles.step}>
           <SvgIconView iconName={icon} moreSize={FACE_SIZE} />
-          <Text maxFontSizeMultiplier={LARGEST_TEXT} style={[styles.text, styles.number]}>
+          <Text maxFontSizeMultiplier={MAX_FONT_SCALE} style={[styles.text, styles.number]}>
             {Number(size) === 10 ? toTen : toFive}
           </Text>
-          <Text maxFontSizeMultiplier={LARGEST_TEXT} style={styles.text}>
+          <Text maxFontSizeMultiplier={MAX_FONT_SCALE} style={styles.text}>
             {label}
           </Text>
         </View>

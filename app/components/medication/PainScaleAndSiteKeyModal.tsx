@@ -15,7 +15,7 @@ interface Props {
   display: readonly PainOrSite[];
   /** The community's `EMAR_PainScale`. */
   painScale: number | string | null | undefined;
-  /** It stands over another dialog. */
+  /** Whether it opens on top of another dialog. */
   isOverDialog?: boolean;
   onClose: () => void;
 }

@@ -9,13 +9,16 @@ import { keyNames, type PainOrSite } from './painOrSite';
 const isTablet = isTabletOrIpad();
 
 interface Props {
-  /** Which keys the shown medications need; without any there is no link. */
+  /** The legends that the listed medications need. If there are none, there is no link. */
   painOrSite: readonly PainOrSite[];
   /** Opens `PainScaleAndSiteKeyModal`. */
   onPress: () => void;
 }
 
-/** Under a list or beside a field: what the numbers of pain and sites stand for. Tablets keep its band when it is empty. */
+/**
+ * A link to the meaning of the pain and site numbers, below a list or next to a field. On tablets its band stays even
+ * without a link: the action buttons need a place where they don't cover a dose.
+ */
 export function PainSiteFooterLink({ painOrSite, onPress }: Props): ReactNode {
   const names = keyNames(painOrSite);
   if (!isTablet && names.length === 0) return null;

@@ -5,7 +5,7 @@ import { SITES } from '../../emar/bodySites';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 
 const LIST_HEIGHT = 370;
-/** The last row in sight is cut through its middle: it tells that there are more. */
+/** The last visible row is cut in half, to show that the list goes on. */
 const ROWS_IN_SIGHT = 9.5;
 
 interface RowProps {

@@ -9,7 +9,7 @@ interface Props {
   value: string;
   onChangeText: (text: string) => void;
   onFocus?: () => void;
-  /** What is asked for, for who can't see the label above. */
+  /** What to type here, for screen readers. */
   label?: string;
 }
 

@@ -8,11 +8,11 @@ function mouth(bend: number): readonly Shape[] {
   return thickLine(1.4, ...points);
 }
 
-const face = (colour: string, bend: number, brows: readonly Shape[] = []): string =>
+const face = (color: string, bend: number, brows: readonly Shape[] = []): string =>
   colouredDrawing(
     200,
     [LINE, disc(12, 12, 11.5)],
-    [colour, disc(12, 12, 10.7)],
+    [color, disc(12, 12, 10.7)],
     [LINE, disc(8, 9.4, 1.3), disc(16, 9.4, 1.3), mouth(bend), brows],
   );
 

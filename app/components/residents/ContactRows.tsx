@@ -11,7 +11,7 @@ interface Props {
   lineOf: (contact: ResContactsRow) => string;
 }
 
-/** Whom to call in an emergency stands out. */
+/** A resident's contacts. Emergency contacts are marked in red. */
 export function ContactRows({ heading, contact, lineOf }: Props): ReactNode {
   const rows = contact.map((row) => (
     <Text key={row.Unique_ID}>

@@ -5,16 +5,16 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 
 const SIZE = 24;
 
-/** Whether white can't be read on it; a name that is no colour leaves the page's white. */
-function isLight(colour: string): boolean {
-  const code = processColor(colour);
+/** Whether white text is hard to read on this color. An unknown color name leaves the chip white. */
+function isLight(chipColor: string): boolean {
+  const code = processColor(chipColor);
   if (typeof code !== 'number') return true;
   const [red, green, blue] = [(code >> 16) & 255, (code >> 8) & 255, code & 255];
   return 0.299 * red + 0.587 * green + 0.114 * blue > 140;
 }
 
 interface Props {
-  /** One a line; its third field is the text, its fourth a colour name. */
+  /** One icon per line, its fields separated by tabs. The third field is the text, the fourth a color name. */
   photoIcons: string;
 }
 
@@ -24,10 +24,10 @@ export function PhotoIconChips({ photoIcons }: Props): ReactNode {
     <View style={styles.chips}>
       {photoIcons.split('\r').map((line) => {
         const [, , text = '', name = ''] = line.split('\t');
-        const colour = name.toLowerCase();
+        const chipColor = name.toLowerCase();
         return (
-          <View key={line} style={[styles.chip, { backgroundColor: colour }]}>
-            <Text style={[styles.text, isLight(colour) && { color: COLOR.BLACK_COLOR }]}>{text}</Text>
+          <View key={line} style={[styles.chip, { backgroundColor: chipColor }]}>
+            <Text style={[styles.text, isLight(chipColor) && { color: COLOR.BLACK_COLOR }]}>{text}</Text>
           </View>
         );
       })}

@@ -22,7 +22,7 @@ it.each<[resident: Partial<ResidentRow> | undefined, isQuarantine: boolean, show
   [{ Physician_Phone: '555-1000' }, false, ['Resident Information', 'Primary Care Provider:']],
   [{ MoreData_ob: '{', Orders: 'Weigh\t\t01/01/2020', Note_Alert: '' }, false, ['Alert']],
 ])(
-  'tells the one thing that is known, or that there is none, until the back button: %j',
+  'shows the only known fact, or that there is none, until the back button is pressed: %j',
   (residentInfoData, isQuarantine, shown) => {
     const close = vi.fn();
     render(

@@ -41,7 +41,7 @@ interface Props {
   residentInfoData?: Partial<ResidentRow>;
   selectedCommunitySettings?: CommunitySettings;
   quarIsolationVal: QuarantineIsolationStatus;
-  /** The rest is for the dialog of tablets; phones show a page. */
+  /** This and the next two are for the dialog on tablets. Phones show a page instead. */
   visible?: boolean;
   showModalHandler?: () => void;
   orientation?: string;
@@ -131,7 +131,7 @@ function PhonePage(props: Props): ReactNode {
   );
 }
 
-/** What a caregiver should know of a resident beside the medications. */
+/** What a caregiver should know about a resident, apart from the medications. */
 export const ResidentInfo = isTablet ? TabletPanel : PhonePage;
 
 const styles = StyleSheet.create({

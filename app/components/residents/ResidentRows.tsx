@@ -5,13 +5,13 @@ import { FONT_STYLE } from '../../shell/constants';
 import { residentInfoStyles } from './residentInfoStyles';
 
 interface Props {
-  /** The Services screens put their own above the rows. */
+  /** Left out in the Services, whose screens have their own heading above the rows. */
   heading?: string;
   rows: readonly ReactNode[];
   isBulleted?: boolean;
 }
 
-/** What is known of a resident as a list, one row an entry. */
+/** Facts about a resident as a list, one row per entry. */
 export function ResidentRows({ heading, rows, isBulleted = true }: Props): ReactNode {
   return (
     <View style={heading !== undefined && residentInfoStyles.section}>

@@ -26,7 +26,7 @@ const contact = (fields: Partial<ResContactsRow>): ResContactsRow => ({
   ...fields,
 });
 
-/** As it reads: a number's own blanks and hyphens don't end a line. */
+/** Replaces the non-breaking spaces and hyphens in phone numbers with plain ones. */
 const breakable = (line: string): string => line.replaceAll('\u00a0', ' ').replaceAll('\u2011', '-');
 
 describe('a contact', () => {
@@ -47,12 +47,12 @@ describe('a contact', () => {
     expect(breakable(servicesContactLine(contact(numbers)))).toBe('Jo Lee 2nd, Jr., Cell 555 123 4567, 555-2000');
   });
 
-  it('never has a number on two lines', () => {
+  it('never breaks a phone number over two lines', () => {
     const line = medPassContactLine(contact({ Phone_Numbers: 'Cell\t(555) 123-4567 (after 5 pm)' }));
     expect(line.split(/[ -]/).slice(-4)).toEqual(['(555)\u00a0123\u20114567', '(after', '5', 'pm)']);
   });
 
-  it('stands once, in order of priority', () => {
+  it('is listed once, in order of priority', () => {
     const rows = [
       [10, 2],
       [30, 3],
@@ -63,7 +63,7 @@ describe('a contact', () => {
   });
 });
 
-it('leaves out what is over', () => {
+it('leaves out diagnoses and notes that have ended', () => {
   const resolved = ['12/21/2026', '12/22/2026', '12/29/2026', '', 'soon'];
   const diagnoses = resolved.map((Resolve_Date, Rank) => ({ Resolve_Date, Rank: -Rank }) as ResDiagnosisRow);
   expect(unresolvedDiagnoses(diagnoses).map(({ Resolve_Date }) => Resolve_Date)).toEqual(['', '12/29/2026']);

@@ -5,32 +5,32 @@ import { now } from '../../platform/clock';
 import { findUniqueContact, parseJSON, removeInActiveRecords, SortList } from '../../shell/commonUtils';
 import { toTimestamp } from '../../shell/dateUtils';
 
-const withoutEnds = (text: string): string => text.replace(/^[, ]+|[, ]+$/g, '');
+const trimCommas = (text: string): string => text.replace(/^[, ]+|[, ]+$/g, '');
 
-/** The label ends before the first word with a digit. */
-function labelled(part: string): string {
+/** Puts a colon after the label of a phone number. The label ends before the first word with a digit. */
+function addColon(part: string): string {
   const words = part.split(' ');
   const start = words.findIndex((word) => /\d/.test(word));
   if (start < 1 || part.includes(':')) return part;
   return `${words.slice(0, start).join(' ')}: ${words.slice(start).join(' ')}`;
 }
 
-/** A telephone number stays on one line. */
-const unbroken = (text: string): string =>
+/** Keeps each phone number on one line. */
+const keepNumbersTogether = (text: string): string =>
   text.replace(/[+(]?\d[\d()+. -]{5,}\d/g, (number) => number.replaceAll(' ', '\u00a0').replaceAll('-', '\u2011'));
 
-/** Puts a colon between each number of a list and the word before it, which tells where it rings. */
+/** Puts a colon after the label of each phone number, such as "Cell", in a list separated by commas. */
 function labelPhoneNumbers(text: string): string {
   return text
     .split(',')
-    .map((part) => labelled(part.trim()))
+    .map((part) => addColon(part.trim()))
     .join(', ');
 }
 
-/** Numbers come one a line, each with a tab behind its label. */
+/** Joins strings into one line. The server puts each phone number on its own line, with a tab after its label. */
 function inOneLine(...texts: readonly string[]): string {
   const text = texts.filter((part) => part !== '').join(', ');
-  return unbroken(withoutEnds(text.replace(/\r\t?/g, ', ').replaceAll('\t', ' ')));
+  return keepNumbersTogether(trimCommas(text.replace(/\r\t?/g, ', ').replaceAll('\t', ' ')));
 }
 
 function named({ First_Name, Last_Name }: ResContactsRow, details: string): string {
@@ -49,11 +49,11 @@ export function servicesContactLine(contact: ResContactsRow): string {
 export function nameWithNumbers(name: string, phone: string, fax: string): string {
   const phoneText = phone.trim() && `, Phone: ${phone.trim()}`;
   const faxText = fax.trim() && `, Fax: ${fax.trim()}`;
-  return name.trim() + unbroken(phoneText + faxText);
+  return name.trim() + keepNumbersTogether(phoneText + faxText);
 }
 
 export function diagnosisLine({ Diagnosis, Note }: ResDiagnosisRow): string {
-  return withoutEnds(`${Diagnosis}, ${Note}`);
+  return trimCommas(`${Diagnosis}, ${Note}`);
 }
 
 type Rows<Row> = Parameters<typeof rowsOf<Row>>[0];
@@ -88,7 +88,7 @@ export function biography(moreData?: string): string {
   return typeof text === 'string' ? text.replaceAll('\r', '\n') : '';
 }
 
-/** Quarantine and isolation; a period without an end is open. */
+/** The periods of quarantine and isolation. A period without an end date is still open. */
 export function infectiousDiseases(status: QuarantineIsolationStatus): string {
   const periods = [
     status.isQuarantine && `Quarantine: ${status.quarantineStDate} to ${status.quarantineEndDate}`,

@@ -99,9 +99,9 @@ export const MedDeliverySchema = recordType({
     Sync_Fail: 'bool',
     Created_From_App: 'bool',
     Scanned: 'bool',
-    /** What was measured here at an attempt, in a dose that a colleague has given since. */
+    /** JSON text: what was recorded here at an attempt, in a dose that a colleague has given since. */
     Joined_Attempt: 'text',
-    /** When somebody refused the dose, as the server has told it last; what is recorded here doesn't change it. */
+    /** When the dose was refused, as last downloaded. Recordings on this device don't change it. */
     Known_Refusal: 'text',
   },
 });
@@ -288,7 +288,9 @@ export const ResMedications = recordType({
     NarcoticCount_Include: 'bool',
     Med_Count_Log: { listOf: MedCountLogSchema },
     Sync_Fail: 'bool',
-    /** The office has given it to the other providers since it came here: to nurses, or to all but them. */
+    /**
+     * Whether the office has moved this order to other providers since it was downloaded: to nurses, or to non-nurses.
+     */
     Is_Passed_Elsewhere: 'bool',
   },
 });

@@ -55,9 +55,9 @@ export const ScheduleSchema = recordType({
     Is_Synced: 'bool',
     Is_Changed: 'bool',
     Created_From_App: 'bool',
-    /** What was recorded here last changed a service that was known to be confirmed. */
+    /** Whether the change recorded here was made to a service that was already known to be confirmed. */
     Was_Confirmed: 'bool',
-    /** The JSON text of what the server has, where that is done too: a change of it can be thrown away. */
+    /** JSON text: the row as the server has it, if the service was done before this change. Used to undo the change. */
     Before_Change: 'text',
   },
 });
@@ -184,7 +184,7 @@ export const VitalsSchema = recordType({
     Weight: 'double',
     Source: 'text',
     Is_Synced: 'bool',
-    /** As with a schedule's entry. */
+    /** As in `ScheduleSchema`. */
     Before_Change: 'text',
   },
 });

@@ -9,26 +9,26 @@ import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '.
 
 type Supply = Pick<MedPassItem, 'NarcoticCount_Linked_ResMedID' | 'NarcoticCount_Link_Meds' | 'Res_Med_ID'>;
 
-/** The medications that share one supply go by the number of the first of them; 0 for a supply of its own. */
+/** Medications that share a supply are grouped by the number of the first one. 0 means that the supply isn't shared. */
 function getGroupResMedID(row: MedPassItem): number {
   const medication: Supply = row.Medication_Detail ?? row;
   if (medication.NarcoticCount_Linked_ResMedID) return medication.NarcoticCount_Linked_ResMedID;
   return medication.NarcoticCount_Link_Meds ? (medication.Res_Med_ID ?? 0) : 0;
 }
 
-/** Tells supplies apart. */
+/** A number that identifies the supply of the row's medication. */
 export const supplyOf = (row: MedPassItem): number => getGroupResMedID(row) || (row.Res_Med_ID ?? 0);
 
 export interface CountAction {
   settings: CommunitySettings;
   last_Action?: 'Given' | 'NotGiven' | 'Poured';
-  /** Who, when and what, as the action records it. */
+  /** The fields that the action itself sets, such as its name and time. */
   fill: (row: CountRow) => Partial<CountRow>;
-  /** Whether the row is a new entry; any other changes the entry that was written for this dose before. */
+  /** Whether the row makes a new entry. Otherwise it changes the entry that this dose already has. */
   isNew: (row: CountRow) => boolean;
 }
 
-/** Without what the form knows of the counted dose: the next dose starts from this entry. */
+/** Removes the fields that only the count form uses, since the next dose starts from this entry. */
 function asCountLogRow(row: CountRow): MedCountLogRow {
   const [entry] = pickColumns([row], Object.keys(MedCountLogSchema.fields));
   return entry as unknown as MedCountLogRow;
@@ -42,8 +42,8 @@ function isSameSupply(entry: CountRow, Res_Med_ID: number | undefined, group: nu
 }
 
 /**
- * Completes the count rows of a recorded dose and adds those with a quantity to the entries to store. Gives the dose with
- * its medication's count log as it stands from now on.
+ * Completes the count rows of a recorded dose, and adds the ones that have to be stored to `entries`. Returns the dose
+ * with its medication's updated count log.
  */
 export function handleNarcoticMedications(
   countRows: readonly CountRow[],
@@ -75,7 +75,7 @@ export function handleNarcoticMedications(
     if (isNew || !row.UUID) row.UUID = generateUUID();
     if (isNew || !row.NarcoticCountSetup) row.Most_Current = isNew;
     if (action.last_Action) row.last_Action = action.last_Action;
-    // A count that is corrected to nothing gives its supply back what was taken out.
+    // Rows without a quantity aren't stored, unless they correct an entry to 0, which puts back what it had taken.
     if (!row.Adjust_Qty && !log.some(({ UUID }) => UUID === row.UUID)) continue;
     log = withCount(log, row);
     entries.push(row);
@@ -86,7 +86,7 @@ export function handleNarcoticMedications(
   };
 }
 
-/** Brings recorded counts to every listed medication that takes from the same supply; nothing when none does. */
+/** Adds recorded counts to every listed medication that uses the same supply. Returns undefined if none does. */
 export function addMedCountLogsToLinkedMeds(
   rows: readonly MedPassItem[],
   entries: readonly CountRow[],

@@ -19,10 +19,10 @@ function countDataOf(row: MedPassItem): NarcCountData | undefined {
   return readMoreData(row.MoreData_ob || row.Medication_Detail?.MoreData_ob).NarcCountData;
 }
 
-/** What was wasted is gone, and its entry stays: a dose that is given after all is another one. */
+/** Whether the dose was wasted. Its count entry then stays: giving the dose after all takes another tablet. */
 export const isWasted = (row: MedPassItem): boolean => Number(countDataOf(row)?.Wasted_cb) === 1;
 
-/** A held dose that was taken out of the count and not wasted is still on hand. */
+/** Whether a held dose is still on hand: it was signed out, but not wasted. */
 export function checkNotGivenWithoutWasted(row: MedPassItem): {
   narcoticCountData: NarcCountData | undefined;
   isNotGivenWithoutWasted: boolean;
@@ -99,7 +99,7 @@ class EarlierCount {
     });
   }
 
-  /** The one prescription of a drug that is counted by its schedule alone. */
+  /** The one prescription of a drug that is counted only because of its drug schedule. */
   withoutSetup(): CountRow[] {
     const count = this.entered(this.summary.NarcCount_Presc_var ?? '', '');
     const logged = this.loggedEntry(count);
@@ -145,8 +145,8 @@ class EarlierCount {
   }
 
   /**
-   * The balances as they are now: an earlier dose of the supply may have been corrected since. What was found wrong then
-   * stays as it was counted.
+   * The balances as they are now, since an earlier dose from the same supply may have been corrected. A count that was
+   * marked as incorrect keeps the balance that was typed.
    */
   private balanceFrom(before: number, count: Entered, logged: MedCountLogRow | undefined): Partial<CountRow> {
     const remaining = String(roundQuantity(before - count.Adjust_Qty));
@@ -159,7 +159,7 @@ class EarlierCount {
   }
 }
 
-/** The rows from which the count form of a dose starts. */
+/** The rows that the count form of a dose starts with. */
 export function getNarcoticCountRows(settings: CommunitySettings | null | undefined, row: MedPassItem): CountForm {
   if (!settings || !isOn(settings.NarcoticCount_Enable)) return NO_COUNT;
   const medication = row.Medication_Detail;
@@ -188,12 +188,12 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
     : newCount();
 }
 
-/** The prescriptions of a dose from which something was taken out, which can be wasted. */
+/** The counts of a dose that took something from the supply: only these can be wasted. */
 export function getMedCountLogForWaste(rows: readonly CountRow[]): CountRow[] {
   return rows.filter((row) => quantityOf(row.Adjust_Qty) !== 0);
 }
 
-/** What is stored with a dose about its count. */
+/** The summary of a count that is stored with its dose. */
 export function getNarcoticMoreData(
   rows: readonly CountRow[],
   settings: CommunitySettings | null | undefined,

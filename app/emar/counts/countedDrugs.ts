@@ -12,7 +12,7 @@ export function isCountedSchedule(settings: CommunitySettings, medication: Contr
   return schedule === SCHEDULE_TWO || counted.split(',').includes(schedule);
 }
 
-/** Whether a medication's name is coloured as a controlled one; schedule two always is. */
+/** Whether a medication's name has the color of a controlled drug. Drugs of schedule 2 always do. */
 export function isCountedByName(settings: CommunitySettings, medication: Controlled): boolean {
   return medication.Drug_Schedule === SCHEDULE_TWO || isCountedSchedule(settings, medication);
 }

@@ -47,7 +47,7 @@ describe('what is stored about a count', () => {
     totalCorrection: 59,
   }));
 
-  it('adds balances up and tells the correction', () => {
+  it('adds up the balances and includes the total correction', () => {
     expect(getNarcoticMoreData(rows, SETTINGS).NarcCountData).toMatchObject({
       RxCount: 3,
       NarcCount_Presc_var: 'R1',
@@ -60,7 +60,7 @@ describe('what is stored about a count', () => {
     });
   });
 
-  it('takes typed balances, which may be texts', () => {
+  it('uses typed balances, which may be text', () => {
     const typed = rows.map((entry) => ({ ...entry, Entered_Remaining: String(entry.Entered_Remaining) }));
     const settings = { ...SETTINGS, NarcoticCount_CalcQtyRemain: 'false' };
     const { NarcCountData } = getNarcoticMoreData(typed, settings);
@@ -89,21 +89,21 @@ describe('a dose that was acted on', () => {
   ];
   const medication = { NarcoticCount_Include: true, Med_Count_Log: log };
 
-  it('starts from the current prescriptions that hold something', () => {
+  it('starts from the current prescriptions that have a balance', () => {
     const { filteredMedCountLog: fresh } = getNarcoticCountRows(SETTINGS, row(medication));
     expect(fresh.map((entry) => entry.UUID)).toEqual(['A', 'B']);
   });
 
   it.each([
-    ['the later of two that devices have left apart', 28, 'A'],
-    ['the one that goes on from the other, though the other’s dose was given later', 27, 'B'],
-  ])('counts a prescription on once, from %s', (_which, Previous_Remaining, UUID) => {
+    ['the later of two entries that devices have made separately', 28, 'A'],
+    ["the entry that follows the other one, even if the other's dose was given later", 27, 'B'],
+  ])('counts each prescription only once, starting from %s', (_which, Previous_Remaining, UUID) => {
     const Med_Count_Log = [logged('A', 'R1', 27, { When: 9 }), logged('B', 'R1', 26, { When: 5, Previous_Remaining })];
     const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row({ ...medication, Med_Count_Log }));
     expect(filteredMedCountLog.map((entry) => entry.UUID)).toEqual([UUID]);
   });
 
-  it('shows its earlier count, with the entry that it wrote', () => {
+  it('shows its earlier count, with the log entry that it made', () => {
     const settings = { ...SETTINGS, NarcoticCount_CalcQtyRemain: false };
     const { filteredMedCountLog } = getNarcoticCountRows(
       settings,
@@ -115,7 +115,7 @@ describe('a dose that was acted on', () => {
     ]);
   });
 
-  it.each(['Is_Attempted', 'isNotGivenTrigger'])('is counted anew once it was wasted, whatever %s says', (flag) => {
+  it.each(['Is_Attempted', 'isNotGivenTrigger'])('is counted again after it was wasted, whatever %s says', (flag) => {
     const wasted = { [flag]: true, Is_Not_Given: true, MoreData_ob: { NarcCountData: { ...summary, Wasted_cb: 1 } } };
     const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row(medication, wasted));
     expect(filteredMedCountLog.map((entry) => entry.last_Action)).toEqual([undefined, undefined]);
@@ -166,7 +166,7 @@ describe('the count log of an action', () => {
     ]);
   });
 
-  it('keeps the entry that an attempt of the dose wrote', () => {
+  it('keeps the entry from an attempt of the dose', () => {
     const attempted = {
       UUID: 'A',
       NarcoticCountSetup: true,

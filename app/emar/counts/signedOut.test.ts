@@ -58,7 +58,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A resident with one dose at eight, of a drug of which ten are left. */
+/** A resident with one dose due at 8 AM, of a drug with ten tablets left. */
 function residentWith(order: object): TableInput<'Resident'> {
   const Scheduled_When = whenOf('12/20/2026 08:00 AM');
   const time = wallText('12/20/2026 08:00 AM');
@@ -114,13 +114,13 @@ function hostOf(
   };
 }
 
-/** A caregiver takes one out, where the form doesn't show an earlier count. */
+/** Fills in the form like a caregiver who takes one tablet out, unless the form shows an earlier count. */
 function takeOne(count: CountForm, settings: CommunitySettings): CountForm {
   if (count.isReported) return count;
   const before = count.rows[0]?.source.Qty_RemainingActual;
   const named = count.rows[0]?.Rx_Number ? count : typeCount(count, 0, 'Rx_Number', 'R1');
   const taken = typeCount(named, 0, 'Adjust_Qty', '1');
-  // Without a balance the caregiver has to count.
+  // Without a balance, the caregiver has to count the tablets.
   if (before === undefined) return typeCount(taken, 0, 'Qty_Remaining', '9');
   if (settings.NarcoticCount_CalcQtyRemain) return chooseCountIs(commitCount(taken, settings), 'Correct');
   return typeCount(taken, 0, 'Qty_Remaining', String(Number(before) - 1));
@@ -139,7 +139,7 @@ type Step = keyof typeof ACTIONS | 'synced';
 async function play(step: Step, settings: CommunitySettings): Promise<void> {
   vi.setSystemTime(Date.now() + 5 * 60_000);
   if (step === 'synced') {
-    // The server tells of every dose that was ever poured that it is.
+    // The server reports every dose that was ever poured as still poured.
     const [dose] = (await getDataDB('MedDelivery')).data;
     await insertInDB('MedDelivery', { UUID: 'DOSE', Is_Poured: Boolean(dose?.Poured_When) }, true);
     return;
@@ -180,7 +180,7 @@ describe.each([true, false])('with computed balances: %s', (NarcoticCount_CalcQt
   });
 });
 
-const THERE = 100;
+const FIRST_BALANCE = 100;
 const STEPS = Number(process.env.STEPS ?? 25);
 const PRESSED = { given: 'Given', poured: 'Poured', attempted: 'Attempted', refused: 'NotGiven' } as const;
 
@@ -192,10 +192,17 @@ function randomOf(seed: number): () => number {
   };
 }
 
-/** Six planned doses of one order, and another order that is given as needed from the same packet. */
+/** Six scheduled doses of one order, and an as-needed order that uses the same packet. */
 async function storeResident(quantity: number): Promise<void> {
   const none = { Adjust_Qty: 0, Qty_Dispensed: 0, Actual_Remaining: 0, Previous_Remaining: 0, Entered_Remaining: 0 };
-  const first = { ...none, UUID: 'FIRST', Res_Med_ID: 1, Group_Res_Med_ID: 1, Rx_Number: 'R1', Qty_Remaining: THERE };
+  const first = {
+    ...none,
+    UUID: 'FIRST',
+    Res_Med_ID: 1,
+    Group_Res_Med_ID: 1,
+    Rx_Number: 'R1',
+    Qty_Remaining: FIRST_BALANCE,
+  };
   const Med_Count_Log = [{ ...first, Most_Current: true, When: whenOf('12/19/2026 08:00 AM') }];
   const specific = { Specific_Or_Adjustable_Qty: quantity ? 'Specific' : 'Adjustable', Specific_Quantity: quantity };
   const order = { Res_Number: 1, NarcoticCount_Include: true, Last_Received_Qty: 0, ...specific };
@@ -217,16 +224,16 @@ async function storeResident(quantity: number): Promise<void> {
   expect(await insertInDB('Resident', resident)).toBe(true);
 }
 
-/** A caregiver with the packet in her hand, and the resident's lists as they are open. */
+/** A caregiver with the packet in hand, and the open resident's lists. */
 class Pass {
   private rows: MedPassItem[] = [];
-  private there = THERE;
+  private inPacket = FIRST_BALANCE;
   private isPrePour = false;
 
   constructor(
     private readonly settings: CommunitySettings,
     private readonly random: () => number,
-    /** What each dose takes; 0 where the caregiver decides. */
+    /** The quantity of each dose; 0 if the caregiver decides. */
     private readonly quantity: number,
   ) {}
 
@@ -241,7 +248,9 @@ class Pass {
     this.rows = this.rows.flatMap((row) => change(row) ?? []);
   };
 
-  /** Takes out what isn't out yet and answers what the form asks of it; at an attempt or a refusal of some doses only. */
+  /**
+   * Fills in the count form and takes out tablets not signed out yet; at an attempt or refusal, only for some doses.
+   */
   private fillIn(selected: readonly MedPassItem[], action: RecordAction, rules: FormRules): FormValues {
     const { settings } = rules;
     let values = withSelection(EMPTY_FORM, selected, rules);
@@ -256,10 +265,10 @@ class Pass {
     });
     for (const { id, earlier } of taken) {
       const given = this.quantity || (this.random() < 0.3 ? 2 : 1);
-      this.there -= given - Math.abs(earlier?.Adjust_Qty ?? 0);
+      this.inPacket -= given - Math.abs(earlier?.Adjust_Qty ?? 0);
       change(id, (count) => typeCount(count, 0, 'Adjust_Qty', String(given)));
     }
-    // The first press finds open questions.
+    // The first press shows which questions are still open.
     values = takeCountsOver(action, selected, values, settings);
     for (const { id } of taken) {
       change(id, (count) => {
@@ -276,7 +285,7 @@ class Pass {
 
   private async record(): Promise<string> {
     const action = this.pick(['given', 'given', 'poured', 'attempted', 'refused'] as const) ?? 'given';
-    // Doses are poured ahead in a visit of its own.
+    // Doses are poured in a separate visit.
     if (this.isPrePour !== (action === 'poured')) await this.open();
     this.isPrePour = action === 'poured';
     const open = this.rows.filter((row) => !row.Is_Prn || action === 'given');
@@ -284,7 +293,7 @@ class Pass {
       row.isRecentReflection === true && (row.Given || row.Is_Not_Given) === true;
     const one = this.pick(open);
     if (!one) return 'nothing left';
-    // What was recorded in this visit is corrected alone.
+    // A dose that was already recorded in this visit is corrected on its own.
     const other = this.pick(open.filter((row) => row !== one && !isDone(row)));
     const selected = other && !isDone(one) && this.random() < 0.4 ? [one, other] : [one];
     const rules: FormRules = {
@@ -307,7 +316,7 @@ class Pass {
     return `${action}${isWasted ? ' and wasted' : ''}: ${selected.map((row) => row.UUID ?? 'as needed').join()}`;
   }
 
-  /** The caregiver has said of the balance that is stored whether it is right. */
+  /** The stored summary must match the count log: the caregiver has confirmed or corrected this balance. */
   private checkSummary(Unique_Id: string | undefined): void {
     const row = this.rows.find((listed) => listed.Unique_Id === Unique_Id);
     const { NC_QtyGiven_var, NC_QtyRemain_var } = readMoreData(row?.MoreData_ob).NarcCountData ?? {};
@@ -322,7 +331,7 @@ class Pass {
     const dose = this.rows.find((row) => row.Is_Prn && row.UUID && row.Given);
     if (!dose) return undefined;
     const { data } = await getDataDB('Med_Count_Log', { where: 'Med_Delivery_UUID = $0', args: [dose.UUID ?? ''] });
-    this.there -= data.reduce((sum, entry) => sum + entry.Adjust_Qty, 0);
+    this.inPacket -= data.reduce((sum, entry) => sum + entry.Adjust_Qty, 0);
     expect(await removePrnRecord(hostOf(this.settings, [], this.update), dose)).toBe(true);
     return 'taken back';
   }
@@ -333,18 +342,18 @@ class Pass {
     return (this.random() < 0.2 && (await this.remove())) || this.record();
   }
 
-  async check(told: string): Promise<void> {
+  async check(history: string): Promise<void> {
     const log = (await getDataDB('Med_Count_Log')).data;
     const shown = this.rows.map((row) => row.Medication_Detail?.Med_Count_Log ?? []);
     const balances = [log, ...shown].map((entries) => currentEntries(entries).map((entry) => entry.Qty_Remaining));
-    expect(new Set(balances.flat()), told).toEqual(new Set([this.there]));
+    expect(new Set(balances.flat()), history).toEqual(new Set([this.inPacket]));
     const recorded = log.filter(({ UUID }) => UUID !== 'FIRST');
-    expect(THERE + recorded.reduce((sum, entry) => sum + entry.Adjust_Qty, 0), told).toBe(this.there);
+    expect(FIRST_BALANCE + recorded.reduce((sum, entry) => sum + entry.Adjust_Qty, 0), history).toBe(this.inPacket);
     const isRight = (entry: MedCountLogRow): boolean =>
       entry.Count_Is === 'Correct' && entry.Previous_Remaining + entry.Adjust_Qty === entry.Qty_Remaining;
     expect(
       recorded.filter((entry) => !isRight(entry)),
-      told,
+      history,
     ).toEqual([]);
   }
 }
@@ -355,7 +364,7 @@ const SEEDS = Array.from(
 );
 
 it.each(SEEDS)(
-  'the balance is what is in the packet, whatever is recorded, corrected and taken back (SEED=%d)',
+  'the balance matches the packet, whatever is recorded, corrected and removed (SEED=%d)',
   async (seed) => {
     const settings: CommunitySettings = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: seed % 2 === 1 };
     const quantity = seed % 4 < 2 ? 1 : 0;

@@ -12,9 +12,12 @@ it.each<[before: string, wasElsewhere: boolean, now: string, isElsewhere: boolea
   ['Nurse', true, 'NURSE ', true],
   ['Nurse', true, '', true],
   ['Nurse', true, 'regular', false],
-])('tells who passes a changed order: %j (elsewhere: %j), now %j', async (before, wasElsewhere, now, isElsewhere) => {
-  const order = { Res_Med_ID: 1, Res_Number: 101, Facility: 'MAIN', Specific_Quantity: 0, Last_Received_Qty: 0 };
-  await insertInDB('Res_Medications', { ...order, Admin_By: before, Is_Passed_Elsewhere: wasElsewhere }, true);
-  const { orders } = await ordersOfProvider([{ ...order, Admin_By: now }], BOUNDS);
-  expect(orders).toMatchObject([{ Res_Med_ID: 1, Is_Passed_Elsewhere: isElsewhere }]);
-});
+])(
+  'decides whether a changed order is passed by other providers: %j (elsewhere: %j), now %j',
+  async (before, wasElsewhere, now, isElsewhere) => {
+    const order = { Res_Med_ID: 1, Res_Number: 101, Facility: 'MAIN', Specific_Quantity: 0, Last_Received_Qty: 0 };
+    await insertInDB('Res_Medications', { ...order, Admin_By: before, Is_Passed_Elsewhere: wasElsewhere }, true);
+    const { orders } = await ordersOfProvider([{ ...order, Admin_By: now }], BOUNDS);
+    expect(orders).toMatchObject([{ Res_Med_ID: 1, Is_Passed_Elsewhere: isElsewhere }]);
+  },
+);

@@ -5,12 +5,12 @@ import { readWall } from '../../shell/wallClock';
 import type { DownloadedDelivery } from './deliveryFormatter';
 import type { DownloadedMedication } from './residentFormatters';
 
-/** A field that came empty decides nothing. */
+/** Whether a value is set, and isn't this provider's own. */
 const isOther = (value: string | null | undefined, own: string): boolean => Boolean(value) && !isSameCode(value, own);
 
 /**
- * Of the changed orders those that concern this provider. One that the first download would leave out is no news, but
- * it changes the stored one: that has ended since, or is passed by others now.
+ * The changed orders that concern this provider. An order that a first download would leave out isn't new here, but it
+ * still changes the stored one, which has ended or is now passed by other providers.
  */
 export async function ordersOfProvider(
   changed: readonly DownloadedMedication[],
@@ -21,13 +21,14 @@ export async function ordersOfProvider(
   }: Pick<DownloadBounds, 'recentDCStart' | 'administeredBy' | 'facilityID'>,
 ): Promise<{ orders: DownloadedMedication[]; hasNewOnes: boolean }> {
   const stored = await readRows('Res_Medications', {
-    // A count that came before its order stands for it, without a resident.
+    // Skip placeholders: a count that was downloaded before its order has created an order without a resident.
     where: 'Res_Med_ID IN $0 AND Res_Number > 0',
     args: [changed.map(({ Res_Med_ID }) => Res_Med_ID ?? 0)],
     fields: { Res_Medications: ['Res_Med_ID', 'Admin_By', 'Is_Passed_Elsewhere'] },
   });
   const known = new Map<unknown, (typeof stored)[number]>(stored.map((order) => [order.Res_Med_ID, order]));
-  // The server may write the two groups in words of its own: an order stays whose it was until its word changes.
+  // The server may use other words for the two groups. So an order keeps its group until the server's word for it
+  // changes.
   const isPassedElsewhere = ({ Res_Med_ID, Admin_By }: DownloadedMedication): boolean => {
     const before = known.get(Res_Med_ID);
     const isAsBefore = !Admin_By || isSameCode(Admin_By, before?.Admin_By);
@@ -44,7 +45,7 @@ export async function ordersOfProvider(
   };
 }
 
-/** Changed doses, each with its order: one that came without stays with the one under which it is stored. */
+/** The changed doses, each with its order's ID. If the server didn't send it, the stored one is used. */
 export async function withOrders(changed: readonly DownloadedDelivery[]): Promise<DownloadedDelivery[]> {
   const lost = changed.filter(({ Res_Med_ID }) => !Res_Med_ID);
   if (lost.length === 0) return [...changed];

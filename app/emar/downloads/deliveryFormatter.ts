@@ -16,7 +16,7 @@ import {
   whenOf,
 } from '../../shell/wallClock';
 
-/** A named range of the day in which doses are passed. */
+/** A named time range in which doses are passed. */
 export type TimeCode = Pick<TimeCodesRow, 'Name' | 'Time_Range_Begin_Alpha' | 'Time_Range_End_Alpha'>;
 
 interface Person {
@@ -45,7 +45,7 @@ const DoseType = recordType({
   fields: { ...MedDeliverySchema.fields, Pain_Results: 'text' },
 });
 
-/** A dose of the server with its fields in their types. */
+/** A downloaded dose with its fields in their declared types. */
 export function typedDose(dose: DownloadedDelivery): DownloadedDelivery {
   return serverRow(DoseType, dose, ['Given_or_Recorded_By', 'PRN_Recorded_By', 'MoreData_ob']);
 }
@@ -73,7 +73,7 @@ const ITEM_OF_FLAG = {
 
 export type RecordItemKey = (typeof ITEM_OF_FLAG)[keyof typeof ITEM_OF_FLAG];
 
-/** What an order asks to be recorded with each dose. */
+/** The record items that an order asks for with each dose. */
 export function getRecordItemKeys(medication: {
   readonly [Flag in keyof typeof ITEM_OF_FLAG]?: Medication[Flag] | null;
 }): RecordItemKey[] {
@@ -81,7 +81,7 @@ export function getRecordItemKeys(medication: {
   return flags.filter((flag) => Boolean(medication[flag])).map((flag) => ITEM_OF_FLAG[flag]);
 }
 
-/** The JSON text in which a record of the server is kept; empty for none. */
+/** A record from the server as JSON text, as it is stored; empty if there is none. */
 export function recordText(value: object | string | null | undefined): string {
   const record = serverRecord(value);
   return record ? JSON.stringify(record) : '';
@@ -89,7 +89,7 @@ export function recordText(value: object | string | null | undefined): string {
 
 const readable = (date: Date): Date | undefined => (Number.isNaN(date.getTime()) ? undefined : date);
 
-/** When a dose may be passed: the named range of its pass time, or its one time. */
+/** The time range in which a dose is passed: the one that its pass time names, or just its scheduled time. */
 function getScheduleRange(
   { Pass_Time_Desc, Scheduled_Date }: DownloadedDelivery,
   time: Date,
@@ -103,7 +103,10 @@ function getScheduleRange(
   return { start, end: start > end ? addDays(end, 1, 'utc') : end };
 }
 
-/** The times by which the lists find a planned dose. One that came empty follows from the others, or it would be lost. */
+/**
+ * The times that decide which list a scheduled dose is in. Missing ones are derived from the others; otherwise no list
+ * would show the dose.
+ */
 function plannedTimes(dose: DownloadedDelivery, codes: ReadonlyMap<string, TimeCode>): DeliveryInput {
   const { Scheduled_Earliest_When: earliest, Scheduled_Latest_When: latest } = dose;
   const written = dose.Scheduled_Time
@@ -127,7 +130,7 @@ function plannedTimes(dose: DownloadedDelivery, codes: ReadonlyMap<string, TimeC
   };
 }
 
-/** The recorded values under their short names; what was not recorded is left out. */
+/** The recorded values under their short names; items without a value are left out. */
 function buildRecordText(dose: DownloadedDelivery, keys: readonly RecordItemKey[]): string {
   const vitals = dose.Med_Delivery_Res_Vitals ?? {};
   const own: Partial<Record<RecordItemKey, [name: string | null | undefined, value: string | null | undefined]>> = {
@@ -146,14 +149,19 @@ function buildRecordText(dose: DownloadedDelivery, keys: readonly RecordItemKey[
   return JSON.stringify(record);
 }
 
-/** For a day after it was given, which can seem to lie ahead: in autumn an hour comes twice. */
+/**
+ * A dose waits for its result for a day. It can seem to have been given in the future: in the fall, an hour repeats.
+ */
 function isPrnResultWaiting({ PRN, Given, PRN_Results }: DownloadedDelivery, given: Date, now: Date): boolean {
   return PRN === true && Given === true && !PRN_Results && addDays(now, -1, 'utc') <= given;
 }
 
 const isPoured = (display: string | null | undefined): boolean => Boolean(display) && whenOf(display) > 0;
 
-/** When a dose was given or refused: the date and time of it and its When minutes tell of each other. */
+/**
+ * When a dose was given or refused. The date and time and the When minutes are derived from each other if one is
+ * missing.
+ */
 function recordedTimes(dose: DownloadedDelivery): { given: Date; Given_or_Recorded_When: number } | undefined {
   const { Given_or_Recorded_Date: date, Given_or_Recorded_Time: time, Given_or_Recorded_When: when } = dose;
   const written = date && time ? readable(readWall(`${date} ${time}`)) : undefined;
@@ -172,7 +180,7 @@ function formatDelivery(
   const { Given_or_Recorded_By, PRN_Recorded_By, Last_Employee_Attempted_By, Poured_By, MoreData_ob } = dose;
   const recorded = recordedTimes(dose);
   const isAttempted = (dose.Attempts_Count ?? 0) > 0;
-  // Without a person the server has held the dose itself.
+  // A reason without a person means that the server itself has held the dose.
   const isRefused = Boolean(dose.Not_Given_Reason && dose.Given_or_Recorded_Person_ID);
   return {
     ...dose,
@@ -200,10 +208,10 @@ function formatDelivery(
   };
 }
 
-/** What a dose has in common with the order that it came with. */
+/** The fields that a dose takes from its order if the server didn't send them. */
 type OrderOfDoses = Pick<TableInput<'Res_Medications'>, 'Res_Med_ID' | 'Res_Number'>;
 
-/** Downloaded doses of one medication as the local database holds them, by the community's time now. */
+/** The downloaded doses of one medication as the local database stores them. `now` is the community's time. */
 export function formatDeliveryRows(
   deliveries: readonly DownloadedDelivery[],
   timeCodes: ReadonlyMap<string, TimeCode>,
@@ -214,7 +222,7 @@ export function formatDeliveryRows(
   return deliveries.map((dose) => formatDelivery(dose, timeCodes, keys, now, order));
 }
 
-/** Time codes by the keys of their names; the first of a name counts. */
+/** Time codes by the keys of their names. If several have the same name, the first one is used. */
 export function timeCodesByName(timeCodes: readonly TimeCode[]): ReadonlyMap<string, TimeCode> {
   return new Map(timeCodes.toReversed().map((code) => [codeKey(code.Name), code]));
 }

@@ -29,7 +29,7 @@ import { whenOf } from '../../shell/wallClock';
 
 const MED_PASS: PrePour = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' };
 const EAST_WING = 1;
-/** On leave, in quarantine, and residents of the other wing. */
+/** Residents who are on leave, in quarantine, or in the other wing. */
 const [DEAN, EVANS, ITO, KOWALSKI, LOPEZ] = [104, 105, 109, 111, 112];
 
 /** The device is in Tokyo, where it is evening: 7:45 in the morning in the community. */
@@ -39,7 +39,7 @@ const community = { ...COMMUNITY, DateTimeOnSelection: '03/05/2026 21:45:00' };
 
 let server: RunningServer;
 let settings: CommunitySettings;
-/** As it was chosen. */
+/** The provider as it was when it was chosen. */
 let chosen: ShiftProvider;
 let provider: ShiftProvider;
 
@@ -83,7 +83,7 @@ async function changesSince(epoch: number): Promise<IncrementalDownload> {
   return changes;
 }
 
-/** Changes of the next minute, and the stamp from which on they are new. */
+/** Changes the server's data a minute later. Returns the change stamp from which these changes are new. */
 function changeOnServer(change: (store: RunningServer['control']['world']['store']) => void): number {
   vi.setSystemTime(Date.now() + 60_000);
   const { store } = server.control.world;
@@ -139,13 +139,13 @@ it.each<[string, CommunitySettings, PrePour, first: object]>([
     },
   ],
   [
-    'the time in which doses may also be passed, and a cycle of refills',
+    'the minutes around the shift in which doses may be passed, and a refill cycle',
     { ...BUFFERS, ...BARCODES },
     MED_PASS,
     { recentDCStart: '2026-02-19', shiftRange: { d1: whenOf('2026-03-05 06:30'), d2: whenOf('2026-03-06 15:00') } },
   ],
   [
-    'today’s shift with the one that is poured, and a week where no refills are scanned',
+    "today's shift and the one to pour for, and a week if no refills are scanned",
     { ...BARCODES, EMAR_Barcode_2D: 'false' },
     POURING,
     {
@@ -161,7 +161,7 @@ it.each<[string, CommunitySettings, PrePour, first: object]>([
   expect(server.control.requests.at(-1)?.body.variables).toMatchObject({ allFilters: first });
 });
 
-it('brings exactly what changed since', async () => {
+it('downloads exactly what has changed', async () => {
   await setKeyValue('dosesKnownUntil', whenOf('2026-03-07'));
   await insertInDB('Resident', await firstDownload(), true);
   const { data: orders } = await getDataDB('Res_Medications');
@@ -214,7 +214,7 @@ it('brings exactly what changed since', async () => {
   expect(getQuarantineIsolationCheck(ito?.Res_COVID_Tracker, community).isQuarantine).toBe(true);
 });
 
-/** One row of a list is missing. */
+/** An answer in which one row of the list is missing. */
 const part = (list: string): Fault => ({ answer: { data: { [list]: { totalCount: 1, results: [] } } } });
 
 it.each<[kind: string, fault?: Fault]>([
@@ -231,15 +231,18 @@ it.each<[kind: string, fault?: Fault]>([
   ['ListResPharmacies'],
   ['ListAllergies'],
   ['ListResCOVIDTrackers'],
-])('fails as a whole without the answer to %s, and asks no further', async (kind, fault = { status: 500 }) => {
-  server.control.fail({ kind, ...fault });
-  expect(await getResidentsAfterUpload(settings, community, provider, MED_PASS, 0)).toEqual({ errorInAPI: true });
-  expect(server.control.requests.at(-1)?.kind).toBe(kind);
-  expect(provider).toEqual(chosen);
-  expect(await getKeyValue('selectedProvider')).toBeNull();
-});
+])(
+  'fails as a whole without the answer to %s, and sends no further requests',
+  async (kind, fault = { status: 500 }) => {
+    server.control.fail({ kind, ...fault });
+    expect(await getResidentsAfterUpload(settings, community, provider, MED_PASS, 0)).toEqual({ errorInAPI: true });
+    expect(server.control.requests.at(-1)?.kind).toBe(kind);
+    expect(provider).toEqual(chosen);
+    expect(await getKeyValue('selectedProvider')).toBeNull();
+  },
+);
 
-it('goes on with a part of the drug list, of which nobody needs to hear', async () => {
+it('continues with an incomplete drug list, without telling the user', async () => {
   const tell = vi.fn();
   onListPartial(tell);
   const results = [{ Unique_ID: '7', Side_Effects: 'Nausea' }];
@@ -250,7 +253,7 @@ it('goes on with a part of the drug list, of which nobody needs to hear', async 
   expect(tell).not.toHaveBeenCalled();
 });
 
-it('asks for new residents in full until they have come, and then keeps them with the provider', async () => {
+it('downloads new residents in full until they are stored, and then adds them to the provider', async () => {
   await firstDownload();
   const before = residentsOf(provider.ResMedProvider) as number[];
   const staying = before.filter((number) => number !== EVANS);
@@ -270,7 +273,7 @@ it('asks for new residents in full until they have come, and then keeps them wit
   const details = server.control.requests.find((request) => request.kind === 'ListAllergies');
   expect(JSON.stringify(details?.body.variables)).toContain(JSON.stringify(staying));
 
-  // Had a later step of the sync failed, a dose recorded since must not be overwritten by a second full download.
+  // If a later step of the sync fails, a second full download must not overwrite a dose recorded in the meantime.
   await insertInDB(
     'Resident',
     await residentDataFormatter(changes.newResidentsList, [], settings, community, true),
@@ -288,7 +291,7 @@ it('asks for new residents in full until they have come, and then keeps them wit
   assign(before);
 });
 
-it('keeps the providers with their residents once all of them have come, with the names of the pass times', async () => {
+it('stores the providers only once all of them have arrived, with their residents and the names of the pass times', async () => {
   const stored = async () => (await getDataDB('Res_Med_Provider', { where: 'Facility = "HILL"' })).data;
   for (const fault of [
     { kind: 'ListMedProviders', status: 500 },
@@ -308,7 +311,7 @@ it('keeps the providers with their residents once all of them have come, with th
   ]);
 });
 
-it('asks for each picture once a download, and does without them when the service fails', async () => {
+it('asks for each picture once per download, and continues without pictures if the service fails', async () => {
   const [first, second] = server.control.rows('DrugImages').map((row: Row) => String(row.FileName));
   const residents = [first, '', second, first].map((Drug_ImageFilename) => ({
     Res_Medications: [{ Drug_ImageFilename }],

@@ -29,7 +29,7 @@ function getFormattedTreatmentSetUpsEpoch(setups: readonly TreatmentPicture[]): 
   return distinct(setups.map((setup) => setup.Image_Hash_MD5));
 }
 
-/** The pictures of these names; none when the picture service can't be reached. */
+/** The pictures with these names; none if the picture service can't be reached. */
 async function getDrugImage(names: readonly string[]): Promise<MedicationImage[]> {
   const answer = await getMedImage(names, await getURL(CONFIG.URL_EndPoint));
   return answer.status ? Object.values(answer.medImg ?? {}) : [];
@@ -39,7 +39,9 @@ async function storePictures(names: readonly string[]): Promise<boolean> {
   return insertInDB('DrugImages', await getDrugImage(names), true);
 }
 
-/** Stores the pictures of the residents' drugs; missing pictures stop no download, a failed write does. */
+/**
+ * Stores the pictures of the residents' drugs. Returns false only if the write fails; missing pictures don't matter.
+ */
 export function insertDrugImage(residents: readonly WithMedications[]): Promise<boolean> {
   return storePictures(getFormattedResMedications(residents));
 }

@@ -88,26 +88,26 @@ export interface IncrementalDownload {
   /** The residents newly assigned to the provider, in full. */
   newResidentsList: { success: boolean; data: DownloadedResident[] };
   deletedResidents: number[];
-  /** The provider as the server has it now; none when it no longer does. */
+  /** The provider as the server has it now; undefined if the server no longer has it. */
   currentProvider?: DownloadedProvider | undefined;
-  /** The When minutes up to which every planned dose has come. */
+  /** The When minutes up to which all scheduled doses have been downloaded. */
   dosesKnownUntil: number;
-  /** The provider's residents but for those whose data has not come: the next sync must ask for these again. */
+  /** The provider's residents, except new ones whose data hasn't arrived: the next sync must ask for these again. */
   currentNumbers: number[];
 }
 
 export interface FailedDownload {
   errorInAPI: true;
 }
-/** Older than any change. */
-const SINCE_EVER = 1;
+/** A change stamp older than any change. */
+const SINCE_THE_BEGINNING = 1;
 
 const SetupType = recordType({
   name: 'Medication_Treatment_Setup',
   fields: { Unique_ID: 'int', Side_Effects: 'text', Contraindications: 'text', Image_Hash_MD5: 'text' },
 });
 
-/** One list; fails when the server did not answer with all of it. */
+/** Downloads the changes of one list. Throws if the server didn't send the whole list, unless `since` is 0. */
 async function changed<Row, Input extends { epoch: number }>(
   config: QueryConfig<Input>,
   input: Input,
@@ -123,8 +123,8 @@ async function changed<Row, Input extends { epoch: number }>(
 }
 
 /**
- * Whom an earlier sync has stored in full before it failed. Storing them so again would undo what was recorded for them
- * since and is not sent yet; changed rows leave that alone.
+ * The new residents that an earlier sync stored in full before it failed. Storing them in full again would undo
+ * recordings that haven't been uploaded yet. Merging only the changed rows doesn't.
  */
 async function storedAmong(newcomers: readonly number[]): Promise<number[]> {
   if (newcomers.length === 0) return [];
@@ -144,7 +144,7 @@ async function changesOf(
 ): Promise<IncrementalDownload> {
   const providers = await downloadProviders(community.id, [provider.Med_Provider_ID]);
   const [current] = providers.data;
-  // Whoever is missing in a part of the list would be taken for gone, and deleted here.
+  // With an incomplete list, residents missing from it would seem to have left, and would be deleted here.
   if (!providers.success || (current && !wholeList('Res_Med_Providers', current.Res_Med_Providers ?? undefined))) {
     throw new Error('listMedProviders did not come');
   }
@@ -180,17 +180,17 @@ async function changesOf(
   const changedOrders = await changed<DownloadedMedication, typeof bounds>(resMedicationQueryConfig, bounds);
   const { orders: resMedication, hasNewOnes } = await ordersOfProvider(changedOrders.map(typedOrder), bounds);
   await insertDrugImageEpoch(resMedication);
-  // Of the drug list a part is enough: what is missing stays as it was.
+  // An incomplete drug list is fine: drugs that are missing stay as they were.
   const setups = await changed<TreatmentSetup, typeof bounds>(medicationTreatmentSetupConfig, bounds, 0);
   await insertDrugImageHashMD5Epoch(setups);
   const counts = await changed<TableInput<'Med_Count_Log'>, typeof bounds>(medCountLogConfig, bounds);
   const knownUntil = Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL));
   const dosesKnownUntil = Math.max(knownUntil, bounds.shiftRange.d2);
-  // What changes while the device's clock is wrong must be known once it is right again.
+  // Include the days of the first download: otherwise changes made while the device's clock is wrong would be missed.
   const ofDoses = {
     ...bounds,
-    // The doses of the next days, or of an order that is new here, may have been planned long ago and not changed since.
-    epoch: dosesKnownUntil > knownUntil || hasNewOnes ? SINCE_EVER : epoch,
+    // Doses of the next days or of a new order may have been scheduled long ago and not changed since: ask for all.
+    epoch: dosesKnownUntil > knownUntil || hasNewOnes ? SINCE_THE_BEGINNING : epoch,
     prnStartDT: earlier(bounds.prnStartDT, formatWall(addDays(first, -7, 'utc'), 'YYYY-MM-DD')),
     endDate: later(bounds.endDate, formatWall(first, 'YYYY-MM-DD')),
   };
@@ -227,8 +227,8 @@ async function changesOf(
 }
 
 /**
- * Asks for everything that changed about the provider's residents. Who newly belongs to it comes in full. One part that
- * doesn't come ends it.
+ * Downloads everything that has changed for the provider's residents, and new residents in full. If one part doesn't
+ * arrive, the whole download fails.
  */
 export async function getResidentsAfterUpload(
   ...request: Parameters<typeof changesOf>
@@ -242,14 +242,15 @@ export async function getResidentsAfterUpload(
 }
 
 /**
- * Puts the provider's new residents on its record, which is changed itself. Only after all changes are merged: until
- * then the next sync must find out anew who has come and who has left.
+ * Updates the list of residents in `provider` itself. Call this only after all changes are merged: until then, the next
+ * sync must find out again who is new and who has left.
  */
 export async function keepCurrentProvider(provider: DownloadProvider, changes: IncrementalDownload): Promise<boolean> {
   const { currentProvider: current, currentNumbers, deletedResidents } = changes;
   if (!current) return true;
   Object.assign(provider, { Units: current.Units, ResMedProvider: JSON.stringify(currentNumbers) });
-  // Asked for any longer, the details of who has left would bring a resident without a name.
+  // Leave out residents who have left: if their details were still downloaded, they would create a resident without a
+  // name.
   const remaining = (await storedResidentNumbers()).filter((number) => !deletedResidents.includes(number));
   await setKeyValues({
     [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify(provider),
@@ -269,7 +270,7 @@ export interface FormattedChanges extends Pick<
   resPharmacy: TableInput<'Res_Pharmacy'>[];
 }
 
-/** Without `keepAllLeaves` only a leave that runs now is kept. */
+/** Without `keepAllLeaves`, only a current leave of absence is kept. */
 export function residentListFormatter(
   changes: IncrementalDownload,
   settings: CommunitySettings,
@@ -290,7 +291,7 @@ export function residentListFormatter(
   };
 }
 
-/** The changed doses of the given medications; one without its medication is left out. */
+/** The changed doses of the given medications; other doses are left out. */
 export function medDeliveryFormatter(
   medications: readonly (Parameters<typeof getRecordItemKeys>[0] & { Res_Med_ID: number; Res_Number?: number })[],
   deliveries: readonly DownloadedDelivery[],

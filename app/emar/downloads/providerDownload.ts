@@ -27,12 +27,12 @@ export function providerWithResident(providers: readonly DownloadedProvider[]): 
   }));
 }
 
-/** Rows are looked up by the code of their community: as the session has it, whatever its capitals. */
+/** Sets the community's code as the session spells it, whatever capitals the server uses: rows are looked up by it. */
 function ofCommunity<Row extends { readonly Facility?: string | null | undefined }>(row: Row, id: string): Row {
   return isSameCode(row.Facility, id) ? { ...row, Facility: id } : row;
 }
 
-/** The medication providers of a community, or those of these ids. */
+/** The medication providers of a community, or only those with these IDs. */
 export async function downloadProviders(
   communityId: string,
   ids: readonly number[] = [],
@@ -46,8 +46,8 @@ export function insertProviderInLocalDB(providers: readonly DownloadedProvider[]
 }
 
 /**
- * Brings the community's medication providers and the names of its pass times, without which doses would be due at other
- * times. The providers are stored last: as long as there are none, both are asked for again.
+ * Downloads the community's medication providers and the names of its pass times, without which doses would be due at
+ * the wrong times. The providers are stored last: as long as there are none, both are downloaded again.
  */
 export async function providerListUpdate(facilityCode: string): Promise<boolean> {
   const timeCodes = await getMedTimeCodes(facilityCode);

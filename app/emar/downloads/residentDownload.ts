@@ -17,7 +17,7 @@ import { communityNow, formatWall, readWall, whenOf } from '../../shell/wallCloc
 
 const WEEK = 7;
 
-/** By the community's day: on a device whose clock is weeks ahead, yesterday's doses as needed would be missing. */
+/** By the community's date: if the device's clock is weeks ahead, yesterday's as-needed doses would be missing. */
 const dayBefore = (community: CommunityEntry, days: number): string =>
   formatWall(addDays(communityNow(community), -days, 'utc'), 'YYYY-MM-DD');
 
@@ -26,8 +26,9 @@ export type DownloadProvider = Pick<ShiftProvider, 'Shift_Start' | 'Shift_End' |
 };
 
 /**
- * The When minutes between which doses are downloaded: those of the provider's shift now, of the one for which they are
- * poured ahead, and of the first download. Whoever pours ahead goes on with today's doses later.
+ * The time range of the doses to download, in When minutes. It covers the provider's current shift, the shift that
+ * doses are poured for, and the shift of the first download. In pre-pour, today's doses are needed, too: the caregiver
+ * continues with them later.
  */
 export function getDownloadShiftRange(
   settings: CommunitySettings,
@@ -45,7 +46,10 @@ export function getDownloadShiftRange(
   };
 }
 
-/** Prescriptions that have ended since are still of interest: a week, or as long as a cycle of refills. */
+/**
+ * How far back ended prescriptions are downloaded: a week, or a refill cycle if that is longer and barcodes are
+ * scanned.
+ */
 export function recentlyEndedStart(settings: CommunitySettings, community: CommunityEntry): string {
   const cycle = settingNumber(settings.EMAR_CycleFill_Days);
   return dayBefore(community, isOn(settings.EMAR_Barcode_2D) ? Math.max(WEEK, cycle) : WEEK);

@@ -40,47 +40,47 @@ const GIVEN_AS_NEEDED = { PRN: true, Given: true, Given_or_Recorded_Time: '10:00
 
 it.each<[string, DownloadedDelivery, object]>([
   [
-    'planned for one time',
+    'scheduled for one time',
     { ...SCHEDULED, Pass_Time_Desc: 'Noon' },
     { SchStartDT: '2026-03-05T08:00:00.0Z', SchEndDT: '2026-03-05T08:00:00.0Z' },
   ],
   [
-    'planned over midnight',
+    'scheduled over midnight',
     { ...SCHEDULED, Pass_Time_Desc: 'Night' },
     { SchStartDT: '2026-03-05T22:00:00.0Z', SchEndDT: '2026-03-06T02:00:00.0Z' },
   ],
   [
-    'planned from midnight on, by the first code of the name',
+    'scheduled from midnight on, by the first code with that name',
     { ...SCHEDULED, Pass_Time_Desc: 'Early' },
     { SchStartDT: '2026-03-05T00:00:00.0Z', SchEndDT: '2026-03-05T12:30:00.0Z' },
   ],
   [
-    'as needed five minutes ago',
+    'given as needed five minutes ago',
     { ...GIVEN_AS_NEEDED, Given_or_Recorded_Date: '03/05/2026', Given_or_Recorded_Time: '08:55 PM' },
     { WaitingResults: true },
   ],
   [
-    'as needed 23 hours ago, without a result',
+    'given as needed 23 hours ago, without a result',
     { ...GIVEN_AS_NEEDED, Given_or_Recorded_Date: '03/04/2026' },
     { WaitingResults: true, Given_or_Recorded_DT: '2026-03-04T22:00:00.0Z' },
   ],
   [
-    'as needed 23 hours ago, with a result',
+    'given as needed 23 hours ago, with a result',
     { ...GIVEN_AS_NEEDED, Given_or_Recorded_Date: '03/04/2026', PRN_Results: 'Effective' },
     { WaitingResults: false },
   ],
   [
-    'as needed 25 hours ago',
+    'given as needed 25 hours ago',
     { ...GIVEN_AS_NEEDED, Given_or_Recorded_Date: '03/04/2026', Given_or_Recorded_Time: '08:00 PM' },
     { WaitingResults: false },
   ],
   [
-    'as needed in the hour that comes twice in autumn, which has begun again since',
+    'given as needed in the hour that repeats in the fall, and has started again since',
     { ...GIVEN_AS_NEEDED, Given_or_Recorded_Date: '03/05/2026', Given_or_Recorded_Time: '09:40 PM' },
     { WaitingResults: true },
   ],
   [
-    'as needed, of which only the When minutes came',
+    'given as needed, sent only with When minutes',
     { PRN: true, Given: true, Given_or_Recorded_When: whenOf('03/05/2026 08:55 PM') },
     { WaitingResults: true, Given_or_Recorded_DT: '2026-03-05T20:55:00.0Z' },
   ],
@@ -109,7 +109,7 @@ it.each<[string, DownloadedDelivery, object]>([
   expect(formatDose(dose)).toMatchObject(expected);
 });
 
-it('fills a gap in the times of a planned dose from the others', () => {
+it('derives a missing time of a scheduled dose from the others', () => {
   const when = (time: string): number => whenOf(`03/05/2026 ${time}`);
   const times = (scheduled: string, earliest: string, latest: string): DownloadedDelivery => ({
     ...{ Scheduled_Date: '03/05/2026', Scheduled_Time: scheduled, Scheduled_When: when(scheduled) },
@@ -119,13 +119,13 @@ it('fills a gap in the times of a planned dose from the others', () => {
   const single = times('08:00 AM', '07:15 AM', '08:45 AM');
   const range = { ...times('03:30 AM', '03:00 AM', '04:00 AM'), Pass_Time_Desc: 'Dawn' };
   for (const dose of [single, range]) {
-    const whole = formatDose(dose);
-    for (const field of Object.keys(single)) expect(formatDose({ ...dose, [field]: null }), field).toEqual(whole);
+    const complete = formatDose(dose);
+    for (const field of Object.keys(single)) expect(formatDose({ ...dose, [field]: null }), field).toEqual(complete);
   }
   expect(formatDose(GIVEN_AS_NEEDED)).not.toHaveProperty('Scheduled_When');
 });
 
-it('records of a dose what its order asks for, under the short names', () => {
+it('stores the record items that the order asks for, under their short names', () => {
   const dose = {
     Med_Delivery_Res_Vitals: { Pulse: '72', Pain: 0, Weight: 150 },
     Site: 'Left arm',
@@ -165,11 +165,15 @@ it.each<[string, DownloadedMedication, object]>([
     { Prescription_End_Date: '03/09/2026', Prescription_End_Time: '11:00 PM' },
     { Prescription_EndDT: '2026-03-09T23:00:00.0Z', Prescription_End_Time: '11:00 PM' },
   ],
-  ['that ends with a day', { Prescription_End_Date: '03/09/2026' }, { Prescription_EndDT: '2026-03-10T00:00:00.0Z' }],
-  ['that goes on', { Prescription_End_Time: '11:00 PM' }, { Prescription_EndDT: '', Prescription_End_Time: '' }],
+  [
+    'that ends at the end of a day',
+    { Prescription_End_Date: '03/09/2026' },
+    { Prescription_EndDT: '2026-03-10T00:00:00.0Z' },
+  ],
+  ['without an end', { Prescription_End_Time: '11:00 PM' }, { Prescription_EndDT: '', Prescription_End_Time: '' }],
   ['never passed', { PrevPass: { Given_or_Recorded_By: 'LO' } }, { prevInfo: '', prevRecordItem: '' }],
   [
-    'with conditions, and interventions of which one is over, one ends today and one has no end',
+    'with conditions, and with interventions that are over, end today or have no end',
     {
       RecordItems_MoreInfo: { 'Pulse (P)': { FromNum: [0] } },
       NonMedication_Intervention: {
@@ -184,7 +188,7 @@ it.each<[string, DownloadedMedication, object]>([
     },
     {
       RecordItems_MoreInfo: '{"Pulse (P)":{"FromNum":[0]}}',
-      // What decides is recorded, whether or not the order says so.
+      // An item with a special condition is recorded, whether or not the order asks for it.
       Record_Pulse: true,
       NonMedication_Intervention:
         '[{"Number":2,"Name":"Music","Description":"Jazz"},{"Number":3,"Name":"Walk","Description":""}]',
@@ -194,7 +198,7 @@ it.each<[string, DownloadedMedication, object]>([
   expect(formatOrder(order)).toMatchObject(expected);
 });
 
-it('tells of an order when it was last passed and what was recorded', () => {
+it('shows when an order was last passed and what was recorded', () => {
   const PrevPass = {
     Given_or_Recorded_Date: '03/04/2026',
     Given_or_Recorded_Time: '08:05 PM',
@@ -215,7 +219,7 @@ it('tells of an order when it was last passed and what was recorded', () => {
 const HERE = { Unit_History: { results: [{}] } };
 const numbers = async (): Promise<unknown> => JSON.parse((await getKeyValue('resNumbers')) ?? '');
 
-it('takes the records of a resident apart', async () => {
+it('splits a downloaded resident into rows', async () => {
   const resident: DownloadedResident = {
     ...HERE,
     Res_Number: 101,
@@ -277,7 +281,7 @@ it('takes the records of a resident apart', async () => {
   expect(without?.Physician_Name).toBe('of the resident');
 });
 
-it('keeps the numbers of those who have moved in, after the known ones when residents are added', async () => {
+it('stores the numbers of residents who have moved in, and appends those of added residents', async () => {
   await setKeyValue('resNumbers', '[7]');
   const data = [
     { ...HERE, Res_Number: 101 },
@@ -288,7 +292,7 @@ it('keeps the numbers of those who have moved in, after the known ones when resi
   expect(await numbers()).toEqual([101, 103]);
   await residentDataFormatter({ data: [] }, [], {}, COMMUNITY, true);
   expect(await numbers()).toEqual([101, 103]);
-  // An addition is repeated when the sync that brought it failed later on.
+  // An addition is repeated if the sync failed after storing it.
   const addition = { data: [{ ...HERE, Res_Number: 104 }] };
   await residentDataFormatter(addition, [], {}, COMMUNITY, true);
   await residentDataFormatter(addition, [], {}, COMMUNITY, true);

@@ -70,7 +70,7 @@ const LISTS_OF_RESIDENT = [
 ] as const;
 type DetailLists = Exclude<(typeof LISTS_OF_RESIDENT)[number], 'Res_Medications'>;
 
-/** A resident as the server sends it: every list stands in a record under its own name. */
+/** A resident as the server sends it: each list is wrapped in a record of the same name. */
 export type DownloadedResident = Omit<
   ResidentInput,
   DetailLists | 'Res_Medications' | 'MedDelivery' | 'MoreData_ob' | 'Picture'
@@ -93,10 +93,10 @@ type DownloadedDetail<List extends DetailLists> = List extends 'Res_Pharmacy'
     ? LeaveRecord
     : TableInput<List>;
 
-/** An order of the server with its fields in their types, and its deciding words as the record form has them. */
+/** A downloaded order with its fields in their declared types, and with keywords spelled as in the record form. */
 export function typedOrder(order: DownloadedMedication): DownloadedMedication {
   const typed = serverRow(ResMedications, order, ['RecordItems_MoreInfo', 'NonMedication_Intervention']);
-  // Most orders have none of them, and a copy takes its time.
+  // Most orders have neither, and copying an order takes time.
   if (!typed.RecordItems_MoreInfo && !typed.Specific_Or_Adjustable_Qty) return typed;
   return {
     ...typed,
@@ -105,12 +105,12 @@ export function typedOrder(order: DownloadedMedication): DownloadedMedication {
   };
 }
 
-/** A resident of the server with its fields in their types, but for its lists. */
+/** A downloaded resident with its fields, except its lists, in their declared types. */
 export function typedResident(resident: DownloadedResident): DownloadedResident {
   return serverRow(ResidentSchema, resident, [...LISTS_OF_RESIDENT, 'MoreData_ob']);
 }
 
-/** When the previous pass was and what it recorded, as the row's texts. */
+/** The texts that a row shows about the previous pass: when it was, and what was recorded. */
 function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | undefined, keys: readonly RecordItemKey[]) {
   const text = (name: string): string => String(pass?.[name] ?? '').trim();
   const textOf = (date: Date, pattern: string): string =>
@@ -143,7 +143,7 @@ function getActiveInterventions(value: DownloadedMedication['NonMedication_Inter
   const today = startOfDay(now);
   const active = (data.Number ?? []).flatMap((number, position) => {
     const hasBegun = startOfDay(readWall(data.StartDate?.[position])) <= today;
-    // One without an end goes on.
+    // An intervention without an end is never over.
     const isOver = startOfDay(readWall(data.EndDate?.[position])) < today;
     return hasBegun && !isOver
       ? [{ Number: number, Name: data.Name?.[position] ?? '', Description: data.Description?.[position] ?? '' }]
@@ -152,7 +152,10 @@ function getActiveInterventions(value: DownloadedMedication['NonMedication_Inter
   return JSON.stringify(active);
 }
 
-/** An order records what it decides by, marked or not: without that reading nobody knows whether to give it. */
+/**
+ * The record items that the order's special conditions need, even if the order doesn't ask for them. Without these
+ * readings, nobody knows whether to give the dose.
+ */
 function decisiveItems(conditions: DownloadedMedication['RecordItems_MoreInfo']): Partial<MedicationInput> {
   const ranges = conditions as Readonly<Record<string, { FromNum?: readonly unknown[] } | null>> | null | undefined;
   const decisive = Object.entries(SPECIAL_CONDITION_NAME).filter(([name]) => ranges?.[name]?.FromNum?.length);
@@ -162,7 +165,7 @@ function decisiveItems(conditions: DownloadedMedication['RecordItems_MoreInfo'])
 const itemKeysOf = (medication: DownloadedMedication): RecordItemKey[] =>
   getRecordItemKeys({ ...medication, ...decisiveItems(medication.RecordItems_MoreInfo) });
 
-/** A downloaded medication as the local database holds it, by the community's time now. */
+/** A downloaded medication as the local database stores it. `now` is the community's time. */
 export function formatMedicationRow(
   medication: DownloadedMedication,
   settings: CommunitySettings,
@@ -192,7 +195,7 @@ export function formatMedicationRow(
   };
 }
 
-/** Medications that changed on the server; they bring neither counts nor doses. */
+/** Medications that changed on the server, which come without counts and doses. */
 export function formatEpochMedications(
   medications: readonly DownloadedMedication[],
   settings: CommunitySettings,
@@ -205,7 +208,7 @@ export function flattenPharmacyRows(rows: readonly DownloadedPharmacy[]): TableI
   return rows.map(({ Pharmacy, ...row }) => serverRow(ResPharmacySchema, { ...row, ...Pharmacy }));
 }
 
-/** Name and numbers of the resident's primary physician; the last listed counts. */
+/** Name, fax and phone number of the resident's primary physician, who is the last one listed. */
 function applyPrimaryPhysician({ Med_Professionals }: DownloadedResident): Partial<ResidentInput> {
   const last = Med_Professionals?.results?.at(-1);
   if (!last) return {};
@@ -223,7 +226,7 @@ function dischargeTime({ Discharge_Date, Discharge_Time }: DownloadedResident): 
   return Number.isNaN(time.getTime()) ? '' : formatWall(time, 'YYYY-MM-DD HH:mm:ss');
 }
 
-/** What the server keeps in records of its own or in another form. */
+/** Fields that the server sends in separate records or in another form. */
 function applyResidentPictureFields(resident: DownloadedResident): Partial<ResidentInput> {
   const { Picture, Photo_Icons_Info, MoreData_ob } = resident;
   const Picture_B64 = Picture?.Picture_B64 ?? '';
@@ -263,7 +266,7 @@ export function formatResidentRow(resident: DownloadedResident): ResidentInput {
     Res_Contacts: serverRows(ResContactsSchema, Res_Contacts?.Res_Contacts),
     Res_Pharmacy: flattenPharmacyRows(Res_Pharmacy?.Res_Pharmacy ?? []),
     Res_Leave_of_Absence: addLeaveDateTimes(Res_Leave_of_Absence?.Res_Leave_of_Absence ?? []),
-    // A changed resident comes without these rows: an empty list would end a quarantine here.
+    // A changed resident comes without these rows. Storing an empty list would end a quarantine here.
     ...(Res_COVID_Tracker?.Res_COVID_Tracker && {
       Res_COVID_Tracker: serverRows(ResCOVIDTrackerSchema, Res_COVID_Tracker.Res_COVID_Tracker),
     }),
@@ -296,7 +299,7 @@ function formatResMedications(
   };
 }
 
-/** Who has not moved in yet has no medication pass. */
+/** Residents who haven't moved in yet are left out of the medication pass. */
 export function hasMovedIn(resident: DownloadedResident): boolean {
   return Boolean(resident.Unit_History?.results?.length);
 }
@@ -308,8 +311,8 @@ export async function storedResidentNumbers(): Promise<number[]> {
 }
 
 /**
- * The residents of a download with their medications and doses, as the local database holds them. Their numbers
- * replace the stored ones; those of an addition follow them.
+ * Converts downloaded residents, with their medications and doses, to rows of the local database. Also stores their
+ * numbers: these replace the stored numbers or, with `isAddition`, are appended to them.
  */
 export async function residentDataFormatter(
   answer: { data: readonly DownloadedResident[] },

@@ -17,10 +17,12 @@ import {
 } from '../types';
 import { communityNow, readWall } from '../../shell/wallClock';
 
-/** So many residents' doses are still listed one by one when the medication pass is closed. */
+/**
+ * Up to this many open items are listed by resident when the pass is closed; beyond that, residents are just counted.
+ */
 const LISTED_ITEMS = 6;
 
-/** What the annotation adds to a resident. */
+/** What `sortByDueMedications` adds to a resident. */
 type DoseState = ClassifiedMedications &
   Pick<MedPassResident, 'SortBy' | 'resultDue' | 'hasMedications' | 'hasMedicationsWithFutureDue'>;
 export type StoredResident = Omit<MedPassResident, keyof DoseState> & Partial<DoseState>;
@@ -48,13 +50,13 @@ function stateOfDoses(resident: StoredResident, timeFrame: MedPassTimeFrame, com
 const moreMissed = (left: MedPassResident, right: MedPassResident): number =>
   right.missedMedications.length - left.missedMedications.length;
 
-/** By the order of the first due dose; a resident with nothing due follows. */
+/** Compares by the first due dose; residents with nothing due come last. */
 function compareDue(left: number | '', right: number | ''): number {
   if (left && right) return left - right;
   return Number(Boolean(right)) - Number(Boolean(left));
 }
 
-/** Gives every resident the state of its doses, and puts those on top whose next dose is due first. */
+/** Adds the state of their doses to all residents, and sorts them by their next due dose; undefined if that fails. */
 export function sortByDueMedications(
   communityData: CommunityData,
   provider: Shift,
@@ -72,7 +74,7 @@ export function sortByDueMedications(
   }
 }
 
-/** Sorts the list itself: earliest due dose first, then more results due, then more missed doses. */
+/** Sorts the list in place: earliest due dose first, then more results due, then more missed doses. */
 export function sortByNextDue(residents: MedPassResident[]): MedPassResident[] {
   return residents.sort(
     (left, right) =>
@@ -80,7 +82,7 @@ export function sortByNextDue(residents: MedPassResident[]): MedPassResident[] {
   );
 }
 
-/** Sorts the list itself: most results due first, or last. */
+/** Sorts the list in place: most results due first, or last. */
 export function sortByResultDue(residents: MedPassResident[], descending = true): MedPassResident[] {
   const firstDue = ({ scheduleMedications }: MedPassResident): number | '' =>
     scheduleMedications[0]?.Date_Time_Sort ?? '';
@@ -93,7 +95,7 @@ export function sortByResultDue(residents: MedPassResident[], descending = true)
 
 type SortField = 'Name' | 'Unit';
 
-/** Sorts the list itself by plain text, residents without a value first. */
+/** Sorts the list in place, as plain text. Residents without a value come first. */
 export function sortObjArray<Resident extends { Sort_Name?: string; Unit_Number?: string }>(
   residents: Resident[],
   key: SortField,
@@ -121,7 +123,7 @@ export function filterResident<Resident extends { Discharge_Date_Time?: string }
   });
 }
 
-/** The residents with something to do now, or with future doses also those with something to do later. */
+/** The residents with something to do now; with `futureDue`, also those with something to do later. */
 export function residentListHasMedications(
   residents: readonly MedPassResident[],
   futureDue: boolean,
@@ -132,7 +134,7 @@ export function residentListHasMedications(
   );
 }
 
-/** Residents who give themselves their medications are listed only for observation notes. */
+/** Residents who take their medications on their own are listed only if the community writes observation notes. */
 export function residentListSelfAdministerMedications<Resident extends { Self_Administer_Meds?: boolean }>(
   residents: readonly Resident[],
   settings: CommunitySettings | null | undefined,
@@ -140,7 +142,7 @@ export function residentListSelfAdministerMedications<Resident extends { Self_Ad
   return residents.filter((resident) => !settings || !resident.Self_Administer_Meds || isOn(settings.Heedwell_Enable));
 }
 
-/** What the side drawer tells when the medication pass is left with work still open. */
+/** The message that the side drawer shows when the medication pass is left with open work. */
 export type MedPassCloseMessage =
   | { message: string; keyType: 'string' }
   | {
@@ -161,7 +163,7 @@ function closeMessage(
   let count = 0;
   let attention = 0;
   for (const resident of residents) {
-    // Nobody can record for those who take their medications by themselves.
+    // Residents who take their medications on their own need no recording.
     if (resident.Self_Administer_Meds) continue;
     if (leaveOfAbsenceFormatter(resident.Res_Leave_of_Absence, community).length > 0) continue;
     const [results] = isOn(settings.EMAR_PRNResults_RecordWind) ? resident.resultDueMedications : [];
@@ -192,7 +194,7 @@ export function getMedPassCloseMessage(
   return setKeyValue(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG, JSON.stringify(message));
 }
 
-/** What one resident still has open in this pass. */
+/** The open doses of one resident in this pass. */
 interface ResidentMedCnt {
   Res_Number: number;
   Sort_Name: string;
@@ -202,7 +204,7 @@ interface ResidentMedCnt {
   scheduleCount: number;
 }
 
-/** Keeps how many doses each resident has open: the schedule's log tells them when the pass is left. */
+/** Stores how many doses each resident has open. The schedule's log reports the sum when the pass is left. */
 export async function setResidentMedCnt(residents: readonly MedPassResident[]): Promise<void> {
   const counts = residents
     .filter((resident) => !resident.Self_Administer_Meds)
@@ -225,7 +227,7 @@ async function storedCounts(): Promise<ResidentMedCnt[]> {
   return Array.isArray(counts) ? (counts as ResidentMedCnt[]) : [];
 }
 
-/** Lowers the residents' open doses by what was just given. */
+/** Subtracts the doses that were just given from the residents' counts of open doses. */
 export async function updateResidentMedCnt(rows: readonly MedPassItem[]): Promise<void> {
   const counts = await storedCounts();
   if (counts.length === 0) return;
@@ -238,7 +240,7 @@ export async function updateResidentMedCnt(rows: readonly MedPassItem[]): Promis
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify(counts));
 }
 
-/** How many doses the pass leaves due or missed. */
+/** The number of doses that are still due or missed in this pass. */
 export async function getRecsCnt(): Promise<number> {
   const counts = await storedCounts();
   return counts.reduce((sum, { schCnt, missedCnt }) => sum + schCnt + missedCnt, 0);

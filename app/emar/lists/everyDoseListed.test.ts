@@ -27,8 +27,8 @@ const TIMES = [
 ];
 
 /**
- * Every half hour of the shift a dose with its own order, which comes from the server with another of its fields empty.
- * Of the orders every third ends as its dose is due, others with the day; some await their approval or are deleted.
+ * A dose every half hour of the shift, each with its own order and with a different field left empty by the server.
+ * Every third order ends when its dose is due, others at the end of the day. Some aren't approved yet, or are deleted.
  */
 function residentWithDoses(from: number, to: number, width: number) {
   const MedDelivery: Delivery[] = [];
@@ -72,7 +72,7 @@ it.each([
   ['12:00 AM', '12:00 AM', 30, 30, 30],
   ['12:00 AM', '8:00 AM', 30, 60, 30],
 ])(
-  'in a shift from %s to %s, passed %i minutes before and %i after, no open dose of an approved order is ever out of sight',
+  'in a shift from %s to %s, passed %i minutes before and %i after, every open dose of an approved order is always in one list',
   (Shift_Start, Shift_End, before, after, width) => {
     const shift = { Shift_Start, Shift_End };
     const communityData: CommunityData = {

@@ -8,7 +8,7 @@ interface HoldEntry {
   reason: string;
 }
 
-/** Lines of start, end and reason; an empty end leaves the hold open. */
+/** One hold per line: start, end and reason. A hold without an end stays open. */
 function getOnHoldArray(onHoldListText: string | null | undefined): HoldEntry[] {
   return (onHoldListText ?? '')
     .split('\r')
@@ -19,7 +19,7 @@ function getOnHoldArray(onHoldListText: string | null | undefined): HoldEntry[] 
     });
 }
 
-/** The entry by which a medication is on hold at a time. */
+/** The hold that applies to a medication at the given time. */
 function currentHold(onHoldListText: string | null | undefined, now: Date): HoldEntry | undefined {
   return getOnHoldArray(onHoldListText).find(
     ({ startDT, endDt }) =>
@@ -31,7 +31,7 @@ export function isOnHold({ On_Hold_List }: Pick<Medication, 'On_Hold_List'>, now
   return currentHold(On_Hold_List, now) !== undefined;
 }
 
-/** Puts the hold entry in force on the medication's own record, and tells whether there is one. */
+/** Copies the current hold to the medication's own fields. Returns whether there is one. */
 function markHold(medication: Medication, now: Date): boolean {
   const hold = currentHold(medication.On_Hold_List, now);
   if (hold) {
@@ -42,7 +42,7 @@ function markHold(medication: Medication, now: Date): boolean {
   return hold !== undefined;
 }
 
-/** The resident's medications that are on hold; in pre-pour without those given as needed. */
+/** The resident's medications that are on hold; in pre-pour, without as-needed medications. */
 export function getOnHoldList(now: string, isPrePour: boolean, resident: Residing): Medication[] {
   const time = readWall(now);
   return rowsOf(resident.Res_Medications).filter(

@@ -11,12 +11,15 @@ type LabelFields = Pick<
   'Medication' | 'Effective_Date' | 'Effective_Time' | 'Most_Recent_KeyFieldUpdate_When'
 >;
 
-/** The moment against which a label is judged: the community's time when it was chosen, or the device's. */
+/** The time that a label is judged by: when the community was chosen, or the device's time if that isn't given. */
 function labelReference(referenceTime: string | null | undefined): Date {
   return referenceTime ? communityNow({ communityDT: referenceTime }) : deviceNow();
 }
 
-/** Both to the minute; a moment less than half an hour away counts as none. */
+/**
+ * Whether `time` is less than `MEDICAL_DURATION` hours ago, or in the future. Less than half an hour either way rounds
+ * to 0, which doesn't count.
+ */
 function isWithinLabelTime(time: Date, referenceTime: string | null | undefined): boolean {
   const minutes = (date: Date): number => Math.floor(date.getTime() / MINUTE);
   const hours = Math.round(((minutes(labelReference(referenceTime)) - minutes(time)) * MINUTE) / HOUR);
@@ -28,7 +31,7 @@ export function isMedicationNew(medication: LabelFields, referenceTime?: string 
   return start !== undefined && isWithinLabelTime(new Date(start), referenceTime);
 }
 
-/** The day on which a key field of the order last changed counts from its midnight. */
+/** Whether a key field of the order changed recently, counted from the start of the day of the change. */
 export function isMedicationUpdated(keyFieldUpdateWhen: string | undefined, referenceTime?: string | null): boolean {
   const minutes = Number(keyFieldUpdateWhen);
   return Boolean(minutes) && isWithinLabelTime(startOfDay(dateOfWhen(minutes)), referenceTime);

@@ -39,7 +39,7 @@ const COMMUNITY: CommunityData = {
 };
 
 const at = (time: string): string => `${DAY} ${time}`;
-/** A dose with its window, by the wall clock of the day. */
+/** A dose with its time window on `DAY`. */
 function dose(Res_Med_ID: number, time: string, from: string, to: string, more: Delivery = {}): Delivery {
   return {
     UUID: `D${Res_Med_ID}-${time}`,
@@ -110,13 +110,13 @@ const names = (residents: readonly MedPassResident[] | undefined): string[] =>
   (residents ?? []).map(({ Sort_Name = '' }) => Sort_Name.split(',')[0] ?? '');
 
 describe('the resident list', () => {
-  it('puts the next due first and those with nothing to do last', () => {
+  it('puts residents with the next due dose first, and those with nothing to do last', () => {
     const sorted = sortByDueMedications(COMMUNITY, SHIFT, morning()) ?? [];
     expect(names(residentListHasMedications(sorted, false))).toEqual(['Baker', 'Adams', 'Cole', 'Dean']);
     expect(names(residentListHasMedications(sorted, true))).toEqual(['Baker', 'Adams', 'Cole', 'Evans', 'Dean']);
   });
 
-  it('tells what is still open when the pass is closed', async () => {
+  it('reports what is still open when the pass is closed', async () => {
     const message = async (residents: readonly MedPassResident[]) => {
       await getMedPassCloseMessage(residents, COMMUNITY.selectedCommunity, COMMUNITY.selectedCommunitySetting);
       return JSON.parse((await getKeyValue('medPassExitMessage')) ?? '') as Record<string, string>;
@@ -139,12 +139,12 @@ describe('the resident list', () => {
     expect(await message([])).toEqual({ message: '', keyType: 'string' });
   });
 
-  it('sorts units as texts, none first', () => {
+  it('sorts units as text, residents without one first', () => {
     const units = [{ Unit_Number: '10' }, { Unit_Number: '9' }, { Unit_Number: '' }];
     expect(sortObjArray(units, 'Unit', 'Name').map((entry) => entry.Unit_Number)).toEqual(['', '10', '9']);
   });
 
-  it('counts a scheduled and a missed dose given, but no held one', async () => {
+  it('subtracts scheduled and missed doses that were given, but no held ones', async () => {
     await setKeyValue('ResidentMedCnt', JSON.stringify([{ Res_Number: 1, schCnt: 2, missedCnt: 2 }]));
     const given = { Res_Number: 1, Given: true, Not_Given_Reason: '' };
     await updateResidentMedCnt([{ ...given, Is_Scheduled: true }, given, { ...given, Is_Held: true }]);
@@ -156,7 +156,7 @@ describe('the resident list', () => {
 
 type ListName = keyof ReturnType<typeof getMedicationsDetails>;
 
-/** The lists that hold a dose at a time. */
+/** The lists that a dose is in at the given time. */
 function listsAt(time: string, entry: Delivery, medication: Medication = {}): string[] {
   vi.setSystemTime(new Date(`2026-12-20T${time}:00`));
   const lists = getMedicationsDetails(
@@ -174,7 +174,7 @@ function listsAt(time: string, entry: Delivery, medication: Medication = {}): st
   return found.filter((name) => lists[name].length > 0);
 }
 
-/** The dose's own order isn't here any more. */
+/** The dose's own order has been deleted, and only another one is left. */
 const DELETED: Medication = { Res_Med_ID: 9 };
 const AS_NEEDED: Delivery = {
   ...{ Res_Med_ID: 1, PRN: true, Given: true },
@@ -214,7 +214,7 @@ describe('a dose', () => {
     ['10:01', range, {}, ['missedMedications']],
     ['07:45', AS_NEEDED, ended, ['resultDueMedications']],
     ['07:45', AS_NEEDED, DELETED, []],
-  ])('at %s stands where it belongs', (time, entry, medication, lists) => {
+  ])('at %s is in the right list', (time, entry, medication, lists) => {
     expect(listsAt(time, entry, medication)).toEqual(lists);
   });
 
@@ -226,7 +226,7 @@ describe('a dose', () => {
     ['of a range, planned for its middle', { ...range, Scheduled_When: whenOf(at('08:30 AM')) }],
     ['at noon', dose(1, '12:00 PM', '11:30 AM', '12:30 PM')],
     ['at the end of the shift', dose(1, '03:00 PM', '02:30 PM', '03:30 PM')],
-  ])('%s is first to come, then due, then missed, and never out of sight', (_name, entry) => {
+  ])('%s is first in the future list, then due, then missed, and always in one of them', (_name, entry) => {
     const seen: string[] = [];
     for (let minute = 6 * 60; minute <= 16 * 60; minute += 1) {
       const clock = [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':');
@@ -239,7 +239,7 @@ describe('a dose', () => {
   it.each([
     ['07:35 AM', true],
     ['07:55 AM', false],
-  ])('refused at 7:50 and poured at %s was refused last: %s', (time, isLastActionheld) => {
+  ])('refused at 7:50 and poured at %s has the refusal as its last action: %s', (time, isLastActionheld) => {
     const Given_or_Recorded_When = whenOf(at('07:50 AM'));
     const poured = { ...METOPROLOL, ...held, Given_or_Recorded_When, Is_Poured: true, Poured_When: whenOf(at(time)) };
     vi.setSystemTime(new Date('2026-12-20T08:00:00'));
@@ -248,7 +248,7 @@ describe('a dose', () => {
     expect(heldMedications).toMatchObject([{ isLastActionheld, Is_Poured: true }]);
   });
 
-  it('that is still to come tells what its order asks to be recorded', () => {
+  it('that is due later has the record items that its order asks for', () => {
     const order = { Res_Med_ID: 1, Record_Pulse: true, Record_Other: 'Mood' };
     const later = dose(1, '12:00 PM', '11:30 AM', '12:30 PM');
     const lists = getMedicationsDetails(
@@ -259,14 +259,14 @@ describe('a dose', () => {
     expect(lists.holdMedications).toMatchObject([{ Record_Pulse: true, Record_Other: 'Mood' }]);
   });
 
-  it('refused early in its range is held at once', () => {
+  it('refused early in its time range is held immediately', () => {
     const refused = { ...held, Scheduled_When: whenOf(at('08:30 AM')), Given_or_Recorded_When: whenOf(at('07:40 AM')) };
     for (const time of ['07:40', '08:10', '08:30', '10:30']) {
       expect(listsAt(time, { ...range, ...refused }), time).toEqual(['heldMedications']);
     }
   });
 
-  it('refused in its range is gone the next day, also where the session is still open', () => {
+  it('refused in its time range is no longer listed the next day, even if the session is still open', () => {
     vi.setSystemTime(new Date('2026-12-21T08:00:00'));
     const refused = { ...range, ...held, Given_or_Recorded_When: whenOf(at('07:40 AM')) };
     const lists = getMedicationsDetails(
@@ -276,12 +276,12 @@ describe('a dose', () => {
     expect(lists.heldMedications).toEqual([]);
   });
 
-  it('of an order that ends today, at no given time, is still to come', () => {
+  it('of an order that ends today, without a time, is still in the future list', () => {
     const ending = { Prescription_End_Date: DAY, Prescription_End_Time: '', Prescription_EndDT: wallText(DAY) ?? '' };
     expect(listsAt('07:00', METOPROLOL, ending)).toEqual(['futureMedications']);
   });
 
-  it('missed in the evening stays missed after midnight, as long as its shift counts', () => {
+  it('missed in the evening stays missed after midnight, until the time for its shift is over', () => {
     const evening = { Shift_Start: '3:00 PM', Shift_End: '11:30 PM' };
     vi.setSystemTime(new Date('2026-12-21T00:10:00'));
     const lists = getMedicationsDetails(
@@ -291,7 +291,7 @@ describe('a dose', () => {
     expect(lists.missedMedications).toHaveLength(1);
   });
 
-  it('of several due ones of a medication is listed only as the earliest', () => {
+  it("is listed only if it is the earliest of its medication's due doses", () => {
     const doses = [dose(1, '08:05 AM', '07:30 AM', '08:30 AM'), METOPROLOL];
     const lists = getMedicationsDetails(
       { MedDelivery: doses, Res_Medications: [{ Res_Med_ID: 1 }] },
@@ -303,7 +303,7 @@ describe('a dose', () => {
   it.each([
     ['06:00 AM', '12/20/2026'],
     ['06:30 AM', '12/21/2026'],
-  ])('poured for tomorrow %s belongs to the shift of %s', (prePourTime, day) => {
+  ])('poured for tomorrow at %s belongs to the shift of %s', (prePourTime, day) => {
     vi.setSystemTime(new Date('2026-12-20T21:00:00'));
     const prePour = { isPrePourSelected: true, medPassOrPrePour: 'Pre Pour', pouringDate: '12/21/2026', prePourTime };
     const { missedDiff } = getMedicationsDates(SHIFT, { ...COMMUNITY, prePour });
@@ -316,7 +316,7 @@ it.each([
   ['10:30', 1, 0],
   ['11:29', 1, 0],
   ['11:30', 0, 1],
-])('a result window at %s counts %i due and %i overdue', (time, blackCnt, redCnt) => {
+])('at %s, %i results are due and %i are overdue', (time, blackCnt, redCnt) => {
   const rows = [{ Res_Number: 1, Given_or_Recorded_DT: '2026-12-20T10:00:00.0Z' }];
   const now = `2026-12-20T${time}:00.0Z`;
   expect(getResultDueWithColour(rows, COMMUNITY.selectedCommunitySetting, now)).toEqual([
@@ -338,7 +338,7 @@ describe('the label of an order', () => {
     expect(isMedicationNew({ Effective_Date, Effective_Time }, reference)).toBe(isNew);
   });
 
-  it('is an update for three days after the day of the change', () => {
+  it('shows an update for three days after the day of the change', () => {
     const changed = (day: string): boolean => isMedicationUpdated(String(whenOf(`12/${day}/2026 11:00 PM`)), reference);
     expect([changed('17'), changed('18'), changed('20'), isMedicationUpdated('', reference)]).toEqual([
       false,
@@ -349,7 +349,7 @@ describe('the label of an order', () => {
   });
 });
 
-it('keeps only open doses of the scheduled list, and in pre-pour all', () => {
+it('keeps only open doses in the scheduled list, but all of them in pre-pour', () => {
   const rows = () => [{ Res_Med_ID: 1 }, { Res_Med_ID: 1, Is_Not_Given: true }];
   const medications = [{ Res_Med_ID: 1, Medication: 'Metoprolol' }];
   const kept = assignUniqueId(rows(), 'scheduled', medications);
@@ -359,7 +359,7 @@ it('keeps only open doses of the scheduled list, and in pre-pour all', () => {
   expect(assignUniqueId(rows(), 'scheduled', medications, { isPrePour: true })).toHaveLength(2);
 });
 
-it("leaves the resident's doses alone, so that a list built again knows nothing of the last one", () => {
+it("doesn't change the resident's doses, so that a list can be built again from them", () => {
   const given = { Res_Med_ID: 1, PRN: true, Given: true, Given_or_Recorded_DT: '2026-12-20T07:00:00.0Z' };
   const doses = [METOPROLOL, given].map((entry) => ({ ...entry }));
   const medications = [{ Res_Med_ID: 1, Medication: 'Metoprolol' }];
@@ -370,13 +370,13 @@ it("leaves the resident's doses alone, so that a list built again knows nothing 
   expect(doses).toEqual([METOPROLOL, given]);
 });
 
-describe('a medication as needed or on hold', () => {
+describe('an as-needed medication', () => {
   const hold = (start: string, end = ''): Medication => ({
     Res_Med_ID: 1,
     PRN_Scheduled: true,
     On_Hold_List: `12/18/2026 08:00 AM\t12/19/2026 08:00 AM\tLab\r${start}\t${end}\tSurgery`,
   });
-  it('is on hold while an entry holds', () => {
+  it('is on hold while one of its hold entries applies', () => {
     const now = '2026-12-20 08:00:00';
     const listed = (medication: Medication, isPrePour = false) =>
       getOnHoldList(now, isPrePour, { Res_Medications: [medication] }).map((entry) => entry.On_Hold_Reason);
@@ -390,9 +390,9 @@ describe('a medication as needed or on hold', () => {
   it.each([
     ['on hold', hold('12/19/2026 09:00 AM')],
     ['ended', { ...asNeeded, Prescription_End_Date: '12/19/2026' }],
-    ['not approved any more', { ...asNeeded, TV_Waiting_Approval: true }],
-    ['passed by others now', { ...asNeeded, Is_Passed_Elsewhere: true }],
-  ])('that is %s keeps its row as needed only while a dose waits for its result', (_name, order) => {
+    ['no longer approved', { ...asNeeded, TV_Waiting_Approval: true }],
+    ['now passed by other providers', { ...asNeeded, Is_Passed_Elsewhere: true }],
+  ])('that is %s stays in the as-needed list only while a dose is waiting for its result', (_name, order) => {
     const given = {
       Res_Med_ID: 1,
       Given: true,
@@ -406,7 +406,7 @@ describe('a medication as needed or on hold', () => {
     expect(rows([])).toHaveLength(0);
   });
 
-  it('is given as its order says now, not as the last dose was', () => {
+  it('is shown as its order says now, not as it was last given', () => {
     const order = { ...asNeeded, Medication: 'Acetaminophen 500 mg tablet' };
     const last = { Res_Med_ID: asNeeded.Res_Med_ID, Medication: 'Acetaminophen 325 mg tablet', Given: true };
     const [row] = filterPrnList([order], '2026-12-20 08:00:00', [last], undefined);
@@ -420,10 +420,13 @@ describe('a medication as needed or on hold', () => {
     ['12/19/2026', '', 0],
     ['12/20/2026', '08:00 AM', 0],
     ['12/20/2026', '08:01 AM', 1],
-  ])('that ends on "%s" at "%s" has %i rows as needed', (Prescription_End_Date, Prescription_End_Time, count) => {
-    const order = { ...asNeeded, Prescription_End_Date, Prescription_End_Time };
-    expect(filterPrnList([order], '2026-12-20 08:00:00', [], undefined)).toHaveLength(count);
-  });
+  ])(
+    'that ends on "%s" at "%s" has %i rows in the as-needed list',
+    (Prescription_End_Date, Prescription_End_Time, count) => {
+      const order = { ...asNeeded, Prescription_End_Date, Prescription_End_Time };
+      expect(filterPrnList([order], '2026-12-20 08:00:00', [], undefined)).toHaveLength(count);
+    },
+  );
 
   it.each([
     ['12/21/2026', '', 0],
@@ -431,7 +434,7 @@ describe('a medication as needed or on hold', () => {
     ['12/20/2026', '08:01AM', 0],
     ['12/20/2026', '08:00 AM', 1],
     ['00/00/0000', '08:00 AM', 1],
-  ])('that begins on "%s" at "%s" has %i rows as needed', (Effective_Date, Effective_Time, count) => {
+  ])('that begins on "%s" at "%s" has %i rows in the as-needed list', (Effective_Date, Effective_Time, count) => {
     const order = { ...asNeeded, Effective_Date, Effective_Time };
     expect(filterPrnList([order], '2026-12-20 08:00:00', [], undefined)).toHaveLength(count);
   });
@@ -441,19 +444,19 @@ const RECORDED = { Given: true, Med_Provider_ID: 1 };
 const NIGHT_RANGE = { SchStartDT: wallText(at('05:00 AM')), SchEndDT: wallText(at('09:00 AM')) };
 it.each<[string, Delivery, time: string, isListed: boolean]>([
   ['a dose of the shift', METOPROLOL, '08:00 AM', true],
-  ['one of a range that began before it', { ...METOPROLOL, ...NIGHT_RANGE }, '07:40 AM', true],
+  ['a dose whose time range began before the shift', { ...METOPROLOL, ...NIGHT_RANGE }, '07:40 AM', true],
   ['the next shift’s first dose, given early', dose(1, '03:10 PM', '02:40 PM', '03:40 PM'), '02:50 PM', true],
-  ['one that the shift before has given', dose(1, '06:20 AM', '05:50 AM', '06:50 AM'), '06:20 AM', false],
-  ['one whose order is gone', { ...METOPROLOL, Res_Med_ID: 9 }, '08:00 AM', true],
-  ['one that a colleague has given', { ...METOPROLOL, Med_Provider_ID: 2 }, '08:00 AM', false],
-])('the summary of a shift and %s', (_name, entry, time, isListed) => {
+  ['a dose given in the shift before', dose(1, '06:20 AM', '05:50 AM', '06:50 AM'), '06:20 AM', false],
+  ['a dose whose order has been deleted', { ...METOPROLOL, Res_Med_ID: 9 }, '08:00 AM', true],
+  ['a dose given by a colleague', { ...METOPROLOL, Med_Provider_ID: 2 }, '08:00 AM', false],
+])('the summary of a shift has only what this provider recorded in it: %s', (_name, entry, time, isListed) => {
   const recorded = { ...RECORDED, ...entry, Given_or_Recorded_When: whenOf(at(time)) };
   const given = { MedDelivery: [recorded], Res_Medications: [{ Res_Med_ID: 1 }] };
   const listed = getGivenNotGivenMergeList(given, '2026-12-20 06:30:00', '2026-12-20 15:00:00', 1);
   expect(listed).toHaveLength(Number(isListed));
 });
 
-it('shows a quarantine until the day after its end, the open one first', () => {
+it('shows a quarantine until the day after its end, and prefers one without an end', () => {
   const check = (...rows: [string, string][]) =>
     getQuarantineIsolationCheck(
       rows.map(([Quarantine_Start, Quarantine_End]) => ({ Quarantine_Start, Quarantine_End })),

@@ -18,7 +18,7 @@ import { communityNow, dateOfWhen, formatWall, readWall, wallText, whenOf } from
 
 const TO_THE_MINUTE = 'YYYY-MM-DD HH:mm';
 
-/** The moment for which doses are passed, and the shift around it in When minutes. */
+/** The time that doses are passed for, and the shift around it in When minutes. */
 export interface MedPassTimeFrame {
   communityCurrentDT: string;
   selectedCommunitySetting: CommunitySettings;
@@ -35,7 +35,7 @@ export interface MedPassTimeFrame {
   };
 }
 
-/** The community's time now, or the time for which doses are poured ahead. */
+/** The community's current time, or the time that doses are poured for. */
 export function passTime({ prePour, selectedCommunity }: Pick<CommunityData, 'prePour' | 'selectedCommunity'>): Date {
   return prePour.isPrePourSelected
     ? readWall(`${prePour.pouringDate ?? ''} ${prePour.prePourTime ?? ''}`)
@@ -48,7 +48,7 @@ export function getMedicationsDates(provider: Shift, communityData: CommunityDat
   const now = passTime(communityData);
   const window = getProviderDateTime(provider, communityNow(selectedCommunity), before, after);
   const windowStart = readWall(window.shiftStartDate);
-  // Doses poured for the next day's shift are judged by that shift.
+  // If doses are poured for the next day's shift, use the times of that shift.
   const isNextShift = formatWall(now, TO_THE_MINUTE) >= formatWall(addDays(windowStart, 1, 'utc'), TO_THE_MINUTE);
   const when = (text: string): number => whenOf(addDays(readWall(text), isNextShift ? 1 : 0, 'utc'));
 
@@ -73,7 +73,7 @@ export function getMedicationsDates(provider: Shift, communityData: CommunityDat
 
 const RECORD_FIELDS = Object.keys(RECORD_ITEMS) as (keyof typeof RECORD_ITEMS)[];
 
-/** What of a dose (`MedDeliverySchema`) decides on its list: who reads many residents' doses leaves out the rest. */
+/** The fields of a dose (`MedDeliverySchema`) that decide which list it is in. Read only these for many residents. */
 export const DOSE_FIELDS = [
   'Res_Number',
   'Res_Med_ID',
@@ -94,7 +94,7 @@ export const DOSE_FIELDS = [
   'PRN',
   'PRN_Results',
 ] as const;
-/** The same of its order (`ResMedications`). */
+/** The same for its order (`ResMedications`). */
 export const ORDER_FIELDS = [
   ...RECORD_FIELDS,
   'Res_Med_ID',
@@ -106,13 +106,13 @@ export const ORDER_FIELDS = [
 type ListedDose = Pick<Delivery, (typeof DOSE_FIELDS)[number]>;
 type ListedOrder = Pick<Medication, (typeof ORDER_FIELDS)[number]>;
 
-/** What decides about all doses of an order, worked out once. */
+/** What is the same for all doses of an order, computed once. */
 interface Order {
   medication: ListedOrder;
   isRunning: boolean;
-  /** The When minutes of an end that has passed. */
+  /** When the order ended, in When minutes; undefined if it hasn't. */
   ended: number | undefined;
-  /** What it asks to be recorded with each dose. */
+  /** The record items that the order asks for with each dose. */
   recordFields: Partial<Medication> | undefined;
 }
 
@@ -142,8 +142,8 @@ function ordersById(medications: readonly ListedOrder[], now: number): ReadonlyM
 type DoseList = 'due' | 'missed' | 'held' | 'future';
 
 /**
- * An open dose of the shift is always in one list: where the windows leave a gap, it is still to come or missed. Only
- * without an order by which it may be given here it is in none.
+ * The list that a dose belongs to. An open dose of the shift is always in one: if the time windows leave a gap, it is a
+ * future or a missed dose. It is in none only if its order is missing, or may not be given here.
  */
 function listOfDose(
   dose: ListedDose,
@@ -158,7 +158,7 @@ function listOfDose(
   } = dose;
   const isRange = dose.SchStartDT !== dose.SchEndDT;
   const hasReason = Boolean(dose.Not_Given_Reason);
-  // One planned for later than its order's end was never to be given.
+  // A dose scheduled after the end of its order was never meant to be given.
   const isBeforeEnd = order.ended === undefined || scheduled <= order.ended;
 
   if (
@@ -175,7 +175,7 @@ function listOfDose(
     const isOver = isRange
       ? latest < frame.currentTime
       : scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime;
-    // After its order's end a dose can't be given any more.
+    // Once its order has ended, an open dose is missed, since it can't be given anymore.
     if (order.ended === undefined ? isOver : isBeforeEnd) return 'missed';
   }
   if (
@@ -193,7 +193,7 @@ function listOfDose(
   return order.isRunning && isToCome && isInShift ? 'future' : undefined;
 }
 
-/** Whether a dose that is over was this shift's to give. */
+/** Whether this shift was supposed to give the dose. */
 function isOfShift(
   { Scheduled_When: scheduled = 0, Scheduled_Latest_When: latest = 0 }: ListedDose,
   isRange: boolean,
@@ -203,7 +203,7 @@ function isOfShift(
   return scheduled > withBufferStartShift || scheduled === providerActualStart;
 }
 
-/** Of several due doses of one medication the earliest. */
+/** The due doses with the fields of their orders; only the earliest dose of each medication. */
 function finishDue(doses: readonly ListedDose[], orders: ReadonlyMap<number, Order>): MedPassItem[] {
   const seen = new Set<number | undefined>();
   return [...doses]
@@ -212,19 +212,19 @@ function finishDue(doses: readonly ListedDose[], orders: ReadonlyMap<number, Ord
     .map((dose) => ({ ...orders.get(Number(dose.Res_Med_ID))?.medication, ...dose }));
 }
 
-/** The dose with what its order asks to be recorded: the order's other fields follow when the list is opened. */
+/** Adds the record items that the order asks for. The order's other fields are added when the list is opened. */
 function withRecordFields(dose: ListedDose, order: Order | undefined): MedPassItem {
   return order?.recordFields ? { ...dose, ...order.recordFields } : dose;
 }
 
-/** A dose that was refused and not poured for another try since. */
+/** Whether the dose was refused and hasn't been poured again since. */
 function isRefusalLast({ Is_Poured, Poured_When = 0, Given_or_Recorded_When = 0 }: ListedDose): boolean {
   return !Is_Poured || Poured_When < Given_or_Recorded_When;
 }
 
 /**
- * Puts every dose of a resident into the one list where it belongs at this time. Doses that are due have their
- * medication's fields; those to come and those on hold only what it asks to be recorded.
+ * Puts every dose of a resident into the one list that it belongs to at this time. Due doses get the fields of their
+ * order; future doses and doses on hold get only its record items.
  */
 export function getMedicationsDetails(
   resident: Residing<ListedDose, ListedOrder>,
@@ -248,7 +248,8 @@ export function getMedicationsDetails(
     const order = orders.get(Number(dose.Res_Med_ID));
     const given = dose.Given_or_Recorded_When ?? 0;
     const isWaiting = dose.Given && dose.PRN && !dose.PRN_Results && !dose.Scheduled_When;
-    // The result is entered at the order. In the hour that comes twice in autumn a dose can seem to lie ahead.
+    // A result is entered in the order's row, so the order must be here. A dose just given can seem to be in the future:
+    // in the fall, an hour repeats.
     if (order && isWaiting && frame.prevDTFromCurrent <= given) waiting.push(dose);
     const list = listOfDose(dose, order, frame);
     if (list === 'missed') lists.missedMedications.push({ ...dose, Is_Missed: true });
@@ -291,7 +292,7 @@ export function getResultDueWithColour(
   return [...counts.values()];
 }
 
-/** Digits and letters that set a row apart from the others of its screen. */
+/** Random letters and digits that make the ID of a row unique on its screen. */
 function randomCharacters(): string {
   return Math.random().toString(36).slice(2, 11);
 }
@@ -313,7 +314,7 @@ function staysInList(row: MedPassItem, list: RowList, isPrePour: boolean): boole
   return list === 'future' || row.PRN === true || (list === 'missedHeld' && !row.Given);
 }
 
-/** Makes screen rows of the doses that the list keeps. */
+/** Turns the doses that stay in the list into rows of the screen. */
 export function assignUniqueId(
   rows: readonly MedPassItem[],
   list: RowList,
@@ -333,8 +334,9 @@ export function assignUniqueId(
 }
 
 /**
- * What this provider has recorded of the shift's scheduled doses, and during the shift of others: a range can begin
- * before it, and the next one's first doses are due before its end. Here the medication's fields win.
+ * What this provider has recorded: the scheduled doses of the shift, and other scheduled doses recorded during it. A
+ * time range can begin before the shift, and the next shift's first doses are due before this one ends. The
+ * medication's fields override the dose's here.
  */
 export function getGivenNotGivenMergeList(
   resident: Residing,
@@ -367,7 +369,9 @@ export function getRecentDcList(from: string, to: string, resident: Residing): M
   });
 }
 
-/** The last pass shows at once when it is a day old, else only while its dose is here. */
+/**
+ * Whether to show the last pass: always once it is a day old, before that only if its dose is stored on this device.
+ */
 export function shouldPrevPassVisible(
   medication: Medication,
   deliveries: readonly Pick<Delivery, 'Med_Delivery_ID' | 'UUID'>[],

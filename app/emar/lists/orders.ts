@@ -2,18 +2,18 @@ import { addDays } from '../../shell/dateFormat';
 import type { Delivery, Medication, MedicationDetail, MedPassItem } from '../types';
 import { readWall, startOfDay } from '../../shell/wallClock';
 
-/** A resident with doses and the orders behind them. */
+/** A resident's doses and orders. */
 export interface Residing<Dose = Delivery, Order = Medication> {
   MedDelivery?: readonly Dose[] | Readonly<Record<string, Dose>>;
   Res_Medications?: readonly Order[] | Readonly<Record<string, Order>>;
 }
 
-/** Rows that hang on a resident come as a list or as a record by position. */
+/** A resident's rows as an array. They may also come as an object with positions as keys. */
 export function rowsOf<Row>(rows: readonly Row[] | Readonly<Record<string, Row>> | null | undefined): Row[] {
   return Object.values(rows ?? {});
 }
 
-/** Medications by their number; of several with one number the first counts. */
+/** Medications by their number. If several have the same number, the first one is used. */
 export function medicationsById<Row extends Pick<Medication, 'Res_Med_ID'>>(
   medications: readonly Row[],
 ): ReadonlyMap<number, Row> {
@@ -25,7 +25,7 @@ export function medicationsById<Row extends Pick<Medication, 'Res_Med_ID'>>(
   return byId;
 }
 
-/** The row's medication overlaid by its own fields. */
+/** The row's medication merged with the row. The row's fields win. */
 export function mapMedDelItemToResMed(
   medications: ReadonlyMap<number, Medication>,
   row: MedPassItem,
@@ -43,7 +43,7 @@ export function mapResMedToList(
 
 type Ending = Pick<Medication, 'Prescription_End_Date' | 'Prescription_End_Time'>;
 
-/** Times of orders come with blanks and letters in several places: "09:00 AM", "09:00AM", "14:00 PM". */
+/** The server writes the times of orders in several ways: "09:00 AM", "09:00AM", "14:00 PM". */
 function orderTime(date: string, time: string): number | undefined {
   const digits = time.replace(/[^\d:]/g, '');
   const letters = time.replace(/[^A-Za-z]/g, '');
@@ -53,7 +53,7 @@ function orderTime(date: string, time: string): number | undefined {
     .find((moment) => !Number.isNaN(moment));
 }
 
-/** An end without a time of day that can be read is the end of that day. */
+/** When an order ends. Without a readable time, that is the end of the day. */
 export function prescriptionEnd(medication: Ending): number | undefined {
   const { Prescription_End_Date: date, Prescription_End_Time: time } = medication;
   if (!date) return undefined;
@@ -71,13 +71,13 @@ export function prescriptionStart({ Effective_Date: date, Effective_Time: time }
   return (time && orderTime(date, time)) || (Number.isNaN(day) ? undefined : day);
 }
 
-/** Whether an order still runs at a time: without an end that can be read it does. */
+/** Whether an order is still running at the given time. It is if it has no readable end. */
 export function isPrescriptionRunning(medication: Ending, now: Date): boolean {
   const end = prescriptionEnd(medication);
   return end === undefined || end > now.getTime();
 }
 
-/** Whether doses of an order may be given here: it is approved, and still this provider's. */
+/** Whether doses of an order may be given here: it is approved, and still belongs to this provider. */
 export function isToBeGiven(order: Pick<Medication, 'TV_Waiting_Approval' | 'Is_Passed_Elsewhere'>): boolean {
   return !order.TV_Waiting_Approval && !order.Is_Passed_Elsewhere;
 }

@@ -16,13 +16,13 @@ const DAY = 24 * 60 * MINUTE;
 
 const toTheMinute = (text: string | null | undefined): number => Math.floor(readWall(text).getTime() / MINUTE) * MINUTE;
 
-/** Whether a dose as needed still waits for its result, for a day after it was given. */
+/** Whether an as-needed dose is still waiting for its result. It does so for a day after it was given. */
 export function checkPrnResultWaiting(row: MedPassItem, now: string): boolean {
   const isWaiting = row.WaitingResults || (Boolean(row.PRN_Reason_Given) && row.Given && !row.PRN_Results);
   return isWaiting === true && toTheMinute(now) - toTheMinute(row.Given_or_Recorded_DT) <= DAY;
 }
 
-/** The same for the header's count and the row's result button. */
+/** The same, but stricter: for the count in the header and the result button of a row. */
 export function checkPrnResultWaitingTimestamp(row: MedPassItem, now: string): boolean {
   const isWaiting = row.WaitingResults && row.Given && !row.PRN_Results;
   return Boolean(isWaiting) && toTheMinute(now) - toTheMinute(row.Given_or_Recorded_DT) < DAY;
@@ -34,14 +34,14 @@ function canBeGiven(row: MedPassItem, now: Date): boolean {
 }
 
 /**
- * Whether a medication is offered as needed. One that can't be given now is offered only while a dose of it still waits
- * for its result: a tap then asks for that.
+ * Whether a medication is in the as-needed list. If it can't be given now, it is listed only while a dose is waiting
+ * for its result: a tap then asks for that result.
  */
 export function isOffered(row: MedPassItem, now: string): boolean {
   return checkPrnResultWaitingTimestamp(row, now) || canBeGiven(row, readWall(now));
 }
 
-/** The rows of the medications given as needed, each with its latest dose. */
+/** The rows of the as-needed medications, each with its latest dose. */
 export function filterPrnList(
   medications: readonly Medication[],
   now: string,
@@ -77,7 +77,7 @@ export function filterPrnList(
   return [...bare, ...withDose];
 }
 
-/** The doses as needed given since a time. */
+/** The as-needed doses given since a time. */
 export function filterRecentPrn(
   deliveries: readonly MedPassItem[] | null | undefined,
   from: string,

@@ -5,7 +5,7 @@ import { DOSE_FIELDS, ORDER_FIELDS } from './medicationLists';
 import { sortByDueMedications, sortByNextDue } from './dueResidents';
 import type { Shift } from './shiftWindow';
 
-/** What a list of residents shows and goes by: whole rows of 150 residents take many times as long. */
+/** The fields that a list of residents needs. Reading all fields for 150 residents takes many times as long. */
 const LISTED_FIELDS = {
   Resident: [
     'Res_Number',
@@ -25,8 +25,8 @@ const LISTED_FIELDS = {
 const READ_TOGETHER = 10;
 
 /**
- * Everybody of the medication pass with the state of their doses, a few at a time; nothing when a list can't be built.
- * Fails when they can't be read.
+ * All residents of the medication pass with the state of their doses, read in batches. Returns undefined if the lists
+ * can't be built, and throws if the residents can't be read.
  */
 export async function readDueResidents(
   communityData: CommunityData,
@@ -34,9 +34,9 @@ export async function readDueResidents(
 ): Promise<MedPassResident[] | undefined> {
   const everybody = await readRows('Resident', { where: 'isEMAR = true', fields: { Resident: ['Res_Number'] } });
   const residents: MedPassResident[] = [];
-  for (const few of piecesOf(everybody, READ_TOGETHER)) {
+  for (const batch of piecesOf(everybody, READ_TOGETHER)) {
     await pause();
-    const args = [few.map(({ Res_Number }) => Res_Number)];
+    const args = [batch.map(({ Res_Number }) => Res_Number)];
     const rows = await readRows('Resident', { where: 'Res_Number IN $0', args, fields: LISTED_FIELDS });
     const listed = sortByDueMedications(communityData, provider, rows);
     if (!listed) return undefined;

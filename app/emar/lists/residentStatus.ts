@@ -10,7 +10,7 @@ type LeaveTimes = Readonly<Partial<Record<keyof ResLeaveOfAbsenceRow & `${string
 
 const instant = (value: DateValue): Date => (value instanceof Date ? value : readWall(value));
 
-/** The first leave on which the resident is now, alone in its list. One without an end goes on. */
+/** The leave that the resident is on now, in a list of at most one. A leave without an end is still running. */
 export function leaveOfAbsenceFormatter<Leave extends LeaveTimes>(
   leaves: Rows<Leave>,
   community: ClockCommunity,
@@ -40,7 +40,10 @@ interface Period {
 const earliest = (dates: readonly Date[]): string =>
   formatWall(new Date(Math.min(...dates.map((date) => date.getTime()))), 'MM/DD/YYYY');
 
-/** The period in which a resident is today, which still counts on the day after its end. An open one goes first. */
+/**
+ * The period that applies to a resident today. It lasts until the day after its end. One without an end takes
+ * precedence.
+ */
 function currentPeriod(periods: readonly Period[], today: Date): Period | undefined {
   const yesterday = addDays(today, -1, 'utc');
   const begun = periods

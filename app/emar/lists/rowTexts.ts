@@ -26,10 +26,10 @@ export interface ScheduledStatus {
   timeColStatus: PassState;
 }
 
-/** The colours tell given and poured, attempted, held, and not yet recorded apart. */
+/** Different colors for doses given or poured, attempted, held, and not yet recorded. */
 const STATUS_COLOR = { done: 'green', attempted: '#0078db', held: 'red', none: '#333' } as const;
 
-/** What a scheduled dose's row tells of its recording. */
+/** What the row of a scheduled dose shows about its recording. */
 export function getSchStatus(row: MedPassItem, isMilitary: boolean, isPrePour: boolean): ScheduledStatus {
   const initials = row.EmployeeInitial ?? '';
   const recorded = `${convertISODateToDtTm(row.Given_or_Recorded_DT, isMilitary).time} ${initials}`;
@@ -69,11 +69,11 @@ export interface MissedHeldStatus {
   timeColStatus: PassState;
 }
 
-/** What a missed or held dose's row tells of its recording. */
+/** What the row of a missed or held dose shows about its recording. */
 export function getMissHeldStatus(row: MedPassItem, isMilitary: boolean): MissedHeldStatus {
   const recorded = `${convertISODateToDtTm(row.Given_or_Recorded_Date, isMilitary).time} ${row.EmployeeInitial ?? ''}`;
   const state = row.Not_Given_Reason ? 'Held' : 'Missed';
-  // The server keeps the time of a pour: what was refused after it isn't ready to be given any more.
+  // The server keeps the time of a pour. If the dose was refused after it, it is no longer ready to be given.
   const isRefusedSince = row.isLastActionheld === true && !row.isRecentReflection;
   if (row.Is_Poured && !isRefusedSince) {
     const { pouredTime } = pouredTimeFromWhen(row.Poured_When ?? 0, isMilitary);
@@ -97,7 +97,7 @@ export function getRecordAtPassing(recordText: string | undefined, keepAsIs = fa
         .join(', ');
 }
 
-/** When and by whom a dose as needed was last given, and what was recorded with it. */
+/** When and by whom an as-needed dose was last given, and what was recorded with it. */
 export function getPrnRecord(row: MedPassItem, isShown: boolean, isMilitary: boolean, recordText?: string): string {
   if (!isShown) return '';
   const { date, time } = getDateTimeFromISO(row.Given_or_Recorded_DT, 'MM/DD/YY', isMilitary);
@@ -108,7 +108,7 @@ export function getPrnRecord(row: MedPassItem, isShown: boolean, isMilitary: boo
 
 export function dateTimeWithFormat(value: string, inputPattern: string, isMilitary: boolean): string {
   const time = parseDate(value, inputPattern, 'utc');
-  // Results recorded on the device carry seconds.
+  // The times of results recorded on the device include seconds.
   const read = Number.isNaN(time.getTime()) ? readWall(value) : time;
   return formatWall(read, isMilitary ? 'M/D/YY HHmm' : 'M/D/YY hh:mm A');
 }

@@ -72,7 +72,7 @@ describe('the window of a shift', () => {
 });
 
 describe('wall-clock times', () => {
-  it('count whole minutes, halves upward', () => {
+  it('differ in whole minutes, with halves rounded up', () => {
     const start = readWall('2026-12-20 10:00:00');
     const after = (seconds: number): Date => new Date(start.getTime() + seconds * 1000);
     expect([90, -90, 89, -89].map((seconds) => diffMinutes(start, after(seconds)))).toEqual([2, 1, 1, 1]);
@@ -85,12 +85,12 @@ describe('wall-clock times', () => {
     ['12:30:00', 12, 30],
     ['1230', 12, 30],
     ['7:05 PM', 19, 5],
-  ])('places %s on a day', (text, hour, minute) => {
+  ])('reads %s as a time on a given day', (text, hour, minute) => {
     const placed = getDateScheduleDateTime(readWall('2026-12-20'), text);
     expect([placed?.getUTCHours(), placed?.getUTCMinutes()]).toEqual([hour, minute]);
   });
 
-  it('turns a pour on a summer day back into its own time in winter', () => {
+  it('shows the time of a pour on a summer day unchanged in winter', () => {
     expect(pouredTimeFromWhen(whenOf('07/03/2026 08:00 AM'), false)).toEqual({
       pouredDate: '07/03/2026',
       pouredTime: '08:00 AM',
@@ -119,9 +119,9 @@ describe('the days of a download', () => {
   });
 
   it.each([
-    ['still in yesterday', 'Pacific/Honolulu', '2026-12-20T06:00:00Z', '12/20/2026 01:00:00 AM'],
-    ['already in tomorrow', 'Asia/Tokyo', '2026-12-20T20:00:00Z', '12/20/2026 03:00:00 PM'],
-  ])("end on the community's today on a device that is %s", (_name, zone, instant, communityDT) => {
+    ['where it is still yesterday', 'Pacific/Honolulu', '2026-12-20T06:00:00Z', '12/20/2026 01:00:00 AM'],
+    ['where it is already tomorrow', 'Asia/Tokyo', '2026-12-20T20:00:00Z', '12/20/2026 03:00:00 PM'],
+  ])("end on the community's current day on a device %s", (_name, zone, instant, communityDT) => {
     vi.stubEnv('TZ', zone);
     vi.setSystemTime(new Date(instant));
     const community = { communityDT, selectedAt: Date.now(), timeZone: 'E' };

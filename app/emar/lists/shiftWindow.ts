@@ -15,15 +15,15 @@ const WINDOW_TEXT = 'YYYY-MM-DD HH:mm';
 const DAY_TEXT = 'YYYY-MM-DD';
 const MIDNIGHT = '12:00 AM';
 
-/** The time in which a provider's doses may be passed; its texts compare in time order. */
+/** The time in which a provider's doses may be passed. Its texts sort in time order. */
 export interface ShiftWindow {
   shiftStartDate: string;
   shiftEndDate: string;
-  /** The shift's start itself, without the time that may be passed before it. */
+  /** The start of the shift itself, without the minutes before it in which doses may be passed. */
   shiftActualStart: string;
   /** The shift's end itself. */
   shiftActualEnd: string;
-  /** The shift ends so close to its own start that no time is added to it. */
+  /** Whether the shift lasts 24 hours or almost as long, so that no minutes are added to it. */
   isActualDT: boolean;
 }
 
@@ -62,14 +62,14 @@ export function getProviderDateTime(
   let end = !isActualDT && reference >= shiftEnd ? moved(shiftEnd, minutesAfter) : shiftEnd;
 
   if (start >= shiftEnd) {
-    // Last night's shift counts through its end, unless the next one begins before.
+    // Last night's shift lasts until its end, unless the next one begins before.
     if (reference <= end && reference < start) start = addDays(start, -1, 'utc');
     else end = addDays(end, 1, 'utc');
   } else if (provider.Shift_Start === MIDNIGHT && end < reference) {
     start = addDays(start, 1, 'utc');
     end = addDays(end, 1, 'utc');
   } else if (reference < start && reference <= lastNightsEnd) {
-    // The time after an evening shift may run past midnight: its open doses are still its own.
+    // The minutes after an evening shift may run past midnight. Its open doses still belong to it then.
     start = addDays(start, -1, 'utc');
     end = lastNightsEnd;
   }
@@ -92,7 +92,7 @@ function isWithin(reference: string, { shiftStartDate, shiftEndDate }: ShiftWind
   return isReadable && shiftStartDate <= reference && reference <= shiftEndDate;
 }
 
-/** The provider's schedule of a day; several devices must go by the same, so the first counts. */
+/** The provider's schedule for a day. If there are several, all devices must use the same one, so it is the first. */
 export function scheduleOfDay(
   schedules: readonly ProviderSchedule[],
   { Med_Provider_ID }: Pick<MedProvider, 'Med_Provider_ID'>,
@@ -103,7 +103,10 @@ export function scheduleOfDay(
   );
 }
 
-/** The providers whose shift is current at the reference time, each with its schedule of the day and that one's lock. */
+/**
+ * The providers whose shift is current at the reference time, each with its schedule for the day and whether that is
+ * locked.
+ */
 export function getShiftRecords<Provider extends MedProvider>(
   providers: readonly Provider[],
   referenceTime: string,
@@ -115,7 +118,7 @@ export function getShiftRecords<Provider extends MedProvider>(
   const key = formatWall(today, WINDOW_TEXT);
   return providers.flatMap((provider) => {
     const window = getProviderDateTime(provider, today, before, after);
-    // A shift that starts early tomorrow may already be passed tonight.
+    // Doses of a shift that starts early tomorrow may already be passed tonight.
     const nextWindow = getProviderDateTime(provider, addDays(today, 1, 'utc'), before, after);
     if (!isWithin(key, window) && !isWithin(key, nextWindow)) return [];
     const schedule = scheduleOfDay(schedules, provider, window.shiftActualStart);

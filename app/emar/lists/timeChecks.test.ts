@@ -9,12 +9,12 @@ const time = { communityDT: NOW, isTimeChanged: false, changedDateTime: '' };
 const missed = (more: MedPassItem): MedPassItem => ({ Is_Missed_Held: true, ...more });
 
 it.each<[string, MedPassItem, string | undefined]>([
-  ['a scheduled dose', { Is_Scheduled: true }, undefined],
+  ['no warning for a scheduled dose', { Is_Scheduled: true }, undefined],
   ['at its latest minute', missed({ Scheduled_Latest_When: whenOf(NOW) }), 'late'],
   ['before its latest minute', missed({ Scheduled_Latest_When: whenOf(NOW) + 1 }), 'early'],
   ['poured before', missed({ Is_Poured: true, Poured_When: whenOf(NOW) }), 'late'],
   ['poured afterwards', missed({ Is_Poured: true, Poured_When: whenOf(NOW) + 1 }), 'Administration Time'],
-])('a dose is recorded at its time: %s', (_name, row, expected) => {
+])('warns if a missed dose is recorded outside its time: %s', (_name, row, expected) => {
   const { isShow, message } = validateTime([row], time, false);
   expect(isShow).toBe(expected !== undefined);
   expect(message).toContain(expected ?? '');
@@ -32,17 +32,17 @@ it.each<[string, MedPassItem, string]>([
   ['90 minutes ago', last('2026-07-03 12:35:40', 240), '2 hours and 29 minutes.'],
   ['an hour to go', last('2026-07-03 13:06:00', 120), '1 hour and 0 minute.'],
   [
-    'since then by a colleague',
+    'given again by a colleague since',
     last('2026-07-03 08:00:00', 60, { Given: true, Given_or_Recorded_DT: '2026-07-03T13:50:00.000Z' }),
     '44 minutes.',
   ],
-])('a dose as needed waits for its interval: %s', (_name, row, expected) => {
+])('an as-needed medication is available only after its interval: %s', (_name, row, expected) => {
   const { isShow, message } = prnFrequencyValidation(row, NOW, {});
   expect(isShow).toBe(expected !== '');
   expect(message.replace('This medication is not available. It will be available in ', '')).toBe(expected);
 });
 
-/** On March 8, 2 AM is 3 AM; on November 1 the hour from 1 AM comes twice. */
+/** On March 8, clocks skip from 2 AM to 3 AM. On November 1, the hour from 1 AM to 2 AM repeats. */
 it.each([
   ['03/07/2026 11:00 PM', '03/08/2026 03:59 AM', '1 minute.'],
   ['03/07/2026 11:00 PM', '03/08/2026 04:00 AM', ''],

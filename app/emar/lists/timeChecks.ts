@@ -16,7 +16,7 @@ const outsideWindow = (direction: 'early' | 'late'): TimeCheck => ({
   message: TimingMsg.OUTSIDE_PASSING_WINDOW.replace('#Duration', direction),
 });
 
-/** Whether missed and held doses may be recorded at the administration time; the first of them decides. */
+/** The warning for missed and held doses that are recorded outside their time; the first of them decides. */
 export function validateTime(
   rows: readonly MedPassItem[],
   {
@@ -35,7 +35,7 @@ export function validateTime(
   return outsideWindow(when >= (row.Scheduled_Latest_When ?? 0) ? 'late' : 'early');
 }
 
-/** When the medication was given last: the order knows it after a sync, its newest dose at once. */
+/** When the medication was last given. The order and its newest dose can each be more recent than the other. */
 function lastPass(row: MedPassItem): number {
   const times = [row.Medication_Detail?.Most_Recent_Pass_DateTime, row.Given ? row.Given_or_Recorded_DT : ''];
   return Math.max(...times.map((text) => readWall(text).getTime()).filter((time) => !Number.isNaN(time)));
@@ -44,7 +44,7 @@ function lastPass(row: MedPassItem): number {
 const counted = (count: number, unit: string, isSingular: boolean): string =>
   `${count} ${unit}${isSingular ? '' : 's'}`;
 
-/** Whether a medication as needed may be given again at the administration time. */
+/** Whether an as-needed medication may be given again at the administration time. */
 export function prnFrequencyValidation(
   row: MedPassItem,
   administrationTime: string,

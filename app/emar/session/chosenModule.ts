@@ -6,8 +6,8 @@ import { STORAGE_FULL } from '../../shell/texts/syncTexts';
 import type { CommunityData, PrePour } from '../types';
 
 /**
- * Notes the module in which somebody works from now on, with what belongs to the choice. On a full device it opens all
- * the same: what is due must be read there as well.
+ * Stores which module the caregiver has chosen, with the values that belong to the choice. If the device is full, the
+ * module still opens: the caregiver must be able to see what is due.
  */
 export async function chooseModule(module: string, values: KeyValues = {}): Promise<void> {
   const isStored = await holdKeyValues({ ...values, [ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION]: module });

@@ -30,13 +30,13 @@ function deviceModel(): string {
   return names[getDeviceId()] ?? getDeviceModel();
 }
 
-/** The organisation's time with its zone code behind it, such as "2024-03-05 07:45:00C". */
+/** The organization's time followed by its zone code, such as "2024-03-05 07:45:00C". */
 async function sessionStamp(): Promise<string> {
   const { orgTime, orgTimezone } = await getCurrentDTinOrgTimeZone();
   return `${orgTime}${orgTimezone ?? ''}`;
 }
 
-/** What the server records of a session when it starts on this device. */
+/** What the server stores about a session that starts on this device. */
 export async function newHandHeldSession(): Promise<HandHeldSessionVariables['input']> {
   return {
     User_ID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
@@ -51,7 +51,7 @@ export async function newHandHeldSession(): Promise<HandHeldSessionVariables['in
   };
 }
 
-/** Opens a new session in the middle of the work, when the server no longer knows the one of the login. */
+/** Opens a new session during work, when the server no longer knows the one from the login. */
 export async function createHandHeldSession(): Promise<boolean> {
   return performHandheldSession({
     input: {
@@ -64,7 +64,7 @@ export async function createHandHeldSession(): Promise<boolean> {
   });
 }
 
-/** What closes the stored session on the server; null when none is stored. */
+/** The request that closes the stored session on the server; null if none is stored. */
 export async function createHandHeldSessionLogoutData() {
   const id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   if (!id) return null;
@@ -79,7 +79,9 @@ export async function createHandHeldSessionLogoutData() {
   };
 }
 
-/** The days since the login, with their fraction; enough for the server to be asked when the login time is unknown. */
+/**
+ * The days since the login, including fractions. If the login time is unknown, enough days for the server to be asked.
+ */
 async function activeSessionDays(): Promise<number> {
   const login = readDate(await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGIN_DATE_TIME)).getTime();
   if (Number.isNaN(login)) return CONFIG.AUTO_LOGOUT_DAYS_CHECK_MIN + 1;
@@ -92,10 +94,14 @@ export interface HandHeldSessionAnswer {
   data: HandHeldSession;
 }
 
-/** Hears that the user must be logged out: with the session that the server logged off, or "" when it has ended. */
+/**
+ * Called when the user must be logged out, with the session that the server logged off, or "" if the login has ended.
+ */
 export type LogoutSignal = (show: true, session: HandHeldSessionAnswer | '', isValid: boolean) => void | Promise<void>;
 
-/** Whether the user must be logged out; "No Internet" when nobody can say, which ends no session. */
+/**
+ * Whether the user must be logged out. Returns "No Internet" if the server can't be asked; the session then continues.
+ */
 export async function shouldLogout(
   signalLogout: LogoutSignal,
 ): Promise<boolean | typeof LOGIN_SCREEN_TEXT.NO_INTERNET> {
@@ -124,7 +130,7 @@ export async function getAutoLogoutTime(session: HandHeldSessionAnswer | ''): Pr
   return ` (${count} ${unit}${count > 1 ? 's' : ''} ago)`;
 }
 
-/** Tells the user that the server has ended the session. */
+/** The message that the server has ended the session. */
 export async function getLoggedOffMessage(session: HandHeldSessionAnswer | ''): Promise<string> {
   const number = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID)) ?? '';
   return ALERT_MESSAGES.SESSION_LOGGED_OFF.replace('#SessionNum', number).replace(
@@ -133,7 +139,7 @@ export async function getLoggedOffMessage(session: HandHeldSessionAnswer | ''): 
   );
 }
 
-/** What a session's dump file tells of the session beside the recordings that were never sent. */
+/** The content of a session's dump file: details about the session, and the recordings that were never uploaded. */
 export async function unlockSessionData(emar: readonly unknown[] = [], services: readonly unknown[] = []) {
   const [
     communityText,

@@ -6,7 +6,7 @@ import type { CommunityEntry, CommunitySettings } from '../types';
 
 const TICK = 1000;
 
-/** False when nobody could say: the community's clock goes on as it was. */
+/** Returns false if the server didn't answer. The community's clock then stays as it was. */
 async function askForTime(community: CommunityEntry): Promise<boolean> {
   const askedAt = getCurrentTimeAsCommunityTimeZone(community);
   const [company] = (await getCompany<CommunitySettings>(community.id)).data;
@@ -16,9 +16,9 @@ async function askForTime(community: CommunityEntry): Promise<boolean> {
 }
 
 /**
- * Keeps the community's clock right when somebody sets the device's, which carries it on. Where the time has leapt, the
- * device has slept or its clock was set: only the server knows, and is asked until it answers; also at first, since the
- * app may have been closed meanwhile. Answers how to stop.
+ * Keeps the community's clock right when somebody changes the device's clock, which it depends on. If the time has
+ * jumped, either the device was asleep or its clock was changed. Only the server knows, so it is asked until it
+ * answers. It is also asked at the start, since the app may have been closed. Returns a function that stops this.
  */
 export function keepTime(community: CommunityEntry): () => void {
   let seen = now().getTime();
@@ -31,7 +31,7 @@ export function keepTime(community: CommunityEntry): () => void {
     const nextTry = time + MINUTE;
     askAt = nextTry;
     void askForTime(community).then((isAnswered) => {
-      // The clock may have leapt once more since.
+      // The clock may have jumped again in the meantime.
       if (isAnswered && askAt === nextTry) askAt = Number.POSITIVE_INFINITY;
     });
   };

@@ -15,9 +15,9 @@ const UNLOCK = 'EMAR/Medication Pass/Unlock or Discard Mobile Session';
 const FLAGS = ['isMedPassAccess', 'canChangeMedTime', 'services', 'excludeResidentInfo', 'vynUnlockProviderInfo'];
 
 interface Rights {
-  /** The names of each security group; the first has the id 1. */
+  /** The rights of each security group. Their IDs start at 1. */
   groups?: readonly (readonly string[])[];
-  /** What the user's record in the community says. */
+  /** The group IDs in the user's record for the community; `own` has the rights in that record. */
   ids?: string;
   own?: readonly string[];
 }
@@ -49,7 +49,7 @@ beforeEach(async () => {
 it.each<[name: string, rights: Rights, granted: readonly string[], before?: readonly string[]]>([
   ['nothing named', {}, []],
   ['own names only', { own: [MED_PASS, CHANGE_TIME] }, ['isMedPassAccess', 'canChangeMedTime']],
-  ['what was granted before stays', { own: [MED_PASS] }, ['isMedPassAccess', 'services'], ['services']],
+  ['rights granted before are kept', { own: [MED_PASS] }, ['isMedPassAccess', 'services'], ['services']],
   ['only the named groups count', { groups: [[MED_PASS], [SERVICES]], ids: '2' }, ['services']],
   [
     'a restriction in the last group',
@@ -57,17 +57,17 @@ it.each<[name: string, rights: Rights, granted: readonly string[], before?: read
     FLAGS,
   ],
   [
-    'the change of time comes from where the medication pass does',
+    'the right to change the time counts only where the medication pass is granted, too',
     { groups: [[CHANGE_TIME]], ids: '1', own: [MED_PASS] },
     ['isMedPassAccess'],
   ],
   [
-    'the same the other way round',
+    'the same the other way around',
     { groups: [[MED_PASS]], ids: '1', own: [CHANGE_TIME, EXCLUDE] },
     ['isMedPassAccess', 'excludeResidentInfo'],
   ],
-  ['names that are not quite the same', { own: [`${MED_PASS} `, `\n${SERVICES}`, 'vyncourt/services'] }, []],
-  ['ids that are none', { groups: [[MED_PASS], [SERVICES]], ids: '1 OR true, 2' }, ['services']],
+  ['names that are slightly different', { own: [`${MED_PASS} `, `\n${SERVICES}`, 'vyncourt/services'] }, []],
+  ['invalid group IDs', { groups: [[MED_PASS], [SERVICES]], ids: '1 OR true, 2' }, ['services']],
 ])('grants in a community: %s', async (_name, rights, granted, before = []) => {
   await store(rights, false);
   const flags = Object.fromEntries(before.map((flag) => [flag, true]));
@@ -77,7 +77,7 @@ it.each<[name: string, rights: Rights, granted: readonly string[], before?: read
   expect(community).toEqual({ id: 'MAIN', name: 'Maple Court', ...expected });
 });
 
-it('leaves a community alone in which the user has no record', async () => {
+it("doesn't change a community where the user has no record", async () => {
   await store({ own: [MED_PASS] }, false);
   expect(await getCommunityLocalPermissions({ id: 'GROVE', name: 'Maple Grove' })).toEqual({
     id: 'GROVE',
@@ -85,7 +85,7 @@ it('leaves a community alone in which the user has no record', async () => {
   });
 });
 
-it('takes rights for every community from the global groups alone', async () => {
+it('takes the rights for all communities only from the global groups', async () => {
   await store({ groups: [[MED_PASS, CHANGE_TIME], [SERVICES]] }, true);
   await insertInDB('Security_Groups', { Security_Group_ID: 9, Sec_ProcessesFeatures: UNLOCK });
   expect(await getCommunityGlobalPermissions()).toEqual({
@@ -109,7 +109,7 @@ it.each([
   ]);
 });
 
-it('grants nothing and lifts no restriction while the rights can not be read', async () => {
+it("grants nothing and lifts no restriction if the rights can't be read", async () => {
   await store({ groups: [[EXCLUDE]], ids: '1' }, true);
   const database = await localDatabase();
   for (const read of [getCommunityGlobalPermissions, () => getCommunityLocalPermissions({ id: 'MAIN', name: '' })]) {

@@ -17,10 +17,10 @@ export interface CommunityPermissions {
   vynUnlockProviderInfo: boolean;
 }
 
-/** What the user may do in every community; the change of the administration time has a name of its own here. */
+/** What the user may do in every community. Here, the right to change the administration time has a different name. */
 export type GlobalPermissions = Omit<CommunityPermissions, 'canChangeMedTime'> & { changeTimeAccess: boolean };
 
-/** The rights that some of the feature lists name, one name a line. */
+/** The rights named in any of the feature lists, which have one name per line. */
 export function permissionsIn(featureLists: readonly string[]): CommunityPermissions {
   const names = new Set(featureLists.flatMap((list) => list.split('\r')));
   return {
@@ -41,7 +41,7 @@ export async function employmentIn(community: CommunityEntry): Promise<TableRow<
   );
 }
 
-/** Adds rights to those that the community has; changes the community itself. */
+/** Adds rights to the community, which is changed in place. */
 function extend(community: CommunityEntry, more: CommunityPermissions): CommunityEntry {
   for (const flag of Object.keys(more) as (keyof CommunityPermissions)[]) {
     community[flag] = community[flag] === true || more[flag];
@@ -55,27 +55,30 @@ export async function getCommunityGlobalPermissions(): Promise<GlobalPermissions
   return { ...permissions, changeTimeAccess: canChangeMedTime };
 }
 
-/** Adds what the user's own record in the community grants, and the groups it names; changes the community itself. */
+/**
+ * Adds the rights from the user's record in the community, and from the groups named there. Changes the community in
+ * place.
+ */
 export async function getCommunityLocalPermissions(community: CommunityEntry): Promise<CommunityEntry> {
   const employment = await employmentIn(community);
   if (!employment) return community;
   const own = permissionsIn([employment.Sec_ProcessesFeatures]);
   const groupIds = convertStringIntoArray(employment.Security_Group_IDs, ',');
   if (groupIds.length === 0) return extend(community, own);
-  await getLocalSecGrpAccess(community, groupIds);
-  // The change of the administration time comes from where the medication pass does.
+  await addGroupRights(community, groupIds);
+  // The right to change the administration time must come from the same source as the right to the medication pass.
   const canChangeMedTime = community.isMedPassAccess === true ? community.canChangeMedTime : own.canChangeMedTime;
   return Object.assign(extend(community, own), { canChangeMedTime });
 }
 
-/** Adds what the security groups grant; changes the community itself. */
-async function getLocalSecGrpAccess(community: CommunityEntry, groupIds: readonly string[]): Promise<CommunityEntry> {
+/** Adds the rights of the security groups. Changes the community in place. */
+async function addGroupRights(community: CommunityEntry, groupIds: readonly string[]): Promise<CommunityEntry> {
   const ids = groupIds.map((id) => id.trim()).filter((id) => /^\d+$/.test(id));
   const groups = await readRows('Security_Groups', { where: 'Security_Group_ID IN $0', args: [ids] });
   return extend(community, permissionsIn(groups.map((group) => group.Sec_ProcessesFeatures)));
 }
 
-/** Whether the rights admit the user to a community: globally it takes both modules, locally one of them. */
+/** Whether the rights admit the user to a community. Globally, both modules are needed; locally, one is enough. */
 export function servicesEmarPrivileges(
   { services = false, isMedPassAccess = false }: Partial<Pick<CommunityPermissions, 'services' | 'isMedPassAccess'>>,
   scope: 'Global' | 'Local',

@@ -35,7 +35,7 @@ const ScheduleType = recordType({
   },
 });
 
-/** A provider's schedule of the server with its fields in their types. */
+/** A downloaded provider schedule with its fields in their declared types. */
 export function typedSchedule(schedule: ProviderSchedule): ProviderSchedule {
   return serverRow(ScheduleType, schedule);
 }
@@ -54,11 +54,11 @@ export async function readSchedules(
 export interface ScheduleHolder {
   scheduleId: Id;
   employeeId: Id;
-  /** Of the holder's handheld session. */
+  /** The ID of the holder's handheld session. */
   sessionId: Id;
 }
 
-/** The variables that check a schedule out for its holder, or in; nothing without a schedule. */
+/** The request that checks a schedule out for its holder, or back in; undefined without a schedule. */
 export function getProviderSchObj({ scheduleId, employeeId, sessionId }: ScheduleHolder, isCheckedOut = false) {
   if (!scheduleId) return undefined;
   return {
@@ -72,7 +72,7 @@ export function getProviderSchObj({ scheduleId, employeeId, sessionId }: Schedul
   };
 }
 
-/** Whether the server has carried out a change: it can refuse one beside an empty answer, or with a status. */
+/** Whether the server has made a change. It can also refuse one with an empty answer or an error status. */
 export function isCarriedOut(answer: MutationResult): boolean {
   const results = answer.success ? Object.values(answer.data) : [];
   return results.length > 0 && results.every((result) => result && result.status !== 'error');
@@ -92,7 +92,10 @@ export function getProviderLockingDetail(
   return { fName: holder?.First_Name ?? '', lName: holder?.Last_Name ?? '' };
 }
 
-/** Whether another session has it checked out. Who made the schedule stays on it, also while somebody else has it. */
+/**
+ * Whether another session has the schedule checked out. Compares the user, too: the session that created the schedule
+ * can stay on it while somebody else has it.
+ */
 export async function isTakenByOthers(schedule: ProviderSchedule): Promise<boolean> {
   const session = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   const isOwn =
@@ -101,7 +104,10 @@ export async function isTakenByOthers(schedule: ProviderSchedule): Promise<boole
   return schedule.Checked_Out && !isOwn;
 }
 
-/** Whether the lock is of an earlier session of this device that has ended: emptied since, nobody works there with it. */
+/**
+ * Whether an ended session of this device left the lock. The device was cleared since, so nobody works with the
+ * schedule.
+ */
 async function isLeftBehind({ Login_External_ID, Checked_Out_By_Emp_ID }: ProviderSchedule): Promise<boolean> {
   const { data } = await getHandHeldSession((Login_External_ID ?? '').slice('VYN.'.length).trim());
   const isOfThisDevice = Boolean(data.PDA_Unit_ID) && isSameCode(data.PDA_Unit_ID, await getDeviceUniqueId());
@@ -109,19 +115,22 @@ async function isLeftBehind({ Login_External_ID, Checked_Out_By_Emp_ID }: Provid
 }
 
 /**
- * Whether another session works with the schedule. A lock of this one is that of a try whose answer was lost; for
- * pre-pour this app takes none.
+ * Whether another session is working with the schedule. A lock of this session is left from an earlier attempt whose
+ * answer was lost. A pre-pour lock is never this app's own, since it takes none.
  */
 export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boolean> {
   return schedule.PrePour_Checked_Out || ((await isTakenByOthers(schedule)) && !(await isLeftBehind(schedule)));
 }
 
-/** The schedule of the chosen provider as the server has it now, if it still does; nothing when it can't be asked. */
+/**
+ * The stored provider's schedule as the server has it now: "none" if none is stored here, "gone" if the server no
+ * longer has it, and undefined if the server can't be asked.
+ */
 export async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | 'gone' | undefined> {
   const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
   const { Med_Prov_Sched_ID: id, Start_Date } = provider?.Schedule ?? {};
   if (!provider || !id || !Start_Date) return 'none';
-  // Of a range of one day the server may leave out an end.
+  // Ask for a day more on both sides: the server may leave out the end of a range.
   const day = (days: number): string => formatWall(addDays(readWall(Start_Date), days, 'utc'), 'YYYY-MM-DD');
   const answer = await readSchedules([provider.Med_Provider_ID], day(-1), day(1));
   if (!answer.success) return undefined;
@@ -129,8 +138,8 @@ export async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | 
 }
 
 /**
- * Checks the stored schedule in. Without one, here or on the server, there is nothing to release, which counts as done;
- * so does one that a colleague has unlocked and taken since: given free, a third device could pass the same doses.
+ * Checks the stored schedule in. Returns true also if there is nothing to release, or if a colleague has unlocked and
+ * taken the schedule since. Releasing a colleague's schedule would let a third device pass the same doses.
  */
 async function releaseStoredSchedule(): Promise<boolean> {
   const schedule = await readStoredSchedule();
@@ -149,14 +158,14 @@ export async function updateProviderSch(): Promise<void> {
   if (!(await releaseStoredSchedule())) printLog('ProviderLock: updateProviderSch', 'schedule not released');
 }
 
-/** Releases the stored schedule while the session is still valid: the server does it itself once it has ended. */
+/** Releases the stored schedule if the session is still valid. If it has ended, the server does that itself. */
 export async function updateProviderSchOnAutoLogout(isSessionValid: boolean): Promise<boolean> {
   return !isSessionValid || releaseStoredSchedule();
 }
 
 const LOG_FORMS = ['MM/DD/YY', 'DD/MM/YY', 'DD-MM-YY', 'MM-DD-YY'].map((date) => `${date} HH:mm:ss`);
 
-/** When and by whom a Services schedule was checked out last, as its log tells. */
+/** When and by whom a Services schedule was last checked out, according to its log. */
 export function getLockInfo(log: string | null | undefined, isMilitary: boolean): { lockDT: string; lockBy: string } {
   const entry = (log ?? '').split('\r').findLast((line) => line.trim() !== '');
   if (entry === undefined) return { lockDT: '', lockBy: '' };
@@ -176,7 +185,7 @@ export function getLockInfo(log: string | null | undefined, isMilitary: boolean)
 export interface ScheduleStatus {
   Unique_ID: number | string;
   Provider: string;
-  /** The provider's code, a point and the date: "P1.2024-03-05". */
+  /** The provider's code, a dot and the date: "P1.2024-03-05". */
   Provider_Date: string;
   Facility: string;
   Service_Date: string;
@@ -202,7 +211,9 @@ const StatusType = recordType({
   fields: { Provider: 'text', Currently_Checked_Out: 'bool', Downloaded_By_ID: 'text', Log: 'text' },
 });
 
-/** Nothing when the server can't be asked, or tells a part of them: one that is missing would pass for free. */
+/**
+ * Returns undefined if the server can't be asked or the list is incomplete: a missing schedule would seem to be free.
+ */
 export async function readScheduleStatuses(
   providerCodes: readonly string[],
   providerDates: readonly string[],
@@ -234,8 +245,9 @@ export async function getScheduleStatus(providerCode: string, scheduleDate: stri
 }
 
 /**
- * Releases the chosen service provider's schedule. A logout keeps on record who had downloaded it. The schedule is
- * looked up again, since it may have been made after the provider was chosen; a colleague's is left alone.
+ * Releases the chosen service provider's schedule. After a logout, the server still shows who had downloaded it. The
+ * schedule is looked up again, since it may have been created after the provider was chosen. If a colleague holds it,
+ * it isn't changed.
  */
 export async function updateServiceScheduledStatus({ isFromLogout = false } = {}): Promise<MutationResult> {
   const code = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE);
@@ -250,7 +262,7 @@ export async function updateServiceScheduledStatus({ isFromLogout = false } = {}
     if (!isShared && (await isHeldByColleague(status))) return { success: true, data: {} };
     id = status?.Unique_ID;
   }
-  // Where schedules are shared nobody holds one: there is nothing that could stay locked.
+  // Shared schedules are never locked, so a failure here leaves nothing locked.
   if (isShared) return updateProviderScheduleStatus({ id, input: {} });
   const ownership = isFromLogout ? {} : { Downloaded_Session_ID: 0, Downloaded_By_ID: '' };
   const answer = await updateProviderScheduleStatus({ id, input: { Currently_Checked_Out: false, ...ownership } });

@@ -37,7 +37,7 @@ import {
 import type { CommunityEntry, CommunitySettings } from '../types';
 import { getDeletedRecordData, getDeletedRecordDataServices } from './uploadSelection';
 
-/** 10:00 in Arizona, which keeps no daylight-saving time. */
+/** 10:00 in Arizona, which has no daylight saving time. */
 const NOW = Date.parse('2024-03-15T17:00:00Z');
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -75,7 +75,7 @@ const deviceText = (instant: number): string => {
 };
 
 describe('the records of the session', () => {
-  it('hold what the server says of the employee and the community', async () => {
+  it('contain what the server sends about the employee and the community', async () => {
     const employee = await getListEmployeeCompanies('MAIN', 'E1');
     const [company] = (await getCompany<CommunitySettings>('MAIN')).data;
     const part = saveSessionDataFromEmployeeObject(employee.data?.listCompanies?.results?.[0], '17', 'KEY');
@@ -90,7 +90,7 @@ describe('the records of the session', () => {
     expect(await getKeyValue('weightSettings')).toBe(company?.Weight_Measure_Units);
   });
 
-  it('take the last of several employee rows, and leave out what was not sent', () => {
+  it('use the last of several employee rows, and leave out what was not sent', () => {
     const results = [{ Access_EMar: true, Assessments: true }, { Access_EMar: false }];
     const company = { TimeZone: 'C', Employee_Companies_List: { results } };
     expect(saveSessionDataFromEmployeeObject(company, '17', 'KEY')).toStrictEqual({
@@ -104,13 +104,13 @@ describe('the records of the session', () => {
     expect(nobody).toStrictEqual({ Session_ID: '17', Session_Key: 'KEY' });
   });
 
-  it.each([true, 'true', false, 'false'])('put the 24-hour clock in force (%j)', async (flag) => {
+  it.each([true, 'true', false, 'false'])('turn the 24-hour clock on or off (%j)', async (flag) => {
     const part = await saveSessionDataFromCompanyObject({ Time_Use_Military_Format: flag });
     expect(part).toStrictEqual({ Time_Use_Military_Format: flag });
     expect(processValues.Time_Use_Military_Format).toBe(String(flag) === 'true');
   });
 
-  it('lock the device with the community, with and without a provider', async () => {
+  it('store the community and the open session, with and without a provider', async () => {
     await deleteEntireDatabase();
     const community: CommunityEntry = { id: 'MAIN', name: 'Maple Court', canChangeMedTime: true };
     const settings = { MinsOffSet: '300', TimeZone: 'C', TimeWithDST: '2024-03-15 12:00:00' };
@@ -151,7 +151,7 @@ describe('the records of the session', () => {
 });
 
 describe('a handheld session', () => {
-  it('is opened with what the work is about, and closed at the end', async () => {
+  it('is opened with the community, provider and date, and closed at the end', async () => {
     await setKeyValues({
       CommunityCode: 'MAIN',
       selectedServiceProviderCode: 'AM',
@@ -188,16 +188,19 @@ describe('a handheld session', () => {
     ['two days and a minute ago', deviceText(NOW - 2 * DAY - MINUTE), true],
     ['exactly two days ago', deviceText(NOW - 2 * DAY), false],
     ['at an unknown time', 'null', true],
-  ])('that the server logged off is asked about after a login %s', async (_name, Login_Date_Time, isAsked) => {
-    await createHandHeldSession();
-    await setKeyValues({ Login_Date_Time });
-    const signal = vi.fn<LogoutSignal>();
-    expect(await shouldLogout(signal)).toBe(false);
-    server.control.askForLogout();
-    expect(await shouldLogout(signal)).toBe(isAsked);
-    const session: unknown = expect.objectContaining({ success: true });
-    expect(signal.mock.calls).toEqual(isAsked ? [[true, session, true]] : []);
-  });
+  ])(
+    'that the server logged off is detected only if the login was more than two days ago or is unknown: %s',
+    async (_name, Login_Date_Time, isAsked) => {
+      await createHandHeldSession();
+      await setKeyValues({ Login_Date_Time });
+      const signal = vi.fn<LogoutSignal>();
+      expect(await shouldLogout(signal)).toBe(false);
+      server.control.askForLogout();
+      expect(await shouldLogout(signal)).toBe(isAsked);
+      const session: unknown = expect.objectContaining({ success: true });
+      expect(signal.mock.calls).toEqual(isAsked ? [[true, session, true]] : []);
+    },
+  );
 
   it('ends only when the server says so', async () => {
     const signal = vi.fn<LogoutSignal>();
@@ -225,7 +228,7 @@ describe('a handheld session', () => {
     expect(await getAutoLogoutTime({ success: true, data: { Logout_Date_Time } })).toBe(text);
   });
 
-  it('leaves its circumstances beside the unsent recordings, but no secret', async () => {
+  it('adds its details to the unsent recordings, but no secrets', async () => {
     const CompanyData = { Code: 'MAIN', Name: 'Maple Court', City: 'Elgin' };
     const selectedCommunity = { CompanyData, communityDT: '2024-03-15 12:00:00', DateTimeOnSelection: '' };
     await setKeyValues({
@@ -274,12 +277,12 @@ describe("a medication provider's schedule", () => {
     await setKeyValues({ medProviderSchedule: 12, session_id: 345, CommunityData: '{}' });
   });
 
-  it('is given back', async () => {
+  it('is released', async () => {
     await updateProviderSch();
     expect(schedule()).toMatchObject({ Checked_Out: false, Login_External_ID: 'VYN.345' });
   });
 
-  it('is given back at a forced logout while the session lasts, and a failure is told', async () => {
+  it('is released at a forced logout if the session is still valid, and a failure is reported', async () => {
     expect(await updateProviderSchOnAutoLogout(false)).toBe(true);
     for (const fault of [{ status: 500 }, { answer: { data: { updateMedProviderSchedule: { status: 'error' } } } }]) {
       server.control.fail({ kind: 'UpdateMedProviderSchedule', ...fault });
@@ -320,14 +323,14 @@ describe("a service provider's schedule", () => {
     ['a closed download', undefined, {}, { Downloaded_Session_ID: 0, Downloaded_By_ID: '' }],
     ['a logout', { isFromLogout: true }, {}, { Downloaded_Session_ID: 345, Downloaded_By_ID: 'E1' }],
     ['a shared schedule', undefined, { TVX_Service_ShareSchedule: true }, held],
-  ])('is released for its own day only, after %s', async (_name, options, sessionData, left) => {
+  ])('is released only for its own day, after %s', async (_name, options, sessionData, left) => {
     await setKeyValues({ sessionData: JSON.stringify(sessionData) });
     expect(await updateServiceScheduledStatus(options)).toMatchObject({ success: true });
     expect(status(71)).toMatchObject({ Currently_Checked_Out: false, ...left });
     expect(status(70)).toMatchObject(held);
   });
 
-  it('tells when it could not be released', async () => {
+  it('reports when it could not be released', async () => {
     const refusal = { kind: 'UpdateScheduleStatus', answer: { data: { updateScheduleStatus: { status: 'error' } } } };
     const faults = [
       { kind: 'ListScheduleStatuses', status: 500 },
@@ -339,7 +342,7 @@ describe("a service provider's schedule", () => {
       expect(await updateServiceScheduledStatus()).toMatchObject({ success: false });
       expect(status(71)).toMatchObject(held);
     }
-    // Nothing is given back where schedules are shared.
+    // Shared schedules are never locked, so a refusal doesn't matter.
     await setKeyValues({ sessionData: '{"TVX_Service_ShareSchedule":true}' });
     server.control.fail(refusal);
     expect(await updateServiceScheduledStatus()).toMatchObject({ success: true });
@@ -377,7 +380,7 @@ describe("a service provider's schedule", () => {
   });
 });
 
-it('hears what the server deleted since the epoch, each module of its own tables', async () => {
+it('downloads which rows the server has deleted since the epoch, for the tables of each module', async () => {
   const { store } = server.control.world;
   const epoch = store.stamp();
   store.put('Res_COVID_Tracker', { ID: 'C1' });

@@ -43,7 +43,7 @@ const SETTINGS_OF_COMPANY = [
   'TVX_Service_ShareSchedule',
 ] as const satisfies readonly (keyof CommunitySettings & keyof SessionData)[];
 
-/** Leaves out what the server didn't send, so that it hides nothing when the records are merged. */
+/** Leaves out what the server didn't send. Otherwise it would overwrite other values when the records are merged. */
 function sent(settings: object): SessionData {
   return Object.fromEntries(Object.entries(settings).filter(([, value]) => value !== undefined));
 }
@@ -71,7 +71,7 @@ export function saveSessionDataFromEmployeeObject(
   });
 }
 
-/** The community's part of the session settings; also puts its clock form and units in force. */
+/** The community's part of the session settings. Also applies its clock format and units. */
 export async function saveSessionDataFromCompanyObject(company: CommunitySettings): Promise<SessionData> {
   processValues.Time_Use_Military_Format = isOn(company.Time_Use_Military_Format);
   processValues.Service_Mobile_ConfirmInBundle = isOn(company.Service_Mobile_ConfirmInBundle);
@@ -84,8 +84,8 @@ export async function saveSessionDataFromCompanyObject(company: CommunitySetting
 }
 
 /**
- * Stores the chosen community with its settings, in the medication pass. The community itself receives its clock: the
- * server's time in the settings, and the moment at which they came.
+ * Stores the chosen community with its settings, and selects the medication pass rather than pre-pour. Also sets the
+ * clock of `community` itself: the server's time from the settings, and the moment when they arrived.
  */
 export async function updateAsyncStorage(
   settings: CommunitySettings,
@@ -108,7 +108,7 @@ export async function updateAsyncStorage(
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify(data));
 }
 
-/** Notes in the local database that a session is open on this device, which the login screen then finds locked. */
+/** Stores that a session is open on this device. The login screen then shows it as locked. */
 export async function updateEmployeeSessionTable(
   community: CommunityEntry,
   timeZone: string,

@@ -45,7 +45,7 @@ beforeEach(async () => {
 });
 
 it.each([getMedDelChangeRecCnt, getMedCountLogDataToUpload, getH4LChangeRecCnt, getDeletedRecords])(
-  'uploads what waits and what was refused: %o',
+  'selects for upload what is waiting and what was refused: %o',
   async (select) => {
     const { success, data } = await select();
     expect([success, ...data.map(({ UUID }) => UUID)]).toEqual([true, 'waiting', 'refused']);
@@ -58,7 +58,7 @@ it('selects the changed medications, or the one asked for', async () => {
   expect(data.map(({ Res_Med_ID }) => Res_Med_ID)).toEqual([1]);
 });
 
-it('tells what the server refused, of the tables asked for', async () => {
+it('returns the rows that the server refused, from the requested tables', async () => {
   expect(await getSyncFailedRecords()).toEqual({});
   const tables = ['RecycleBin', 'Res_Medications', 'Med_Count_Log'] as const;
   const { PRN, MedDelivery, Res_Medications, Med_Count_Log } = await getSyncFailedRecords(tables);

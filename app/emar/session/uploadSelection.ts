@@ -14,7 +14,7 @@ export function getMedDelChangeRecCnt() {
   return getDataDB('MedDelivery', { where: WAITING.MedDelivery });
 }
 
-/** The medications whose change waits for the upload, or those of another condition. */
+/** The medications whose change is waiting for upload, or those that match another condition. */
 export function getResMedChangeRecCnt(condition: Condition = { where: WAITING.Res_Medications }) {
   return getDataDB('Res_Medications', condition);
 }
@@ -37,7 +37,7 @@ interface RowsRead<Name extends RefusableTable> {
   data: TableRow<Name>[];
 }
 
-/** The rows that the server refused; a table that was not asked for has no answer. */
+/** The rows that the server refused; undefined for tables that weren't asked for. */
 export interface SyncFailedRecords {
   PRN?: RowsRead<'RecycleBin'>;
   MedDelivery?: RowsRead<'MedDelivery'>;
@@ -56,7 +56,7 @@ export async function getSyncFailedRecords(tables: readonly RefusableTable[] = [
   };
 }
 
-/** Nothing when the server did not tell of all of them. */
+/** Returns undefined if the server didn't send the whole list. */
 async function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: number): Promise<DeleteKey[] | undefined> {
   const answer = await performGraphQLFetch<Record<string, AnsweredList<DeleteKey> | null>>(
     config.query,
@@ -65,12 +65,12 @@ async function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: numbe
   return answer.success ? changesSince(config.rootProp, epoch, answer.data[config.rootProp]) : undefined;
 }
 
-/** What the server has deleted since the epoch, of the tables of the medication pass. */
+/** The rows that the server has deleted since the epoch, from the tables of the medication pass. */
 export function getDeletedRecordData(epoch: number): Promise<DeleteKey[] | undefined> {
   return deletedSince(deletedRecordsConfig, epoch);
 }
 
-/** What the server has deleted since the epoch, of the tables of the Services module. */
+/** The rows that the server has deleted since the epoch, from the tables of the Services module. */
 export function getDeletedRecordDataServices(epoch: number): Promise<DeleteKey[] | undefined> {
   return deletedSince(deletedRecordsConfigServices, epoch);
 }

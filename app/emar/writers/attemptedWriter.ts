@@ -11,7 +11,7 @@ import { getRecordItemArray } from './recordItems';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost, RecordFormState } from '../types';
 import { formatWall, readWall } from '../../shell/wallClock';
 
-/** A note typed for the dose replaces its stored one; that of the whole pass stands below. */
+/** The note typed for the dose, or else its stored one, followed by the note for the whole pass. */
 function noteOf(row: MedPassItem, { notes, medPassNote }: RecordFormState): string {
   return [notes.get(row.Unique_Id ?? '') ?? row.Note, medPassNote].filter(Boolean).join('\n');
 }
@@ -44,7 +44,7 @@ function attemptFields(selected: MedPassItem, host: RecordFormHost) {
   } satisfies MedPassItem;
 }
 
-/** Records an attempt at every selected dose; answers whether all of it is stored, and only then changes the lists. */
+/** Records an attempt for every selected dose. Returns whether everything was stored; the lists change only then. */
 export async function updateLocalDbAttempt(
   state: RecordFormState,
   host: RecordFormHost,
@@ -73,7 +73,7 @@ export async function updateLocalDbAttempt(
       row,
       {
         settings,
-        // A dose that was poured keeps the time for which it was signed out.
+        // The count of a dose that was poured before keeps the date and time of the pass that it was poured for.
         fill: () => ({ Action: 'Attempted', ...stamp, ...(!selected.Is_Ever_Poured && { Date: date, Time: time }) }),
         isNew: (count) => !count.UUID,
       },

@@ -27,7 +27,7 @@ export function administrationTime(
   return host.isTimeChanged ? host.changedDateTime : getCurrentTimeAsCommunityTimeZone(host.selectedCommunity);
 }
 
-/** The ISO form of a wall-clock time; its "Z" means no zone. */
+/** The ISO form of a local time. Its "Z" doesn't mean UTC. */
 export function isoFormText(clockText: string): string {
   return getIOSFormatDateString(readWall(clockText).toISOString(), 23) ?? '';
 }
@@ -35,7 +35,7 @@ export function isoFormText(clockText: string): string {
 export interface PassResult {
   /** "MM/DD/YYYY hh:mm A", with or without seconds. */
   passTime: string;
-  /** The clock by which the recording itself is stamped. */
+  /** The time stored as that of the recording itself. */
   stampTime: string;
   user: LoginEmployee;
   providerId: number;
@@ -43,7 +43,7 @@ export interface PassResult {
   reason: string;
 }
 
-/** Who recorded what about a dose, and when. */
+/** Adds the result of an action to a dose: whether it was given, by whom, and when. */
 export function applyPassResultFields(
   row: MedPassItem,
   { passTime, stampTime, user, providerId, isGiven, reason }: PassResult,
@@ -77,7 +77,7 @@ export function applyPassResultFields(
   };
 }
 
-/** What was recorded with a given dose, also what was left empty. Vital signs always make a new vitals record. */
+/** Adds everything recorded with a given dose, including items left empty. Vital signs get a new vitals record. */
 export function buildGivenRecordItems(
   flags: readonly RecordItemFlag[],
   row: MedPassItem,
@@ -94,12 +94,12 @@ export function buildGivenRecordItems(
   };
 }
 
-/** The dose with its extra data as the text that is stored. */
+/** The dose with its extra data as JSON text, as it is stored. */
 export function withEncodedMoreData(row: MedPassItem): MedPassItem {
   return { ...row, MoreData_ob: encodeMoreData(row.MoreData_ob) };
 }
 
-/** Of each row exactly the named fields that it has. */
+/** The rows with only the named columns, as far as they are set. */
 export function pickColumns(rows: readonly object[], columns: readonly string[]): Record<string, unknown>[] {
   return rows.map((row) => {
     const fields = row as Record<string, unknown>;
@@ -114,7 +114,7 @@ export type PrevInfoRow = Pick<
   'Res_Med_ID' | 'prevInfo' | 'prevRecordItem' | 'Most_Recent_Pass2_MedDel_UUID'
 >;
 
-/** What a medication's rows will show as its previous pass. */
+/** The previous pass that the rows of a medication will show. */
 export function buildPrevInfoRows(
   rows: readonly MedPassItem[],
   isMilitary: boolean,
@@ -134,16 +134,16 @@ export function buildPrevInfoRows(
 
 /** Everything that one action writes. */
 export interface Recording {
-  /** Changed doses, each kind with the fields that its action saves. */
+  /** Changed doses, grouped by the columns that are saved. */
   doses?: readonly { rows: readonly MedPassItem[]; columns: readonly string[] }[];
-  /** New doses as needed, listed under their resident. */
+  /** New as-needed doses, which are also added to their resident. */
   newDoses?: readonly MedPassItem[];
-  /** What the orders of the doses show of them. */
+  /** What changes in the orders of the doses, such as their previous pass. */
   medications?: readonly TableInput<'Res_Medications'>[];
   counts?: readonly CountRow[];
 }
 
-/** A dose that the server has deleted while its row was open was given all the same: it is stored with all its fields. */
+/** If the server deleted the dose while its row was open, stores it again with all its fields: it was recorded here. */
 function storeDose(transaction: WriteTransaction, row: MedPassItem, columns: readonly string[]): void {
   if (transaction.has(MedDeliverySchema, row.UUID ?? '')) {
     storeRows(transaction, 'MedDelivery', pickColumns([row], columns), true);

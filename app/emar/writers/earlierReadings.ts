@@ -6,7 +6,7 @@ import type { DeliveryMoreData, MedPassItem, RecordFormState } from '../types';
 import { readMoreData, withSpecialConditions } from './moreData';
 import { getActiveRecordItem, isMedicationSpecific, type RecordedItem } from './recordItems';
 
-/** So long, in milliseconds, a reading says how the resident is. */
+/** How long a reading stays valid, in milliseconds. */
 export const READING_HOLDS = 15 * MINUTE;
 
 /** Each line of `Attempts_Log` begins with "YYYY-MM-DD HH:mm:ss". */
@@ -17,20 +17,20 @@ type Items = Readonly<Record<string, RecordedItem | undefined>>;
 
 const itemsOf = (row: MedPassItem): Items => parseJSON<Items | null>(row.Record_Items) ?? {};
 
-/** What was recorded with a dose, by the short names of its items. */
+/** What was recorded with a dose, by the short names of the record items. */
 export function recordOf(row: MedPassItem): Readonly<Record<string, string | number | undefined>> {
   return parseJSON<Record<string, string | number> | null>(row.Record) ?? {};
 }
 
-/** A reading that this device has recorded; what a sync has brought since is another one. */
+/** A reading that this device recorded; undefined if a sync has replaced it since. */
 function recordedHere(row: MedPassItem, name: string): RecordedItem | undefined {
   const item = itemsOf(row)[name];
   return item?.Value === String(recordOf(row)[name] ?? '') ? item : undefined;
 }
 
 /**
- * When a reading was taken; empty when nobody knows. One that came from the server may be as old as the first attempt, or
- * as the refusal that a later one has corrected.
+ * When a reading was taken; empty if that is unknown. A reading from the server may date from the first attempt, or
+ * from a refusal that a later one has corrected.
  */
 function takenAt(row: MedPassItem, name: string): string {
   const recorded = row.Given_or_Recorded_DT ?? '';
@@ -45,10 +45,10 @@ function takenAt(row: MedPassItem, name: string): string {
   return wallText(new Date(Math.min(...times.map((time) => readWall(time).getTime())))) ?? '';
 }
 
-/** Whether a reading of that time still says how the resident is, at the community's time of the screen. */
+/** Whether a reading taken at `time` is still valid at `communityDT`, the time that the screen shows. */
 export function isFresh(time: string | undefined, communityDT: string): boolean {
   const age = readWall(communityDT).getTime() - readWall(time).getTime();
-  // The screen's clock goes by minutes.
+  // The screen's time is updated once a minute, so a new reading can be slightly ahead of it.
   return age > -MINUTE && age < READING_HOLDS;
 }
 
@@ -56,7 +56,7 @@ export function isStillTrue(row: MedPassItem, name: string, communityDT: string)
   return isFresh(takenAt(row, name), communityDT);
 }
 
-/** A reading with the set in which it was taken; that has no number any more once the server has it. */
+/** A reading to keep, with the vitals record that it was taken in. That ID is empty once the server has the reading. */
 function keptItem(row: MedPassItem, name: string): RecordedItem {
   const here = recordedHere(row, name);
   const set = here?.Taken?.Res_Vitals_UUID ?? row.Res_Vitals_UUID ?? '';
@@ -72,8 +72,8 @@ function vitalNames({ Medication_Detail: medication }: MedPassItem): string[] {
 }
 
 /**
- * An attempt or a refusal with when its readings were taken. Those of the recording before it that weren't taken anew stay
- * with the dose, as the set that they were.
+ * Adds to an attempt or a refusal when its readings were taken. Readings from the previous recording that weren't taken
+ * again are kept, in the vitals record that they belong to.
  */
 export function withEarlierReadings(
   row: MedPassItem,
@@ -83,13 +83,13 @@ export function withEarlierReadings(
 ): MedPassItem {
   const names = vitalNames(selected);
   const [items, earlier] = [itemsOf(row), recordOf(selected)];
-  // The form begins with a reading that still holds: it was taken anew only if it was typed since.
+  // The form is prefilled with readings that are still valid. Such a reading is a new one only if it was typed since.
   const isUnchanged = (name: string): boolean =>
     items[name]?.Value === String(earlier[name]) &&
     (!typedAt[name] || readWall(typedAt[name]) <= readWall(selected.Given_or_Recorded_DT));
   const kept = names.filter((name) => earlier[name] && (!items[name] || isUnchanged(name)));
   const taken = names.filter((name) => items[name] && !kept.includes(name));
-  // What was measured long before, or by a colleague, stays on the server under its own number.
+  // Readings taken long before, or by a colleague, stay on the server under their own ID.
   const isCorrected = (name: string): boolean =>
     !earlier[name] ||
     (recordedHere(selected, name) !== undefined &&
@@ -110,12 +110,12 @@ export function withEarlierReadings(
   };
 }
 
-/** Where no reading has decided anew, what the kept ones have said stays. */
+/** If no new reading led to a decision, the decision from the kept readings stays. */
 function withEarlierDecision({ MoreData_ob: moreData, Is_Not_Given }: MedPassItem, earlier: MedPassItem) {
   const { SpecCondResult: applied = {}, NarcCountData } = readMoreData(moreData);
   if (Object.values(applied).some(({ VitalValue = '' }) => VitalValue.replace('/', '') !== '')) return moreData;
   const kept = readMoreData(earlier.MoreData_ob).SpecCondResult ?? {};
-  // A counted drug that was refused is still signed out, in the quantity of its count.
+  // A refused controlled drug has still been signed out, in the quantity of its count.
   return withSpecialConditions(moreData, Is_Not_Given && !NarcCountData ? withNothingGiven(kept) : kept);
 }
 

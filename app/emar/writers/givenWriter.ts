@@ -33,7 +33,7 @@ import {
 } from '../types';
 import { formatWall, readWall, recordedWhen } from '../../shell/wallClock';
 
-/** A count row that was written for this dose before changes that entry. */
+/** Whether a count row makes a new log entry. If this dose already has an entry, the row changes that one. */
 export function isNewCount(row: CountRow): boolean {
   return !['NotGiven', 'Attempted', 'Given'].includes(row.last_Action ?? '');
 }
@@ -49,7 +49,7 @@ export function countStamp(communityDT: string, host: Pick<RecordFormHost, 'sele
   };
 }
 
-/** A dose as needed is a new one, which carries nothing of the dose before and waits for its own result. */
+/** An as-needed dose gets a new row. It takes over nothing from the previous dose, and waits for its own result. */
 function applyPrnGivenFields(row: MedPassItem, passTime: string): MedPassItem {
   const Most_Recent_Pass_DateTime = formatWall(readWall(passTime), 'YYYY-MM-DD HH:mm:ss');
   return {
@@ -76,7 +76,7 @@ function applyPrnGivenFields(row: MedPassItem, passTime: string): MedPassItem {
   };
 }
 
-/** Records every selected dose as given; answers whether all of it is stored, and only then changes the lists. */
+/** Records every selected dose as given. Returns whether everything was stored; the lists change only then. */
 export async function givenAction(
   state: RecordFormState,
   host: RecordFormHost,
@@ -149,7 +149,7 @@ export async function givenAction(
   return isStored;
 }
 
-/** Stores the given doses of all lists together, then lowers what their residents have open. */
+/** Stores the given doses of all lists in one write, then updates the residents' counts of open doses. */
 async function saveGivenDoses(
   given: readonly MedPassItem[],
   isMilitary: boolean,
@@ -170,7 +170,7 @@ async function saveGivenDoses(
     counts,
   });
   if (isStored) {
-    // The doses count as stored whatever becomes of the tally: a caregiver who is told otherwise gives them again.
+    // Report success even if the counts can't be updated: a caregiver who is told otherwise gives the doses again.
     await updateResidentMedCnt(planned).catch(() => printLog('givenWriter: saveGivenDoses', 'open doses not counted'));
   }
   return isStored;

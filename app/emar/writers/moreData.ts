@@ -3,13 +3,13 @@ import type { DeliveryMoreData, MedPassItem, SpecialConditionResult } from '../t
 
 type MoreData = MedPassItem['MoreData_ob'];
 
-/** The extra data of a dose as an object; none for an empty text or one that is no JSON. */
+/** The extra data of a dose as an object; empty if the text is empty or isn't JSON. */
 export function readMoreData(moreData: MoreData): DeliveryMoreData {
   const data = typeof moreData === 'string' ? parseJSON<DeliveryMoreData>(moreData) : moreData;
   return data && typeof data === 'object' ? data : {};
 }
 
-/** With the result of the special conditions in the place of an earlier one. */
+/** Replaces the result of the special conditions in a dose's extra data. */
 export function withSpecialConditions(
   moreData: MoreData,
   SpecCondResult: Record<string, SpecialConditionResult>,
@@ -17,7 +17,7 @@ export function withSpecialConditions(
   return { ...readMoreData(moreData), SpecCondResult };
 }
 
-/** The text that is stored; a text stays as it is. */
+/** The extra data as text to store; text is returned unchanged. */
 export function encodeMoreData(moreData: MoreData): string {
   return typeof moreData === 'object' ? JSON.stringify(moreData) : (moreData ?? '');
 }

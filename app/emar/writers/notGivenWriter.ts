@@ -41,7 +41,7 @@ export interface Waste {
   witness?: Pick<MedPassItem, 'narcotic'> | undefined;
 }
 
-/** A wasted dose is signed by its witness; the row's own second signature doesn't count then. */
+/** A wasted dose is signed by its witness. The row's own second signature isn't used then. */
 function withWaste(
   row: MedPassItem,
   countRows: readonly CountRow[],
@@ -57,7 +57,7 @@ function withWaste(
   return { row: { ...signed, MoreData_ob: { ...readMoreData(signed.MoreData_ob), Wasted_2ndSig } }, Wasted_2ndSig };
 }
 
-/** Records every selected dose as not given; answers whether all of it is stored, and only then changes the lists. */
+/** Records every selected dose as not given. Returns whether everything was stored; the lists change only then. */
 export async function notGivenAction(
   state: RecordFormState,
   host: RecordFormHost,

@@ -14,7 +14,7 @@ import type {
 
 type PassNotes = Pick<RecordFormState, 'notes' | 'medPassNote'>;
 
-/** Why a missed or held dose is recorded late; of the dose as it was before. */
+/** Adds why a missed or held dose is recorded late. Needs the dose as it was before this recording. */
 export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, heldReason: string): MedPassItem {
   return {
     ...row,
@@ -23,7 +23,7 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
   };
 }
 
-/** The dose's own note, and below it that of the whole pass. What was noted at an attempt stays until it is changed. */
+/** The dose's own note, followed by the note for the whole pass. A note from an attempt stays until it is changed. */
 export function applyPassNotes(row: MedPassItem, { notes, medPassNote }: PassNotes): MedPassItem {
   const own = notes.get(row.Unique_Id ?? '') ?? (row.Is_Prn ? undefined : row.Note);
   return {
@@ -33,7 +33,7 @@ export function applyPassNotes(row: MedPassItem, { notes, medPassNote }: PassNot
   };
 }
 
-/** Why a dose as needed was given, and what else was tried. */
+/** Adds why an as-needed dose was given, and what else was tried. */
 export function applyPrnReasonAndInterventions(
   row: MedPassItem,
   selected: MedPassItem,
@@ -70,7 +70,7 @@ export function withSecondSignature(row: MedPassItem, signature: SecondSignature
   return { ...row, SecondSig_Employee_ID, SecondSig_When };
 }
 
-/** A new count replaces the earlier one, and with a waste its witness, who has signed nothing else. */
+/** A new count replaces the earlier one. If that was a waste, its witness is removed, too: they signed nothing else. */
 export function withNewCount(
   row: MedPassItem,
   countRows: readonly CountRow[],

@@ -7,7 +7,7 @@ import { withNewCount, withSecondSignature } from './passFields';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost } from '../types';
 import { formatWall, readWall, recordedWhen } from '../../shell/wallClock';
 
-/** For which pass a dose was poured: its own scheduled day and time, or the name of its range. */
+/** The pass that a dose was poured for: its scheduled date, and its time or the name of its time range. */
 function scheduledStamp(selected: MedPassItem, host: RecordFormHost): Partial<CountRow> {
   const { Scheduled_Date, Pass_Time_Desc, SchStartDT, SchEndDT } = selected;
   return {
@@ -19,7 +19,9 @@ function scheduledStamp(selected: MedPassItem, host: RecordFormHost): Partial<Co
   };
 }
 
-/** Records every selected dose as poured ahead; answers whether all of it is stored, and only then changes the lists. */
+/**
+ * Records every selected dose as poured in advance. Returns whether everything was stored; the lists change only then.
+ */
 export async function updateListOnPour(host: RecordFormHost, countRows: CountRowsByRow = {}): Promise<boolean> {
   const { communityPermissions: settings, communityDT, loginEmployeeDetails: user } = host;
   const entries: CountRow[] = [];
@@ -42,7 +44,7 @@ export async function updateListOnPour(host: RecordFormHost, countRows: CountRow
       isRecentReflection: true,
       isNotGivenTrigger: false,
     };
-    // What an earlier pour or attempt has signed out is the same tablet.
+    // An earlier pour or attempt has already signed out this tablet.
     const isSignedOut = selected.Is_Poured === true || selected.Is_Attempted === true;
     return handleNarcoticMedications(
       rows,

@@ -21,21 +21,21 @@ import { buildPrevInfoRows } from './deliveryResult';
 
 type RemovalHost = Pick<RecordFormHost, 'communityPermissions' | 'updateMedicationList'>;
 
-/** Tells the server with the next upload that a record is gone. */
+/** The next upload uses this row to tell the server that a record was deleted. */
 function buildRecycleObject(Table_Name: string, record: object) {
   return { UUID: generateUUID(), Table_Name, Record: JSON.stringify(record), Is_Synced: false };
 }
 
 /**
- * Unknown to the server is only what was recorded here since an upload was last tried: one whose answer was lost may have
- * arrived.
+ * Whether the server may have the dose. It can't have one that was recorded here after the last upload attempt. An
+ * earlier one may have arrived even if the server's answer was lost.
  */
 function isKnownToServer(dose: MedDeliveryRow, lastTry: string | null): boolean {
   return !isWaiting(dose) || readWall(lastTry) >= readWall(dose.Given_or_Recorded_DT);
 }
 
 interface Removal {
-  /** The medication's newest dose left. */
+  /** The newest remaining dose of the medication. */
   newest: MedDeliveryRow | undefined;
   medication: Partial<MedPassItem['Medication_Detail']> & { Res_Med_ID: number };
   removedCounts: readonly MedCountLogRow[];
@@ -101,8 +101,8 @@ function changeOfRemoval(dose: MedPassItem, { newest, medication, removedCounts 
 }
 
 /**
- * Takes back a dose as needed that was recorded in error, with its counts, in one write; answers whether that is stored,
- * and only then changes the lists.
+ * Deletes an as-needed dose that was recorded in error, along with its counts. Returns whether that was stored; the
+ * lists change only then.
  */
 export async function removePrnRecord(host: RemovalHost, dose: MedPassItem): Promise<boolean> {
   const lastTry = await getKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY);

@@ -5,13 +5,13 @@ import { buildPrevInfoRows, saveRecording } from './deliveryResult';
 import { isOn, type LoginEmployee, type MedPassItem, type RecordFormHost, type RowChange } from '../types';
 import { formatWall, readWall } from '../../shell/wallClock';
 
-/** What was seen of a dose as needed, with its pain scale where the order records pain. */
+/** The result of an as-needed dose, with its pain scale if the order records pain. */
 export interface PrnResult {
   result: string;
   painScale: string;
 }
 
-/** The dose as needed with its result. */
+/** Adds the result to the as-needed dose. */
 function editSelectedPrnMed(
   dose: MedPassItem,
   isMilitary: boolean,
@@ -37,7 +37,7 @@ function editSelectedPrnMed(
   };
 }
 
-/** The dose's rows show the result at once, and the dose as their medication's previous pass. */
+/** Makes the dose's row show the result, and the dose as the medication's previous pass. */
 function updatePrnListing(dose: MedPassItem, isMilitary: boolean): RowChange {
   const { date, time } = getDateTimeFromISO(dose.Given_or_Recorded_DT, 'MM/DD', isMilitary);
   const { PRN_Results, PRN_Result_When_Display, PRN_Recorded_By, PainResult } = dose;
@@ -57,7 +57,7 @@ function updatePrnListing(dose: MedPassItem, isMilitary: boolean): RowChange {
       : row;
 }
 
-/** Records the result of a dose as needed; answers whether it is stored, and only then changes the lists. */
+/** Records the result of an as-needed dose. Returns whether it was stored; the lists change only then. */
 export async function updateLocalDbSaveResult(
   host: Pick<RecordFormHost, 'communityDT' | 'communityPermissions' | 'loginEmployeeDetails' | 'updateMedicationList'>,
   dose: MedPassItem,

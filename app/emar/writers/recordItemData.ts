@@ -42,7 +42,7 @@ function mergedNotification(systolic: string, diastolic: string, isSameAction: b
   return diastolic === 'None' || diastolic === systolic ? systolic : `${systolic}, ${diastolic}`;
 }
 
-/** What the rules of both pressures say together: "do not give" wins over "give". */
+/** Combines the rules for both blood pressures: "do not give" wins over "give". */
 export function getBpSpecialCondVal(
   values: Values | null | undefined,
   isTreatment = false,
@@ -51,7 +51,7 @@ export function getBpSpecialCondVal(
   const diastolic = values?.Blood_Pressure_Diastolic?.specialCondValues;
   const actions = isTreatment ? TREATMENT_ACTIONS : ACTIONS;
   const [first, second] = [systolic, diastolic].map((rule) => actions.indexOf(rule?.Action ?? ''));
-  // Only one of them may decide, and an accepted value outside all ranges has an action of its own.
+  // If only one pressure has a decision, use it. The action "None" of a value outside all ranges isn't a decision.
   if (!diastolic?.Action || (second === -1 && systolic?.Action)) return { ...systolic };
   if (!systolic?.Action || first === -1) return { ...diastolic };
   const isBothGive = first === 0 && second === 0;
@@ -64,7 +64,7 @@ export function getBpSpecialCondVal(
   };
 }
 
-/** The recorded value whose special condition applied, under the condition's display name. */
+/** The recorded value if its special condition applied, under the condition's display name. */
 function getMoreData_ob(key: ConditionKey, values: Values, isTreatment = false): SpecCondResult {
   if (key === 'Blood_Pressure') {
     const { Action, Quantity_Given } = getBpSpecialCondVal(values, isTreatment);
@@ -79,7 +79,7 @@ function getMoreData_ob(key: ConditionKey, values: Values, isTreatment = false):
   return { [SPECIAL_CONDITION[key.toUpperCase() as keyof typeof SPECIAL_CONDITION]]: { VitalValue: entry.value } };
 }
 
-/** The first condition of a dose carries what was decided. */
+/** Adds the decision to the first of the conditions that applied. */
 function addSpecCondActions(
   result: SpecCondResult,
   decided: Partial<SpecialConditionValues> | undefined,
@@ -100,7 +100,7 @@ function addSpecCondActions(
 type ConditionRules = Record<string, unknown>;
 type Ranges = Readonly<{ FromNum?: readonly unknown[] }>;
 
-/** The words of an order by which the record form decides. */
+/** The keywords that the record form looks for in an order. */
 const WORDS = new Map(
   [
     ...Object.keys(SPECIAL_CONDITION_NAME),
@@ -109,22 +109,22 @@ const WORDS = new Map(
   ].map((word) => [codeKey(word), word]),
 );
 
-/** A deciding word of the server as the record form has it, whatever its capitals; any other text stays. */
+/** Spells a keyword as the record form does, whatever capitals the server uses. Other text is returned unchanged. */
 export function knownWord<Text>(text: Text): Text | string {
   return (typeof text === 'string' && WORDS.get(codeKey(text))) || text;
 }
 
-/** The special conditions of an order of the server, in the words of the record form. */
+/** The special conditions of a downloaded order, spelled as in the record form. */
 export function knownConditions(conditions: object | string | null | undefined): ConditionRules | undefined {
   const given = serverRecord(conditions) as Readonly<Record<string, Ranges | null>> | undefined;
   const listOf = (field: string, list: readonly unknown[]): unknown[] =>
-    // Whether a range has an end, or that end itself: a text "0" ends one that holds nothing but 0.
+    // "To" says whether a range has an end, or is that end. The text "0" is an end, too: the range contains only 0.
     field === 'To' ? list.map((end) => end === '0' || readFlag(end as string) !== false) : list.map(knownWord);
   const listsOf = (ranges: Ranges | null): ConditionRules =>
     Object.fromEntries(
       Object.entries(ranges ?? {}).map(([field, list]) => [field, Array.isArray(list) ? listOf(field, list) : list]),
     );
-  // One without a range decides nothing: with it a counted dose would be recommended as 0.
+  // Drop a condition without a range: it decides nothing, but would make 0 the recommended quantity of a counted dose.
   const decisive = Object.entries(given ?? {}).filter(([, ranges]) => ranges?.FromNum?.length);
   return given && Object.fromEntries(decisive.map(([name, ranges]) => [knownWord(name), listsOf(ranges)]));
 }
@@ -181,12 +181,12 @@ function removeEmptyRecItemObj(items: Readonly<Record<string, RecordedItem>>): R
   return Object.fromEntries(Object.entries(items).filter(([, item]) => isRecorded(item.Value)));
 }
 
-/** The vitals record of a dose that may keep the one it has. */
+/** The ID of the dose's vitals record; a new one if it has none. */
 function addResVitalUUID(row: { Res_Vitals_UUID?: string | null }): string {
   return isResVitalUUIDExist(row) ? (row.Res_Vitals_UUID ?? '') : generateUUID();
 }
 
-/** The delivery with what was recorded for it; what was left empty is not stored. */
+/** Adds what was recorded to the dose, without items that were left empty. */
 export function createRecordItemData<Row extends MedPassItem>(
   flags: readonly RecordItemFlag[],
   row: Row,
@@ -209,7 +209,7 @@ function asksForReason(row: MedPassItem): boolean {
   return row.Is_Prn === true && (reasons.length > 0 || interventionsOf(row.NonMedication_Intervention).length > 0);
 }
 
-/** The selected rows that have something to record before they can be given. */
+/** The selected rows that need something to be recorded before they can be given. */
 export function isAnyRecordItemOrSecondSignature(
   rows: readonly MedPassItem[],
   settings: CommunitySettings | null | undefined,
@@ -230,7 +230,7 @@ export interface SchedulingDetails {
   Min_Value_Type?: string | null;
 }
 
-/** How many minutes must lie between two doses as needed. */
+/** The minimum number of minutes between two as-needed doses. */
 export function getMinValueInMinutes({ Min_Value, Min_Value_Type }: SchedulingDetails): number {
   return codeKey(Min_Value_Type).startsWith('h') ? 60 * settingNumber(Min_Value) : settingNumber(Min_Value);
 }

@@ -48,7 +48,7 @@ const recorded = (selected: MedPassItem, form = {}) => {
   return { Record: JSON.parse(Record ?? '') as object, Record_Items, Res_Vitals_UUID, MoreData_ob };
 };
 
-it('a range of an order ends at 0 only where that is its end, and an empty condition is none', () => {
+it('a range ends at 0 only if the server sends its end as the text "0", and a condition without ranges is dropped', () => {
   const FromNum = [0, 1, 2, 3, 4];
   const empty = { 'Pulse (P)': null, INR: {}, 'Weight (Wt)': { FromNum: [], To: [], Quantity: [] } };
   const conditions = { 'Pain Scale (Pain)': { FromNum, To: ['0', '10', '', 0, false] }, ...empty };
@@ -58,9 +58,9 @@ it('a range of an order ends at 0 only where that is its end, and an empty condi
 
 describe('what was recorded with a dose', () => {
   it.each([
-    ['stays as old as it is where the form began with it', '07:45', '14', '2026-03-05T19:45:00.0Z'],
-    ['is a new one where the same was typed since', '07:55', '14', '2026-03-05T19:55:00.0Z'],
-    ['is a new one where another was typed', '07:55', '12', '2026-03-05T19:55:00.0Z'],
+    ['keeps its time if the form was prefilled with it', '07:45', '14', '2026-03-05T19:45:00.0Z'],
+    ['is a new one if the same value was typed again', '07:55', '14', '2026-03-05T19:55:00.0Z'],
+    ['is a new one if another value was typed', '07:55', '12', '2026-03-05T19:55:00.0Z'],
   ])('a reading %s', (_name, typed, Value, time) => {
     const Taken = { Given_or_Recorded_DT: '2026-03-05T19:45:00.0Z', Res_Vitals_UUID: 'V' };
     const Record_Items = JSON.stringify({ R: { Value: '14', Taken } });
@@ -72,7 +72,7 @@ describe('what was recorded with a dose', () => {
     expect(JSON.parse(items)).toMatchObject({ R: { Value, Taken: { Given_or_Recorded_DT: time } } });
   });
 
-  it('goes by the short names of its items, and by the names that the order gives', () => {
+  it('is listed under the short names of its items, and under the names that the order gives', () => {
     const selected = row(
       { Record_Blood_Pressure: true, Record_Pulse: true, Record_Site: true, Record_Other: 'Mood', Record_Other_2: '' },
       { Special_Conditions: { Blood_Pressure_Systolic: vital('120'), Pulse: vital('') } },
@@ -94,7 +94,7 @@ describe('what was recorded with a dose', () => {
   it.each([
     ['{}', {}],
     ['{"Wasted_2ndSig":{},"SpecCondResult":{"INR":{}}}', { Wasted_2ndSig: {} }],
-  ])('takes what a reading decided into the extra data %s', (MoreData_ob, others) => {
+  ])('adds the decision from a reading to the extra data %s', (MoreData_ob, others) => {
     const given = { Action: 'None', Quantity_Given: '1', Quantity_To_Give: '1', Notification: '' };
     const selected = row(
       { RecordItems_MoreInfo: '{"Pulse (P)":{}}' },
@@ -166,7 +166,7 @@ it.each([
     ['None', '0', ''],
     [GIVE, '1', 'None'],
   ],
-])('systolic %j and diastolic %j together say %j', (systolic, diastolic, merged) => {
+])('the rules for systolic %j and diastolic %j together give %j', (systolic, diastolic, merged) => {
   const rule = ([Action = '', Quantity_To_Give = '', Notification = '']: string[]): VitalEntry =>
     vital('1', { Action, Quantity_To_Give, Notification });
   const { Action, Quantity_To_Give, Notification } = getBpSpecialCondVal({
@@ -228,7 +228,7 @@ describe('a selection', () => {
   });
 });
 
-it('numbers the chosen interventions in the order of their texts', () => {
+it('lists the numbers of the chosen interventions, sorted as text', () => {
   expect(getInterventionNo('9-Walk - slowly\r10-Tea')).toBe('10, 9');
 });
 
@@ -240,10 +240,10 @@ it.each<[MedPassItem, boolean, string, string]>([
   [{ Is_Not_Given: true, Not_Given_Reason: 'Away' }, true, 'Held', 'red'],
   [{ Given: true }, false, '08:30 AM DC', 'green'],
   [{}, false, '', '#333'],
-])('a scheduled row %j shows its state', (state, isPrePour, text, colour) => {
+])('a scheduled row %j shows its state', (state, isPrePour, text, color) => {
   const recording = { EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-12-20T08:30:00.000Z' };
   const { statusVal, statusColor } = getSchStatus({ ...recording, ...state }, false, isPrePour);
-  expect(statusVal.endsWith(text.trimStart()) && statusColor === colour, `${statusVal} ${statusColor}`).toBe(true);
+  expect(statusVal.endsWith(text.trimStart()) && statusColor === color, `${statusVal} ${statusColor}`).toBe(true);
 });
 
 describe('the time of a result', () => {
@@ -254,7 +254,7 @@ describe('the time of a result', () => {
   it.each([
     ['3/8/2026 02:30 AM', false, '3/8/26 02:30 AM'],
     ['03/08/2026 02:30:09 PM', true, '3/8/26 1430'],
-  ])('%s reads the same on a device whose clocks skip that hour', (value, isMilitary, text) => {
+  ])('%s is shown unchanged on a device whose clock skips that hour', (value, isMilitary, text) => {
     vi.stubEnv('TZ', 'America/New_York');
     expect(dateTimeWithFormat(value, 'M/D/YYYY hh:mm A', isMilitary)).toBe(text);
   });

@@ -47,7 +47,7 @@ export function getRecordItemArray(rows: readonly MedPassItem[]): RecordItemFlag
   return [...new Set(rows.flatMap((row) => getActiveRecordItem(row.Medication_Detail)))];
 }
 
-/** What is kept with the medication of a row; everything else is a vital sign of the resident. */
+/** Whether an item is stored with the medication. All others are vital signs of the resident. */
 export function isMedicationSpecific(flag: RecordItemFlag): boolean {
   return Object.hasOwn(MED_SPECIFIC_REC_OBJ, flag);
 }
@@ -57,7 +57,7 @@ type RecordedSpecialCondition = Omit<SpecialConditionValues, 'isInvalidData' | '
 export interface RecordedItem {
   Value: string;
   SpecialCond?: RecordedSpecialCondition;
-  /** When a reading was taken, and in which set, once a later recording of its dose can keep it. */
+  /** When a reading was taken, and in which vitals record. Set at attempts and refusals, whose readings may be kept. */
   Taken?: Pick<MedDeliveryRow, 'Given_or_Recorded_DT' | 'Res_Vitals_UUID'>;
 }
 
@@ -160,7 +160,7 @@ const EMPTY_ENTRY: MedSpecificEntry = { value: '', isInvalidData: false, message
 
 type RowKey = Pick<MedPassItem, 'Unique_Id'>;
 
-/** The row's entry of a field; an empty one where the form has nothing of the row. */
+/** The row's entry for a field; an empty entry if the form has nothing for the row. */
 function getFieldObj(form: MedSpecificForm, row: RowKey, field: MedSpecificField): MedSpecificEntry | null {
   const fields = form[row.Unique_Id ?? ''];
   return fields ? (fields[field] ?? null) : EMPTY_ENTRY;
@@ -182,7 +182,7 @@ const FIELD_MESSAGES: Partial<Record<MedSpecificField, string>> = {
   Other_2: RECORD_ITEM_VALIDATION_MESSAGE.Other_MESSAGE,
 };
 
-/** The errors of the rows that are still selected; only those of typed values stay errors. */
+/** The errors of the rows that are still selected. Only errors of typed values are kept; the others are cleared. */
 export function resetSpecificRecItemErrMgs(errors: readonly FieldError[], rows: readonly RowKey[]): FieldError[] {
   return rows.flatMap((row) =>
     errors
@@ -216,7 +216,7 @@ export interface NonMedicationIntervention {
   Description?: string;
 }
 
-/** The interventions that an order offers beside its drug; an unreadable text has none. */
+/** The interventions that an order offers along with its drug; none if the text can't be read. */
 export function interventionsOf(text: string | null | undefined): NonMedicationIntervention[] {
   const interventions = parseJSON(text);
   return Array.isArray(interventions) ? (interventions as NonMedicationIntervention[]) : [];
@@ -226,7 +226,7 @@ export function getRecordIntervention(interventions: readonly NonMedicationInter
   return (interventions ?? []).map(({ Name, Description }) => (Description ? `${Name} - ${Description}` : Name));
 }
 
-/** The numbers before the first "-" of the chosen interventions. */
+/** The numbers of the chosen interventions: the text before the first "-". */
 export function getInterventionNo(chosen: string): string {
   return chosen
     .split('\r')

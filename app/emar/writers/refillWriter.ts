@@ -19,7 +19,7 @@ function refillFields(clockTime: string, choice: RefillChoice) {
   };
 }
 
-/** A scheduled medication is marked only at the tapped due time. */
+/** Whether a row shows the tapped medication. For a scheduled one, the due time must be the same, too. */
 function isTapped(row: MedPassItem, tapped: MedPassItem): boolean {
   return (
     Number(row.Res_Med_ID) === Number(tapped.Res_Med_ID) &&
@@ -28,7 +28,7 @@ function isTapped(row: MedPassItem, tapped: MedPassItem): boolean {
   );
 }
 
-/** Records that a medication needs a refill, or no more; answers whether it is stored, and only then changes the lists. */
+/** Records whether a medication needs a refill. Returns whether that was stored; the lists change only then. */
 export async function refillAction(
   { communityDT, updateMedicationList }: Pick<RecordFormHost, 'communityDT' | 'updateMedicationList'>,
   tapped: MedPassItem,

@@ -87,7 +87,7 @@ const AS_NEEDED = item(
 );
 const ALL = [SCHEDULED, AS_NEEDED, HELD];
 
-/** The screen, whose rows follow what is recorded. */
+/** A screen whose rows are updated by the writers. */
 function hostOf(selected: readonly MedPassItem[], more: Partial<RecordFormHost> = {}, listed = ALL) {
   const screen = { rows: listed, updates: 0 };
   const host: RecordFormHost = {
@@ -141,7 +141,7 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
     vi.unstubAllEnvs();
   });
 
-  it('Given stores every selected dose, and a new one for a medication as needed', async () => {
+  it('Given stores every selected dose, and a new row for an as-needed medication', async () => {
     const { host, screen, shown } = hostOf([SCHEDULED, AS_NEEDED, HELD]);
     await givenAction({ ...STATE, medPassNote: 'with juice', notes: new Map([['S', 'calm']]) }, host);
     const when = whenOf('07/03/2026 01:30 PM');
@@ -189,13 +189,13 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
   });
 });
 
-it('a missed dose that was held a moment ago is given with the reason for held doses', async () => {
+it('a missed dose that was just held is given with the reason for held doses', async () => {
   const { Is_Held, ...missed } = HELD;
   await givenAction(STATE, hostOf([missed]).host);
   expect(await stored('D2')).toMatchObject({ Missed_Held_Update_Reason: 'Back from lunch' });
 });
 
-it('a dose that the server deleted meanwhile is stored whole when it is recorded', async () => {
+it('a dose that the server deleted in the meantime is stored with all its fields when it is recorded', async () => {
   await deleteRecord([{ Res_Med_ID: 1 }], 'MedDelivery', 'Res_Med_ID');
   await deleteRecord([{ Res_Med_ID: 1 }], 'Res_Medications', 'Res_Med_ID');
   const { host, shown } = hostOf([SCHEDULED]);
@@ -204,7 +204,7 @@ it('a dose that the server deleted meanwhile is stored whole when it is recorded
   expect(shown(SCHEDULED)?.Given).toBe(true);
 });
 
-it('a stored dose counts as given even when the tally of open doses can not be kept', async () => {
+it("a stored dose counts as given even if the count of open doses can't be stored", async () => {
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify([{ Res_Number: 101, schCnt: 1 }]));
   const { host, shown } = hostOf([SCHEDULED]);
   const keep = vi.spyOn(await import('../../shell/settingsStore'), 'setKeyValue');
@@ -214,7 +214,7 @@ it('a stored dose counts as given even when the tally of open doses can not be k
   expect([(await stored('D1'))?.Given, shown(SCHEDULED)?.Given]).toEqual([true, true]);
 });
 
-it('what changed on a row while it was being stored stays', async () => {
+it('a row keeps what changed on it while its recording was being stored', async () => {
   const { host, shown } = hostOf([SCHEDULED]);
   const recording = givenAction(STATE, host);
   await refillAction(host, SCHEDULED, 'Needs Refill');
@@ -226,7 +226,7 @@ it('what changed on a row while it was being stored stays', async () => {
   });
 });
 
-it('Not Given keeps the reason, the passed time and the recording time apart', async () => {
+it('Not Given stores the reason, the administration time and the time of the recording', async () => {
   const { host, shown } = hostOf([SCHEDULED]);
   await notGivenAction(STATE, host);
   expect(await stored('D1')).toMatchObject({
@@ -271,16 +271,19 @@ describe('a controlled drug', () => {
   it.each([
     [-1, 1, 'E2', ['Wasted']],
     [0, 0, '', []],
-  ])('wasted with a quantity of %i has its witness', async (quantity, Wasted_cb, employee, actions) => {
-    const waste = { isCounted: true, witness: { narcotic: WITNESS } };
-    const own = { ...WITNESS, SecondSig_Employee_ID: 'E7' };
-    const { host } = hostOf([{ ...SCHEDULED, validSecondSignature: own }]);
-    await notGivenAction(STATE, host, { S: [counted('R1', quantity)] }, waste);
-    const dose = await stored('D1');
-    expect(dose?.SecondSig_Employee_ID).toBe(employee);
-    expect(JSON.parse(dose?.MoreData_ob ?? '')).toMatchObject({ NarcCountData: { Wasted_cb } });
-    expect((await order(1))?.Med_Count_Log.map((entry) => entry.Action)).toEqual(actions);
-  });
+  ])(
+    'not given with a counted quantity of %i is stored with Wasted_cb %i and the second signature "%s"',
+    async (quantity, Wasted_cb, employee, actions) => {
+      const waste = { isCounted: true, witness: { narcotic: WITNESS } };
+      const own = { ...WITNESS, SecondSig_Employee_ID: 'E7' };
+      const { host } = hostOf([{ ...SCHEDULED, validSecondSignature: own }]);
+      await notGivenAction(STATE, host, { S: [counted('R1', quantity)] }, waste);
+      const dose = await stored('D1');
+      expect(dose?.SecondSig_Employee_ID).toBe(employee);
+      expect(JSON.parse(dose?.MoreData_ob ?? '')).toMatchObject({ NarcCountData: { Wasted_cb } });
+      expect((await order(1))?.Med_Count_Log.map((entry) => entry.Action)).toEqual(actions);
+    },
+  );
 
   const unsigned = { SecondSig_Employee_ID: '', SecondSig_When: 0 };
 
@@ -302,14 +305,14 @@ describe('a controlled drug', () => {
     }
   });
 
-  it('given after it was wasted has not the witness of the waste', async () => {
+  it("given after a waste doesn't keep the signature of the witness", async () => {
     const wasted = { ...SCHEDULED, SecondSig_Employee_ID: 'E2', MoreData_ob: '{"Wasted_2ndSig":{}}' };
     const { host } = hostOf([wasted]);
     await givenAction(STATE, host, { S: [counted('R2', -1)] });
     expect(await stored('D1')).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
   });
 
-  it('is not stored without its count: nothing is, and the screen shows nothing as done', async () => {
+  it('is not stored without its count: nothing is stored, and the screen shows nothing as done', async () => {
     const { host, screen } = hostOf([signed, AS_NEEDED]);
     const broken = { ...counted('R1', -1), Qty_Dispensed: 'many' as unknown as number };
     expect(await givenAction(STATE, host, { S: [broken] })).toBe(false);
@@ -342,7 +345,7 @@ describe('doses from one supply', () => {
     Entered_Remaining: 0,
     Count_Is: 'Correct',
   });
-  /** What the next dose of each listed medication starts from. */
+  /** The balance that the next dose of each listed medication starts from. */
   const balances = ({ screen }: ReturnType<typeof hostOf>) =>
     screen.rows.map((row) =>
       row.Medication_Detail?.Med_Count_Log?.filter((entry) => entry.Most_Current).map((entry) => entry.Qty_Remaining),
@@ -352,7 +355,7 @@ describe('doses from one supply', () => {
     ['refused', (host) => notGivenAction(STATE, host, { S: [taken()] })],
     ['poured', (host) => updateListOnPour(host, { S: [taken()] })],
     ['attempted', (host) => updateLocalDbAttempt(STATE, host, { S: [taken()] })],
-  ])('start from what the dose before has left when it was %s', async (_action, record) => {
+  ])('start from the balance that the previous dose left when it was %s', async (_action, record) => {
     const pass = hostOf([due], {}, listed);
     await record(pass.host);
     expect(balances(pass)).toEqual([[9], [9], [9]]);
@@ -361,7 +364,7 @@ describe('doses from one supply', () => {
   it.each([
     [-2, 8],
     [0, 10],
-  ])('follow a count that is corrected to %s', async (quantity, left) => {
+  ])('use the new balance when a count is corrected to %s', async (quantity, left) => {
     const alone = { NarcoticCount_Link_Meds: false };
     const ofOneOrder = [withLog(due, alone), asNeeded, withLog(missed, alone)];
     const first = hostOf(ofOneOrder.slice(0, 1), {}, ofOneOrder);
@@ -371,12 +374,12 @@ describe('doses from one supply', () => {
     await givenAction(STATE, again.host, { S: [{ ...taken(quantity), UUID, last_Action: 'Given', moreData: true }] });
     expect(balances(again)).toEqual([[left], [10], [left]]);
     expect((await getDataDB('Med_Count_Log')).data).toMatchObject([{ Adjust_Qty: quantity, Qty_Remaining: left }]);
-    // What the form knew of one dose must not pass for an earlier count of the next.
+    // Fields of the form for one dose must not be taken for an earlier count of the next dose.
     const next = again.shown(missed)?.Medication_Detail;
     expect(next?.Med_Count_Log?.filter((entry) => 'moreData' in entry || 'last_Action' in entry)).toEqual([]);
   });
 
-  it('are signed out once when an attempted dose is poured', async () => {
+  it('are signed out only once when an attempted dose is poured', async () => {
     const first = hostOf([due], {}, listed);
     await updateLocalDbAttempt(STATE, first.host, { S: [taken()] });
     const attempted = first.shown(due) as MedPassItem;
@@ -400,12 +403,12 @@ it('Poured stores only the selected doses, by the screen clock', async () => {
   expect([SCHEDULED, HELD, AS_NEEDED].map((row) => shown(row)?.Is_Poured)).toEqual([true, true, undefined]);
 });
 
-it('a note of an attempt stays when the dose is given without another one', async () => {
+it('the note of an attempt is kept when the dose is given without a new note', async () => {
   await givenAction(STATE, hostOf([{ ...SCHEDULED, Is_Attempted: true, Note: 'asleep' }]).host);
   expect(await stored('D1')).toMatchObject({ Given: true, Note: 'asleep' });
 });
 
-it('Attempted adds to what was tried before, and keeps the stored note of the medication', async () => {
+it('Attempted adds to the earlier attempts, and keeps the stored note', async () => {
   const before = {
     ...{ ...SCHEDULED, Attempts_Count: 3, Attempts_Log: 'earlier\r', Note: 'asleep' },
     ...{ Is_Not_Given: true, Not_Given_Reason: 'Refused' },
@@ -430,7 +433,7 @@ it('Attempted adds to what was tried before, and keeps the stored note of the me
   expect(shown(SCHEDULED)).toMatchObject({ Is_Attempted: true, isRecentReflection: true });
 });
 
-describe('what was measured at an attempt', () => {
+describe('a reading taken at an attempt', () => {
   afterEach(() => {
     vi.useRealTimers();
   });
@@ -465,14 +468,17 @@ describe('what was measured at an attempt', () => {
       ],
     ],
     ['both', { Pulse: pulse('50'), Temperature: pulse('99') }, '{"P":"50","T":"99"}', [['22:00:00', '50', '99']]],
-  ])('stays with its time when the dose is refused later with %s measured anew', async (_what, typed, Record, sent) => {
-    expect(await refuse(typed)).toEqual({ Record, sent, isLinked: true });
-  });
+  ])(
+    'keeps its time at a later refusal, unless it is taken again; taken then: %s',
+    async (_what, typed, Record, sent) => {
+      expect(await refuse(typed)).toEqual({ Record, sent, isLinked: true });
+    },
+  );
 
   it.each<[string, object, time: string]>([
-    ['keeps its time where the form began with it', {}, '19:05:00'],
-    ['has a new one where the same is typed again', { typedAt: { P: '07/03/2026 09:59 PM' } }, '22:00:00'],
-  ])('%s, at another attempt as at a refusal', async (_name, typed, time) => {
+    ['keeps its time if the form was prefilled with it', {}, '19:05:00'],
+    ['gets a new time if the same value is typed again', { typedAt: { P: '07/03/2026 09:59 PM' } }, '22:00:00'],
+  ])('%s, both at another attempt and at a refusal', async (_name, typed, time) => {
     for (const record of [updateLocalDbAttempt, notGivenAction]) {
       vi.useFakeTimers({ now: new Date(2026, 6, 3, 19, 5), toFake: ['Date'] });
       const first = hostOf([due], {}, [due]);
@@ -484,7 +490,7 @@ describe('what was measured at an attempt', () => {
     }
   });
 
-  it('tells of no units that were given, when a dose with 4 units typed is refused later', async () => {
+  it('counts no units as given if a dose with 4 units typed is refused later', async () => {
     const decision = { Action: 'Give Medication', Quantity_To_Give: '4', Quantity_Given: '4' };
     const [reading, orders] = [pulse('72'), { ...asked, RecordItems_MoreInfo: '{"Pulse (P)":{}}' }];
     const Pulse = { ...reading, isSpecialCond: true, specialCondValues: { ...reading.specialCondValues, ...decision } };
@@ -493,24 +499,24 @@ describe('what was measured at an attempt', () => {
     await updateLocalDbAttempt(STATE, attempt.host);
     const resultOf = async () => JSON.parse((await stored('D1'))?.MoreData_ob ?? '') as object;
     const kept = { VitalValue: '72', QtyToGive: '4' };
-    const told = (more: object) => ({ SpecCondResult: { 'Pulse (P)': { ...kept, ...more } } });
-    expect(await resultOf()).toMatchObject(told({ QtyGiven: '4', QtyNotMatch: false }));
+    const resultWith = (more: object) => ({ SpecCondResult: { 'Pulse (P)': { ...kept, ...more } } });
+    expect(await resultOf()).toMatchObject(resultWith({ QtyGiven: '4', QtyNotMatch: false }));
     const untyped = { Special_Conditions: {}, special_RecordItems: undefined };
     await notGivenAction(STATE, hostOf([{ ...attempt.screen.rows[0], ...untyped }], later, attempt.screen.rows).host);
-    expect(await resultOf()).toMatchObject(told({ QtyGiven: '0', QtyNotMatch: true }));
+    expect(await resultOf()).toMatchObject(resultWith({ QtyGiven: '0', QtyNotMatch: true }));
   });
 
   it.each<[string, MedPassItem]>([
-    ['this device has sent', { Is_Synced: true }],
-    ['a colleague has sent since', { Is_Synced: true, Record: '{"P":"50"}' }],
-  ])('is not sent again over what %s', async (_who, change) => {
+    ['this device has uploaded it', { Is_Synced: true }],
+    ['a colleague has uploaded a new one', { Is_Synced: true, Record: '{"P":"50"}' }],
+  ])('is not uploaded again after %s', async (_who, change) => {
     expect(await refuse({}, change)).toMatchObject({ Record: change.Record ?? '{"P":"72"}', sent: [] });
   });
 
   it.each<[string, object, string[]]>([
-    ['once it is poured for the next try', {}, ['72']],
-    ['unless a colleague has measured anew before that', { Is_Synced: true, Record: '{"P":"50"}' }, []],
-  ])('goes up %s', async (_when, change, sent) => {
+    ['when the dose is poured for the next attempt', {}, ['72']],
+    ['unless a colleague has taken a new one before that', { Is_Synced: true, Record: '{"P":"50"}' }, []],
+  ])('is uploaded %s', async (_when, change, sent) => {
     const { host, screen } = hostOf([due], {}, [due]);
     await updateLocalDbAttempt(STATE, host);
     await insertInDB('MedDelivery', { UUID: 'D1', ...change }, true);
@@ -520,7 +526,7 @@ describe('what was measured at an attempt', () => {
   });
 });
 
-it('the result of a dose as needed shows as the previous pass at the time of the dose', async () => {
+it('entering the result of an as-needed dose shows the dose as the previous pass, at the time of the dose', async () => {
   const dose = { ...AS_NEEDED, UUID: 'D2', EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-07-03T09:00:00.000Z' };
   const { host, shown } = hostOf([], {}, [dose]);
   expect(await updateLocalDbSaveResult(host, dose, { result: 'Effective', painScale: '2' })).toBe(true);
@@ -550,7 +556,7 @@ it('a refill is shown once it is stored', async () => {
   expect(screen.updates).toBe(1);
 });
 
-describe('a dose as needed that was recorded in error', () => {
+describe('an as-needed dose that was recorded in error', () => {
   const entry = (UUID: string, When: number, Med_Delivery_UUID: string, Qty_Remaining: number) => ({
     ...{ UUID, When, Med_Delivery_UUID, Qty_Remaining, Res_Med_ID: 3, Rx_Number: 'R1', Adjust_Qty: -1 },
     ...{ Previous_Remaining: Qty_Remaining + 1, Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 },
@@ -574,10 +580,10 @@ describe('a dose as needed that was recorded in error', () => {
 
   const WAITING = { Is_Changed: true, Is_Synced: false };
   it.each([
-    ['recorded here since the last upload was tried', '11:59:59 AM', WAITING, []],
-    ['recorded here before it was tried', '12:00:00 PM', WAITING, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
-    ['that a colleague has sent since', '11:59:59 AM', {}, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
-  ])('and %s leaves nothing behind, and the server hears what it needs to', async (_when, lastTry, flags, tables) => {
+    ['recorded after the last upload attempt', '11:59:59 AM', WAITING, []],
+    ['recorded before the last upload attempt', '12:00:00 PM', WAITING, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
+    ['uploaded by a colleague since', '11:59:59 AM', {}, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
+  ])('is deleted with its counts, and on the server if it may have it: %s', async (_when, lastTry, flags, tables) => {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY, `07/03/2026 ${lastTry}`);
     await insertInDB('MedDelivery', { UUID: 'P2', ...flags }, true);
     const { host, screen, shown } = hostOf([], {}, [listed, recent]);

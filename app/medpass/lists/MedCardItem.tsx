@@ -17,7 +17,7 @@ const CLOCK = drawing(200, COLOR.MODAL_HEADER_COLOR, ring(12, 12, 11), clockHand
 const CARET_SIZE = 12;
 
 export interface CardLines {
-  /** What stands beside the box that selects the card; a card without it can't be selected. */
+  /** Shown beside the checkbox that selects the card. A card without a heading can't be selected. */
   heading?: (row: RowProps) => ReactNode;
   /** The heading is a time. */
   isTime?: boolean;

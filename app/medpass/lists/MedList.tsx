@@ -19,13 +19,13 @@ const isTablet = isTabletOrIpad();
 const END_SPACE = isTablet ? 100 : 120;
 const END_SPACE_SELECTED = isIOS && deviceHasNotch() ? 200 : 160;
 
-/** The record form lies over this much of the table's right side. */
+/** Width of the record form, which covers the right side of the table. */
 const RECORD_FORM_WIDTH = 320;
-/** So much of what is left of a column stays in view with it. */
-const BESIDE_COLUMN = { portrait: 115, landscape: 365 };
+/** When the table scrolls to a column, this much to the left of it stays visible. */
+const VISIBLE_BEFORE_COLUMN = { portrait: 115, landscape: 365 };
 const SCROLL_DELAY = 300;
 
-/** How a list tells of its rows on tablets and on phones. */
+/** How a list shows its rows on tablets and on phones. */
 export interface ListLayout {
   table: TableColumns;
   card: CardLines;
@@ -34,12 +34,12 @@ export interface ListLayout {
 interface Props extends PassPartProps {
   name: SortedList;
   layout: ListLayout;
-  /** The table's column that comes into view when the list opens; without it any more, the table goes back to its start. */
+  /** The table scrolls to this column when the list opens, and back to its start once this is undefined. */
   openAt?: string | undefined;
-  /** The way to the record form over the cards; the list of past doses has none. */
+  /** For the bar above the cards on phones; the list of recent doses has none. */
   bar?: { selectedMed: number; showFill: boolean };
   selectAll?: SelectAll | undefined;
-  /** What a row tells beside its own fields. */
+  /** Props of a row that depend on the list, not only on the row's own fields. */
   stateOf?: (row: MedPassItem) => Partial<RowProps>;
   onTapRow?: (row: MedPassItem, showText: ListHost['showText']) => void;
 }
@@ -71,8 +71,8 @@ export class MedList extends Component<Props, State> {
   }
 
   private scrollToColumn(column: string): void {
-    const beside = BESIDE_COLUMN[this.props.view.isPortrait ? 'portrait' : 'landscape'];
-    this.scrollTo(Math.max(0, columnStart(this.fittedTable(), column) - beside));
+    const visibleBefore = VISIBLE_BEFORE_COLUMN[this.props.view.isPortrait ? 'portrait' : 'landscape'];
+    this.scrollTo(Math.max(0, columnStart(this.fittedTable(), column) - visibleBefore));
   }
 
   private handleTapRow = (row: MedPassItem): void => {
@@ -101,7 +101,7 @@ export class MedList extends Component<Props, State> {
     this.props.actions.toggleOrder(this.props.name, column);
   };
 
-  /** Phones bring the field into view by themselves. */
+  /** Scrolls a focused note into view. On phones this happens by itself. */
   private handleNoteFocus = (row: MedPassItem): void => {
     if (!isTablet) return;
     this.scrollToColumn('Note');
@@ -126,7 +126,7 @@ export class MedList extends Component<Props, State> {
     };
   }
 
-  // After the handlers that it hands on.
+  // Must stay below the handlers that it uses: class fields are initialized in order.
   private readonly host = this.createHost();
   private readonly table: TableColumns = {
     tapped: shownFields(this.props.layout.table.tapped, this.host),
@@ -140,7 +140,7 @@ export class MedList extends Component<Props, State> {
 
   private fitted = { room: Infinity, table: this.table };
 
-  /** Beside the record form a medication must be read to the end: half a line can hide a digit. */
+  /** Narrows the medication column to keep it clear of the record form: a cut-off line could hide a digit. */
   private fittedTable(): TableColumns {
     const room = Dimensions.get('window').width - sideWidth(this.props.view.isSideBarOpen) - RECORD_FORM_WIDTH;
     if (room !== this.fitted.room) this.fitted = { room, table: fitTapped(this.table, room) };

@@ -15,8 +15,8 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { entryText, type ListEntry, listEntries } from '../side/passMenu';
 import type { PassPartProps } from '../types';
 
-/** What of the next tab stays in sight. */
-const BESIDE = 40;
+/** How much of the neighboring tab stays visible after scrolling to a tab. */
+const NEIGHBOR_IN_VIEW = 40;
 
 interface LabelProps {
   entry: ListEntry;
@@ -27,7 +27,7 @@ function MedPassTabLabel({ entry, focused }: LabelProps): ReactNode {
   return <Text style={[styles.label, focused && styles.focusedLabel]}>{entryText(entry)}</Text>;
 }
 
-/** The phone's way from one list to the next. */
+/** The tab bar on phones, for switching between the lists. */
 export class MedPassTabs extends Component<PassPartProps> {
   private readonly bar = createRef<ComponentRef<typeof ScrollView>>();
   private readonly places = new Map<PassTab, LayoutRectangle>();
@@ -39,14 +39,14 @@ export class MedPassTabs extends Component<PassPartProps> {
     if (tab !== before.view.selectedDropDownName) this.scrollTo(tab);
   }
 
-  /** A tab in sight stays where it is: the second tap of a double tap would open its neighbour. */
+  /** Doesn't move a tab that is already visible: otherwise the second tap of a double tap could open its neighbor. */
   private scrollTo(tab: PassTab): void {
     const place = this.places.get(tab);
     if (!place) return;
     const { start, width } = this.shown;
     const end = place.x + place.width;
-    if (place.x < start) this.bar.current?.scrollTo({ x: Math.max(0, place.x - BESIDE), animated: true });
-    else if (end > start + width) this.bar.current?.scrollTo({ x: end + BESIDE - width, animated: true });
+    if (place.x < start) this.bar.current?.scrollTo({ x: Math.max(0, place.x - NEIGHBOR_IN_VIEW), animated: true });
+    else if (end > start + width) this.bar.current?.scrollTo({ x: end + NEIGHBOR_IN_VIEW - width, animated: true });
   }
 
   private handleScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>): void => {

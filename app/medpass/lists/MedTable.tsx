@@ -11,10 +11,10 @@ const BOX = { height: 20, width: 20 };
 const BOX_COLUMN = 25;
 const USUAL_WIDTH = 170;
 const ARROW_SIZE = 10;
-/** A column of medications gets no narrower. */
+/** Minimum width of the medication column. */
 const LEAST_WIDTH = 100;
 
-/** The columns that are tapped to select a row come first. */
+/** `tapped` are the first columns. A tap on them selects the row. */
 export interface TableColumns {
   tapped: readonly Field[];
   others: readonly Field[];
@@ -32,7 +32,7 @@ export function columnStart({ tapped, others }: TableColumns, title: string): nu
   return before.reduce((start, column) => start + widthOf(column), BOX_COLUMN);
 }
 
-/** The same columns, of which those that are tapped end within so much room: the last of them gives way. */
+/** Narrows the last of the `tapped` columns so that they end within `room`. */
 export function fitTapped({ tapped, others }: TableColumns, room: number): TableColumns {
   const last = tapped.at(-1);
   if (!last) return { tapped, others };
@@ -138,7 +138,7 @@ export const MedTableRow = memo(function MedTableRow({ columns, isEven, ...row }
     <View style={[styles.row, isEven && styles.even]}>
       {columns.tapped.length > 0 ? (
         <Pressable role="checkbox" aria-checked={isSelected} disabled={isLocked} style={styles.tapped} onPress={select}>
-          {/* Drawn only: the whole area is the box that is ticked. */}
+          {/* Only drawn: the whole area around it is the checkbox. */}
           <View aria-hidden pointerEvents="none" style={styles.box}>
             <MedCheckBox
               label=""

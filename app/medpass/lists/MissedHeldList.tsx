@@ -35,7 +35,7 @@ const DATE_TIME: Field = {
   content: (props) => timeOf(props, formatWall(readWall(props.row.Scheduled_Date), 'MM/DD/YY')),
 };
 
-/** A dose that a colleague has poured is still to be given. */
+/** A dose is done once it was given or, just now, poured. One that was poured earlier still has to be given. */
 const isDone = ({ row }: RowProps): boolean =>
   row.Given === true || Boolean(row.Is_Poured && row.Is_Changed && row.isRecentReflection);
 
@@ -104,7 +104,7 @@ export function MissedHeldList({ view, actions }: PassPartProps): ReactNode {
     onPress: () => actions.tapAll('missedHeld'),
   };
   const selected = rows.filter((row) => view.selection.has(row.Unique_Id ?? ''));
-  // In the medication pass a tap on a held dose tells why it can't be selected.
+  // Only pre-pour locks rows. In the medication pass a tap on a held dose explains why it can't be selected.
   const stateOf = (row: MedPassItem): Partial<RowProps> => ({
     isLocked: isPrePour && !isAllowed(row, { settings, isPrePour }),
   });

@@ -14,15 +14,15 @@ interface Props {
   ResidentName: string;
   /** How many medications of the list are selected. */
   selectedMed: number;
-  /** In pre-pour there may be nothing to fill in. */
+  /** Whether to offer "Fill Record". In pre-pour there may be nothing to fill in. */
   showFill: boolean;
-  /** The record form has stopped at something that is missing. */
+  /** Whether the record form has stopped because something is missing. */
   showCheck: boolean;
   showRecordForm: () => void;
   selectAll: SelectAll | undefined;
 }
 
-/** Over the cards of a list: whose they are, and the way to the record form. */
+/** The bar above the cards of a list: the resident's name, the button that opens the record form, and "Select all". */
 export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
   const { ResidentName, selectedMed, showFill, showCheck, showRecordForm, selectAll } = props;
   const isOffered = selectedMed > 0 && showFill;
@@ -31,7 +31,7 @@ export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
       <Text role="heading" style={styles.name}>
         {ResidentName}
       </Text>
-      {/* Keeps its place: beside a long name it would push "Select all" under the finger that ticks the first dose. */}
+      {/* Keeps its space: if it appeared beside a long name, it would push "Select all" under the finger. */}
       <InertView isInert={!isOffered} style={!isOffered && styles.hidden}>
         <Pressable role="button" disabled={!isOffered} style={styles.fill} onPress={showRecordForm}>
           <View style={styles.mark}>

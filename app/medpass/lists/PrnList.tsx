@@ -52,7 +52,7 @@ const RESULT: Field = {
       return (
         <>
           <Text style={styles.enterResult}>Enter Result</Text>
-          {/* The table is scrolled to here: the names of its rows are out of sight. */}
+          {/* The table has scrolled to this column, so the medication names on the left aren't visible. */}
           {isTablet && (
             <Text aria-hidden style={styles.resultOf}>
               {getMedName(row)}

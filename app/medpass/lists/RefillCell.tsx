@@ -42,17 +42,17 @@ function RefillSwitch({ switchValue, toggleSwitch }: SwitchProps): ReactNode {
 
 interface Props {
   row: MedPassItem;
-  /** Answers whether it is stored. */
+  /** Returns whether the choice was stored. */
   refill: (row: MedPassItem, choice: RefillChoice) => Promise<boolean>;
   showText: (title: string, text: string) => void;
 }
 
 interface State {
-  /** What is being stored; after that the row itself tells. */
+  /** The choice that is being stored. Afterwards it is in the row itself. */
   saving?: boolean | undefined;
 }
 
-/** Whether a medication runs short, which the caregiver can tell the pharmacy. */
+/** Shows that a refill is ordered, or a switch that tells the pharmacy that one is needed. */
 export class RefillCell extends Component<Props, State> {
   override state: State = {};
 

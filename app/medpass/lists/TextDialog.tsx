@@ -13,7 +13,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** A text that is too long for its column. */
+/** Shows a text that is too long for its column, or an alert. */
 export function TextDialog({ title, text, onClose }: Props): ReactNode {
   return (
     <PopupDialog isVisible width={popupWidth(480)} onRequestClose={onClose}>

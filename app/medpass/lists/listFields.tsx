@@ -16,7 +16,7 @@ import { RefillCell } from './RefillCell';
 const isTablet = isTabletOrIpad();
 const PICTURE = { width: 145, height: 109 };
 
-/** The same for all rows as long as their list is shown. */
+/** What all rows of a list share. It doesn't change while the list is shown. */
 export interface ListHost {
   settings: CommunitySettings;
   selectedCommunity: CommunityEntry;
@@ -30,41 +30,41 @@ export interface ListHost {
   typeNote: (Unique_Id: string, text: string) => void;
   /** Brings the note of a row into view. */
   showNote: (row: MedPassItem) => void;
-  /** Opens a dialog with a text that is longer than its place. */
+  /** Opens a dialog with a text that doesn't fit in the list, or with an alert. */
   showText: (title: string, text: string) => void;
 }
 
-/** All that a row is drawn from: it is drawn anew only when one of these has changed. */
+/** Everything that a row is drawn from. It is redrawn only when one of these changes. */
 export interface RowProps {
   row: MedPassItem;
-  /** Of its medication, which can be listed more than once. */
+  /** The medication's name, with the due time if it is listed more than once. */
   name: string;
   isSelected: boolean;
   isScanned: boolean;
-  /** The community doesn't let it be selected. */
+  /** Whether the community's settings prevent selecting it. */
   isLocked: boolean;
-  /** Typed on the list in this visit. */
+  /** Typed on the list since the resident was opened. */
   note: string | undefined;
-  /** The dose as needed that was given last still waits for its result. */
+  /** The last dose of this as-needed medication still needs its result. */
   isResultDue: boolean;
-  /** Of a medication as needed. */
+  /** For as-needed medications only. */
   isPreviousPassShown: boolean;
   list: ListHost;
 }
 
-/** Something that a list tells of its rows: a column of the table on tablets, a line of the card on phones. */
+/** One piece of information about a row: a column of the table on tablets, a line of the card on phones. */
 export interface Field {
-  /** Over the column. */
+  /** Heading of the column. */
   title: string;
-  /** Of the column. */
+  /** Width of the column. */
   width?: number;
   sortOn?: SortDetails['sortOn'];
-  /** Before the line; without one the content has the line for itself. */
+  /** Shown before the content on phones. Without a label the content takes the whole line. */
   label?: string;
   isShown?: (list: ListHost) => boolean;
   content: (props: RowProps) => ReactNode;
   style?: (props: RowProps) => TextStyle;
-  /** The column's text is cut after so many lines. */
+  /** The column's text is cut off after this many lines. */
   lines?: number;
   onPress?: (props: RowProps) => (() => void) | undefined;
 }
@@ -97,7 +97,7 @@ export function medicationName(
   );
 }
 
-/** Recorded values: a view of its own on tablets, a text on phones. */
+/** A text followed by recorded values: as views on tablets, as a single string on phones. */
 function withValues(text: string, recordText: string | undefined, style?: TextStyle): ReactNode {
   const values = recordText ? getRecItemsValuesView(recordText, [styles.text, style]) : null;
   if (!isTablet) return [text, values as string | null].filter(Boolean).join('\n');
@@ -109,7 +109,7 @@ function withValues(text: string, recordText: string | undefined, style?: TextSt
   );
 }
 
-/** Where its column or its card shows the picture beside it. */
+/** The table's column, with picture and description together. Cards have a line for each, see below. */
 export const DESCRIPTION: Field = {
   title: 'Description',
   isShown: (list) => hasPictures(list) || hasDescriptions(list),
@@ -138,7 +138,7 @@ export const REFILL: Field = {
   content: ({ row, list }) => <RefillCell row={row} refill={list.refill} showText={list.showText} />,
 };
 
-/** What this visit has recorded with a dose. */
+/** The values recorded with a dose since the resident was opened. */
 export const RECENT_RECORD: Field = {
   title: 'Record',
   label: 'Record:',
@@ -186,7 +186,7 @@ function warning(title: string, name: Warning, lines: number, label = `${title}:
   };
 }
 
-/** What to look out for with a drug, cut after so many lines in the table. */
+/** The warnings about a drug. The table cuts them off after this many lines. */
 export const warnings = (lines: number, effectsLabel?: string): readonly Field[] => [
   warning('Adverse Effects', 'Adverse_Effects', lines, effectsLabel),
   warning('Label Warnings', 'Label_Warnings', lines),
@@ -204,7 +204,7 @@ interface TimeProps {
   colour: string;
 }
 
-/** When a dose is due, and at a glance whether it is done. */
+/** When a dose is due, followed by its state in color. */
 export function DueTime({ lines, state, colour }: TimeProps): ReactNode {
   return (
     <Text style={isTablet && styles.text}>

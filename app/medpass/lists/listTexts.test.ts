@@ -15,7 +15,7 @@ it.each([
   expect([dueTime(row, false), dueTime(row, true)]).toEqual([expected, military]);
 });
 
-it('a dose as needed tells when it was given and what came of it', () => {
+it('an as-needed dose shows when it was given, and its result', () => {
   const row = {
     Given_or_Recorded_DT: MORNING,
     EmployeeInitial: 'LO',

@@ -9,18 +9,20 @@ export function descriptionOf({ Drug_Shape, Drug_Color, Drug_Imprint }: Medicati
   return Drug_Imprint ? `${look}\nImprint: ${Drug_Imprint}` : look;
 }
 
-/** The line of a medication's previous pass; the server writes "null" where there is none. */
+/** The last pass: when and by whom the medication was given or refused. The server sends "null" if there is none. */
 export function previousPass({ prevInfo }: MedicationDetail): string {
   return prevInfo && prevInfo !== 'null' ? prevInfo : '';
 }
 
-/** What was typed on the list in this visit; else the medication's own note of what this visit recorded. */
+/** The note typed on the list, or else the dose's own note (the first line) if it was just recorded. */
 export function scheduledNote(row: MedPassItem, typed: string | undefined): string {
   const stored = row.isRecentReflection && row.Note?.trim() ? row.Note : '';
   return typed ?? stored.split('\n')[0] ?? '';
 }
 
-/** A dose that waits for its result shows the note it was given with. */
+/**
+ * The note typed on the list. If there is none, a dose that still needs its result shows the note it was given with.
+ */
 export function asNeededNote(row: MedPassItem, typed: string | undefined, isResultDue: boolean): string {
   return typed ?? (isResultDue ? (row.Note ?? '').trim() : '');
 }
@@ -29,13 +31,13 @@ export function reasonsGiven({ PRN_Reason_Given }: MedPassItem): string {
   return (PRN_Reason_Given ?? '').replaceAll('\r', ', ');
 }
 
-/** When and by whom a dose as needed was given. */
+/** When and by whom an as-needed dose was given. */
 export function givenText({ Given_or_Recorded_DT, EmployeeInitial = '' }: MedPassItem, isMilitary: boolean): string {
   const { date, time } = getDateTimeFromISO(Given_or_Recorded_DT, 'M/D/YY', isMilitary);
   return `${date} ${isMilitary ? time : removeLeadingZeros(time)} ${EmployeeInitial}`;
 }
 
-/** When and by whom its result was recorded. */
+/** When and by whom the result of an as-needed dose was recorded. */
 export function resultText(row: MedPassItem, isMilitary: boolean): string {
   const { PRN_Results, PRN_Result_When_Display: when, PRN_Recorded_By } = row;
   if (!PRN_Results || !when) return '';

@@ -67,7 +67,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('a due dose tells its own time, and at a glance whether it is done', () => {
+it('a due dose shows its time, and whether it was given or held', () => {
   const recorded = { isRecentReflection: true, Given_or_Recorded_DT: at('09:25'), EmployeeInitial: 'DN' };
   show(ScheduleList, [
     due('Aspirin'),
@@ -81,7 +81,7 @@ it('a due dose tells its own time, and at a glance whether it is done', () => {
   expect(screen.getByText('09:25 AM DN: Held: Refused')).toBeTruthy();
 });
 
-it('a missed dose that was given now is not missed any more', () => {
+it('a missed dose is no longer shown as missed once it is given', () => {
   const given = { Given: true, isRecentReflection: true, Given_or_Recorded_Date: at('09:25'), EmployeeInitial: 'DN' };
   show(MissedHeldList, [due('Aspirin', { Scheduled_Date: '03/04/2026' }), due('Lasix', given)]);
   expect(lineOf('Aspirin').textContent).toBe('03/04/26\n9:00 AMAspirin');
@@ -90,7 +90,7 @@ it('a missed dose that was given now is not missed any more', () => {
   expect(screen.getByText('09:25 AM DN')).toBeTruthy();
 });
 
-it('a poured dose that was refused since is held, until it is poured again', () => {
+it('a poured dose that was then refused is held until it is poured again', () => {
   const held = { Is_Poured: true, Not_Given_Reason: 'Refused' };
   show(MissedHeldList, [
     due('Aspirin', { ...held, isLastActionheld: true }),
@@ -101,7 +101,7 @@ it('a poured dose that was refused since is held, until it is poured again', () 
   expect(['Aspirin', 'Lasix', 'Senna'].map(stateOf)).toEqual(['Held', 'Poured', 'Poured']);
 });
 
-it('what the community holds back from pre-pour can not be tapped there', () => {
+it('doses that the community excludes from pre-pour cannot be tapped there', () => {
   const rows = [due('Missed one'), due('Held one', { Not_Given_Reason: 'Away' })].map((dose) => ({
     ...dose,
     Is_Missed_Held: true,
@@ -111,7 +111,7 @@ it('what the community holds back from pre-pour can not be tapped there', () => 
   expect(actions.tapRow.mock.calls).toEqual([[rows[0]]]);
 });
 
-it('a note is written for a selected dose, and stands where it was typed until it is cleared', () => {
+it('only a selected dose has an editable note, and what was typed or cleared replaces the stored note', () => {
   const stored = { isRecentReflection: true, Given: true, Note: 'with water\nfor the whole pass' };
   const rows = [1, 2, 3].map((Res_Med_ID) => due(`M${Res_Med_ID}`, { ...stored, Res_Med_ID }));
   show(ScheduleList, rows, {
@@ -129,7 +129,7 @@ it('a note is written for a selected dose, and stands where it was typed until i
   ]);
 });
 
-it('two doses of one drug have names of their own', () => {
+it('two doses of the same drug are told apart by their time', () => {
   const times = ['08:00', '09:00'].map((time) => ({ SchStartDT: at(time), SchEndDT: at(time) }));
   show(
     ScheduleList,
@@ -152,7 +152,7 @@ it.each([
   fireEvent.click(toggle());
   expect(toggle().getAttribute('aria-checked')).toBe('true');
   expect(actions.refill).toHaveBeenCalledExactlyOnceWith(before, 'Needs Refill');
-  // The list follows a stored choice by its row.
+  // The screen updates the row once the choice is stored.
   if (isStored) Object.assign(before.Medication_Detail, { Needs_Refill: true });
   await act(() => Promise.resolve());
   expect(toggle().getAttribute('aria-checked')).toBe(expected);
@@ -167,7 +167,7 @@ it.each<[string, MedPassItem, boolean]>([
   ['without a reason', given(at('08:00')), true],
   ['a day ago', given('2026-03-04T09:30:00.000Z'), false],
   ['with its result', given(at('08:00'), { PRN_Results: 'Effective', WaitingResults: false }), false],
-])('the result of a dose as needed can be entered for a day: %s', (_name, dose, isDue) => {
+])('the result of an as-needed dose can be entered for one day: %s', (_name, dose, isDue) => {
   show(PrnList, [dose]);
   expect(screen.queryAllByText('Enter Result')).toHaveLength(isDue ? 1 : 0);
   fireEvent.click(lineOf('Ibuprofen'));
@@ -176,7 +176,7 @@ it.each<[string, MedPassItem, boolean]>([
 });
 
 it.each([[[]], [['Ibuprofen']]])(
-  'a medication as needed can not be tapped before its interval has passed',
+  'an as-needed medication cannot be selected before its interval has passed',
   (selected) => {
     show(PrnList, [given(at('09:00'), { PRN_Results: 'Effective' })], { selected });
     fireEvent.click(lineOf('Ibuprofen'));
@@ -192,15 +192,15 @@ it.each([
   [{ title: 'PRN', count: 2, waiting: 2 }, 'PRN (2) 2 Waiting Results'],
   [{ title: 'Missed/Held', count: 3, held: 0 }, 'Missed/Held (3)'],
   [{ title: 'Missed/Held', count: 0, held: 2 }, 'Missed/Held (0/2)'],
-])('a tab tells what waits in its list: %o', (entry, expected) => {
+])('a tab shows the counts of its list: %o', (entry, expected) => {
   expect(entryText(entry)).toBe(expected);
 });
 
 it.each([
-  ['there is room', 514, 355],
+  ['there is enough room', 514, 355],
   ['a tablet is held upright', 310, 310],
-  ['hardly anything is left', 150, 225],
-])('a medication is read to its end beside the record form: %s', (_name, room, end) => {
+  ['its minimum width is reached', 150, 225],
+])('the medication column makes room for the record form: %s', (_name, room, end) => {
   const field = (title: string, width: number) => ({ title, width, content: () => '' });
   const columns = { tapped: [field('Time', 100), field('Medication', 230)], others: [field('Description', 170)] };
   expect(columnStart(fitTapped(columns, room), 'Description')).toBe(end);

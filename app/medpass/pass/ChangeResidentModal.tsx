@@ -12,7 +12,7 @@ interface Props {
   attemptEnable: boolean;
   onBackButtonPressedMedPass: () => void;
   changeResidentHandler: () => void;
-  /** Stays without an answer. */
+  /** Closes the dialog without an answer: the resident stays open. */
   onClose: () => void;
 }
 
@@ -25,7 +25,7 @@ function questionOf({ selectedMedicationList: rows, isPrePour, attemptEnable }: 
     : POPUP_MESSAGES.CHANGE_RESIDENT_EXCEPT_PREPOUR_EXCEPT_ATTEMPT;
 }
 
-/** Asked when a resident is left while selected doses aren't recorded. */
+/** Shown when the caregiver leaves a resident while selected doses aren't recorded yet. */
 export function ChangeResidentModal(props: Props): ReactNode {
   return (
     <ConfirmDialog

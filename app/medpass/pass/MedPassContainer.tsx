@@ -98,11 +98,11 @@ interface State extends PassTime, RecordView {
   isSideBarOpen: boolean;
   isPortrait: boolean;
   loaderVisible: boolean;
-  /** Nobody has touched the resident for long: what was begun is finished, nothing else follows. */
+  /** After a long pause: doses already selected can be recorded, but nothing new can be started. */
   isOver: boolean;
 }
 
-/** The body of the medication pass: which list is shown at which time, and which doses are selected. */
+/** The screen of an open resident. Holds the list in front, the administration time and the selected doses. */
 export class MedPassContainer extends Component<Props, State> implements PassActions, RecordScreen {
   override state: State = {
     ...FOLDED,
@@ -128,7 +128,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private readonly observation = createRef<HeedwellNoteModal>();
   private stopListening: (() => void)[] = [];
   private readonly presses = new Presses();
-  /** An action went on after its question: what is still selected is about to be recorded, until the next long pause. */
+  /** An action has continued after a question: keep the resident open until it is recorded or the next long pause. */
   private hasAnswered = false;
   private readonly visit = new Visit(now, () => {
     this.hasAnswered = false;
@@ -137,20 +137,20 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   });
 
   override componentDidMount(): void {
-    this.tellOfSelection();
+    this.reportSelection();
     this.stopListening = [
       watchMinutes(this.community(), this.handleMinute),
       onBackPress(this.handleBackPress),
-      // Whoever works in a dialog or on a page in front hasn't left the resident.
+      // Work in a dialog or on a page in front counts as touching the resident, too.
       onWork(() => void this.visit.touch()),
-      // Back from a page in front of a visit that has ended meanwhile.
+      // The visit may have ended while another page was in front.
       this.props.navigation.addListener('focus', () => this.leaveAfterVisit()),
       onOrientationChange((orientation) => this.setState({ isPortrait: orientation === 'portrait' })),
     ];
   }
 
   override componentDidUpdate(): void {
-    this.tellOfSelection();
+    this.reportSelection();
     this.leaveAfterVisit();
   }
 
@@ -164,8 +164,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState({ communityDT });
   };
 
-  /** The drawer leads away from here as well. */
-  private tellOfSelection(): void {
+  /** Tells the drawer, which also leads away from this screen, whether doses are selected but not recorded. */
+  private reportSelection(): void {
     processValues.hasOpenSelection = this.state.selection.size > 0;
   }
 
@@ -216,7 +216,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState((state) => ({
       ...state,
       ...FOLDED,
-      ...(takesPresentTime(tab) && this.presentTimeAgain()),
+      ...(takesPresentTime(tab) && this.currentPassTime()),
       ...(!isTablet && { showMedPass: true }),
       selectedDropDownName: tab,
       lastSelectedTab: tab,
@@ -243,11 +243,11 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState((state) => ({
       ...state,
       selectedDropDownName: tab,
-      ...(mayChangeTime && takesPresentTime(tab) && this.presentTimeAgain()),
+      ...(mayChangeTime && takesPresentTime(tab) && this.currentPassTime()),
     }));
   };
 
-  private presentTimeAgain(): PassTime {
+  private currentPassTime(): PassTime {
     return { communityDT: this.presentTime(), isTimeChanged: false, changedDateTime: '' };
   }
 
@@ -267,7 +267,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     return this.lists()[LIST_OF_TAB[this.state.selectedDropDownName]];
   }
 
-  /** An action that was asked about goes on with what is selected then. */
+  /** Applies a change of the selection. An `action` is one that waited for an answer: it continues afterwards. */
   private select(step: SelectionStep, action?: RecordAction): void {
     const isNew = [...step.selection.keys()].some((id) => !this.state.selection.has(id));
     const { selection, question } = isNew ? askAboutPoured(step, this.shownRows()) : forgetYes(step);
@@ -284,7 +284,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     );
   }
 
-  /** The lists are old by now: what was begun is recorded or let go before anything else. */
+  /** The lists are out of date after a long pause: selected doses must be recorded or dropped before anything else. */
   private askToFinish(): void {
     this.setState(({ selection }) => ({ question: undefined, isShowChangeResident: selection.size > 0 }));
   }
@@ -323,7 +323,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState({ question: undefined });
   };
 
-  /** One press records every list: whoever looks at one may not mean the poured doses in another. */
+  /** An action records the selected doses of all lists. If poured ones are preselected out of sight, asks first. */
   asksAboutPoured = (action: RecordAction): boolean => {
     const { question } = askAboutPoured({ selection: this.state.selection }, this.shownRows());
     if (question) this.setState({ question: { ...question, action } });
@@ -335,7 +335,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     announce(`${action === 'NotGiven' ? 'Not Given' : action}: ${recorded.join(', ')}`);
     this.setState(({ selection, notes }) => ({
       ...FOLDED,
-      ...this.presentTimeAgain(),
+      ...this.currentPassTime(),
       selection: new Map(),
       isAttentionShown: false,
       notes: new Map([...notes].filter(([id]) => !selection.has(id))),
@@ -398,7 +398,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     } else this.leave();
   };
 
-  /** An observation that was put aside would be lost: it comes back first. */
+  /** An observation note that was started and put aside would be lost, so it is shown again first. */
   private leave(): void {
     if (this.observation.current?.isTyped()) this.showModalHandler('heedwell');
     else this.props.host.moveToResidentList();
@@ -416,21 +416,21 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   private async pourAndLeave(): Promise<void> {
     if (await this.form?.pouredHandler()) this.props.host.moveToResidentList();
-    // What keeps a dose from being poured is told beside it, on a page of its own on phones.
+    // The record form shows why a dose can't be poured. On phones, open the page with the form.
     else if (!isTablet) this.setState({ showMedPass: true });
   }
 
-  /** Told of every touch before what lies under it. */
+  /** Called for every touch, before whatever lies under it. Returns true to keep the touch from it. */
   private handleTouch = (): boolean => this.visit.touch() || this.leaveAfterVisit();
 
-  /** Once the visit is over the resident is left, as soon as nothing is lost with it. */
+  /** After a long pause, leaves the resident as soon as nothing would be lost. Returns whether it did. */
   private leaveAfterVisit(): boolean {
-    const isLeaving = this.state.isOver && !this.isBegun();
+    const isLeaving = this.state.isOver && !this.hasUnfinishedWork();
     if (isLeaving) this.leave();
     return isLeaving;
   }
 
-  private isBegun(): boolean {
+  private hasUnfinishedWork(): boolean {
     const { selection, notes } = this.state;
     const isInFront = this.props.navigation.isFocused() && !isLayerInFront();
     const isActing = this.hasAnswered && selection.size > 0;
@@ -443,7 +443,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState(({ modal }) => (name && modal ? null : { modal: name && { name, key } }));
   };
 
-  /** Called when the app comes back too late. */
+  /** Called when the app returns after too long in the background. */
   closeAllPopup(): void {
     this.form?.closeAllPopup();
     this.setState({ modal: undefined, question: undefined, isShowChangeResident: false });
@@ -507,7 +507,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     selectedRows(selection, lists),
   );
 
-  /** The same as long as only a dialog or the loader comes and goes in front: the parts of the screen stay as they are. */
+  /** Returns the same object while only a dialog or the loader changes, so that the rest isn't redrawn. */
   private view(): PassView {
     const { question, modal, isShowChangeResident, loaderVisible, ...shown } = this.state;
     return this.viewOf({ ...shown, ...this.props });
@@ -515,7 +515,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   private readonly viewOf = remembered(() => this.createView());
 
-  /** Everything that the parts of the screen draw; what follows from something else is worked out here. */
+  /** Everything that the parts of the screen draw, including values derived from the state. */
   private createView(): PassView {
     const { reference, residentName } = this.props;
     const lists = this.lists();

@@ -17,7 +17,7 @@ import type { PassPartProps, PassView } from '../types';
 const isTablet = isTabletOrIpad();
 const { SCHEDULE, PRN } = MED_PASS_DROP_DOWN_NAME;
 
-/** A dose that isn't due can be scanned as well: the scanner tells what is wrong with it. */
+/** Doses that aren't due can be scanned, too: the scanner explains why they can't be given. */
 function canScan({ selectedDropDownName: tab, lists }: PassView): boolean {
   if (tab === PRN) return lists.PRNList.length > 0;
   return [lists.scheduledMedsArray, lists.futureMedications, lists.recentDCCycleFillList].some(

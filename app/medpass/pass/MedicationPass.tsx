@@ -20,7 +20,7 @@ import { MedPassContainer } from './MedPassContainer';
 import { setPassOpen } from './openPass';
 import { buildPassLists } from './passLists';
 
-/** Opening a resident comes first; the list behind it follows. */
+/** In milliseconds. The resident opens first, then the list behind it is reset. */
 const LIST_REFRESH_DELAY = 1000;
 const LEAVE_DELAY = 300;
 const LOGIN_DELAY = 100;
@@ -41,7 +41,7 @@ async function storedRecord<Record>(key: string): Promise<Record> {
   return ((await readStored<Record>(key)) ?? {}) as Record;
 }
 
-/** The medication pass of one resident: holds its lists, which follow what is recorded and the clock. */
+/** The medication pass of one resident. Holds the lists, and updates them after each recording and every minute. */
 export class MedicationPass extends Component<Props, State> implements MedPassListHost {
   override state: State = {};
 
@@ -86,7 +86,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
         selectedResident,
         communityData,
         selectedProvider,
-        // The rest of the employee's record, a digest of the password among it, stays out of routes.
+        // Keep the rest of the employee record out of routes: it includes a digest of the password.
         loginEmployeeDetails: { ID, Initials_Display },
         employeeList: employees.data,
         choiceList: createChoiceListData(choices),
@@ -102,11 +102,11 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
       const changed = CHANGING.map((name) => [name, lists[name].flatMap((row) => change(row) ?? [])] as const);
       return { lists: { ...lists, ...Object.fromEntries(changed) } };
     });
-    // The shift summary tells at once what was recorded.
+    // Show the recording in the shift summary immediately.
     this.refresh(getCurrentTimeAsCommunityTimeZone(this.props.route.params.communityData.selectedCommunity));
   };
 
-  /** What is poured ahead goes by its own time. */
+  /** Not in pre-pour: its lists go by the pour time, not by the clock. */
   private refresh = (communityDT: string): void => {
     const { reference } = this.state;
     if (reference && !reference.communityData.prePour.isPrePourSelected) void this.readAgain(reference, communityDT);
@@ -120,7 +120,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
     this.setState(({ lists }) => (lists ? { lists: followClock(lists, built) } : null));
   }
 
-  /** Two taps on "Back" leave once. */
+  /** A double tap on "Back" leaves only once. */
   moveToResidentList = (): void => {
     clearTimeout(this.leaveTimer);
     this.leaveTimer = setTimeout(this.leave, LEAVE_DELAY);
@@ -128,7 +128,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
 
   private leave = (): void => {
     const { navigation, route } = this.props;
-    // A page that was opened since would go instead.
+    // If another page was opened in the meantime, goBack() would close that page.
     if (!navigation.isFocused()) return;
     emar.enableAutoSync = true;
     navigation.goBack();

@@ -38,7 +38,7 @@ const LISTS = {
 
 interface Props extends PassPartProps {
   screen: RecordScreen;
-  /** Copies in the order of selection. */
+  /** Copies of the selected rows, in the order of selection. */
   selected: readonly MedPassItem[];
   formRef: Ref<RecordForm>;
   observationRef: Ref<HeedwellNoteModal>;
@@ -52,11 +52,11 @@ interface Props extends PassPartProps {
   onStay: () => void;
   loaderVisible: boolean;
   isOver: boolean;
-  /** Answers whether the touch goes no further. */
+  /** Returns true if the touch must not reach what lies under it. */
   onTouch: () => boolean;
 }
 
-/** The list in front. */
+/** The list of the selected tab. */
 function ShownList({ view, actions }: PassPartProps): ReactNode {
   const List = LISTS[view.selectedDropDownName];
   return <List view={view} actions={actions} />;
@@ -146,8 +146,8 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
   );
 }
 
-/** Differs when something else has come to lie under the finger: another page, or doses that the clock has moved. */
-function placesOf({ view: { showMedPass, lists }, isOver }: Props): string {
+/** Changes when something else appears under the finger: another page, or a dose that the clock has moved. */
+function contentKey({ view: { showMedPass, lists }, isOver }: Props): string {
   const rows = [lists.scheduledMedsArray, lists.missedHeldList, lists.PRNList].map((list) =>
     list.map(({ Unique_Id }) => Unique_Id),
   );
@@ -157,7 +157,7 @@ function placesOf({ view: { showMedPass, lists }, isOver }: Props): string {
 const Header = memo(MedPassHeader);
 const Lists = memo(isTablet ? TabletLists : PhoneLists);
 
-/** The record form stays mounted whatever is in front: it holds what was typed. */
+/** The record form always stays mounted, because it holds what was typed. */
 export function PassLayout(props: Props): ReactNode {
   const { view, actions, screen, selected, formRef, onTouch } = props;
   const part = { view, actions };
@@ -170,7 +170,7 @@ export function PassLayout(props: Props): ReactNode {
         </InertView>
         <MedicationDetails ref={formRef as Ref<MedicationDetails>} {...view} selected={selected} screen={screen} />
       </View>
-      <TapCover key={placesOf(props)} />
+      <TapCover key={contentKey(props)} />
       <Dialogs {...props} />
     </View>
   );
@@ -180,6 +180,6 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
   area: { flex: 1 },
   row: { flex: 1, flexDirection: 'row' },
-  /** The actions come where no dose lies: who ticks the next one just then would record the first. */
+  /** Space for the action buttons. If they appeared over a dose, a tap meant for that dose would press an action. */
   placeOfActions: { height: 60, borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C, backgroundColor: '#f6f6f6' },
 });

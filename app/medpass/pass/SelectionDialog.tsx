@@ -32,11 +32,11 @@ function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
   }
 }
 
-/** What is asked or told before doses are selected. */
+/** The question or alert shown before doses are selected or recorded. */
 export function SelectionDialog({ question, onNo, onYes, onNoAnswer }: Props): ReactNode {
   if (!question) return null;
   const message = messageOf(question);
-  // With a key the next question is a dialog of its own: the second tap on "Yes" doesn't answer it.
+  // The key makes the next question a new dialog. Otherwise the second tap of a double tap on "Yes" would answer it.
   return ['changeToGiven', 'outsideWindow', 'pouredToo'].includes(question.kind) ? (
     <ConfirmDialog key={question.kind} isVisible message={message} onNo={onNo} onYes={onYes} onClose={onNoAnswer} />
   ) : (

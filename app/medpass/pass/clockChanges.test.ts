@@ -5,7 +5,7 @@ import type { PassLists } from '../types';
 import { followClock, offeredNow } from './clockChanges';
 
 const dose = (UUID: string, more: MedPassItem = {}): MedPassItem => ({ UUID, Unique_Id: `seen ${UUID}`, ...more });
-/** The same dose under the name that it gets when the lists are built. */
+/** The same dose with the `Unique_Id` that it gets when the lists are built again. */
 const built = (UUID: string): MedPassItem => dose(UUID, { Unique_Id: `new ${UUID}` });
 const lists = (
   scheduledMedsArray: MedPassItem[],
@@ -18,25 +18,25 @@ const refused = dose('A', { isRecentReflection: true, Is_Not_Given: true });
 const attempted = dose('A', { isRecentReflection: true, Is_Attempted: true });
 
 it.each<[string, before: PassLists, now: PassLists, due: string[], missed: string[]]>([
-  ['nothing new comes', lists([dose('A')], []), lists([built('A'), built('B')], [built('C')]), ['seen A'], []],
+  ['new doses are not added', lists([dose('A')], []), lists([built('A'), built('B')], [built('C')]), ['seen A'], []],
   [
-    'what was due is missed, and stays selected',
+    'a due dose becomes missed and stays selected',
     lists([dose('A'), dose('B')], []),
     lists([built('B')], [built('A')]),
     ['seen B'],
     ['seen A'],
   ],
-  ['an attempt ends with its time', lists([attempted], []), lists([], [built('A')]), [], ['seen A']],
-  ['a given dose stays in sight', lists([given], []), lists([], []), ['seen A'], []],
-  ['a refused dose stays where it was refused', lists([refused], []), lists([], [built('A')]), ['seen A'], []],
-  ['nothing goes with the end of the shift', lists([dose('A')], [dose('B')]), lists([], []), ['seen A'], ['seen B']],
+  ['an attempted dose becomes missed, too', lists([attempted], []), lists([], [built('A')]), [], ['seen A']],
+  ['a given dose stays in its list', lists([given], []), lists([], []), ['seen A'], []],
+  ['a refused dose stays in its list', lists([refused], []), lists([], [built('A')]), ['seen A'], []],
+  ['all doses stay after the end of the shift', lists([dose('A')], [dose('B')]), lists([], []), ['seen A'], ['seen B']],
 ])('%s', (_name, before, now, due, missed) => {
   const { scheduledMedsArray, missedHeldList } = followClock(before, now);
   const ids = (rows: readonly MedPassItem[]) => rows.map(({ Unique_Id }) => Unique_Id);
   expect([ids(scheduledMedsArray), ids(missedHeldList)]).toEqual([due, missed]);
 });
 
-it('medications as needed go with a hold and an end, unless they are being recorded', () => {
+it('as-needed medications disappear when they are put on hold or end, unless they are selected', () => {
   const order = (Res_Med_ID: number, more: MedPassItem = {}): MedPassItem => ({
     Res_Med_ID,
     Unique_Id: `seen ${Res_Med_ID}`,
@@ -53,6 +53,6 @@ it('medications as needed go with a hold and an end, unless they are being recor
   expect(offered('08:59')).toEqual(['seen 1', 'seen 2']);
   expect(offered('09:00')).toEqual(['seen 2']);
   expect(offered('09:30')).toEqual([]);
-  // What is being recorded has been given.
+  // A selected dose is about to be recorded because it was given, so it stays listed.
   expect(offered('09:30', ['seen 2'])).toEqual(['seen 2']);
 });

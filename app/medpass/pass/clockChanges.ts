@@ -4,13 +4,13 @@ import type { PassLists, Selection } from '../types';
 import { isOpenStill } from './selection';
 
 /**
- * The lists of an opened resident as time goes on: what was due is missed. Nothing new comes, recorded doses stay where
- * they were recorded, and the shift summary tells of them.
+ * Updates the lists of an open resident as time passes: due doses become missed. New doses aren't added. Recorded ones
+ * stay where they are, and the shift summary lists them, too.
  */
 export function followClock(lists: PassLists, built: PassLists): PassLists {
   const missed = lists.scheduledMedsArray.filter(isOpenStill).flatMap(({ UUID, Unique_Id }) => {
     const row = built.missedHeldList.find((dose) => dose.UUID === UUID);
-    // By its id it stays selected, with all that was typed for it.
+    // With its old id the dose stays selected and keeps what was typed for it.
     return row ? [{ ...row, Unique_Id }] : [];
   });
   const isDue = ({ Unique_Id }: MedPassItem): boolean => !missed.some((row) => row.Unique_Id === Unique_Id);
@@ -20,14 +20,14 @@ export function followClock(lists: PassLists, built: PassLists): PassLists {
     missedHeldList: [...lists.missedHeldList, ...missed],
     PRNList: lists.PRNList,
     recentPrnList: lists.recentPrnList,
-    // What has become due since isn't in the other lists: here it is still found.
+    // Doses that became due after the resident was opened aren't in the other lists. Here the scanner still finds them.
     futureMedications: lists.futureMedications,
   };
 }
 
 /**
- * The medications as needed that can be given at this time: a hold or an end takes them out of sight, unless they are
- * selected, since what is being recorded has happened.
+ * The as-needed medications that can be given at this time. One that is on hold or has ended is hidden, unless it is
+ * selected: then it has already been given and is about to be recorded.
  */
 export function offeredNow(rows: readonly MedPassItem[], selection: Selection, communityDT: string): MedPassItem[] {
   return rows.filter((row) => selection.has(row.Unique_Id ?? '') || isOffered(row, communityDT));

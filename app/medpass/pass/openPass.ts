@@ -3,7 +3,7 @@ import { processValues } from '../../shell/processValues';
 type Listener = (isOpen: boolean) => void;
 const listeners = new Set<Listener>();
 
-/** Tells when a resident's medication pass opens and when it has gone; answers how to stop. */
+/** Calls the listener when a medication pass opens or closes. Returns a function that removes the listener. */
 export function onPassChange(listener: Listener): () => void {
   listeners.add(listener);
   return () => {

@@ -39,16 +39,16 @@ const NOW = { due: 1, asNeeded: ['Ibuprofen'], recorded: ['today'], inPackets: [
 
 it.each<[string, Parameters<typeof open>, ReturnType<typeof open>]>([
   ['now', [], NOW],
-  ['poured ahead for a day after the shift began', [{}, '07:00 AM'], { ...NOW, asNeeded: [] }],
-  ['poured ahead for the next shift', [{}, '07:01 AM'], { ...NOW, asNeeded: [], recorded: ['tomorrow'] }],
+  ['poured for exactly a day after the shift began', [{}, '07:00 AM'], { ...NOW, asNeeded: [] }],
+  ['poured for a shift on the next day', [{}, '07:01 AM'], { ...NOW, asNeeded: [], recorded: ['tomorrow'] }],
   [
     'with packets filled for two weeks',
     [{ EMAR_Barcode_2D: true, EMAR_CycleFill_Days: 14 }],
     { ...NOW, inPackets: ['Ended'] },
   ],
-  ['with a setting for packets that are not read', [{ EMAR_CycleFill_Days: 14 }], NOW],
+  ['with packets filled for two weeks, but without 2D barcodes', [{ EMAR_CycleFill_Days: 14 }], NOW],
   [
-    'of somebody who takes them alone',
+    'of a resident who takes medications without help',
     [{ Heedwell_Enable: true }, undefined, { Self_Administer_Meds: true }],
     { due: 0, asNeeded: [], recorded: [], inPackets: [] },
   ],

@@ -34,7 +34,7 @@ const NO_ROWS: Omit<PassLists, 'commDateTime'> = {
   recentDCCycleFillList: [],
 };
 
-/** The shift whose doses count as passed; those poured for the next day count by that day's shift. */
+/** The shift whose recorded doses are listed. In pre-pour it can be the next day's, depending on the pour time. */
 function shiftOf(
   provider: ShiftProvider,
   now: string,
@@ -50,12 +50,12 @@ function shiftOf(
   return { start: placed(window.shiftStartDate), end: placed(window.shiftEndDate) };
 }
 
-/** Medications stay long enough in sight for packets that were filled before they ended. */
+/** For how many days the scanner recognizes an ended medication, whose packet may have been filled before. */
 function cycleFillDays(settings: CommunitySettings): number {
   return isOn(settings.EMAR_Barcode_2D) ? settingNumber(settings.EMAR_CycleFill_Days) : RECENT_DAYS;
 }
 
-/** Every list of an opened resident at the community's time "MM/DD/YYYY hh:mm:ss A". */
+/** Builds every list of an open resident. `now` is the community's time: "MM/DD/YYYY hh:mm:ss A". */
 export function buildPassLists(
   resident: MedPassResident,
   { selectedCommunity, selectedCommunitySetting: settings, prePour }: CommunityData,

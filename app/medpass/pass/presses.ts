@@ -1,7 +1,7 @@
-/** A second tick of the same box within this time, in milliseconds, is a bounce. */
+/** In milliseconds. A second tap on the same box within this time is accidental. */
 const BOUNCE = 400;
 
-/** Tells a tick from a bounce. */
+/** Detects accidental double taps on a checkbox. */
 export class Presses {
   private last = { box: '', time: Number.NEGATIVE_INFINITY };
 

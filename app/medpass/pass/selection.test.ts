@@ -37,7 +37,7 @@ const none: Selection = new Map();
 const chosen = (...ids: string[]): Selection => new Map(ids.map((id) => [id, { isScanned: false }]));
 const ids = (selection: Selection) => [...selection.keys()];
 
-/** The kinds of question until all are answered with "Yes" or "Ok", and what is selected then. */
+/** Answers every question with "Yes" or "Ok". Returns the kinds of the questions, and what is selected at the end. */
 function answered(step: { selection: Selection; question?: SelectionQuestion }) {
   const asked: string[] = [];
   let { selection } = step;
@@ -83,20 +83,20 @@ describe('a tap on a dose', () => {
       [],
     ],
     [
-      'to pour, decided by a reading',
+      'in pre-pour, counted and decided by a reading',
       due('A', { Medication_Detail: BY_READING }),
       rules({}, { isPrePour: true }),
       ['cannotPour'],
       [],
     ],
     [
-      'to pour, a reading without a count',
+      'in pre-pour, decided by a reading but not counted',
       due('A', { Medication_Detail: READING_ALONE }),
       rules({}, { isPrePour: true }),
       [],
       ['A'],
     ],
-    ['to pour, missed where that is not allowed', missed('A'), rules({}, { isPrePour: true }), [], []],
+    ['in pre-pour, missed where that is not allowed', missed('A'), rules({}, { isPrePour: true }), [], []],
   ])('%s', (_name, dose, rule, asked, selected) => {
     const step = tapRow(none, dose, rule);
     expect(answered(step)).toEqual({ asked, selected });
@@ -105,16 +105,23 @@ describe('a tap on a dose', () => {
   });
 });
 
-describe('the box over a list', () => {
+describe('the box "Select all"', () => {
   const given = { isRecentReflection: true, Given: true };
   it.each<[string, MedPassItem[], PassRules, string[], string[], string[]]>([
-    ['every due dose', [due('A'), due('B')], rules(), ['A', 'B'], [], ['A', 'B']],
-    ['leaves out what was just given', [due('A', given), due('B')], rules(), ['B'], [], ['B']],
-    ['leaves held doses where they are not allowed', [missed('A'), held('B')], rules(), ['A'], [], ['A']],
-    ['only held doses', [held('A'), held('B')], rules(), [], ['heldNotAllowed'], []],
-    ['only held doses, to pour missed ones', [held('A')], POUR_MISSED, [], ['heldNotAllowed'], []],
+    ['selects every due dose', [due('A'), due('B')], rules(), ['A', 'B'], [], ['A', 'B']],
+    ['leaves out doses that were just given', [due('A', given), due('B')], rules(), ['B'], [], ['B']],
+    ['leaves out held doses where they are not allowed', [missed('A'), held('B')], rules(), ['A'], [], ['A']],
+    ['explains why it selects nothing if all are held', [held('A'), held('B')], rules(), [], ['heldNotAllowed'], []],
     [
-      'asks once about all doses at another time',
+      'explains in pre-pour why it selects nothing if all are held',
+      [held('A')],
+      POUR_MISSED,
+      [],
+      ['heldNotAllowed'],
+      [],
+    ],
+    [
+      'asks only once about all doses outside their time',
       [missed('A'), missed('B', { Scheduled_Latest_When: whenOf(NOW) }), held('C', refused)],
       rules(HELD_ALLOWED, { changed: '03/05/2026 09:10 AM' }),
       [],
@@ -122,7 +129,7 @@ describe('the box over a list', () => {
       ['A', 'B', 'C'],
     ],
     [
-      'stops at a dose that was poured later',
+      'leaves out a dose that was poured after the administration time',
       [missed('A'), missed('B', { Is_Poured: true, Poured_When: whenOf(NOW) }), missed('C')],
       rules({}, { changed: '03/05/2026 09:10 AM' }),
       [],
@@ -130,23 +137,30 @@ describe('the box over a list', () => {
       ['A', 'C'],
     ],
     [
-      'pours what needs no reading',
+      'leaves out a dose that cannot be poured in advance',
       [missed('A', { Medication_Detail: BY_READING }), missed('B'), held('C', refused)],
       rules(POUR_ALL, { isPrePour: true }),
       ['B'],
       ['cannotPour', 'changeToGiven'],
       ['B', 'C'],
     ],
-    ['pours held doses that are not given here', [held('A')], POUR_HELD, ['A'], [], ['A']],
-    ['pours held doses alone', [missed('A'), held('B')], POUR_HELD, ['B'], [], ['B']],
-    ['pours missed doses alone', [missed('A'), held('B')], POUR_MISSED, ['A'], [], ['A']],
-  ])('%s', (_name, rows, rule, atOnce, asked, afterwards) => {
+    ['selects held doses to pour, even where they may not be given', [held('A')], POUR_HELD, ['A'], [], ['A']],
+    ['selects only held doses where only they may be poured', [missed('A'), held('B')], POUR_HELD, ['B'], [], ['B']],
+    [
+      'selects only missed doses where only they may be poured',
+      [missed('A'), held('B')],
+      POUR_MISSED,
+      ['A'],
+      [],
+      ['A'],
+    ],
+  ])('%s', (_name, rows, rule, immediately, asked, afterwards) => {
     const step = tapAll(none, rows, rule);
-    expect(ids(step.selection)).toEqual(atOnce);
+    expect(ids(step.selection)).toEqual(immediately);
     expect(answered(step)).toEqual({ asked, selected: afterwards });
   });
 
-  it('is ticked when nothing open is left out, and clears the list then', () => {
+  it('is ticked once every open dose is selected, and then deselects them all', () => {
     const rows = [due('A', given), due('B')];
     expect([isAllSelected(none, rows), isAllSelected(chosen('B'), rows)]).toEqual([false, true]);
     expect(isAllSelected(none, [due('A', given)])).toBe(false);
@@ -154,7 +168,7 @@ describe('the box over a list', () => {
   });
 });
 
-it('doses that were poured ahead are selected when the pass opens', () => {
+it('doses that were poured in advance are selected when the resident is opened', () => {
   const lists = {
     scheduledMedsArray: [due('A', { Is_Poured: true }), due('B', { Is_Poured: true, Is_Attempted: true }), due('C')],
     missedHeldList: [missed('D', { Is_Poured: true }), held('E', { Is_Poured: true, Is_Not_Given: true })],
@@ -165,24 +179,24 @@ it('doses that were poured ahead are selected when the pass opens', () => {
 });
 
 it.each<[string, MedPassItem[], string[]]>([
-  ['in the list in sight', [due('A'), due('X')], []],
-  ['in another list, which is asked about', [due('X')], ['pouredToo']],
-])('a dose is selected, and a poured one %s', (_name, shown, asked) => {
+  ['in the list on screen needs no question', [due('A'), due('X')], []],
+  ['in another list leads to a question', [due('X')], ['pouredToo']],
+])('a dose is ticked, and a preselected one %s', (_name, shown, asked) => {
   const selection: Selection = new Map([['A', { isScanned: false, isPreselected: true }], ...chosen('X')]);
   const step = askAboutPoured({ selection }, shown);
-  // What is typed for it stays as long as it is selected.
+  // Both stay selected, so that what was typed for them isn't lost.
   expect(ids(step.selection)).toEqual(['A', 'X']);
   expect(answered(step)).toEqual({ asked, selected: ['A', 'X'] });
   if (step.question) expect(answerNo(step.selection, step.question)).toEqual({ selection: chosen('X') });
 });
 
-it('"Yes" to a pressed action is for that press: the next one asks again, from whichever list', () => {
+it('"Yes" after pressing an action counts for that press only: the next press asks again', () => {
   const poured: Selection = new Map(['A', 'M'].map((id) => [id, { isScanned: false, isPreselected: true }]));
   const selection = answerYes(poured, { kind: 'pouredToo', ids: ['M'], action: 'Given' });
   expect(askAboutPoured({ selection }, []).question?.ids).toEqual(['A', 'M']);
 });
 
-it('"Yes" beside a ticked dose goes with its tick', () => {
+it('"Yes" about poured doses is forgotten once no other dose is ticked', () => {
   const ticked: Selection = new Map([['A', { isScanned: false, isPreselected: true }], ...chosen('X')]);
   const selection = answerYes(ticked, { kind: 'pouredToo', ids: ['A'] });
   expect(askAboutPoured({ selection }, []).question).toBeUndefined();
@@ -191,7 +205,7 @@ it('"Yes" beside a ticked dose goes with its tick', () => {
   expect(askAboutPoured(tapRow(unticked.selection, due('X'), rules()), []).question?.ids).toEqual(['A']);
 });
 
-it('"No" to a poured dose answers nothing else', () => {
+it('"No" to the poured doses leaves the other questions open', () => {
   const selection: Selection = new Map([['A', { isScanned: false, isPreselected: true }]]);
   const rows = [missed('M'), held('R', refused)];
   const step = askAboutPoured(tapAll(selection, rows, rules(HELD_ALLOWED)), rows);

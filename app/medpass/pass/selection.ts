@@ -18,17 +18,17 @@ type Lists = Pick<PassLists, MedicationListName>;
 const idOf = (row: MedPassItem): string => row.Unique_Id ?? '';
 const isHeld = (row: MedPassItem): boolean => Boolean(row.Not_Given_Reason);
 
-/** A reading at the pass decides how much of a controlled drug is taken out of its count: not before. */
+/** Whether a controlled drug can't be poured in advance, because a reading decides how much of it is given. */
 export function cannotBePoured(row: MedPassItem, settings: CommunitySettings): boolean {
   return getNarcoticEnableArray(settings, row) && medHaveSpecialCondition(row.Medication_Detail);
 }
 
-/** A tablet that was refused is still signed out: giving it now changes what was recorded. */
+/** Whether to ask first: this controlled drug was recorded as refused, and giving it now changes that record. */
 function asksForChange(row: MedPassItem, settings: CommunitySettings): boolean {
   return row.isLastActionheld === true && getNarcoticEnableArray(settings, row);
 }
 
-/** Whether the community lets a missed or a held dose be selected. */
+/** Whether the community's settings allow selecting a missed or held dose. */
 export function isAllowed(row: MedPassItem, { settings, isPrePour }: Omit<PassRules, 'time'>): boolean {
   if (isPrePour) return isOn(isHeld(row) ? settings.EMAR_HeldMed_AllowPrepour : settings.EMAR_MissedMed_AllowPrepour);
   return !isHeld(row) || isOn(settings.EMAR_AllowDeliveryOfHeldMeds);
@@ -46,12 +46,12 @@ function withoutRows(selection: Selection, rows: readonly MedPassItem[]): Select
   return new Map([...selection].filter(([id]) => !ids.has(id)));
 }
 
-/** "Yes" to a question selects its doses; where an action was pressed, they are meant for this press alone. */
+/** "Yes" selects the doses that the question is about. For a pressed action it only lets that press continue. */
 export function answerYes(selection: Selection, { kind, ids, action }: SelectionQuestion): Selection {
   if (action) return selection;
   if (kind !== 'pouredToo') return withRows(selection, ids);
-  const isMeant = { isScanned: false, isPreselected: true, isMeantToo: true };
-  return new Map([...selection, ...ids.map((id) => [id, isMeant] as const)]);
+  const confirmed = { isScanned: false, isPreselected: true, isMeantToo: true };
+  return new Map([...selection, ...ids.map((id) => [id, confirmed] as const)]);
 }
 
 function questionOfMissedHeld(row: MedPassItem, rules: PassRules): SelectionQuestion | undefined {
@@ -59,7 +59,7 @@ function questionOfMissedHeld(row: MedPassItem, rules: PassRules): SelectionQues
   const change: SelectionQuestion | undefined = asksForChange(row, rules.settings)
     ? { kind: 'changeToGiven', ids }
     : undefined;
-  // Without a changed administration time nobody is asked whether a dose is late.
+  // Ask about early or late doses only if the administration time was changed.
   const check = rules.time.isTimeChanged ? validateTime([row], rules.time, rules.isPrePour) : undefined;
   if (!check?.isShow) return change;
   if (isPrior(check)) return { kind: 'priorTime', ids: [] };
@@ -74,7 +74,7 @@ export function isBeforePouring(rows: readonly MedPassItem[], { time, isPrePour 
   return rows.some((row) => isPrior(validateTime([row], time, isPrePour)));
 }
 
-/** A tap selects a dose or takes it out again, or asks first. */
+/** A tap selects a dose, deselects it, or asks a question first. */
 export function tapRow(selection: Selection, row: MedPassItem, rules: PassRules): SelectionStep {
   if (selection.has(idOf(row))) return { selection: withoutRows(selection, [row]) };
   if (row.Is_Missed_Held && !isAllowed(row, rules)) {
@@ -87,12 +87,12 @@ export function tapRow(selection: Selection, row: MedPassItem, rules: PassRules)
   return question ? { selection, question } : { selection: withRows(selection, [idOf(row)]) };
 }
 
-/** What this visit has recorded stays as it is, unless the caregiver selects it alone to correct it. */
+/** False if the dose was given or refused since the resident was opened. It can still be tapped to correct it. */
 export function isOpenStill(row: MedPassItem): boolean {
   return !(row.isRecentReflection && (row.Given || row.Is_Not_Given));
 }
 
-/** Whether the box over a list is ticked. */
+/** Whether the "Select all" box is ticked. */
 export function isAllSelected(selection: Selection, rows: readonly MedPassItem[]): boolean {
   const open = rows.filter(isOpenStill);
   return open.length > 0 && open.every((row) => selection.has(idOf(row)));
@@ -100,7 +100,7 @@ export function isAllSelected(selection: Selection, rows: readonly MedPassItem[]
 
 interface Sorted {
   selected: string[];
-  /** Refused controlled drugs, which are asked about. */
+  /** Refused controlled drugs. The caregiver is asked before they are selected. */
   refused: string[];
   cannotPour: boolean;
   early: boolean;
@@ -165,7 +165,7 @@ function allMissedHeld(selection: Selection, rows: readonly MedPassItem[], rules
   return { ...step, question: { kind: 'priorTime', ids: [], ...(!isAllPoured && { next: outside }) } };
 }
 
-/** The box over a list selects every dose that can be, or clears them all. */
+/** "Select all" selects every dose that can be selected, or deselects them all. */
 export function tapAll(selection: Selection, listed: readonly MedPassItem[], rules: PassRules): SelectionStep {
   if (isAllSelected(selection, listed)) return { selection: withoutRows(selection, listed) };
   const rows = listed.filter(isOpenStill);
@@ -179,12 +179,12 @@ export function tapAll(selection: Selection, listed: readonly MedPassItem[], rul
   };
 }
 
-/** Doses that the scanner has matched. */
+/** Selects the doses that the scanner has matched. */
 export function takeScanned(selection: Selection, ids: readonly string[]): Selection {
   return withRows(selection, ids, true);
 }
 
-/** Doses that were poured ahead are what the caregiver has come with. */
+/** Selects the doses that were poured in advance: the caregiver has come to give them. */
 export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, isPrePour: boolean): Selection {
   if (isPrePour) return new Map();
   const poured = [
@@ -194,7 +194,7 @@ export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, i
   return new Map(poured.map((row) => [idOf(row), { isScanned: false, isPreselected: true }]));
 }
 
-/** Who selects a dose may not mean the poured ones that the app has selected in a list out of sight. */
+/** The app preselects poured doses. If some of them are in a list that isn't on screen, ask before including them. */
 export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[]): SelectionStep {
   const inSight = new Set(shown.map(idOf));
   const poured = [...step.selection].filter(
@@ -205,20 +205,20 @@ export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[
   return { ...step, question: step.question ? { ...question, next: step.question } : question };
 }
 
-/** "Yes" to the poured doses goes with the last tick beside them. */
+/** The "Yes" about poured doses is forgotten once no other dose is ticked. */
 export function forgetYes(step: SelectionStep): SelectionStep {
   const chosen = [...step.selection];
   if (chosen.some(([, { isPreselected }]) => !isPreselected)) return step;
   return { ...step, selection: new Map(chosen.map(([id, choice]) => [id, { ...choice, isMeantToo: false }])) };
 }
 
-/** "No" leaves the selection as it is, but takes out the poured doses that were asked about. */
+/** "No" removes the poured doses that the question was about. Otherwise the selection stays as it is. */
 export function answerNo(selection: Selection, { kind, ids, next }: SelectionQuestion): SelectionStep {
   if (kind !== 'pouredToo') return { selection };
   return { selection: new Map([...selection].filter(([id]) => !ids.includes(id))), ...(next && { question: next }) };
 }
 
-/** Copies of the selected rows, as the lists have them now, in the order of selection. */
+/** Copies of the selected rows with their current content, in the order of selection. */
 export function selectedRows(selection: Selection, lists: Lists): MedPassItem[] {
   const rows = [...lists.scheduledMedsArray, ...lists.PRNList, ...lists.missedHeldList];
   const byId = new Map(rows.map((row) => [idOf(row), row]));

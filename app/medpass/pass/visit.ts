@@ -1,10 +1,10 @@
 import { READING_HOLDS } from '../../emar/writers/earlierReadings';
 import type { Selection } from '../types';
 
-/** Notes and lists of an opened resident are made for minutes, like its readings. */
+/** After this long without a touch, an open resident's lists, notes and readings are out of date. */
 const LONGEST_PAUSE = READING_HOLDS;
 
-/** Counts the time in which nobody touches an opened resident. */
+/** Detects when nobody has touched an open resident for a long time. */
 export class Visit {
   private lastTouch: number;
   private isPausing = false;
@@ -16,7 +16,7 @@ export class Visit {
     this.lastTouch = clock().getTime();
   }
 
-  /** Called as time goes on; tells of each long pause once. */
+  /** Called every minute and at each touch. Reports each long pause once. */
   follow(): void {
     const time = this.clock().getTime();
     // The device's clock can be set back.
@@ -26,7 +26,7 @@ export class Visit {
     this.onPause();
   }
 
-  /** Answers whether this touch has woken a device that slept: then nobody has seen yet what lies under it. */
+  /** Returns whether this touch woke a sleeping device: the caregiver can't have seen yet what lies under it. */
   touch(): boolean {
     const wasPausing = this.isPausing;
     this.follow();
@@ -37,7 +37,7 @@ export class Visit {
   }
 }
 
-/** Whether the caregiver has chosen a dose, or written about one that the app has chosen. */
+/** Whether the caregiver has selected a dose, or written a note for one that the app has selected. */
 export function isHalfWay(selection: Selection, notes: ReadonlyMap<string, string>): boolean {
   return [...selection].some(([id, { isPreselected }]) => !isPreselected || Boolean(notes.get(id)));
 }

@@ -22,7 +22,7 @@ interface TabletProps extends ResidentFilters {
   sort: ReactNode;
 }
 
-/** Stands where nothing moves under the finger when it goes. */
+/** Placed where nothing moves under the finger when it disappears. */
 const FutureDue = ({ isActiveResident, isFutureDue, setFutureDueFilter }: ResidentFilters): ReactNode =>
   !isActiveResident && <ToggleSwitch label="Future Due" isToggled={isFutureDue} onToggle={setFutureDueFilter} />;
 

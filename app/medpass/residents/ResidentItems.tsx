@@ -17,12 +17,12 @@ const TINT: Readonly<Record<ResidentNeeds['urgency'], string>> = {
 };
 
 interface Look {
-  /** Base64 text, empty for a resident without one. */
+  /** Base64 text; empty if the resident has no picture. */
   picture: string;
-  /** The list of all residents tells nothing of their doses. */
+  /** The list "All Active", which shows nothing about doses. */
   isActiveResident: boolean;
   isFutureDue: boolean;
-  /** A row across the tablet in place of a card. */
+  /** Shown as a row across the tablet instead of a card. */
   isRow: boolean;
 }
 
@@ -32,7 +32,7 @@ interface Props extends Look {
   moveToMedPass: (resident: MedPassResident) => void;
 }
 
-/** Texts and numbers alone: every sync reads all residents anew, and most of them need what they needed before. */
+/** Only simple values: a resident who hasn't changed isn't redrawn when a sync reads all of them again. */
 interface FaceProps extends Look, ResidentNeeds {
   name: string;
   unit: string;
@@ -42,7 +42,7 @@ interface FaceProps extends Look, ResidentNeeds {
 
 const Red = ({ children }: { children: ReactNode }): ReactNode => <Text style={styles.red}>{children}</Text>;
 
-/** The overdue ones in red, before those due now. */
+/** Overdue results in red, followed by those due now. */
 function Results({ redCnt, blackCnt }: ResidentNeeds): ReactNode {
   return (
     <>

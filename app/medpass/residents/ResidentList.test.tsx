@@ -21,7 +21,7 @@ const DUE = '2026-12-20T08:00:00.000Z';
 const dispatch = vi.fn();
 let route: NonNullable<MedPassRoutes['ResidentList']>;
 
-/** With one dose at eight. */
+/** A resident with one dose at 8:00. */
 const resident = (Res_Number: number, Sort_Name: string, more: object = {}): TableInput<'Resident'> => ({
   Res_Number,
   Sort_Name,
@@ -95,7 +95,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('opens a resident as the database has it now', async () => {
+it('opens a resident with the current data, not with what the list shows', async () => {
   await open();
   expect(screen.getAllByText('8:00 AM', { ignore: '[role=timer]' })).toHaveLength(2);
   await insertInDB('MedDelivery', { UUID: 'D1', Given: true }, true);
@@ -105,7 +105,7 @@ it('opens a resident as the database has it now', async () => {
   expect(opened()).toMatchObject([{ Res_Number: 1, selectedResident: { scheduleMedications: [] } }]);
 });
 
-it('opens nobody who is away, discharged or gone', async () => {
+it('opens nobody who is on leave or discharged', async () => {
   await open();
   for (const name of ['Cole', 'Evans']) expect(screen.queryByText(name)).toBeNull();
   fireEvent.click(screen.getByText('Dean'));
@@ -117,7 +117,7 @@ it('opens nobody who is away, discharged or gone', async () => {
   expect(dispatch).not.toHaveBeenCalled();
 });
 
-it('opens a resident once a sync that nobody waits for any more has replaced the doses', async () => {
+it('waits for a running sync before it opens a resident', async () => {
   await open();
   let merge = (): void => undefined;
   processValues.DisableMoveToMedPass = true;
@@ -135,7 +135,7 @@ it('opens a resident once a sync that nobody waits for any more has replaced the
   expect(opened()).toMatchObject([{ Res_Number: 1, selectedResident: { scheduleMedications: [] } }]);
 });
 
-it('opens nobody when a sync has begun since the tap', async () => {
+it('opens nobody if a sync starts after the tap', async () => {
   await open();
   fireEvent.click(screen.getByText('Adams'));
   processValues.DisableMoveToMedPass = true;
@@ -143,7 +143,7 @@ it('opens nobody when a sync has begun since the tap', async () => {
   expect(dispatch).not.toHaveBeenCalled();
 });
 
-it('counts the open doses of everybody, whoever is searched', async () => {
+it('counts the open doses of all residents, even during a search', async () => {
   await open();
   fireEvent.click(screen.getByRole('button', { name: 'Search' }));
   fireEvent.change(screen.getByLabelText('Search Residents'), { target: { value: 'bak' } });
@@ -154,11 +154,11 @@ it('counts the open doses of everybody, whoever is searched', async () => {
   expect(await stored(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT)).toMatchObject(
     [1, 2, 4].map((Res_Number) => ({ Res_Number, schCnt: 1, missedCnt: 0 })),
   );
-  // Neither who is away nor who needs no help keeps the pass from being closed.
+  // Residents who are on leave or take their medications themselves don't keep the caregiver from closing the pass.
   expect(await stored(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG)).toMatchObject({ schMsg: ': Adams\n: Baker\n' });
 });
 
-it('follows the clock, whoever is searched', async () => {
+it('follows the clock, even during a search', async () => {
   await open();
   fireEvent.click(screen.getByRole('button', { name: 'Search' }));
   fireEvent.change(screen.getByLabelText('Search Residents'), { target: { value: 'bak' } });
@@ -169,12 +169,12 @@ it('follows the clock, whoever is searched', async () => {
   expect(screen.queryByText('Adams')).toBeNull();
 });
 
-it('shows what was read last, however long the reading before it takes', async () => {
+it('ignores an earlier read that finishes later', async () => {
   await open();
   const database = await localDatabase();
   const read = database.read.bind(database);
-  let goOn = (): void => undefined;
-  const held = new Promise<void>((resolve) => (goOn = resolve));
+  let finishFirstRead = (): void => undefined;
+  const held = new Promise<void>((resolve) => (finishFirstRead = resolve));
   const reading = vi.spyOn(database, 'read').mockImplementationOnce(async (...query) => {
     const rows = await read(...query);
     await held;
@@ -186,14 +186,14 @@ it('shows what was read last, however long the reading before it takes', async (
   const prePour = { isPrePourSelected: true, prePourTime: '09:00 AM', pouringDate: '12/20/2026' };
   await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ ...stored, prePour }) });
   await refresh();
-  goOn();
+  finishFirstRead();
   await new Promise((resolve) => setTimeout(resolve, 200));
   fireEvent.click(screen.getByText('Adams'));
   await waitFor(() => expect(dispatch).toHaveBeenCalled());
   expect(opened()).toMatchObject([{ communityData: { prePour } }]);
 });
 
-it('says so when the residents can not be read, and never that nobody needs anything', async () => {
+it('says that the residents cannot be read, not that nobody needs anything', async () => {
   await open();
   vi.spyOn(await localDatabase(), 'read').mockRejectedValue(new Error('disk I/O error'));
   await refresh();
@@ -204,7 +204,7 @@ it('says so when the residents can not be read, and never that nobody needs anyt
   await waitFor(() => expect(screen.queryByText(RESIDENT_SCREEN_TEXT.NOT_READ)).toBeNull());
 });
 
-it('tells after days without a sync that the doses are missing, not that nobody needs any', async () => {
+it('says after days without a sync that the doses are missing, not that nobody needs any', async () => {
   await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL]: whenOf('2026-12-21 15:00') });
   await open();
   expect(screen.queryByText(RESIDENT_SCREEN_TEXT.WITHOUT_DOSES)).toBeNull();
@@ -214,7 +214,7 @@ it('tells after days without a sync that the doses are missing, not that nobody 
   expect(screen.queryByText(RESIDENT_SCREEN_TEXT.NO_RESIDENT)).toBeNull();
 });
 
-it('opens and follows the clock on a full device as well', async () => {
+it('opens and follows the clock even when the storage is full', async () => {
   await insertInDB('Session_Login', { Session_ID: '5' });
   vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
   await open();

@@ -41,9 +41,9 @@ interface Props {
 
 interface State extends ResidentSort {
   session?: ListSession;
-  /** As loaded: search, filters and sort only show them differently. */
+  /** As loaded. Search, filters and sort are applied only when the list is drawn. */
   residents?: readonly MedPassResident[];
-  /** The last reading failed: what is shown is older. */
+  /** The last read of the database failed, so the list may be out of date. */
   isNotRead: boolean;
   /** Absent while the search bar is closed. */
   searchText?: string | undefined;
@@ -55,7 +55,7 @@ interface State extends ResidentSort {
   isAlertModalVisible: boolean;
 }
 
-/** Who needs medication in this shift. */
+/** The list of residents who need medication in this shift. */
 export class ResidentList extends Component<Props, State> {
   override state: State = {
     ...defaultSort('Next_Due'),
@@ -68,14 +68,14 @@ export class ResidentList extends Component<Props, State> {
     isAlertModalVisible: false,
   };
 
-  /** The last sort that was chosen for the list of those who need something. */
+  /** The sort last chosen for the usual list, not for "All Active". */
   private sortPreference: SortKey = 'Next_Due';
-  /** By `Res_Number`; a sync can bring a resident without the picture that is here already. */
+  /** By `Res_Number`. A sync can replace a resident without sending the picture again. */
   private readonly residentPicture = new Map<number, string>();
   private isOpening = false;
-  /** Readings of the list, by their number. */
-  private lastBegun = 0;
-  private lastShown = 0;
+  /** Reads of the list are numbered. These are the last one started and the last one shown. */
+  private lastStartedRead = 0;
+  private lastShownRead = 0;
   private refreshTimer?: ReturnType<typeof setTimeout>;
   private syncTimer?: ReturnType<typeof setTimeout>;
   private stopWatching: (() => void) | undefined;
@@ -123,7 +123,7 @@ export class ResidentList extends Component<Props, State> {
       getKeyValue(GRIDORLIST_PREF),
     ]);
     if (isSortKey(sort)) this.sortPreference = sort;
-    // A full device opens its list all the same.
+    // The list must open even when the device's storage is full.
     else await setKeyValue(SORTING_PREF, this.sortPreference).catch(() => undefined);
     this.setState({
       ...defaultSort(this.sortPreference),
@@ -131,7 +131,7 @@ export class ResidentList extends Component<Props, State> {
       isListViewSelected: layout === LIST_VIEW,
     });
     const sessions = await getDataDB('Session_Login');
-    // Without a session nothing is downloaded yet: the drawer has the list read once that is done.
+    // Without a session nothing has been downloaded yet. The drawer updates the list after the download.
     if (!sessions.success || sessions.data.length > 0) {
       emar.enableAutoSync = true;
       await this.load();
@@ -141,11 +141,11 @@ export class ResidentList extends Component<Props, State> {
   }
 
   private async load(draw = (show: () => void): void => show()): Promise<void> {
-    const reading = ++this.lastBegun;
+    const readNumber = ++this.lastStartedRead;
     const list = await readResidentList();
-    // One that began earlier can end later, with doses and a choice of pre-pour that are over.
-    if (reading < this.lastShown) return;
-    this.lastShown = reading;
+    // An earlier read can finish after a later one. Ignore it: its doses and its pre-pour choice are out of date.
+    if (readNumber < this.lastShownRead) return;
+    this.lastShownRead = readNumber;
     draw(() => this.show(list));
   }
 
@@ -154,29 +154,30 @@ export class ResidentList extends Component<Props, State> {
     this.setState({ ...list, isNotRead: !list });
   }
 
+  /** Keeps the pictures that have just been loaded. None is removed. */
   private removePictureState(residents: readonly MedPassResident[]): void {
     for (const { Res_Number, Picture_B64 } of residents) {
       if (Picture_B64) this.residentPicture.set(Res_Number, Picture_B64);
     }
   }
 
-  /** Behind an opened resident the list waits until it is seen again. */
+  /** While a resident is open, the list behind isn't refreshed. That happens when the caregiver returns. */
   private handleMinute = (): void => {
-    // Drawn between the caregiver's own doings: nobody waits for it, and scrolling goes on.
+    // Low priority: nobody is waiting for this refresh, and taps and scrolling must not wait for it.
     if (!processValues.fromMedpass && !this.isOpening) void this.load(startTransition);
   };
 
-  /** For the drawer, after a sync and after a switch to pre-pour; search, filters and sort stay. */
+  /** Called by the drawer to read the list again, for example after a sync. Search, filters and sort stay. */
   private updateResident = (done?: () => void): void => {
     void this.load().finally(done);
   };
 
-  /** For the medication pass, once it is open: the list behind it starts anew when the caregiver comes back. */
+  /** Called by the medication pass once it is open: the caregiver returns to a list without search or "All Active". */
   private resetResidentList = (): void => {
     this.setState({ searchText: undefined, isActiveResident: false, ...defaultSort(this.sortPreference) });
   };
 
-  /** For the medication pass, when it is left. */
+  /** Called by the medication pass when the caregiver leaves it. */
   private updateResidentList = (): void => {
     this.setState({ backLoaderVisible: true });
     this.watchAppState();
@@ -201,7 +202,7 @@ export class ResidentList extends Component<Props, State> {
 
   private closeSearchBox = (): void => {
     this.setState({ searchText: undefined });
-    // On phones the sort is out of reach during a search, and begins anew after it.
+    // On phones the sort button is hidden during a search. The sort is reset afterwards.
     if (!isTablet && !this.state.isActiveResident) this.setState(defaultSort(this.sortPreference));
   };
 
@@ -230,7 +231,7 @@ export class ResidentList extends Component<Props, State> {
     void setKeyValue(ASYNC_STORAGE_CONSTANTS.GRIDORLIST_PREF, isListViewSelected ? LIST_VIEW : 'Grid_View');
   };
 
-  /** A sync that has just begun shows itself in front. */
+  /** Ignores taps while a resident is opening or something is in front, such as a sync that has just started. */
   private ignoresTap(): boolean {
     return this.isOpening || isLayerInFront() || !this.props.navigation.isFocused();
   }
@@ -244,7 +245,7 @@ export class ResidentList extends Component<Props, State> {
     }
     this.isOpening = true;
     this.setState({ loading: true });
-    // A sync whose popup was closed may still be replacing doses.
+    // A sync may still be replacing doses, even if the caregiver has closed its popup. Wait for it.
     void inTurn(() => this.openResident(session, resident.Res_Number)).finally(() => {
       this.isOpening = false;
       this.setState({ loading: false });
@@ -261,7 +262,7 @@ export class ResidentList extends Component<Props, State> {
     } else if (leaveOf(selectedResident, communityData)) {
       this.setState({ isAlertModalVisible: true });
     } else if (!processValues.DisableMoveToMedPass) {
-      // A sync that has begun since the tap would replace these doses behind the open pass.
+      // Only if no sync has started since the tap: it would replace these doses while the pass is open.
       emar.enableAutoSync = false;
       this.stopWatching?.();
       const params: MedPassRoutes['MedicationPass'] = {

@@ -12,7 +12,7 @@ const WIDTH = 170;
 const ROW_HEIGHT = 44;
 const HEIGHT = ROW_HEIGHT * (isTablet ? 4 : 5);
 const KEYS = Object.keys(SORT_LABELS) as SortKey[];
-/** Among all residents they would leave most without an order. */
+/** Disabled for "All Active": most of those residents have nothing due, and would stay unsorted. */
 const DUE_KEYS: readonly SortKey[] = ['Next_Due', 'Result_Due'];
 
 interface Props extends ResidentSort {
@@ -72,7 +72,7 @@ function SortButton({ ref, isOpen, open, isDisabled }: PopoverControl & { isDisa
   );
 }
 
-/** Stays open while a key is chosen: a second tap turns the order round. */
+/** Stays open after a choice, so that a second tap can reverse the order. */
 export function ResidentSortDropDown(props: Props): ReactNode {
   return (
     <Popover

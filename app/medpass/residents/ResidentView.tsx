@@ -14,14 +14,14 @@ import { listedResidents } from './residentNeeds';
 import { type ResidentSort, searchFilterFunction, sortResidentList } from './residentSort';
 
 const isTablet = isTabletOrIpad();
-/** A little more than is in sight. */
+/** How many residents are drawn at first: a few more than fit on the screen. */
 const DRAWN_FIRST = 20;
 
 interface Props extends ResidentSort, ResidentFilters {
   session?: ListSession | undefined;
   /** Absent until they are read. */
   residents?: readonly MedPassResident[];
-  /** What is listed is older than the last reading, which failed. */
+  /** The last read of the database failed, so the residents shown may be out of date. */
   isNotRead: boolean;
   searchText: string;
   isListViewSelected: boolean;
@@ -36,7 +36,7 @@ interface State {
 const readOrientation = (): State['orientation'] => (isLandscape() ? 'landscape' : 'portrait');
 const keyOf = ({ Res_Number }: MedPassResident): string => String(Res_Number);
 
-/** The residents as search, filters and sort want them: cards, or rows on a tablet. */
+/** The residents after search, filters and sort, as cards or (on tablets, if chosen) as rows. */
 export class ResidentView extends PureComponent<Props, State> {
   override state: State = { orientation: readOrientation() };
 
@@ -81,7 +81,8 @@ export class ResidentView extends PureComponent<Props, State> {
     return (
       <>
         <FlatList
-          // The number of columns can't change while a list stands, and who is due for another pass stands at its top.
+          // A new key creates a new list: FlatList can't change its number of columns, and after a change of the pour
+          // time the list must start at its top.
           key={`${this.columns} ${session.communityData.prePour.prePourTime ?? ''}`}
           numColumns={this.columns}
           data={sorted}
@@ -89,7 +90,7 @@ export class ResidentView extends PureComponent<Props, State> {
           keyExtractor={keyOf}
           renderItem={this.renderResident}
           initialNumToRender={Math.ceil(DRAWN_FIRST / this.columns)}
-          // A sync draws the list anew: with more than a screen beyond either edge, taps would wait for it.
+          // A sync redraws the list. Drawing more than one screen beyond either edge would make taps wait.
           windowSize={3}
           keyboardShouldPersistTaps="handled"
           ListHeaderComponent={isTablet ? undefined : <ResidentFilterBar {...this.props} />}

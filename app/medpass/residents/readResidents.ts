@@ -15,11 +15,11 @@ import type { ListReference } from './residentNeeds';
 
 export interface ListSession extends ListReference {
   selectedProvider: ShiftProvider;
-  /** After days without a sync the doses of this shift have not come yet. */
+  /** After days without a sync, the doses of this shift haven't been downloaded yet. */
   isWithoutDoses: boolean;
 }
 
-/** What was chosen before the list was opened, and whether doses are given or poured ahead. */
+/** The community, the provider and the choice of pre-pour, which were stored before the list was opened. */
 async function readListSession(): Promise<ListSession | undefined> {
   const [communityData, selectedProvider, knownUntil] = await Promise.all([
     readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA),
@@ -34,7 +34,7 @@ async function readListSession(): Promise<ListSession | undefined> {
   return { communityData, selectedProvider, timeCodes, isWithoutDoses };
 }
 
-/** Goes to where the close of the medication pass looks for it. A full device shows its residents all the same. */
+/** Stores the open doses for the question when the pass is closed. If storage is full, the list is still shown. */
 async function storeOpenDoses(residents: readonly MedPassResident[], { communityData }: ListSession): Promise<void> {
   const { selectedCommunity, selectedCommunitySetting } = communityData;
   try {
@@ -45,7 +45,7 @@ async function storeOpenDoses(residents: readonly MedPassResident[], { community
   }
 }
 
-/** Everybody on the list; nothing when it can't be read. */
+/** Everybody on the list; undefined if it can't be read. */
 export async function readResidentList(): Promise<{ session: ListSession; residents: MedPassResident[] } | undefined> {
   try {
     const session = await readListSession();
@@ -60,7 +60,7 @@ export async function readResidentList(): Promise<{ session: ListSession; reside
   }
 }
 
-/** One resident as the database has it now; 'gone' when a sync or a discharge has taken it off the list. */
+/** Reads one resident again: 'gone' if a sync or discharge has removed them from the list, undefined on failure. */
 export async function readResident(
   { communityData, selectedProvider }: Pick<ListSession, 'communityData' | 'selectedProvider'>,
   Res_Number: number,

@@ -8,7 +8,7 @@ import { formatWall, readWall } from '../../shell/wallClock';
 import { sortMedsTime } from '../../shell/commonUtils';
 import { getDateTimeInCommunityFormat, type PassTime, removeLeadingZeros } from '../../shell/dateTexts';
 
-/** What the cells go by, beside their resident. */
+/** What the list's cells need in addition to the resident. */
 export interface ListReference {
   communityData: CommunityData;
   /** The community's named pass times. */
@@ -27,10 +27,10 @@ export function leaveOf(
   return leaveOfAbsenceFormatter(Res_Leave_of_Absence, selectedCommunity)[0];
 }
 
-/** What was refused after it was poured is open again. */
+/** Whether a dose still has to be poured. One that was refused after it was poured counts again. */
 const isNotPoured = ({ Is_Poured, isLastActionheld }: MedPassItem): boolean => !Is_Poured || isLastActionheld === true;
 
-/** Whether the resident needs something; what is on hold counts only while its resident is away. */
+/** Whether the resident needs anything. Doses on hold count only while the resident is on leave. */
 function shouldShowResident(resident: MedPassResident, leaveFrom: string | undefined, isFutureDue: boolean): boolean {
   const { resultDueMedications, missedMedications, heldMedications, scheduleMedications, futureMedications } = resident;
   return (
@@ -40,12 +40,12 @@ function shouldShowResident(resident: MedPassResident, leaveFrom: string | undef
   );
 }
 
-/** Whoever has all doses poured is done with, while medications are poured ahead. */
+/** In pre-pour, a resident needs nothing more once all doses are poured. */
 function isPouringDone({ missedMedications, heldMedications, scheduleMedications }: MedPassResident): boolean {
   return ![missedMedications, heldMedications, scheduleMedications].some((list) => list.some(isNotPoured));
 }
 
-/** The residents whom the list shows, and whether there would be any without their doses being looked at. */
+/** The residents to list. `isEmpty` stays false if some have medications, but nothing has to be done for them now. */
 export function listedResidents(
   residents: readonly MedPassResident[],
   { isActiveResident, isFutureDue }: Filters,
@@ -97,7 +97,7 @@ export function passTimeText(medications: readonly MedPassItem[], { communityDat
   const groups = new Map<string, PassTimeGroup>();
   for (const medication of medications) {
     const { Pass_Time_Desc, SchStartDT, SchEndDT } = medication;
-    // Most doses of a resident are due together, and a device takes long to write a time.
+    // Formatting a time is slow on devices, and most doses of a resident are due at the same time.
     const key = [Pass_Time_Desc, SchStartDT, SchEndDT].join('\t');
     const time = times.get(key) ?? getDateTimeInCommunityFormat(isMilitary, Pass_Time_Desc, SchStartDT, SchEndDT);
     times.set(key, time);
@@ -119,12 +119,12 @@ export function passTimeText(medications: readonly MedPassItem[], { communityDat
     .join(', ');
 }
 
-/** What a cell tells of its resident. */
+/** What a cell shows about its resident. */
 export interface ResidentNeeds {
-  /** Stands in place of times and counts. */
+  /** Shown instead of times and counts. */
   leave: string;
   due: string;
-  /** Empty where nobody asks for it. */
+  /** Empty unless "Future Due" is on. */
   future: string;
   missed: number;
   held: number;
@@ -133,7 +133,7 @@ export interface ResidentNeeds {
   redCnt: number;
   isIsolate: boolean;
   isQuarantine: boolean;
-  /** The most urgent first; what waits on a leave is not urgent. */
+  /** What is most urgent. While the resident is on leave, nothing is. */
   urgency: 'due' | 'missed' | 'none';
 }
 

@@ -21,12 +21,12 @@ export function isSortKey(key: string | null): key is SortKey {
   return key !== null && Object.hasOwn(SORT_LABELS, key);
 }
 
-/** The direction in which a sort begins: those with the most results due come first. */
+/** The direction in which a sort starts. "Result Due" starts with the most results. */
 export function defaultSort(sortBy: SortKey): ResidentSort {
   return { sortBy, sortingOrder: sortBy !== 'Result_Due' };
 }
 
-/** What a tap on a key makes of the sort: the marked key turns round. */
+/** The sort after a tap on a key. Tapping the current key reverses the order. */
 export function nextSort(sort: ResidentSort, key: SortKey): ResidentSort {
   return key === sort.sortBy ? { sortBy: key, sortingOrder: !sort.sortingOrder } : defaultSort(key);
 }
@@ -42,7 +42,7 @@ export function sortResidentList(
   return sortingOrder ? list : list.reverse();
 }
 
-/** The residents whose name or unit holds the text. Units are compared as they are written. */
+/** Finds residents by name or unit, ignoring case. Only lower-case letters in a resident's unit are never found. */
 export function searchFilterFunction(residents: readonly MedPassResident[], text: string): readonly MedPassResident[] {
   if (text === '') return residents;
   const wanted = text.toUpperCase();

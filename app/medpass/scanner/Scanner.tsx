@@ -17,7 +17,7 @@ import { showToast } from '../../shell/toastUtil';
 import type { ScannerRoute } from '../types';
 import { readCode, type ScanOutcome } from './scanRules';
 
-/** The next read comes this much later; a packet that is still in the picture isn't read again. */
+/** In milliseconds: the pause before the next read. A packet that stays in front of the camera isn't read again. */
 const REACTIVATION = 1_500;
 const CAMERA_DELAY = 2_000;
 const RED_TIME = 2_500;
@@ -28,7 +28,7 @@ interface Props {
 }
 
 interface State {
-  /** The `Unique_Id`s selected during this visit. */
+  /** The `Unique_Id`s selected since the scanner was opened. */
   taken: readonly string[];
   scannerBorderColor: 'white' | 'red';
   message: string;
@@ -89,7 +89,7 @@ export class Scanner extends Component<Props, State> {
     }
   }
 
-  /** Leaves time to take the packet away: however slowly the camera reads, it isn't refused again at once. */
+  /** Restarts the pause, so that the caregiver can take the packet away before it is read and refused again. */
   private dismissAlert = (): void => {
     this.lastRead.time = now().getTime();
     this.setState({ message: '' });

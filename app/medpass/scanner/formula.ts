@@ -1,6 +1,7 @@
 /**
- * The communities' barcode formulas: the body of a function that makes one code of another. They come from the server,
- * so they are read and worked out here, by the few operations below, and reach nothing else of the app.
+ * Runs the communities' barcode formulas: the body of a JavaScript function that turns one code into another. The
+ * formulas come from the server, so they are interpreted here instead of being executed. They can use only the
+ * operations below, and reach nothing else of the app.
  */
 type Value = string | number | boolean | undefined | readonly Value[];
 
@@ -32,10 +33,10 @@ function tokenize(source: string): Token[] {
   return tokens;
 }
 
-/** No barcode holds as much: a formula that makes more of it would fill the device's memory. */
+/** Longer than any barcode. Without a limit, a formula could fill the device's memory. */
 const LONGEST = 8000;
 
-function notEndless<Made extends Value>(value: Made): Made {
+function checkLength<Made extends Value>(value: Made): Made {
   if (typeof value === 'string' && value.length > LONGEST) throw new RangeError('A formula makes an endless text');
   return value;
 }
@@ -77,12 +78,12 @@ const FUNCTIONS: Readonly<Record<string, ((value: Value) => Value) | undefined>>
 };
 
 const plus = (left: Value, right: Value): Value =>
-  typeof left === 'number' && typeof right === 'number' ? left + right : notEndless(String(left) + String(right));
+  typeof left === 'number' && typeof right === 'number' ? left + right : checkLength(String(left) + String(right));
 const isSame = (left: Value, right: Value): boolean => left === right || String(left) === String(right);
 const isLess = (left: Value, right: Value): boolean =>
   typeof left === 'string' && typeof right === 'string' ? left < right : number(left) < number(right);
 
-/** Weakest first; those of one line bind alike. */
+/** Lowest precedence first. Operators in the same entry have the same precedence. */
 const OPERATORS: readonly Readonly<Record<string, ((left: Value, right: Value) => Value) | undefined>>[] = [
   { '||': (left, right) => left || right },
   { '&&': (left, right) => left && right },
@@ -106,7 +107,10 @@ const OPERATORS: readonly Readonly<Record<string, ((left: Value, right: Value) =
   },
 ];
 
-/** Reads and works out in one go; what stands behind a condition that doesn't hold is read only. */
+/**
+ * Parses and evaluates in one pass. Code behind a false condition is evaluated, too. It changes nothing, but an error
+ * in it makes the formula fail.
+ */
 class Interpreter {
   private position = 0;
   private result: { value: Value } | undefined;
@@ -178,10 +182,10 @@ class Interpreter {
   private expression(): Value {
     const condition = this.binary(0);
     if (!this.take('?')) return condition;
-    const held = this.expression();
+    const whenTrue = this.expression();
     this.expect(':');
-    const other = this.expression();
-    return condition ? held : other;
+    const whenFalse = this.expression();
+    return condition ? whenTrue : whenFalse;
   }
 
   private binary(level: number): Value {
@@ -234,11 +238,11 @@ class Interpreter {
     if (name === 'length') return text?.length ?? (owner as readonly Value[]).length;
     const args = this.args();
     if (text === undefined && name === 'join') {
-      return notEndless((owner as readonly Value[]).map(String).join(String(args[0])));
+      return checkLength((owner as readonly Value[]).map(String).join(String(args[0])));
     }
     const operation = Object.hasOwn(TEXT_OPERATIONS, name) ? TEXT_OPERATIONS[name] : undefined;
     if (!operation || text === undefined) throw new ReferenceError(`A formula doesn't know ${name}`);
-    return notEndless(operation(text, args));
+    return checkLength(operation(text, args));
   }
 
   private args(): Value[] {
@@ -252,7 +256,7 @@ class Interpreter {
   }
 }
 
-/** The code that a formula makes; the given one where it makes none, nothing where it can't be worked out. */
+/** Applies a formula to a code. An empty result leaves the code as it is; undefined if the formula fails. */
 export function evaluateFormula(formula: string, code: string, barCodeType: '1D' | '2D'): string | undefined {
   const names = ['barcode_Value_sample', 'singleBarcode', 'singleScannedMed'].map((name) => [name, code] as const);
   try {

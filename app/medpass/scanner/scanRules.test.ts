@@ -61,8 +61,13 @@ describe('a single code', () => {
   it.each<[string, string, string[], string]>([
     ['of a due dose', '*RX1*', ['A'], 'Scanned successfully'],
     ['of an earlier packet', 'N6', ['B'], 'Scanned successfully'],
-    ['of a ticked dose', 'RX3', [], 'The medication already selected.'],
-    ['of a dose to come', 'RX8', [], 'Drug F RX# RX8 is not scheduled for passing at this time.\nBarcode: RX8'],
+    ['of a selected dose', 'RX3', [], 'The medication already selected.'],
+    [
+      'of a dose that is due later',
+      'RX8',
+      [],
+      'Drug F RX# RX8 is not scheduled for passing at this time.\nBarcode: RX8',
+    ],
     [
       'of a discontinued order',
       'RX9',
@@ -70,7 +75,7 @@ describe('a single code', () => {
       'Old RX# RX9 has been discontinued.\nPlease remove it from the packet.\nDescription: Round,White Imprint: X1',
     ],
     [
-      'of nobody here',
+      'of no dose of this resident',
       'RX0',
       [],
       'The RX# RX0 is not active for the current Resident.\nPlease confirm the correct Resident is selected.',
@@ -82,7 +87,7 @@ describe('a single code', () => {
     expect(outcome.feedback).toBe(taken.length > 0 ? 'success' : 'fail');
   });
 
-  it('is known by its middle where the community says so, or by the form that its formula makes', () => {
+  it('is matched by its middle part if the community says so, or by what the formula makes of it', () => {
     const strips = { EMAR_BarCode_IgnoreFirst2Chars: true, EMAR_BarCode_IgnoreLast4Chars: true };
     expect(readCode({ data: '00RX10000', type: 'code39' }, open(strips)).taken).toEqual(['A']);
     const Community_Settings = {
@@ -94,7 +99,7 @@ describe('a single code', () => {
     );
   });
 
-  it('of a dose as needed waits for its interval', () => {
+  it('of an as-needed dose selects nothing before its interval has passed', () => {
     const given = dose(
       'P',
       'RX1',
@@ -109,7 +114,7 @@ describe('a single code', () => {
     });
   });
 
-  it('selects nothing in pre-pour that a tap refuses', () => {
+  it('selects nothing in pre-pour that a tap would not select', () => {
     const decided = dose('A', 'RX1', {}, { NarcoticCount_Include: true, RecordItems_MoreInfo: '{"Pulse (P)":{}}' });
     const route = { isPrePour: true, selectedTabObj: [decided] };
     const outcome = readCode({ data: 'RX1', type: 'code128' }, open({ NarcoticCount_Enable: true }, route));
@@ -120,7 +125,7 @@ describe('a single code', () => {
 it.each([
   ['one code', 'RX1'],
   ['a packet', 'RX1,RX2'],
-])('%s selects what this visit has recorded only when nothing else fits', (_name, data) => {
+])('%s selects a dose that was just recorded only if nothing else matches', (_name, data) => {
   const given = dose('A', 'RX1', { isRecentReflection: true, Given: true });
   const settings = { EMAR_Barcode_2D: true, EMAR_Barcode_2D_Type: 'Comma Delimited' };
   const read = (...selectedTabObj: MedPassItem[]) =>
@@ -134,7 +139,7 @@ describe('a packet of several medications', () => {
     ['all due', comma, 'RX1,RX2', ['A', 'B'], 'Scanned successfully'],
     ['one unknown', comma, 'RX1,RX0', ['A'], 'The RX# RX0 is not active'],
     ['all ticked', comma, 'RX3', [], 'The medication already selected.'],
-    ['one discontinued, one to come', comma, 'RX9,RX8', [], 'Old RX# RX9 has been discontinued.'],
+    ['one discontinued, one due later', comma, 'RX9,RX8', [], 'Old RX# RX9 has been discontinued.'],
     [
       'with patient and time',
       { EMAR_Barcode_2D: true, EMAR_Barcode_2D_Type: 'Pipe' },
@@ -156,9 +161,9 @@ describe('a packet of several medications', () => {
       [],
       'No match found',
     ],
-    ['while packets are off', {}, 'RX1', [], '2D barcode scanning is not enabled'],
+    ['while 2D barcodes are off', {}, 'RX1', [], '2D barcode scanning is not enabled'],
     [
-      'without a layout',
+      'without a barcode type',
       { EMAR_Barcode_2D: true, EMAR_Barcode_2D_Type: '' },
       'RX1',
       [],
@@ -170,7 +175,7 @@ describe('a packet of several medications', () => {
     expect(outcome.toast ?? outcome.alert).toContain(text);
   });
 
-  it.each(['', 'return singleBarcode;'])('tells what can not be poured, also after the formula "%s"', (Text1) => {
+  it.each(['', 'return singleBarcode;'])('says what cannot be poured, also with the formula "%s"', (Text1) => {
     const decided = dose('A', 'RX1', {}, { NarcoticCount_Include: true, RecordItems_MoreInfo: '{"Pulse (P)":{}}' });
     const Community_Settings = { results: [{ Setting_Name: 'EMAR_BarCode_Formula', Text1 }] };
     const settings = { ...comma, NarcoticCount_Enable: true, Community_Settings };
@@ -180,7 +185,7 @@ describe('a packet of several medications', () => {
     expect(outcome.alert).toMatch(/cannot be Pre-Poured[^]*RX0 is not active/);
   });
 
-  it('is none for the list of as-needed medications', () => {
+  it('cannot be scanned for as-needed medications', () => {
     expect(readCode({ data: 'RX1,RX2', type: 'qr' }, open(comma, { isPrn: true })).toast).toBe(
       '2D barcode cannot be scanned on PRN tab.',
     );

@@ -19,7 +19,7 @@ import {
 } from './barcodes';
 import { evaluateFormula } from './formula';
 
-/** What a read has done, and what is said about it. */
+/** What a read does, and what the caregiver is told about it. */
 export interface ScanOutcome {
   /** The `Unique_Id`s of the doses that it selects. */
   taken: string[];
@@ -28,7 +28,7 @@ export interface ScanOutcome {
   feedback: 'success' | 'fail' | 'none';
 }
 
-/** A visit of the scanner: what it was opened with, and which doses it has selected since. */
+/** What the scanner was opened with, and which doses it has selected since. */
 export interface ScanVisit {
   route: ScannerRoute;
   taken: readonly string[];
@@ -44,7 +44,7 @@ const isSelected = (row: MedPassItem, { route, taken }: ScanVisit): boolean =>
 const isScanned = (row: MedPassItem, { route, taken }: ScanVisit): boolean =>
   taken.includes(idOf(row)) || route.selection.get(idOf(row))?.isScanned === true;
 
-/** What this visit has recorded is selected again only by a packet that fits nothing else: to correct it. */
+/** Skips doses recorded since the resident was opened. If only those match, the caregiver wants to correct one. */
 function withoutRecorded(rows: readonly MedPassItem[]): readonly MedPassItem[] {
   const open = rows.filter(isOpenStill);
   return open.length > 0 ? open : rows;
@@ -94,17 +94,17 @@ function discontinuedHits(codes: readonly string[], { route }: ScanVisit): Hit[]
 }
 
 function futureHits(codes: readonly string[], { route }: ScanVisit): Hit[] {
-  const left = new Set(codes);
+  const unmatched = new Set(codes);
   return route.futureDueData.flatMap((row) =>
     getAll4DBarCodeForMedication(row)
-      .filter((code) => left.delete(code))
+      .filter((code) => unmatched.delete(code))
       .map((code) => ({ row, code })),
   );
 }
 
 // One code
 
-/** Why a dose that fits isn't selected; nothing when it is. */
+/** Why a matching dose isn't selected; undefined if it is. */
 function refusalOf(row: MedPassItem, code: string, visit: ScanVisit): ScanOutcome | undefined {
   const { route } = visit;
   if (isSelected(row, visit)) {
@@ -150,7 +150,7 @@ function matchCode(read: string, code: string, visit: ScanVisit, formula: string
     const text = `${future.row.Medication ?? ''} RX# ${code}${SCANNER_TEXT.TEXT_MED_FUTURE_DUE}${read}`;
     return { taken, alert: text, feedback: 'fail' };
   }
-  // The outcome of the community's own form of the code stands alone.
+  // Nothing matches the code as printed. Try once more with the code that the community's formula makes of it.
   if (formula !== '') {
     const changed = evaluateFormula(formula, read, '1D') ?? read;
     return matchCode(changed, changed, visit, '');
@@ -162,45 +162,47 @@ function matchCode(read: string, code: string, visit: ScanVisit, formula: string
 
 function matchList(scanned: ScannedCodes, visit: ScanVisit, formula: string): ScanOutcome {
   const { route } = visit;
-  const left = new Set(scanned.codes);
+  const unmatched = new Set(scanned.codes);
   const taken: string[] = [];
   const refused: string[] = [];
-  let already = 0;
+  let alreadySelected = 0;
   const hitsOf = (row: MedPassItem): string[] =>
     getAll4DBarCodeForMedication(row).filter((code) => scanned.codes.includes(code));
   const packed = route.selectedTabObj.filter(
     (row) => isPrintedFor(row, scanned, route.Pharmacy_PID) && hitsOf(row).length > 0,
   );
-  for (const code of packed.flatMap(hitsOf)) left.delete(code);
+  for (const code of packed.flatMap(hitsOf)) unmatched.delete(code);
   for (const row of withoutRecorded(packed)) {
-    if (isSelected(row, visit)) already += 1;
+    if (isSelected(row, visit)) alreadySelected += 1;
     else if (route.isPrePour && cannotBePoured(row, settingsOf(visit))) refused.push(idOf(row));
     else taken.push(idOf(row));
   }
-  const future = futureHits([...left], visit);
-  for (const { code } of future) left.delete(code);
+  const future = futureHits([...unmatched], visit);
+  for (const { code } of future) unmatched.delete(code);
   const discontinued = discontinuedHits(scanned.codes, visit);
-  for (const { code } of discontinued) left.delete(code);
-  const said = alertOf(
+  for (const { code } of discontinued) unmatched.delete(code);
+  const alertSoFar = alertOf(
     refused.length > 0 ? NARCOTIC_VALIDATION_MSG.CANNOT_POUR : '',
     discontinueAlert(discontinued),
     futureDueAlert(future),
   );
 
-  if (left.size > 0 && formula !== '') {
-    const changed = [...left].map((code) => evaluateFormula(formula, code, '2D'));
+  if (unmatched.size > 0 && formula !== '') {
+    const changed = [...unmatched].map((code) => evaluateFormula(formula, code, '2D'));
     if (changed.every((code) => code !== undefined)) {
       const again = matchList({ ...scanned, codes: changed }, { ...visit, taken: [...visit.taken, ...taken] }, '');
-      const alert = alertOf(said, again.alert ?? '');
+      const alert = alertOf(alertSoFar, again.alert ?? '');
       const all = [...taken, ...again.taken];
       return { ...again, taken: all, ...(alert && { alert }), feedback: all.length > 0 ? 'success' : 'fail' };
     }
   }
-  const alert = alertOf(said, noBarCodeString([...left]));
+  const alert = alertOf(alertSoFar, noBarCodeString([...unmatched]));
   const feedback = taken.length > 0 ? 'success' : 'fail';
   if (alert !== '') return { taken, alert, feedback };
   const toast =
-    taken.length > 0 || already === 0 ? SCANNER_TEXT.TEXT_SCANNED : SCANNER_TEXT.TEXT_MED_RESULT_ALREADY_SELECTED;
+    taken.length > 0 || alreadySelected === 0
+      ? SCANNER_TEXT.TEXT_SCANNED
+      : SCANNER_TEXT.TEXT_MED_RESULT_ALREADY_SELECTED;
   return { taken, toast, feedback };
 }
 
@@ -218,7 +220,7 @@ function readPacket(code: string, kind: CodeKind, visit: ScanVisit, formula: str
   return scanned ? matchList(scanned, visit, formula) : fail(SCANNER_TEXT.TEXT_NO_MATCH_FOUND_MESSAGE);
 }
 
-/** What a read of the camera means for the open list. */
+/** Looks up a barcode in the open list. */
 export function readCode(read: { data: string; type: string }, visit: ScanVisit): ScanOutcome {
   const settings = settingsOf(visit);
   const code = read.data.replaceAll('*', '');

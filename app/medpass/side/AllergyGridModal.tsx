@@ -8,7 +8,7 @@ import type { AllergiesRow } from '../../database/types/residentTypes';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 
 interface Props {
-  /** Only those that still hold. */
+  /** Active allergies only. */
   allergyList: readonly AllergiesRow[];
   isPortrait: boolean;
   onClose: () => void;

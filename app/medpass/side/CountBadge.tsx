@@ -23,7 +23,7 @@ export function CountBadge({ text, colour = '#bee0fc', textColour = '#00518f' }:
   );
 }
 
-/** Of the active allergies. */
+/** The number of active allergies. */
 export function AllergyBadge({ count }: { count: number }): ReactNode {
   return (
     <CountBadge text={count > 0 ? String(count) : ''} colour={COLOR.PRIMARY_ORANGE} textColour={COLOR.BLACK_COLOR} />

@@ -35,7 +35,7 @@ interface State {
 
 interface ItemProps {
   title: string;
-  /** With what is counted. */
+  /** For screen readers: the title with its counts. */
   name: string;
   icon: string;
   badge: ReactNode;
@@ -75,7 +75,7 @@ function EmarDropDownItem({
   );
 }
 
-/** Beside the lists on tablets: who the resident is, and the way to every list. */
+/** The column beside the lists on tablets: the resident, and a button for every list. */
 export class MedPassSideNav extends PureComponent<PassPartProps, State> {
   override state: State = { isEMARDropdown: true, isShiftDrown: true };
 

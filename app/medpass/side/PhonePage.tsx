@@ -13,12 +13,12 @@ import type { Navigation } from '../../shell/navigationUtils';
 interface Props {
   title: string;
   navigation: Navigation;
-  /** The drawer opens from here. */
+  /** Shows the button that opens the drawer. */
   hasMenu?: boolean;
   children: ReactNode;
 }
 
-/** A page behind the phone's menu of an opened resident, which is only read. */
+/** A read-only page that a phone's menu of an open resident leads to. */
 export class PhonePage extends Component<Props> {
   private stopListening?: () => void;
 

@@ -14,7 +14,7 @@ import { processValues } from '../../shell/processValues';
 
 export interface ReasonToExitRoute {
   choiceList: readonly string[];
-  /** The entry as the list has it, and the words typed for one that asks for them. */
+  /** `reason` is the chosen entry as the list has it, `words` what was typed if that entry asks for an explanation. */
   onReasonExitDoneHandler: (reason: string, words: string) => void;
 }
 
@@ -28,7 +28,7 @@ interface State {
   otherSpecifyReason: string;
 }
 
-/** Why the medication pass is left, on a phone. */
+/** Asks on phones why the caregiver closes the medication pass. */
 export class ReasonToExit extends Component<Props, State> {
   override state: State = { selectedReason: '', otherSpecifyReason: '' };
 

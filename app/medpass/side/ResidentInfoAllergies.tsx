@@ -39,7 +39,7 @@ function AllergiesItem({ item }: { item: AllergiesRow }): ReactNode {
   );
 }
 
-/** What a phone shows of a resident: everything, or the allergies alone for who may see no more. */
+/** Resident info and allergies on phones. With `excludeResidentInfo` only the allergies. */
 export class ResidentInfoAllergies extends Component<Props, State> {
   override state: State = { tab: this.props.route.params.excludeResidentInfo ? 'allergies' : 'info' };
 

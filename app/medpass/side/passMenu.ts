@@ -7,15 +7,15 @@ import { MED_PASS_DROP_DOWN_NAME, MED_PASS_DROP_DOWN_TITLE } from '../../shell/t
 import { SHIFT_SUMMARY } from '../pass/shiftSummary';
 import type { PassView, ShiftSummaryType } from '../types';
 
-/** A list of the pass, as the side column and the phone's menu offer it. */
+/** An entry for one list in the side column, in the phone's menu and in its tab bar. */
 export interface ListEntry {
   tab: PassTab;
   title: string;
   icon: string;
   count: number;
-  /** Behind the missed doses, with a "/". */
+  /** The number of held doses, shown after the missed ones: "3/2". */
   held?: number;
-  /** Results that are waited for. */
+  /** How many results are still due. */
   waiting?: number;
 }
 
@@ -53,7 +53,7 @@ export function listEntries(view: PassView): ListEntry[] {
   return isPrePour ? entries.filter(({ tab }) => tab !== MED_PASS_DROP_DOWN_NAME.PRN) : entries;
 }
 
-/** "3/2": three missed, two held; nothing where there is neither. */
+/** "3/2" for three missed and two held doses; empty if there are none. */
 export function countText({ count, held = 0 }: Pick<ListEntry, 'count' | 'held'>): string {
   if (held > 0) return `${count}/${held}`;
   return count > 0 ? String(count) : '';
@@ -63,7 +63,7 @@ export function waitingText(waiting = 0): string {
   return waiting > 0 ? `${waiting} Waiting ${waiting === 1 ? 'Result' : 'Results'}` : '';
 }
 
-/** The name of the way to a list: with how much it holds, and how many results are waited for. */
+/** The name of a list with its counts: "PRN (2) 1 Waiting Result". */
 export function entryText({
   title,
   count,
@@ -96,10 +96,9 @@ export function summaryEntries({ lists }: PassView): SummaryEntry[] {
   });
 }
 
-/** Only what still holds is a warning. */
 export function activeAllergies({ selectedResident }: Pick<PassView, 'selectedResident'>): AllergiesRow[] {
   return rowsOf(selectedResident.Allergies).filter(({ Status }) => isSameCode(Status, 'Active'));
 }
 
-/** How much of a tablet's screen the column beside the lists takes. */
+/** The width of the column beside the lists on tablets. */
 export const sideWidth = (isOpen: boolean): number => (isOpen ? 190 : 76);

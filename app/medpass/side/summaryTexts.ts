@@ -13,7 +13,7 @@ const joined = (...texts: string[]): string => texts.filter((text) => text !== '
 /** When, by whom and with which outcome a dose was recorded. */
 export function passingInformation(row: MedPassItem, settings: CommunitySettings): string {
   const isMilitary = isOn(settings.Time_Use_Military_Format);
-  // The time alone is written in two ways; the date-time in one.
+  // Use the combined date and time: the time alone is stored in two different formats.
   const { date, time } = getDateTimeFromISO(row.Given_or_Recorded_DT, isTablet ? 'MM/DD' : 'MM/DD/YY', isMilitary);
   const recorded = `${date} ${time} ${row.EmployeeInitial ?? ''}`;
   if (!row.Is_Not_Given) return recorded;

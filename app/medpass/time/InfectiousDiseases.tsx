@@ -8,7 +8,7 @@ interface Props {
   periods: QuarantineIsolationStatus;
 }
 
-/** Since when a resident is in quarantine or isolation, and until when; nothing for the others. */
+/** The dates of a resident's quarantine or isolation. Shows nothing for other residents. */
 export function InfectiousDiseases({ periods }: Props): ReactNode {
   const { isQuarantine, isIsolate } = periods;
   if (!isQuarantine && !isIsolate) return null;
@@ -30,6 +30,6 @@ const text = { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: FONT_STYLE.FONT_
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', flexShrink: 1 },
   title: { ...text, color: COLOR.PRIMARY_GREY_3 },
-  // Darker than the app's orange: it is read on white.
+  // Darker than the app's orange, which is hard to read on white.
   period: { ...text, color: COLOR.ORANGE_TEXT },
 });

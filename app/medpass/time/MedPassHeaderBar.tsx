@@ -36,13 +36,13 @@ function pourTime(view: PassView): string {
   return isMilitary(view) ? formatWall(parseDateBy(time, ['HH:mm', 'hh:mm A'], 'utc'), 'HHmm') : time;
 }
 
-/** The other lists are always passed at the time it is. */
+/** Whether this list can be recorded at a changed time. The others are always recorded at the current time. */
 function isTimeOfList({ lastSelectedTab, selectedDropDownName }: PassView): boolean {
   const tab = isTablet ? lastSelectedTab || selectedDropDownName : selectedDropDownName;
   return tab === PRN || tab === MISSED_HELD;
 }
 
-/** How much is selected, and at which time it will be recorded. */
+/** Shows how many doses are selected, and the time at which they will be recorded. */
 export class MedPassHeaderBar extends Component<PassPartProps, State> {
   override state: State = {};
 

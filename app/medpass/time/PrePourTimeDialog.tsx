@@ -23,12 +23,12 @@ interface FormProps {
   communityDT: string;
   prePourPreHours: number;
   selectedCommunitySetting: CommunitySettings;
-  /** Leaves without a choice. */
+  /** Closes the dialog without a choice. */
   showTimeModalHandler: (isClosed: true) => void;
   savePrePourTime: (choice: PrePourChoice) => Promise<void>;
 }
 
-/** Made anew at each opening, so that it starts from the time of that moment. */
+/** Mounted again each time the dialog opens, so that it starts from the current time. */
 function PrePourTimeForm(props: FormProps): ReactNode {
   const { communityDT, prePourPreHours, selectedCommunitySetting, showTimeModalHandler, savePrePourTime } = props;
   const [choice, setChoice] = useState(() =>
@@ -56,7 +56,7 @@ function PrePourTimeForm(props: FormProps): ReactNode {
   );
 }
 
-/** Asks for the time for which medications are poured ahead. */
+/** Asks for which time medications are poured in advance. */
 export function PrePourTimeDialog({ visible, ...form }: FormProps & { visible: boolean }): ReactNode {
   return visible && <PrePourTimeForm {...form} />;
 }

@@ -27,7 +27,7 @@ interface Props {
   onSave: (time: string) => void;
 }
 
-/** Made anew at each opening, so that it goes by the time of that moment. */
+/** Mounted again each time the dialog opens, so that it starts from the time that the medication pass shows then. */
 export function SelectMedTimeModal({ view, onClose, onSave }: Props): ReactNode {
   const { communityDT, isTimeChanged, changedDateTime, selectedProvider, communityData } = view;
   const settings = communityData.selectedCommunitySetting;

@@ -15,7 +15,7 @@ interface Props {
   title: string;
   /** What the time is for. */
   question: string;
-  /** Shown as it is: only the time can be changed. */
+  /** Can't be changed here, only the time can. */
   date: string;
   /** What is wrong with the time. */
   message: string;

@@ -8,15 +8,15 @@ import { typedTime } from './prePourTime';
 const STEP = 5 * MINUTE;
 const HALF_DAY = 12 * 60 * MINUTE;
 
-/** The choice of an earlier administration time, in wall-clock times of the community. */
+/** The state of the dialog for an earlier administration time. All times are the community's wall-clock times. */
 export interface TimeChoice {
   readonly isMilitary: boolean;
-  /** The shift's start, less the time in which its doses may be passed before. */
+  /** The shift's start, minus the time by which its doses may be given early. */
   readonly earliest: Date | undefined;
-  /** The community's time. */
+  /** The community's current time. */
   readonly now: Date;
   readonly time: Date;
-  /** What stands in the field. */
+  /** The text in the field. */
   readonly text: string;
   readonly isWellFormed: boolean;
   readonly isAccepted: boolean;
@@ -63,7 +63,7 @@ const choose = (choice: TimeChoice, time: number): TimeChoice => ({
 export const mayBeLater = ({ time, now }: TimeChoice): boolean => time < toTheMinute(now);
 export const mayBeEarlier = ({ time, earliest }: TimeChoice): boolean => !earliest || time > earliest;
 
-/** Five minutes later, the last step up to the present. */
+/** Five minutes later, but never later than now. */
 export function laterTime(choice: TimeChoice): TimeChoice {
   return choose(choice, Math.min(choice.time.getTime() + STEP, toTheMinute(choice.now).getTime()));
 }
@@ -72,19 +72,19 @@ export function earlierTime(choice: TimeChoice): TimeChoice {
   return choose(choice, Math.max(choice.time.getTime() - STEP, choice.earliest?.getTime() ?? 0));
 }
 
-/** Time goes on while the dialog is open. */
+/** Updates the current time while the dialog is open. */
 export const atTime = (choice: TimeChoice, communityDT: string): TimeChoice => ({
   ...choice,
   now: readWall(communityDT),
 });
 
-/** In a long shift "6:30" without AM or PM has been twice. */
+/** Whether a time is ambiguous without AM or PM: a long shift can include 6:30 in the morning and in the evening. */
 function isUnclear(text: string, time: Date, { isMilitary, earliest, now }: TimeChoice): boolean {
-  const isOpen = !isMilitary && !/m$/i.test(text);
-  return isOpen && (!earliest || time >= earliest) && time.getTime() + HALF_DAY <= now.getTime();
+  const lacksMarker = !isMilitary && !/m$/i.test(text);
+  return lacksMarker && (!earliest || time >= earliest) && time.getTime() + HALF_DAY <= now.getTime();
 }
 
-/** A time of day that is still to come today was the evening before, where the shift began there. */
+/** A typed time that is still to come today means yesterday, if the shift had already begun then. */
 function lastTime(text: string, { isMilitary, earliest, now }: TimeChoice): Date | undefined {
   const today = typedTime(text, isMilitary, now);
   if (!today || today <= now) return today;
@@ -104,11 +104,11 @@ export const isAfterNow = ({ time, now }: TimeChoice): boolean => time > now;
 
 export const canBeSaved = (choice: TimeChoice): boolean => choice.isAccepted && !isAfterNow(choice);
 
-/** What is wrong with the time; empty when nothing is. */
+/** The error message for the time; empty if there is none. */
 export function timeMessage(choice: TimeChoice): string {
   if (!choice.isWellFormed) return PRE_POUR.VALIDATION_MSG.INCORRECT_TIME_FORMAT;
   return canBeSaved(choice) ? '' : SELECT_MED_TIME.INCORRECT_BEYOND_PROVIDER;
 }
 
-/** As the pass takes it. */
+/** In the format that the medication pass expects. */
 export const chosenTime = ({ time }: TimeChoice): string => formatWall(time, 'MM/DD/YYYY HH:mm');

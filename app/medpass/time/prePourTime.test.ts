@@ -19,11 +19,11 @@ describe('the time to pour for', () => {
     ['10:53:10 AM', '12:00 PM', '12/17/2026'],
     ['10:52:50 AM', '11:45 AM', '12/17/2026'],
     ['11:40:00 PM', '12:45 AM', '12/18/2026'],
-  ])('starts at %s with %s', (now, prePourTime, pouringDate) => {
+  ])('at %s starts with %s', (now, prePourTime, pouringDate) => {
     expect(prePourChoice(at(now))).toEqual({ pourTime: true, prePourTime, pouringDate });
   });
 
-  it('moves by quarters up to its bounds', () => {
+  it('moves by a quarter of an hour, up to its limits', () => {
     const earlier = earlierPourTime(at('10:07:00 AM', 0));
     expect(earlier.text).toBe('10:45 AM');
     const earliest = earlierPourTime(earlier);
@@ -43,7 +43,7 @@ describe('the time to pour for', () => {
     [true, '2400', false, 'Please insert correct time format', '19:00'],
     [true, '9', false, 'Please insert correct time format', '19:00'],
     [true, '0100', false, 'Please enter the correct Pre-Pour Time.', '01:00'],
-  ])('on the 24-hour clock %s typed as %s may be saved: %s', (isMilitary, text, isSaved, message, prePourTime) => {
+  ])('with a 24-hour clock (%s) the text "%s" can be saved: %s', (isMilitary, text, isSaved, message, prePourTime) => {
     const typed = typePourTime(at('06:00:00 PM', 4, isMilitary), text);
     expect([canBeSaved(typed), pourTimeMessage(typed), prePourChoice(typed).prePourTime]).toEqual([
       isSaved,

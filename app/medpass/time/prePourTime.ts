@@ -8,7 +8,7 @@ const HOUR = 60 * MINUTE;
 const ENTRY =
   /^(((0?[1-9]|1[0-2]).[0-5]\d(.[0-5]\d)? ?( [AaPp][Mm]))|((0?\d|1\d|2[0-3]).[0-5]\d(.[0-5]\d)?)|(([01]\d|2[0-3])[0-5]\d))$/;
 
-/** What is handed on when the caregiver has chosen for when to pour. */
+/** The result of the dialog: the time for which medications are poured. */
 export interface PrePourChoice {
   pourTime: boolean;
   /** "HH:mm" in 24-hour communities, else "hh:mm A". */
@@ -17,20 +17,20 @@ export interface PrePourChoice {
   pouringDate: string;
 }
 
-/** The choice of a pour time, in wall-clock times of the community. */
+/** The state of the dialog for the time to pour for. All times are the community's wall-clock times. */
 export interface PourTimeChoice {
   readonly isMilitary: boolean;
   readonly earliest: Date;
   readonly latest: Date;
   readonly time: Date;
-  /** What stands in the field. */
+  /** The text in the field. */
   readonly text: string;
   readonly isWellFormed: boolean;
-  /** On the 12-hour clock the typed text says neither AM nor PM. */
+  /** The typed text has neither "AM" nor "PM" in capital letters; always false on the 24-hour clock. */
   readonly lacksMarker: boolean;
 }
 
-/** Starts an hour from now, at the nearest quarter, and goes on for the community's number of hours. */
+/** Starts an hour from now, rounded to a quarter of an hour. The latest time allowed is `hours` after that. */
 export function startPourTime(communityDT: string, hours: number, isMilitary: boolean): PourTimeChoice {
   const now = Math.floor(readWall(communityDT).getTime() / MINUTE) * MINUTE;
   const time = new Date(Math.round((now + HOUR) / QUARTER) * QUARTER);
@@ -53,7 +53,7 @@ const choose = (choice: PourTimeChoice, time: number): PourTimeChoice => ({
   lacksMarker: false,
 });
 
-/** A quarter of an hour later, the last step up to the latest time. */
+/** A quarter of an hour later, but never later than the latest time allowed. */
 export function laterPourTime(choice: PourTimeChoice): PourTimeChoice {
   return choose(choice, Math.min(choice.time.getTime() + QUARTER, choice.latest.getTime()));
 }
@@ -62,7 +62,7 @@ export function earlierPourTime(choice: PourTimeChoice): PourTimeChoice {
   return choose(choice, Math.max(choice.time.getTime() - QUARTER, choice.earliest.getTime()));
 }
 
-/** A typed time of day on a day's date; nothing for a text that is none. */
+/** Reads a typed time of day and puts it on the date of `day`. Returns undefined if the text isn't a time. */
 export function typedTime(text: string, isMilitary: boolean, day: Date): Date | undefined {
   const read = isMilitary
     ? getHoursMinsFrom24(text.replace(/^(\d{1,2})\D/, '$1').padStart(4, '0'))
@@ -91,7 +91,7 @@ export function canBeSaved(choice: PourTimeChoice): boolean {
   return choice.isWellFormed && isInRange(choice);
 }
 
-/** What is wrong with the time; empty when nothing is. */
+/** The error message for the time; empty if there is none. */
 export function pourTimeMessage(choice: PourTimeChoice): string {
   if (!choice.isWellFormed) return PRE_POUR.VALIDATION_MSG.INCORRECT_TIME_FORMAT;
   return isInRange(choice) && !choice.lacksMarker ? '' : PRE_POUR.VALIDATION_MSG.BUFFER_VALIDATION;

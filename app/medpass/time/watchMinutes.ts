@@ -4,8 +4,8 @@ import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../../sh
 const TICK = 1000;
 
 /**
- * Calls when another minute has come at the community, also after the device has slept: which doses are due changes with
- * the minute. Answers how to stop.
+ * Calls `onMinute` whenever the community's clock reaches another minute, also after the device was asleep: other doses
+ * may be due then. Returns a function that stops it.
  */
 export function watchMinutes(community: ClockCommunity, onMinute: (communityDT: string) => void): () => void {
   let known = recordedWhen(getCurrentTimeAsCommunityTimeZone(community));

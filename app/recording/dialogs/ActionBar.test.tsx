@@ -27,7 +27,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('a pressed action stays in its place and records nothing, as long as it is pressed again', () => {
+it('a pressed action stays in place, and records nothing more while it is pressed again', () => {
   const { rerender } = render(bar(true));
   press();
   rerender(bar(false));
@@ -43,7 +43,7 @@ it('a pressed action stays in its place and records nothing, as long as it is pr
   expect(isShown()).toBe(false);
 });
 
-it('it works at once for the next dose, and goes at once with a dose that is taken back', () => {
+it('the bar works immediately for the next dose, and disappears immediately when a dose is deselected', () => {
   const { rerender } = render(bar(true));
   press();
   rerender(bar(false));
@@ -58,9 +58,9 @@ it('it works at once for the next dose, and goes at once with a dose that is tak
 });
 
 it.each([
-  ['at once, which still means the dose that lay there', 300, 0],
-  ['after a look', 600, 1],
-])('after the tick of a dose an action is pressed %s', (_how, pause, presses) => {
+  ['too soon after a dose was ticked records nothing', 300, 0],
+  ['a moment later records the dose', 600, 1],
+])('an action that is pressed %s', (_how, pause, presses) => {
   const { rerender } = render(bar(false));
   pass(1000);
   rerender(bar(true));

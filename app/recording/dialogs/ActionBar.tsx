@@ -13,13 +13,13 @@ import type { RecordAction } from '../types';
 import { RestingPlace } from './RestingPlace';
 
 interface Props {
-  /** An empty one isn't offered; without any there is nothing to record. */
+  /** The buttons' labels. A button with an empty label isn't offered; undefined if there is nothing to record. */
   names: ButtonNames | undefined;
   onPress: (action: RecordAction) => void;
 }
 
 interface State {
-  /** As offered last. */
+  /** The labels shown last. They are kept while the buttons stay disabled after a press. */
   names?: ButtonNames;
   phase: 'open' | 'pressed' | 'resting' | 'away';
 }
@@ -55,8 +55,8 @@ function offersOf({ Attempted, NotGiven, GivenOrPoured }: ButtonNames): Offer[] 
 }
 
 /**
- * What can be recorded of the selected doses. After a press it rests before it goes: the same press again would tick what
- * lies behind it, and the next one record that.
+ * The buttons that record the selected doses. After a press they stay for a while, disabled, so that further presses
+ * don't reach what is behind them.
  */
 export class ActionBar extends Component<Props, State> {
   override state: State = { phase: 'away' };
@@ -111,7 +111,7 @@ export class ActionBar extends Component<Props, State> {
     return (
       <View role="toolbar" style={styles.bar}>
         {offersOf(names).map(this.renderOffer)}
-        {/* A tap that still means the dose that lay here records nothing. */}
+        {/* Ignores quick taps meant for a dose: a finger that misses a half-hidden checkbox lands here. */}
         <TapCover />
         {phase === 'resting' && <RestingPlace onOver={this.handleRested} />}
       </View>
@@ -122,7 +122,7 @@ export class ActionBar extends Component<Props, State> {
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', gap: 8, padding: 8, backgroundColor: COLOR.PRIMARY_WHITE },
   resting: { opacity: 0.35 },
-  // The large texts of a large tablet need what the shortest leaves.
+  // On large tablets with large text, long labels need the room that short ones leave.
   area: isTablet ? { flexGrow: 1, flexShrink: 1 } : { flex: 1 },
   gap: isTablet ? { width: '31%' } : { flex: 1 },
   button: {

@@ -1,14 +1,14 @@
 import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-/** Whoever isn't sure that a press was taken presses again within this time, in milliseconds. */
+/** In milliseconds. Caregivers who aren't sure that a press has worked press again within this time. */
 const REST = 1500;
 
 interface Props {
   onOver: () => void;
 }
 
-/** Lies where something was just pressed, and takes the presses that still mean that, until they end. */
+/** Covers a button that was just pressed, and takes further presses until there have been none for a while. */
 export class RestingPlace extends Component<Props> {
   private timer?: ReturnType<typeof setTimeout>;
 

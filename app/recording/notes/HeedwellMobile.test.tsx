@@ -6,7 +6,7 @@ import type { Navigation } from '../../shell/navigationUtils';
 import type { HeedwellRoute } from '../types';
 import { HeedwellMobile } from './HeedwellMobile';
 
-it('a note is left only when that is meant, and stored at the time of the pass', async () => {
+it('a note is discarded only after a question, and stored with the time of the pass', async () => {
   const goBack = vi.fn();
   const params = {
     selectedResident: { Res_Number: 106 },

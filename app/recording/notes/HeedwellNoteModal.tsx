@@ -9,13 +9,13 @@ import { EMPTY_NOTE, insertInHeedwell, isNoteComplete, type ObservationNote } fr
 
 interface Props extends HeedwellRoute {
   visible: boolean;
-  /** Closes it. */
+  /** Closes the dialog. */
   showModalHandler: () => void;
 }
 
 interface State {
   isOpen: boolean;
-  /** The resident, and the time at which it was opened. */
+  /** The resident, and the time when the dialog was opened. */
   opened: HeedwellRoute;
   value: ObservationNote;
   progress: 'open' | 'saving' | 'failed';
@@ -23,7 +23,7 @@ interface State {
 
 const UNTOUCHED: Pick<State, 'value' | 'progress'> = { value: EMPTY_NOTE, progress: 'open' };
 
-/** An observation note on a tablet. It stays mounted: the back button only puts it aside. */
+/** An observation note on a tablet. It stays mounted, so that a note closed with the back button isn't lost. */
 export class HeedwellNoteModal extends Component<Props, State> {
   override state: State = { ...UNTOUCHED, isOpen: false, opened: this.props };
 
@@ -34,7 +34,7 @@ export class HeedwellNoteModal extends Component<Props, State> {
 
   isTyped = (): boolean => Boolean(this.state.value.type || this.state.value.note);
 
-  /** While it is being stored, the note can still come back. */
+  /** Can't be closed while the note is being stored: if that fails, the caregiver must see it. */
   private handleBack = (): void => {
     if (this.state.progress !== 'saving') this.props.showModalHandler();
   };

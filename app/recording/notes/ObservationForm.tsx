@@ -24,7 +24,7 @@ interface Props {
   onChange: (value: ObservationNote) => void;
 }
 
-/** One of nine changes that were noticed, and a note. */
+/** The form of an observation note: one of nine kinds of change, and a text. */
 export function ObservationForm({ time, value, isFailed, onChange }: Props): ReactNode {
   return (
     <ScrollView

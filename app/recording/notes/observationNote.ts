@@ -21,7 +21,7 @@ function timePattern({ communityData }: HeedwellRoute): string {
   return isOn(communityData.selectedCommunitySetting.Time_Use_Military_Format) ? 'HH:mm' : 'hh:mm A';
 }
 
-/** Stores what a caregiver has noticed; answers whether it is stored. */
+/** Stores an observation note. Returns whether that worked. */
 export function insertInHeedwell(pass: HeedwellRoute, { type, note }: ObservationNote): Promise<boolean> {
   const time = readWall(pass.communityDT);
   return insertInDB('Heedwell', {

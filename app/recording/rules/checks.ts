@@ -18,7 +18,7 @@ interface Dose {
   form: RowForm;
   settings: CommunitySettings;
   isCounted: boolean;
-  /** Readings decide about it. */
+  /** Readings decide whether it is given, and how much. */
   isDecided: boolean;
 }
 
@@ -29,14 +29,17 @@ const isReported = ({ form }: Dose): boolean => form.count?.isReported === true;
 const typedItems = ({ row, form }: Dose): ItemKey[] =>
   sharedItemsOf(row).filter((key) => (form.items[key] ?? '').trim() !== '');
 
-/** An attempt or a refusal may come without any reading; one reading alone is a slip. */
+/**
+ * Whether all readings are required. An attempt or a refusal may have none, but not only some of them. With a count it
+ * needs them all.
+ */
 function needsItems(dose: Dose): boolean {
   if (dose.action === 'Given') return true;
   const isPouredCount = dose.action === 'Attempted' && dose.row.Is_Poured === true && dose.isCounted;
   return typedItems(dose).length > 0 || isReported(dose) || isPouredCount;
 }
 
-/** A correction stands by the readings of the attempt or refusal before it, where none are taken anew. */
+/** If an attempt or a refusal corrects an earlier one, it keeps the earlier readings unless new ones are typed. */
 function readForm({ action, row, form }: Dose): RowForm {
   return action === 'Given' ? form : { ...form, items: withKeptItems(row, form.items) };
 }
@@ -75,12 +78,12 @@ const findOutOfRange: Step = ({ row, form, settings }) => {
   return { kind: 'outOfRange', field, message };
 };
 
-/** The quantity of a dose that is decided by a reading; a counted one has it in its count. */
+/** Checks the quantity given against the readings. For counted doses `findCountQuantity` does that. */
 const findMismatch: Step = (dose) => {
   const { action, row, form, settings, isCounted } = dose;
   if (isCounted || form.isMismatchAccepted) return undefined;
   const { isInvalidData, message, Quantity_To_Give } = getSpecialRecItemValues(row, form, settings);
-  // Nothing is recommended yet: what is missing is the reading.
+  // Without a reading no quantity is recommended yet. Then `findItem` reports the missing reading.
   if (action === 'Given' && Quantity_To_Give === '' && findItem(dose)) return undefined;
   return isInvalidData ? { kind: 'mismatch', field: 'Quantity_Given', message } : undefined;
 };
@@ -92,7 +95,10 @@ const findQuantity: Step = ({ row, form, settings, isCounted }) => {
     : undefined;
 };
 
-/** An untouched count is no count, unless the dose is given or poured, or a reading has decided about it. */
+/**
+ * Whether the count is required. An attempt or a refusal can leave it out if nobody has started it, unless a reading
+ * decided about the dose.
+ */
 function needsCount(dose: Dose): boolean {
   if (!dose.isCounted || !dose.form.count) return false;
   if (dose.action === 'Given' || dose.action === 'Poured') return true;
@@ -105,7 +111,7 @@ const findCount: Step = (dose) => {
   return fault && { kind: 'count', ...fault };
 };
 
-/** How much should be given; a quantity that can be adjusted is always asked about. */
+/** How much should be given. An adjustable quantity is -1, which never matches: the caregiver is always asked. */
 function expectedQuantity(dose: Dose): number {
   const { action, row, settings, isDecided } = dose;
   const { Specific_Or_Adjustable_Qty: kind, Specific_Quantity = 0 } = row.Medication_Detail ?? {};
@@ -130,12 +136,12 @@ const findCountQuantity: Step = (dose) => {
   const { count } = dose.form;
   if (!count || !needsCount(dose)) return undefined;
   const isDecided = dose.isDecided && dose.action !== 'Poured';
-  // What has left the supply can't be changed, but a new reading may say that it isn't given.
+  // The quantity of a dose that is signed out can't be changed, but a new reading may say not to give it.
   if (count.isReadOnly && !(isDecided && dose.action === 'Given')) return undefined;
   const total = totalGiven(count);
   const expected = expectedQuantity(dose);
   const isSetUp = count.rows[0]?.source.NarcoticCountSetup === true;
-  // Nobody could change it.
+  // Don't ask about a quantity that can't be changed.
   const isFixed = isSetUp && !isQuantityEditable(dose.row, count, dose.action === 'Poured');
   const isExpected = total === expected && (isDecided || total !== 0 || isFixed);
   if (isExpected || count.acceptedTotal === total) return undefined;
@@ -146,7 +152,11 @@ const findCountQuantity: Step = (dose) => {
   };
 };
 
-/** A dose that is given needs its second signature; else only a counted one, once its count or signature was begun. */
+/**
+ * Whether the second signature is required, if the order asks for one. A dose that is given always needs it. Otherwise
+ * only a counted dose does: when it is poured, or once its count or signature has been started. The refusal of a poured
+ * dose never needs it.
+ */
 function needsSignature(dose: Dose): boolean {
   const { action, row, form, isCounted } = dose;
   const signature = form.validSecondSignature;
@@ -163,7 +173,9 @@ const findSignature: Step = (dose) => {
     : undefined;
 };
 
-/** Why an as-needed dose is given, and what else was tried; asked only where there is something to choose. */
+/**
+ * The reason for an as-needed dose, and what else was tried first. Required only if there is something to choose from.
+ */
 const findReason: Step = ({ row, form }) => {
   if (!row.Is_Prn) return undefined;
   const isOpen = (offered: readonly string[], key: 'Reason' | 'Intervention'): boolean =>
@@ -177,7 +189,7 @@ const findReason: Step = ({ row, form }) => {
 
 const READINGS = [findOutOfRange, findMismatch, findItem, findSpecific, findQuantity];
 
-/** An attempt and a refusal can come without any of them. */
+/** For an attempt or a refusal. Both can also be recorded without any of these entries. */
 const WITHOUT_DOSE = [
   findOutOfRange,
   findMismatch,
@@ -189,7 +201,7 @@ const WITHOUT_DOSE = [
   findSignature,
 ];
 
-/** In this order each selected dose is looked at. */
+/** The checks for each action, in this order. */
 const STEPS: Readonly<Record<RecordAction, readonly Step[]>> = {
   Given: [...READINGS, findCount, findSignature, findCountQuantity, findReason],
   Poured: [findCount, findSignature, findCountQuantity],
@@ -197,7 +209,7 @@ const STEPS: Readonly<Record<RecordAction, readonly Step[]>> = {
   NotGiven: WITHOUT_DOSE,
 };
 
-/** The first thing that keeps an action from running, of the first selected dose that has one. */
+/** The first problem that stops an action. The selected doses are checked one after the other. */
 export function checkAction(
   action: RecordAction,
   rows: readonly MedPassItem[],

@@ -10,12 +10,12 @@ import type { CountForm, FormRules, FormValues, RecordAction, TypedCount } from 
 export type CountField = 'Rx_Number' | 'Adjust_Qty' | 'Qty_Remaining' | 'Entered_Remaining';
 
 const RECORDED_ACTIONS: readonly (string | undefined)[] = ['Given', 'NotGiven', 'AllGiven'];
-/** So much of one prescription is a slip of the finger. */
+/** A larger quantity from one prescription must be a typing error. */
 const MOST_GIVEN = 1000;
 
 /**
- * The app works out what remains, and the caregiver says whether that is right. Of a supply that has no balance yet
- * only the caregiver can tell what remains.
+ * Whether the app calculates what remains, and the caregiver only says whether that is right. If a supply has no
+ * balance yet, the caregiver has to type what remains.
  */
 export function isCalculated({ rows }: Pick<CountForm, 'rows'>, settings: CommunitySettings): boolean {
   return (
@@ -23,14 +23,14 @@ export function isCalculated({ rows }: Pick<CountForm, 'rows'>, settings: Commun
   );
 }
 
-/** A lone point counts as nothing. */
+/** A point without digits counts as zero. */
 const quantityOf = (text: string): number => Number(text === '.' ? 0 : text) || 0;
 
 export function totalGiven({ rows }: Pick<CountForm, 'rows'>): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Adjust_Qty), 0));
 }
 
-/** What the order gives each time. */
+/** The quantity that the order gives each time; undefined if it varies. */
 function specificQuantity(row: MedPassItem, isPrePour: boolean): number | undefined {
   const medication = row.Medication_Detail;
   const isDecided = !isPrePour && medHaveSpecialCondition(medication);
@@ -39,14 +39,14 @@ function specificQuantity(row: MedPassItem, isPrePour: boolean): number | undefi
     : undefined;
 }
 
-/** The one quantity of a specific order is given as it is. */
+/** The fixed quantity of an order can't be changed, unless it can come from several prescriptions. */
 export function isQuantityEditable(row: MedPassItem, count: CountForm, isPrePour: boolean): boolean {
   return !count.isReadOnly && (count.rows.length > 1 || specificQuantity(row, isPrePour) === undefined);
 }
 
 const textOf = (value: number | string | undefined): string => String(value ?? '');
 
-/** A count that was entered before, with the balance that was there before it. */
+/** A count entered at an earlier action, with the balance from before it. */
 function earlierRow(source: CountRow, isRecorded: boolean): TypedCount {
   const given = Math.abs(source.Adjust_Qty ?? 0);
   const before = Number(source.Qty_RemainingActual ?? roundQuantity(Number(source.Qty_Remaining ?? 0) + given));
@@ -60,7 +60,9 @@ function earlierRow(source: CountRow, isRecorded: boolean): TypedCount {
   };
 }
 
-/** A new count goes on from the prescription's balance, if it has one; it takes nothing else of the entry before it. */
+/**
+ * A new count. It starts from the prescription's balance, if there is one, and copies nothing else from the last entry.
+ */
 function freshRow(
   { Rx_Number = '', Qty_Remaining, NarcoticCountSetup }: CountRow,
   given: number | undefined,
@@ -78,7 +80,7 @@ function freshRow(
   };
 }
 
-/** The count with which a dose is selected; nothing where nothing is counted. */
+/** The count of a newly selected dose; undefined if the dose isn't counted. */
 export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePour: boolean): CountForm | undefined {
   const { filteredMedCountLog, isNarcoticShow, countSetup } = getNarcoticCountRows(settings, row);
   const [first] = filteredMedCountLog;
@@ -87,7 +89,7 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   const isKept = first.isNotGivenWithoutWasted === true;
   const isRecorded = RECORDED_ACTIONS.includes(first.last_Action) || isKept;
   const isComplete = !isOn(settings.NarcoticCount_CalcQtyRemain) || Boolean(first.Count_Is);
-  // An attempt at which a reading held the dose back has left everything in the supply: it is counted when it is taken.
+  // If a reading held the dose back at an attempt, nothing has left the supply: it is counted when it is taken.
   const isTaken = filteredMedCountLog.some(({ Adjust_Qty }) => Adjust_Qty !== 0);
   const isEarlier =
     first.moreData === true &&
@@ -106,7 +108,7 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   };
 }
 
-/** The text that a field takes for what was typed: the earlier one, where that can't be a quantity. */
+/** The new text of a field. If the typed text can't be a quantity, the field keeps the earlier one. */
 function accepted(field: CountField, text: string, earlier: string): string {
   const typed = cleanTypedText(text);
   if (field === 'Rx_Number') return typed;
@@ -114,7 +116,7 @@ function accepted(field: CountField, text: string, earlier: string): string {
   return /^\d*\.?\d{0,2}$/.test(quantity) && Math.trunc(quantityOf(quantity)) <= MOST_GIVEN ? quantity : earlier;
 }
 
-/** While a quantity is typed, what remains stays as it was. */
+/** Stores what is typed. The remaining quantity is calculated later, in `commitCount`. */
 export function typeCount(count: CountForm, index: number, field: CountField, text: string): CountForm {
   const rows = count.rows.map((row, position) =>
     position === index ? { ...row, [field]: accepted(field, text, row[field]) } : row,
@@ -122,12 +124,12 @@ export function typeCount(count: CountForm, index: number, field: CountField, te
   return { ...count, rows, isReported: true };
 }
 
-/** Takes typed quantities over: when a field is left, and at an action at the latest. */
+/** Calculates what remains from the typed quantities: when a field loses the focus, and before every action. */
 export function commitCount(count: CountForm, settings: CommunitySettings): CountForm {
   if (!isCalculated(count, settings) || count.isReadOnly || !count.isReported) return count;
   const isMissing = isQuantityMissing(count);
   const rows = count.rows.map((row) =>
-    // Without any quantity nothing is worked out yet; one that was taken back gives the balance again.
+    // Nothing is calculated until a quantity is typed. If it is deleted again, the full balance remains.
     isMissing && row.Qty_Remaining === ''
       ? row
       : { ...row, Qty_Remaining: String(roundQuantity(balanceBefore(row) - quantityOf(row.Adjust_Qty))) },
@@ -135,7 +137,7 @@ export function commitCount(count: CountForm, settings: CommunitySettings): Coun
   return { ...count, rows };
 }
 
-/** Where no balance is known, it is what is there now and what was taken out. */
+/** The balance before the dose. If it isn't known, add up what remains and what was taken out. */
 function balanceBefore({ source, takenBefore, Adjust_Qty, Qty_Remaining }: TypedCount): number {
   const { Qty_RemainingActual: known } = source;
   return roundQuantity(
@@ -150,7 +152,9 @@ function isSameStart(left: CountForm, right: CountForm): boolean {
   return startOf(left) === startOf(right);
 }
 
-/** What was typed for a count; begun anew where its supply's log has changed since. */
+/**
+ * Keeps what was typed for a count, unless the balance of its supply has changed since. Then the count starts again.
+ */
 export function keptCount(
   count: CountForm,
   row: MedPassItem,
@@ -160,7 +164,7 @@ export function keptCount(
   return !fresh || isSameStart(count, fresh) ? count : fresh;
 }
 
-/** A count from another balance: what was counted there has to be counted again. */
+/** Moves a count to another starting balance. The caregiver has to count the supply again. */
 function startedAfter(row: TypedCount, takenBefore: number, settings: CommunitySettings): TypedCount {
   const moved = { ...row, takenBefore, Entered_Remaining: '' };
   const isComputed = isOn(settings.NarcoticCount_CalcQtyRemain) && row.Qty_Remaining !== '';
@@ -168,7 +172,7 @@ function startedAfter(row: TypedCount, takenBefore: number, settings: CommunityS
   return { ...moved, Qty_Remaining: isComputed ? String(remaining) : '' };
 }
 
-/** Of several selected doses from one supply each starts where the one before it ends. */
+/** If several selected doses come from one supply, each count starts with what the one before it leaves. */
 export function countInTurn(
   selected: readonly MedPassItem[],
   values: FormValues,
@@ -187,7 +191,7 @@ export function countInTurn(
       const prescription = `${supplyOf(row)} ${source.Rx_Number ?? ''}`;
       const before = taken.get(prescription) ?? 0;
       const isLogged = source.UUID !== undefined && source.last_Action !== 'AllGiven';
-      // What an earlier action has signed out is in the balance already.
+      // What an earlier action signed out is already subtracted from the balance.
       const signedOut = isLogged ? Math.abs(source.Adjust_Qty ?? 0) : 0;
       if (count.isReported || !count.isLeftOut) {
         taken.set(prescription, roundQuantity(before + quantityOf(typed.Adjust_Qty) - signedOut));
@@ -201,7 +205,7 @@ export function countInTurn(
   return forms === values.rows ? values : { ...values, rows: forms };
 }
 
-/** Takes all typed quantities over for an action; an attempt and a refusal can go without an untouched count. */
+/** Calculates all counts before an action. An attempt or a refusal leaves out those that nobody has started. */
 export function takeCountsOver(
   action: RecordAction,
   selected: readonly MedPassItem[],
@@ -217,7 +221,7 @@ export function takeCountsOver(
   return countInTurn(selected, { ...values, rows: Object.fromEntries(rows) as FormValues['rows'] }, settings);
 }
 
-/** The answer holds for all prescriptions; another one asks anew what is there. */
+/** The answer applies to all prescriptions. If it changes, the caregiver has to type the counted quantities again. */
 export function chooseCountIs(count: CountForm, Count_Is: 'Correct' | 'Incorrect'): CountForm {
   if (count.isReadOnly) return count;
   const rows = count.Count_Is === Count_Is ? count.rows : count.rows.map((row) => ({ ...row, Entered_Remaining: '' }));
@@ -228,7 +232,7 @@ export function chooseCountIs(count: CountForm, Count_Is: 'Correct' | 'Incorrect
 export const isQuantityMissing = ({ rows }: CountForm): boolean =>
   rows.every(({ Adjust_Qty }) => Adjust_Qty.trim() === '');
 
-/** What all prescriptions hold together; 0 until a quantity is taken over. */
+/** What remains in all prescriptions together; 0 until it is calculated. */
 export function totalRemaining({ rows }: CountForm): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Qty_Remaining), 0));
 }
@@ -238,7 +242,7 @@ export function correctedTotal({ rows }: CountForm): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Entered_Remaining), 0));
 }
 
-/** Where an action stops, and which field it points to: "Rx_Number_0". */
+/** The field at which an action stops, such as "Rx_Number_0", and the message. */
 export interface CountFault {
   field: string;
   message: string;
@@ -254,7 +258,7 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
   const prescription = isSetUp ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK);
   const remaining = first('Qty_Remaining', NARCOTIC_VALIDATION_MSG.REMAINING_QUANTITY);
   if (prescription ?? !isCalculated(count, settings)) return prescription ?? remaining;
-  // What remains is worked out from the quantity given, which is what can be typed.
+  // What remains can't be typed here. It is calculated from the quantity given, so point to that field.
   if (remaining) return { ...remaining, field: 'Adjust_Qty_0' };
   if (Count_Is === '') return { field: 'Count_Is', message: NARCOTIC_VALIDATION_MSG.COUNT_BLANK };
   return Count_Is === Narcotic.In_Correct
@@ -262,7 +266,7 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
     : undefined;
 }
 
-/** The count as its writer takes it; none while it is untouched. */
+/** The count as the writers expect it; empty if nobody has started it. */
 export function countRowsOf(count: CountForm | undefined, settings: CommunitySettings, Emp_ID: string): CountRow[] {
   if (!count?.isReported) return [];
   const isComputed = isCalculated(count, settings);
@@ -273,7 +277,7 @@ export function countRowsOf(count: CountForm | undefined, settings: CommunitySet
     const remaining = roundQuantity(before - given);
     const counted = quantityOf(isComputed ? row.Entered_Remaining : row.Qty_Remaining);
     const compared = counted === remaining ? Narcotic.Correct : Narcotic.In_Correct;
-    // What was signed stays, though the balance may have been corrected since.
+    // Keep the result that was signed, even if the balance has been corrected since.
     const Count_Is = isComputed ? count.Count_Is : (count.isReadOnly && row.source.Count_Is) || compared;
     return {
       ...row.source,

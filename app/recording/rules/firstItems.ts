@@ -15,7 +15,7 @@ const PRESSURES: readonly ItemKey[] = ['Blood_Pressure_Systolic', 'Blood_Pressur
 export const nameOf = (key: ItemKey): string =>
   key === 'Bowel_Movement' ? REC_ITEM_NAME.Bowel_Movement : RECORD_FIELDS[key].abbreviation;
 
-/** What an earlier attempt or refusal has recorded of a counted dose goes on from there, and can be changed. */
+/** Whether the form starts with what an earlier attempt or refusal of this counted dose recorded. */
 function continues(row: MedPassItem, settings: CommunitySettings): boolean {
   if (!row.Record || !getNarcoticEnableArray(settings, row)) return false;
   return row.isLastActionheld === true || (row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail));
@@ -33,13 +33,13 @@ function recordedItems(row: MedPassItem, isTaken: (key: ItemKey) => boolean): It
   return items;
 }
 
-/** What was typed last, as long as it says how the resident is: somebody may work with one resident for an hour. */
+/** The values typed last, without vital signs that are too old: a caregiver may work with one resident for an hour. */
 export function latestItems({ latestRecValues, typedAt }: FormValues, communityDT: string): Items {
   const isOld = (key: ItemKey): boolean => isVital(key) && !isFresh(typedAt[key], communityDT);
   return Object.fromEntries(Object.entries(latestRecValues).filter(([key]) => !isOld(key as ItemKey)));
 }
 
-/** What was typed last for other doses; a blood pressure has both halves from one measurement. */
+/** The values typed last that this dose asks for, too. A blood pressure is taken over with both its values. */
 function typedItems(row: MedPassItem, latest: FormValues['latestRecValues']): Items {
   const isTyped = (key: ItemKey): boolean => (latest[key] ?? '').trim() !== '';
   const isPressureTyped = PRESSURES.some(isTyped);
@@ -48,15 +48,15 @@ function typedItems(row: MedPassItem, latest: FormValues['latestRecValues']): It
 }
 
 /**
- * The readings with which a dose starts: those last typed for others, else its own earlier ones as long as they say how
- * the resident is.
+ * The values with which a dose's form starts: those last typed for other doses, or else the dose's own earlier ones if
+ * they aren't too old.
  */
 export function firstItems(
   row: MedPassItem,
   latest: FormValues['latestRecValues'],
   { settings, communityDT }: Moment,
 ): Items {
-  // What was read for a tablet that is gone says nothing about the next.
+  // Readings taken for a wasted tablet say nothing about the next one.
   if (isWasted(row)) return {};
   const isContinued = continues(row, settings);
   const recorded = recordedItems(row, (key) => {
@@ -66,13 +66,13 @@ export function firstItems(
   return { ...recorded, ...typedItems(row, latest) };
 }
 
-/** After a long pause no reading holds, whenever it was taken. */
+/** The same after a long pause: no vital signs, however recent they are. */
 export function itemsAfterPause(row: MedPassItem, rules: Moment): Items {
   const items = Object.entries(firstItems(row, {}, rules)).filter(([key]) => !isVital(key as ItemKey));
   return Object.fromEntries(items);
 }
 
-/** The readings with which a correction leaves its dose, where none are taken anew. */
+/** Adds the dose's earlier readings where no new ones are typed. For correcting an attempt or a refusal. */
 export function withKeptItems(row: MedPassItem, items: Items): Items {
   if (isWasted(row)) return items;
   const isPressureTyped = PRESSURES.some((key) => items[key]);

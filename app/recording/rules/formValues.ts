@@ -41,7 +41,7 @@ function openRow(row: MedPassItem, latest: FormValues['latestRecValues'], rules:
   };
 }
 
-/** What was typed since the last time gets its time. */
+/** Stores the time of the values typed since the last call. */
 function withTimes(values: FormValues, communityDT: string): FormValues {
   const { latestRecValues: latest, typedAt } = values;
   const untimed = (Object.keys(latest) as ItemKey[]).filter((key) => typedAt[key] === undefined);
@@ -49,7 +49,7 @@ function withTimes(values: FormValues, communityDT: string): FormValues {
   return { ...values, typedAt: { ...typedAt, ...Object.fromEntries(untimed.map((key) => [key, communityDT])) } };
 }
 
-/** Follows the selection: a dose's form is made when it is selected and gone when it no longer is. */
+/** Creates a form for each newly selected dose, and removes the forms of doses that are no longer selected. */
 export function withSelection(given: FormValues, selected: readonly MedPassItem[], rules: FormRules): FormValues {
   const values = withTimes(given, rules.communityDT);
   const forms = selected.map((row): [string, RowForm] => {
@@ -74,19 +74,19 @@ function changeRow(values: FormValues, id: string, change: (form: RowForm) => Pa
   return form ? { ...values, rows: { ...values.rows, [id]: { ...form, ...change(form) } } } : values;
 }
 
-/** What was answered about quantities held for the reading before. */
+/** Forgets the answers about quantities: they applied to the previous reading. */
 const withoutAnswers = ({ count }: RowForm): Partial<RowForm> => ({
   isMismatchAccepted: false,
   ...(count && { count: { ...count, acceptedTotal: undefined } }),
 });
 
-/** What is typed last stands last: both halves of a blood pressure are recorded under one name. */
+/** Removes a key so that it can be added at the end: for a blood pressure, the time of the last value counts. */
 const withoutKey = (typedAt: FormValues['typedAt'], key: ItemKey): FormValues['typedAt'] =>
   Object.fromEntries(Object.entries(typedAt).filter(([name]) => name !== key));
 
-/** A reading is taken once: every selected dose that asks for it gets it, and each decides by its own ranges. */
+/** Stores a value for every selected dose that asks for it. Each dose then decides by its own ranges. */
 export function typeItem(values: FormValues, selected: readonly MedPassItem[], key: ItemKey, text: string): FormValues {
-  // A sign that doesn't belong there stays to be seen: without its point 99.5 would be 995.
+  // Characters that don't belong there stay visible: without its point, 99.5 would become 995.
   const value = withPoint(cleanTypedText(text));
   const changed = selected
     .filter((row) => sharedItemsOf(row).includes(key))
@@ -106,10 +106,7 @@ export function typeItem(values: FormValues, selected: readonly MedPassItem[], k
   };
 }
 
-/**
- * A reading holds for minutes, and so does the eye of a witness: after a long pause every selected dose asks for its own
- * anew.
- */
+/** Readings and signatures hold only for minutes: after a long pause every selected dose asks for them again. */
 export function withoutReadings(values: FormValues, selected: readonly MedPassItem[], rules: FormRules): FormValues {
   const emptied = selected.reduce(
     (all, row) =>
@@ -136,7 +133,7 @@ export function typeSpecific(values: FormValues, id: string, key: SpecificKey, t
   return changeRow(values, id, (form) => ({ specific: { ...form.specific, [key]: value } }));
 }
 
-/** A tap on a chosen reason or intervention takes it back. */
+/** Adds a reason or an intervention, or removes it if it is already chosen. */
 export function toggleChoice(
   values: FormValues,
   id: string,
@@ -169,7 +166,7 @@ export function acceptMismatch(values: FormValues, id: string): FormValues {
   return changeRow(values, id, () => ({ isMismatchAccepted: true }));
 }
 
-/** Marks all that is missing of the dose at which an action stopped; the others' marks go. */
+/** Marks everything that is missing for the dose at which an action stopped, and removes the marks of the others. */
 export function markStopped(values: FormValues, stoppedId?: string): FormValues {
   const rows = Object.entries(values.rows).map(([id, form]) => [id, { ...form, isStopped: id === stoppedId }]);
   return { ...values, rows: Object.fromEntries(rows) as FormValues['rows'] };
@@ -177,7 +174,7 @@ export function markStopped(values: FormValues, stoppedId?: string): FormValues 
 
 // What follows from what was typed
 
-/** Whether anything but readings was typed, chosen or signed; a count from when the dose was poured was not. */
+/** Whether anything but readings was typed, chosen or signed. Leaves out a read-only count from an earlier action. */
 export function isTyped({ rows, medPassNote }: FormValues): boolean {
   const isFilled = ({ Quantity_Given, specific, count, validSecondSignature }: RowForm): boolean =>
     [Quantity_Given, ...Object.values(specific)].some((text) => text !== '') ||
@@ -188,13 +185,13 @@ export function isTyped({ rows, medPassNote }: FormValues): boolean {
 
 export const NO_SITE = 'N/A';
 
-/** A reading has said that nothing is given, so there is no site. */
+/** Whether no site is needed: a reading decides about the dose, and nothing is given. */
 export function isSiteNotApplicable(row: MedPassItem, form: RowForm, settings: CommunitySettings): boolean {
   const given = quantityGiven(row, form, settings);
   return medHaveSpecialCondition(row.Medication_Detail) && given !== '' && Number(given) === 0;
 }
 
-/** The site of a dose; N/A comes and goes with a quantity of nothing. */
+/** The site of a dose. It is N/A if nothing is given and no site is chosen. */
 export function siteOf(row: MedPassItem, form: RowForm, settings: CommunitySettings): { srNo: string; value: string } {
   const srNo = form.specific.Site ?? '';
   const isNone = isSiteNotApplicable(row, form, settings);
@@ -202,7 +199,7 @@ export function siteOf(row: MedPassItem, form: RowForm, settings: CommunitySetti
   return { srNo, value: (isWholeNumber(srNo) && SITES[Number(srNo) - 1]) || '' };
 }
 
-/** The reasons for which a dose as needed may be given. */
+/** The reasons for which an as-needed dose may be given. */
 export function indicationsOf(row: MedPassItem): string[] {
   return (row.Medication_Detail?.Indicated_For ?? '')
     .split(/,| or /)
@@ -210,7 +207,7 @@ export function indicationsOf(row: MedPassItem): string[] {
     .filter((reason) => reason !== '');
 }
 
-/** With their numbers, under which the chosen ones are stored. */
+/** The interventions to choose from, each with the number under which it is stored. */
 export function offeredInterventions(row: MedPassItem): string[] {
   const interventions = interventionsOf(row.NonMedication_Intervention);
   return getRecordIntervention(interventions).map((text, index) =>
@@ -218,7 +215,7 @@ export function offeredInterventions(row: MedPassItem): string[] {
   );
 }
 
-/** A copy of the dose with everything that was typed for it, as the writers take it. */
+/** A copy of the dose with everything that was typed for it, as the writers expect it. */
 export function withTyped(row: MedPassItem, form: RowForm, settings: CommunitySettings): MedPassItem {
   return {
     ...row,
@@ -249,7 +246,7 @@ function specificEntries(row: MedPassItem, form: RowForm, settings: CommunitySet
   ]) as MedSpecificForm[string];
 }
 
-/** The form as the writers take it. */
+/** The form as the writers expect it. */
 export function writtenForm(
   values: FormValues,
   selected: readonly MedPassItem[],
@@ -270,7 +267,7 @@ export function writtenForm(
   };
 }
 
-/** The counts of all selected doses, by their row. */
+/** The counts of all selected doses, by `Unique_Id`. */
 export function writtenCounts(
   values: FormValues,
   settings: CommunitySettings,

@@ -3,14 +3,14 @@ import { getActiveRecordItem } from '../../emar/writers/recordItems';
 import { MAX_SPECIAL_VALUES, REC_ITEM_NAME, SPECIAL_CONDITION } from '../../shell/texts/recordItemTexts';
 import type { ItemKey, SpecificKey } from '../types';
 
-/** How one record item is typed and what decides by it. */
+/** How a record item is typed and stored, and which special condition depends on it. */
 export interface RecordField {
   title: string;
   maxLength: number;
   isText?: boolean;
-  /** The name under which an order's special conditions know the item. */
+  /** The item's name in an order's special conditions. */
   specialCondition?: string;
-  /** Where a range ends that is open upwards. */
+  /** The end of a range that has no upper limit. */
   openEnd?: number;
   /** The name under which the value is stored with a dose. */
   abbreviation: string;
@@ -113,7 +113,7 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
 
 const SPECIFIC: readonly string[] = ['Site', 'Amount', 'Other', 'Other_2'] satisfies SpecificKey[];
 
-/** The items that an order asks for, in the order of the form; blood pressure is two of them. */
+/** The items that the medication's order asks for, in the sequence of the form. Blood pressure counts as two. */
 export function itemsOf(row: MedPassItem): (ItemKey | SpecificKey)[] {
   return getActiveRecordItem(row.Medication_Detail).flatMap((flag) =>
     flag === 'Record_Blood_Pressure'
@@ -122,7 +122,7 @@ export function itemsOf(row: MedPassItem): (ItemKey | SpecificKey)[] {
   );
 }
 
-/** Those that are typed once for all selected doses. */
+/** The items that are typed once for all selected doses. */
 export function sharedItemsOf(row: MedPassItem): ItemKey[] {
   return itemsOf(row).filter((key): key is ItemKey => !SPECIFIC.includes(key));
 }
@@ -131,7 +131,7 @@ export function specificItemsOf(row: MedPassItem): SpecificKey[] {
   return itemsOf(row).filter((key): key is SpecificKey => SPECIFIC.includes(key));
 }
 
-/** The items by which special conditions can decide. */
+/** Whether special conditions can depend on this item. */
 export function isVital(key: ItemKey): key is VitalKey {
   return key !== 'Height' && key !== 'Bowel_Movement';
 }

@@ -8,7 +8,7 @@ import type { FormValues, RecordView } from '../types';
 import { checkAction } from './checks';
 import { itemsOf } from './recordFields';
 
-/** The `Unique_Id`s of the selected doses that have anything to record; ahead of the pass only counts are taken. */
+/** The `Unique_Id`s of the selected doses that have anything to record. In pre-pour these are only the counted ones. */
 export function rowsToRecord(
   rows: readonly MedPassItem[],
   settings: CommunitySettings,
@@ -18,7 +18,7 @@ export function rowsToRecord(
   return new Set(found.map(({ Unique_Id }) => Unique_Id));
 }
 
-/** The drug's name; of several selected doses of one drug also when each of them is due. */
+/** The drug's name. If another selected dose has the same name, also the time when this one is due. */
 export function doseName(row: MedPassItem, selected: readonly MedPassItem[], settings: CommunitySettings): string {
   const name = getMedName(row);
   const others = selected.filter((other) => other.Unique_Id !== row.Unique_Id && getMedName(other) === name);
@@ -30,7 +30,7 @@ export function doseName(row: MedPassItem, selected: readonly MedPassItem[], set
 
 export type Section = 'collapsibleRecordItem' | 'collapsibleNote';
 
-/** An opened part enlarges the form; it shrinks when nothing is open any more. */
+/** Folds or opens a section. Opening one enlarges the form, and folding the last open one shrinks it. */
 export function folded(view: RecordView, section: Section, isFolded: boolean, hasItems: boolean): Partial<RecordView> {
   const other = section === 'collapsibleNote' ? 'collapsibleRecordItem' : 'collapsibleNote';
   const shrinks = isFolded && (!hasItems || view[other]);

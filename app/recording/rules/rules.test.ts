@@ -78,7 +78,7 @@ it.each<[Parameters<typeof faultOf>[0], string[], string[]]>([
   ['Meal_Intake', ['0', '100'], ['101', '50.5']],
   ['INR', ['2.5'], ['2..5', '1234567']],
   ['Amount', ['2 drops'], ['2.5']],
-])('%s takes only what can be right', (key, right, wrong) => {
+])('%s accepts only valid values', (key, right, wrong) => {
   expect(right.filter((text) => faultOf(key, text, SETTINGS) !== '')).toEqual([]);
   expect(wrong.filter((text) => faultOf(key, text, SETTINGS) === '')).toEqual([]);
 });
@@ -104,7 +104,7 @@ it.each([
   expect(itemFault(form, 'Blood_Pressure_Diastolic', SETTINGS) === '').toBe(isRight);
 });
 
-describe('a dose that a reading decides', () => {
+describe('a dose that depends on a reading', () => {
   const pulse = {
     FromNum: [0, 60, 101],
     ToNum: [59, 100, 0],
@@ -130,18 +130,18 @@ describe('a dose that a reading decides', () => {
     ['150', 'Give Medication', '1', 'Notify Doctor'],
     ['40', 'Do not give Medication', '0', 'Notify Nurse'],
     ['', '', '', ''],
-  ])('by a pulse of "%s"', (text, Action, Quantity_To_Give, Notification) => {
+  ])('with a pulse of "%s"', (text, Action, Quantity_To_Give, Notification) => {
     const values = typeItem(select(byPulse, plain), [byPulse, plain], 'Pulse', text);
     const result = getSpecialRecItemValues(byPulse, formOf(values, 'A'), SETTINGS);
     expect(result).toMatchObject({ Action, Quantity_To_Give, Notification });
     expect(formOf(values, 'B').items.Pulse).toBe(text);
     expect(getSpecialRecItemValues(plain, formOf(values, 'B'), SETTINGS).Action).toBe('');
-    // A dose that is selected now starts with the same reading.
+    // A dose that is selected later starts with the same reading.
     const later = withSelection(values, [byPulse, plain, dose('C', { Record_Pulse: true })], RULES);
     expect(formOf(later, 'C').items.Pulse ?? '').toBe(text);
   });
 
-  it('by all its readings, the smallest quantity and "do not give" first', () => {
+  it('combines all its readings: the smallest quantity and "do not give" win', () => {
     const both = dose('A', {
       Record_Pulse: true,
       Record_Blood_Pressure: true,
@@ -195,7 +195,7 @@ describe('a dose that a reading decides', () => {
       '85',
       undefined,
     ],
-  ])('a value of %s that no range knows is asked about: %s %j, "%s"', (item, name, ranges, text, kind) => {
+  ])('whether a value of %s is outside its ranges: %s %j, "%s"', (item, name, ranges, text, kind) => {
     const lists = {
       FromNum: ranges.map(([from]) => from),
       ToNum: ranges.map(([, to]) => to),
@@ -207,12 +207,12 @@ describe('a dose that a reading decides', () => {
     expect(checkAction('Given', [row], values, SETTINGS)?.kind).toBe(kind);
     const accepted = acceptOutOfRange(values, 'A', item as ItemKey);
     if (kind === 'outOfRange') expect(checkAction('Given', [row], accepted, SETTINGS)?.kind).toBe('quantity');
-    // The answer was for this value: the next one decides again.
+    // The answer applied to this value only: the next one is judged again.
     const within = typeItem(accepted, [row], item as ItemKey, String(ranges[0]?.[0]));
     expect(getSpecialRecItemValues(row, formOf(within, 'A'), SETTINGS).Quantity_To_Give).toBe('1');
   });
 
-  it('asks for a quantity where the one half of a blood pressure that decides lies outside its ranges', () => {
+  it('asks for a quantity if the deciding value of a blood pressure is outside its ranges', () => {
     const systolic = { ...pressure, FromNum: [90], ToNum: [140], SysDia: ['Systolic'] };
     const row = dose('A', { Record_Blood_Pressure: true, ...conditions({ 'Blood Pressure (B/P)': systolic }) });
     const typed = typeItem(
@@ -226,7 +226,7 @@ describe('a dose that a reading decides', () => {
     expect(kinds).toEqual(['outOfRange', 'quantity']);
   });
 
-  it('ends where its bounds say so, whatever the server writes in place of the entered ones', () => {
+  it('uses the upper limits of its ranges, even if the server does not send them as entered', () => {
     const row = dose('A', { Record_Pulse: true, ...conditions({ 'Pulse (P)': { ...pulse, To: null } }) });
     const read = typeItem(select(row), [row], 'Pulse', '72');
     expect(getSpecialRecItemValues(row, formOf(read, 'A'), SETTINGS).Quantity_To_Give).toBe('2');
@@ -241,7 +241,7 @@ describe('a dose that a reading decides', () => {
     ]);
   });
 
-  it('asks again once another reading or another quantity follows the accepted one', () => {
+  it('asks again when another reading or another quantity is typed after the accepted one', () => {
     const wrong = typeQuantityGiven(typeItem(select(byPulse), [byPulse], 'Pulse', '72'), 'A', '1');
     const accepted = acceptMismatch(wrong, 'A');
     const later = [typeItem(accepted, [byPulse], 'Pulse', '73'), typeQuantityGiven(accepted, 'A', '20')];
@@ -254,7 +254,7 @@ describe('a dose that a reading decides', () => {
     ]);
   });
 
-  it('tells a quantity that differs, and has no site where nothing is given', () => {
+  it('reports a quantity that differs, and needs no site if nothing is given', () => {
     const typed = typeItem(select(byPulse), [byPulse], 'Pulse', '72');
     const given = (text: string) => formOf(typeQuantityGiven(typed, 'A', text), 'A');
     expect(['1.5', '1.5.', '1,5'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '', '1.5']);
@@ -271,7 +271,7 @@ it.each([
   [{ Blood_Pressure_Systolic: '150', Blood_Pressure_Diastolic: '95' }, '150/95'],
   [{ Blood_Pressure_Systolic: '150' }, '150/'],
   [{ Blood_Pressure_Systolic: '', Blood_Pressure_Diastolic: '' }, '120/80'],
-])('a blood pressure is taken over as a whole: %j', (typed, text) => {
+])('both values of a blood pressure are taken over together: %j', (typed, text) => {
   const asked = { NarcoticCount_Include: true, Record_Blood_Pressure: true, RecordItems_MoreInfo: '{"INR":{}}' };
   const attempts = { Is_Attempted: true, Attempts_Log: '2026-03-05 09:20:00\tE3\r' };
   const row = dose('A', asked, { ...attempts, Record: '{"B/P":"120/80"}' });
@@ -279,7 +279,7 @@ it.each([
   expect(`${items.Blood_Pressure_Systolic ?? ''}/${items.Blood_Pressure_Diastolic ?? ''}`).toBe(text);
 });
 
-it('a blood pressure is as new as the half that was typed last', () => {
+it('a blood pressure has the time of the value that was typed last', () => {
   const row = dose('A', { Record_Blood_Pressure: true });
   const type = (values: FormValues, key: ItemKey, text: string, minute: number): FormValues =>
     withSelection(typeItem(values, [row], key, text), [row], {
@@ -292,7 +292,7 @@ it('a blood pressure is as new as the half that was typed last', () => {
   expect(times).toEqual(['03/05/2026 09:31:00 AM', '03/05/2026 09:40:00 AM']);
 });
 
-it('sites and reasons stay with their dose', () => {
+it('sites and reasons belong to one dose only', () => {
   const rows = [dose('A', { Record_Site: true }), dose('B', { Record_Site: true })];
   let values = typeSpecific(typeSpecific(select(...rows), 'A', 'Site', '7'), 'A', 'Site', '24');
   const slip = typeSpecific(values, 'A', 'Site', '1.5');
@@ -310,14 +310,14 @@ it('sites and reasons stay with their dose', () => {
 it.each([
   ['09:44:00 AM', '72'],
   ['09:46:00 AM', ''],
-])('a pulse typed at 09:30 is at %s the next dose’s: %j', (time, pulse) => {
+])('a dose selected at %s starts with the pulse typed at 09:30, if that is recent: %j', (time, pulse) => {
   const [first, next] = [dose('A', { Record_Pulse: true }), dose('B', { Record_Pulse: true })];
   const read = withSelection(typeItem(select(first), [first], 'Pulse', '72'), [first], RULES);
   const later = withSelection(read, [first, next], { ...RULES, communityDT: `03/05/2026 ${time}` });
   expect(['A', 'B'].map((id) => formOf(later, id).items.Pulse ?? '')).toEqual(['72', pulse]);
 });
 
-it('after a long pause readings are taken anew, and all else stays', () => {
+it('a long pause clears the readings, but not the site', () => {
   const [first, next] = ['A', 'B'].map((id) => dose(id, { Record_Pulse: true, Record_Site: true })) as [
     MedPassItem,
     MedPassItem,
@@ -330,7 +330,7 @@ it('after a long pause readings are taken anew, and all else stays', () => {
   expect([isTyped(withoutReadings(read, [first], RULES)), isTyped(later)]).toEqual([false, true]);
 });
 
-it('what is recorded of one dose alone is asked for, one after the other', () => {
+it('the missing entries of a dose are reported one after the other', () => {
   const row = dose('A', { Record_Site: true, Record_Amount: true, Record_Other: 'Mood', Record_Other_2: 'Gait' });
   const fields = ['Site', 'Amount', 'Other', 'Other_2'] as const;
   let values = select(row);
@@ -347,7 +347,7 @@ it.each<[string, string, MedPassItem, string | undefined]>([
   ['one indication, and no interventions for a psychotropic drug', 'Anxiety', { Psychotropic: true }, undefined],
   ['several indications', 'Pain or Fever', {}, 'Reason'],
   ['several interventions', 'Pain', { NonMedication_Intervention: '[{"Name":"Rest"},{"Name":"Tea"}]' }, 'Intervention'],
-])('a dose as needed with %s asks only for what can be chosen', (_name, Indicated_For, more, field) => {
+])('an as-needed dose with %s asks only for what can be chosen', (_name, Indicated_For, more, field) => {
   const asNeeded = dose('A', { Indicated_For }, { Is_Prn: true, ...more });
   expect(checkAction('Given', [asNeeded], select(asNeeded), SETTINGS)?.field).toBe(field);
 });
@@ -370,7 +370,7 @@ describe('a counted dose', () => {
   const open = (row: MedPassItem, settings = SETTINGS) => openCount(row, settings, false) as CountForm;
   const typed = { ...SETTINGS, NarcoticCount_CalcQtyRemain: false };
 
-  it('of one specific quantity needs only the answer whether the rest is right', () => {
+  it('with a fixed quantity needs only the answer whether the remaining quantity is correct', () => {
     const count = open(counted([entry('R1', 28)]));
     expect(count.rows).toMatchObject([{ Adjust_Qty: '2', Qty_Remaining: '26' }]);
     expect([countRowsOf(count, SETTINGS, 'E1'), countFault(count, SETTINGS)?.field]).toEqual([[], 'Count_Is']);
@@ -385,7 +385,7 @@ describe('a counted dose', () => {
     expect(countRowsOf(corrected, SETTINGS, 'E1')).toMatchObject([{ Entered_Remaining: 12.5, totalCorrection: 12.5 }]);
   });
 
-  it('of several prescriptions takes the quantities over when a field is left', () => {
+  it('from several prescriptions gets its remaining quantities when a field loses the focus', () => {
     const count = typeCount(open(counted([entry('R1', 5), entry('R2', 10)])), 1, 'Adjust_Qty', '1.1');
     expect(countFault(count, SETTINGS)?.field).toBe('Adjust_Qty_0');
     const left = commitCount(count, SETTINGS);
@@ -397,14 +397,14 @@ describe('a counted dose', () => {
   it.each([
     ['8', 'Correct'],
     ['7', 'Incorrect'],
-  ])('of which %s are typed as the rest is %s', (Qty_Remaining, Count_Is) => {
+  ])('with %s typed as the remaining quantity is %s', (Qty_Remaining, Count_Is) => {
     const count = typeCount(open(counted([entry('R1', 10)]), typed), 0, 'Qty_Remaining', Qty_Remaining);
     expect(countRowsOf(count, typed, 'E1')).toMatchObject([
       { Count_Is, Qty_Remaining: 8, Entered_Remaining: Number(Qty_Remaining) },
     ]);
   });
 
-  it.each([SETTINGS, typed])('without any balance asks what is there: computed balances %j', (settings) => {
+  it.each([SETTINGS, typed])('without a known balance asks what remains: %j', (settings) => {
     const never = dose('A', { Drug_Schedule: '4', Specific_Or_Adjustable_Qty: 'Specific', Specific_Quantity: 1 });
     const counting = { ...settings, EMAR_Treat_Sched_As_ContrSub: '2,4' };
     const count = commitCount(typeCount(open(never, counting), 0, 'Rx_Number', 'R9'), counting);
@@ -417,7 +417,7 @@ describe('a counted dose', () => {
     ]);
   });
 
-  describe('by the pulse', () => {
+  describe('that depends on the pulse', () => {
     const pulse = {
       FromNum: [0, 60],
       ToNum: [59, 100],
@@ -447,24 +447,30 @@ describe('a counted dose', () => {
     const log = (...times: string[]): string => times.map((time) => `2026-03-05 ${time}:00\tE3\r`).join('');
 
     it.each<[string, MedPassItem, MedPassItem, string, string]>([
-      ['attempted here, with another one typed since', attempted, here('09:20'), '72', '72'],
-      ['refused, with another one typed since', refused, { Given_or_Recorded_DT: at('09:20') }, '72', '72'],
+      ['attempted here, with another pulse typed since', attempted, here('09:20'), '72', '72'],
+      ['refused, with another pulse typed since', refused, { Given_or_Recorded_DT: at('09:20') }, '72', '72'],
       ['wasted', wasted, here('09:20'), '72', ''],
       ['attempted here 14 minutes ago', attempted, here('09:16'), '', '90'],
       ['attempted here 15 minutes ago', attempted, here('09:15'), '', ''],
-      ['tried again without a new one', attempted, { ...here('07:05'), Given_or_Recorded_DT: at('09:20') }, '', ''],
+      [
+        'attempted again without a new pulse',
+        attempted,
+        { ...here('07:05'), Given_or_Recorded_DT: at('09:20') },
+        '',
+        '',
+      ],
       ['refused by a colleague 14 minutes ago', refused, { Given_or_Recorded_DT: at('09:16') }, '', '90'],
       [
-        'refused again by a colleague, perhaps without a new one',
+        'refused again by a colleague, perhaps without a new pulse',
         refused,
         { Given_or_Recorded_DT: at('09:20'), Missed_Held_Update_Reason: 'Asleep' },
         '',
         '',
       ],
       ['attempted by a colleague 14 minutes ago', attempted, { Attempts_Log: log('09:16') }, '', '90'],
-      ['tried twice by colleagues', attempted, { Attempts_Log: log('07:05', '09:20') }, '', ''],
-      ['at a time that nobody knows', attempted, {}, '', ''],
-    ])('starts with a reading that still holds: %s', (_state, earlier, recorded, typed, text) => {
+      ['attempted twice by colleagues', attempted, { Attempts_Log: log('07:05', '09:20') }, '', ''],
+      ['attempted at an unknown time', attempted, {}, '', ''],
+    ])('starts only with a pulse that still applies: %s', (_state, earlier, recorded, typed, text) => {
       const other = dose('B', { Record_Pulse: true });
       const selected = { ...earlier, ...recorded };
       const values = withSelection(typePulse(select(other), other, typed), [other, selected], RULES);
@@ -478,7 +484,7 @@ describe('a counted dose', () => {
       ['Given', 'item'],
       ['NotGiven', undefined],
       ['Attempted', undefined],
-    ])('waits for a new reading only where it is given, not corrected: "%s"', (action, kind) => {
+    ])('needs a new reading to be given, but not for a correction: "%s"', (action, kind) => {
       for (const earlier of [attempted, refused]) {
         expect(checkAction(action, [earlier], select(earlier), SETTINGS)?.kind).toBe(kind);
       }
@@ -488,7 +494,7 @@ describe('a counted dose', () => {
       ['Given', '90', undefined],
       ['Given', '50', 'countQuantity'],
       ['NotGiven', '50', undefined],
-    ])('"%s" of a tablet that was taken out before, at %s now', (action, text, kind) => {
+    ])('"%s" for a tablet that is already signed out, with a pulse of %s now', (action, text, kind) => {
       const values = typePulse(select(attempted), attempted, text);
       expect(checkAction(action, [attempted], values, SETTINGS)?.kind).toBe(kind);
     });
@@ -505,13 +511,13 @@ describe('a counted dose', () => {
       expect(checkAction('Given', [due], typePulse(accepted, due, '50'), SETTINGS)?.kind).toBe('countQuantity');
     });
 
-    it('is counted when it is taken, where it was held back before', () => {
+    it('is counted when it is taken, if a reading held it back before', () => {
       const held = row({ Is_Attempted: true }, 0);
       expect(formOf(select(held), 'A').count).toMatchObject({ isReadOnly: false, rows: [{ Adjust_Qty: '' }] });
     });
   });
 
-  it('keeps what was signed when an earlier dose of its supply was corrected since', () => {
+  it('keeps the signed count, even if an earlier dose of its supply has been corrected since', () => {
     const logged = { ...entry('R1', 8), Previous_Remaining: 9, Med_Delivery_UUID: 'D', Count_Is: 'Incorrect' };
     const summary = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, NC_QtyRemain_var: '8', Wasted_cb: 0 };
     const poured = { ...counted([logged]), UUID: 'D', Is_Poured: true, MoreData_ob: { NarcCountData: summary } };
@@ -520,12 +526,12 @@ describe('a counted dose', () => {
     ]);
   });
 
-  describe('of one supply with another', () => {
+  describe('from the same supply as another dose', () => {
     const log = [entry('R1', 10)];
     const first = counted(log, { Specific_Quantity: 1 });
     const second = { ...first, Unique_Id: 'B' };
     const both = [first, second];
-    /** What the form shows after a change, as the screen draws it. */
+    /** What the form shows for each dose: the remaining quantity, and whether it is correct. */
     const remaining = (values: FormValues) =>
       Object.values(values.rows).map(({ count }) => [count?.rows[0]?.Qty_Remaining, count?.Count_Is]);
     const answer = (values: FormValues, id: string, rows = both): FormValues =>
@@ -535,7 +541,7 @@ describe('a counted dose', () => {
         RULES,
       );
 
-    it('goes on from it, and is counted again when that changes', () => {
+    it('starts from what that leaves, and is counted again when that changes', () => {
       const open = select(...both);
       expect(remaining(open)).toEqual([
         ['9', ''],
@@ -548,12 +554,12 @@ describe('a counted dose', () => {
         ['8', 'Correct'],
         ['7', ''],
       ]);
-      // A dose from the same packet was taken back as an error.
+      // Another dose from the same packet was removed as an error.
       const changed = both.map((row) => ({ ...row, ...counted([entry('R1', 11)]), Unique_Id: row.Unique_Id }));
       expect(remaining(withSelection(done, changed, RULES)).map(([, Count_Is]) => Count_Is)).toEqual(['', '']);
     });
 
-    it('goes on without one that stays uncounted when both are refused', () => {
+    it('ignores the other one if that is refused without a count', () => {
       const values = answer(select(...both), 'B');
       const refused = takeCountsOver('NotGiven', both, values, SETTINGS);
       expect(remaining(refused)[1]).toEqual(['9', '']);
@@ -561,7 +567,7 @@ describe('a counted dose', () => {
       expect(remaining(answer(answer(refused, 'B'), 'A'))[1]).toEqual(['8', '']);
     });
 
-    it('is told apart from it by its time', () => {
+    it('is distinguished from it by its time', () => {
       const due = (Unique_Id: string, time: string, Scheduled_Date = '2026-12-20') => {
         const start = `2026-12-20T${time}:00.000Z`;
         const row = { Unique_Id, Scheduled_Date, SchStartDT: start, SchEndDT: start };
@@ -575,7 +581,7 @@ describe('a counted dose', () => {
     });
   });
 
-  it('takes no text that is no quantity', () => {
+  it('accepts only text that can be a quantity', () => {
     const count = open(counted([entry('R1', 10)], { Specific_Or_Adjustable_Qty: '' }));
     const after = ['1', '1.25', '1.234', '1001', '1..', 'a'].map(
       (text) => typeCount(typeCount(count, 0, 'Adjust_Qty', '3'), 0, 'Adjust_Qty', text).rows[0]?.Adjust_Qty,
@@ -596,7 +602,7 @@ it.each([
   const signature = checkSignature(login, password, RULES);
   expect(signatureFault(signature)).toBe(message);
   expect(JSON.stringify(signature)).not.toMatch(/"(one|two)"/);
-  // Whom it names has signed.
+  // Only a valid signature names the employee.
   const { SecondSig_Employee_ID, VerifiedBy_NameTitle_var } = signature;
   expect([SecondSig_Employee_ID, VerifiedBy_NameTitle_var]).toEqual(
     message === '' ? ['E2', 'Hill Sam,RN'] : ['', undefined],
@@ -606,25 +612,28 @@ it.each([
 it.each([
   { userName: 'DANA', ID: '' },
   { userName: '', ID: 'E1' },
-])('nobody witnesses an own dose: %j', (currentUser) => {
+])('nobody can witness their own dose: %j', (currentUser) => {
   expect(checkSignature('dana', 'one', { ...RULES, currentUser }).state).toBe('own');
 });
 
 it.each([
   ['dana', 'E1', 'E2'],
   ['sam', 'E2', ''],
-])('who has witnessed a refusal is no witness of the own dose: %s gives it', (userName, ID, witness) => {
-  const kept = { NarcCountData: { NC_QtyGiven_var: 1, Wasted_cb: 0 } };
-  const row = dose(
-    'A',
-    { SecondSig_Validation: true, NarcoticCount_Include: true },
-    { isLastActionheld: true, MoreData_ob: kept, SecondSig_Employee_ID: 'E2' },
-  );
-  const values = withSelection(EMPTY_FORM, [row], { ...RULES, currentUser: { userName, ID } });
-  expect(formOf(values, 'A').validSecondSignature?.SecondSig_Employee_ID).toBe(witness);
-});
+])(
+  'the witness of a refusal stays the witness, unless they give the dose themselves: %s gives it',
+  (userName, ID, witness) => {
+    const kept = { NarcCountData: { NC_QtyGiven_var: 1, Wasted_cb: 0 } };
+    const row = dose(
+      'A',
+      { SecondSig_Validation: true, NarcoticCount_Include: true },
+      { isLastActionheld: true, MoreData_ob: kept, SecondSig_Employee_ID: 'E2' },
+    );
+    const values = withSelection(EMPTY_FORM, [row], { ...RULES, currentUser: { userName, ID } });
+    expect(formOf(values, 'A').validSecondSignature?.SecondSig_Employee_ID).toBe(witness);
+  },
+);
 
-it('after a long pause a witness signs anew', () => {
+it('after a long pause the witness has to sign again', () => {
   const row = dose('A', { SecondSig_Validation: true });
   const signed = signRow(select(row), 'A', checkSignature('sam', 'two', RULES));
   expect(checkAction('Given', [row], signed, SETTINGS)).toBeUndefined();

@@ -21,7 +21,7 @@ function isUser({ Login_Name, ID }: EmployeeRow, user: CurrentUser): boolean {
   return (user.userName !== '' && isSameName(Login_Name, user.userName)) || (user.ID !== '' && isSameCode(ID, user.ID));
 }
 
-/** Only who has signed with the password is named: the writers take a named employee for a signature. */
+/** Only a valid signature names the employee: the writers treat any named employee as having signed. */
 function signedBy(employee: EmployeeRow, communityDT: string): Signature {
   const when = recordedWhen(communityDT);
   return {
@@ -36,7 +36,7 @@ function signedBy(employee: EmployeeRow, communityDT: string): Signature {
   };
 }
 
-/** What login name and password make of a signature; the password isn't kept. */
+/** Checks a login name and a password. The signature doesn't contain the password. */
 export function checkSignature(loginName: string, password: string, rules: SignatureRules): Signature {
   const Login_Name = loginName.trim();
   const unsigned = (state: Signature['state']): Signature => ({ ...UNSIGNED, Login_Name, state });
@@ -49,14 +49,14 @@ export function checkSignature(loginName: string, password: string, rules: Signa
   return { ...signedBy(employee, rules.communityDT), Login_Name };
 }
 
-/** The signature with which a dose is selected: a refused tablet that is still signed out keeps its witness. */
+/** The signature with which a dose's form starts. A refused tablet that is still signed out keeps its witness. */
 export function openSignature(row: MedPassItem, settings: CommunitySettings, rules: SignatureRules): Signature {
   const isKept = getNarcoticEnableArray(settings, row) && checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
   const employee = isKept ? rules.employees.find(({ ID }) => ID !== '' && ID === row.SecondSig_Employee_ID) : undefined;
   return employee && !isUser(employee, rules.currentUser) ? signedBy(employee, rules.communityDT) : UNSIGNED;
 }
 
-/** Somebody else's login name: what is missing is the password. */
+/** Whether the login name is that of another employee. Then only the password can be missing or wrong. */
 export const isUserKnown = ({ state }: Signature): boolean =>
   state === 'no password' || state === 'wrong password' || state === 'valid';
 
@@ -69,5 +69,5 @@ const FAULTS: Readonly<Record<Signature['state'], string>> = {
   valid: '',
 };
 
-/** What is said about a signature that isn't valid. */
+/** The error message for a signature; empty if it is valid. */
 export const signatureFault = ({ state, Login_Name }: Signature): string => FAULTS[Login_Name === '' ? 'empty' : state];

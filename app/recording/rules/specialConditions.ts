@@ -18,7 +18,7 @@ import type { ItemKey, RowForm } from '../types';
 interface Ranges {
   FromNum?: readonly (number | string)[];
   ToNum?: readonly (number | string)[];
-  /** Empty where a range is open upwards. */
+  /** Empty for a range without an upper limit. */
   To?: readonly unknown[] | null;
   Action?: readonly string[];
   Notify?: readonly string[];
@@ -42,13 +42,13 @@ const NO_RESULT: SpecialConditionValues = {
   isInvalidData: false,
   message: '',
 };
-/** A value out of every range that the caregiver has confirmed. */
+/** The result for a value outside all ranges that the caregiver has confirmed. */
 const ACCEPTED: SpecialConditionValues = { ...NO_RESULT, Action: 'None', Quantity_To_Give: '0' };
 
 const partOf = (key: VitalKey): string | undefined =>
   ({ Blood_Pressure_Systolic: 'Systolic', Blood_Pressure_Diastolic: 'Diastolic' })[key as string];
 
-/** The ranges by which an order decides on an item, from its `RecordItems_MoreInfo`; none where it doesn't. */
+/** The ranges of an item in the order's `RecordItems_MoreInfo`; undefined if the order doesn't depend on the item. */
 function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
   const { specialCondition = '', openEnd = 0 } = RECORD_FIELDS[key];
   const conditions = getSpecialConditions(row);
@@ -81,12 +81,12 @@ export function itemFault({ items }: Pick<RowForm, 'items'>, key: ItemKey, setti
 
 const isWithin = (value: number, { from, to }: Range): boolean => from <= value && value <= to;
 
-/** Ranges of whole numbers leave so much between them; a wider gap is one in which the order decides nothing. */
-const BETWEEN_NEIGHBOURS = 1;
+/** Whole-number ranges such as 60-100 and 101-120 are this far apart. In a wider gap the order decides nothing. */
+const NEIGHBOR_GAP = 1;
 
 /**
- * Whether the caregiver is asked about a value: it lies below or above all ranges that decide by it or between two
- * neighbours, or it is no number, such as ">8".
+ * Whether to ask the caregiver about a value, because it lies below all ranges, above them or between two neighboring
+ * ones, or because it isn't a number, such as ">8".
  */
 export function isOutOfRange(row: MedPassItem, form: RowForm, key: ItemKey, settings: CommunitySettings): boolean {
   const text = form.items[key] ?? '';
@@ -99,10 +99,10 @@ export function isOutOfRange(row: MedPassItem, form: RowForm, key: ItemKey, sett
   if (!isDecisive || ranges.some((range) => isWithin(value, range))) return false;
   const below = Math.max(...ranges.map(({ to }) => to).filter((to) => to < value));
   const above = Math.min(...ranges.map(({ from }) => from).filter((from) => from > value));
-  return above - below === Infinity || roundQuantity(above - below) <= BETWEEN_NEIGHBOURS;
+  return above - below === Infinity || roundQuantity(above - below) <= NEIGHBOR_GAP;
 }
 
-/** A counted dose has its quantity in the count. */
+/** The quantity given. For a counted dose it comes from the count. */
 export function quantityGiven(row: MedPassItem, form: RowForm, settings: CommunitySettings): string {
   if (!getNarcoticEnableArray(settings, row)) return /\d/.test(form.Quantity_Given) ? form.Quantity_Given : '';
   const isTyped = form.count?.rows.some(({ Adjust_Qty }) => Adjust_Qty !== '') === true;
@@ -112,7 +112,7 @@ export function quantityGiven(row: MedPassItem, form: RowForm, settings: Communi
 function resultOf(row: MedPassItem, form: RowForm, key: VitalKey, settings: CommunitySettings): SpecialConditionValues {
   const text = form.items[key] ?? '';
   if (form.acceptedOutOfRange.includes(key)) {
-    // A blood pressure has one answer: that of its diastolic part, where it has one.
+    // Only one of the two values gets the result of a confirmed blood pressure: the diastolic one, if it has a result.
     const isAnswered =
       key === 'Blood_Pressure_Systolic' && resultOf(row, form, 'Blood_Pressure_Diastolic', settings).Action !== '';
     return isAnswered ? NO_RESULT : ACCEPTED;
@@ -142,7 +142,9 @@ function entryOf(
   };
 }
 
-/** A dose's values as its writer takes them: each with what the order's special conditions say to it. */
+/**
+ * What was typed for a dose, as the writers expect it: each value with the result of the order's special conditions.
+ */
 export function specialConditionsOf(
   row: MedPassItem,
   form: RowForm,
@@ -153,7 +155,7 @@ export function specialConditionsOf(
 }
 
 function mergedAction(merged: string, action: string, isTreatment: boolean): string {
-  // A reading that no range decides about takes nothing back.
+  // A reading that no range covers doesn't change the action.
   if (![merged, action].some((text) => text.includes('Do not give'))) return action || merged;
   return isTreatment ? 'Do not give Treatment' : 'Do not give Medication';
 }
@@ -169,7 +171,7 @@ function mergedNotification(merged: string, notification: string): string {
   return notification === 'None' ? merged : `${merged}, ${notification}`;
 }
 
-/** What all readings of a dose say together: "Do not give" wins, and the smaller quantity. */
+/** Combines the results of all readings of a dose. "Do not give" wins, and the smaller quantity. */
 export function getSpecialRecItemValues(
   row: MedPassItem,
   form: RowForm,

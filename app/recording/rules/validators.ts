@@ -17,7 +17,7 @@ function unitOf(
   return isSameCode(weight, 'lbs') ? 'Pounds' : 'Kilograms';
 }
 
-/** What a field's help tells, and what is said where it was left empty. */
+/** The help text of a field. It is also the message for an invalid value. */
 export function getValidationMsg(key: CheckedKey, settings: CommunitySettings): string {
   if (key === 'Height' || key === 'Weight') return `${VALIDATION_MSG[key]}${unitOf(key, settings)}.`;
   if (key === 'Pain_Scale') return `${VALIDATION_MSG.Pain_Scale}${painMaximum(settings)}.`;
@@ -34,7 +34,7 @@ const isWithin = (text: string, most: number): boolean => isWholeNumber(text) &&
 const isPercentage = (text: string): boolean => isWithin(text, 100);
 const isShortText = (length: number) => (text: string) => text.length <= length && !text.includes('.');
 
-/** Whether a value that isn't empty can be taken; keys without a rule take what their field offers. */
+/** Whether a value that isn't empty is valid. Keys without a rule accept everything that can be typed. */
 const IS_VALID: Readonly<Partial<Record<CheckedKey, (text: string, settings: CommunitySettings) => boolean>>> = {
   Blood_Sugar: isShortNumber(4),
   Height: isShortNumber(4),
@@ -53,7 +53,7 @@ const IS_VALID: Readonly<Partial<Record<CheckedKey, (text: string, settings: Com
   Other_2: isShortText(20),
 };
 
-/** What is wrong with a typed value; nothing for an empty one. Blood pressure is judged as a pair. */
+/** The error message for a typed value; empty if there is none. `validateBP` checks blood pressure. */
 export function faultOf(key: CheckedKey, text: string, settings: CommunitySettings): string {
   const isValid = IS_VALID[key];
   if (text === '' || !isValid || isValid(text, settings)) return '';
@@ -71,7 +71,7 @@ export function validateBP(systolic: string, diastolic: string): string {
   return isValid ? '' : VALIDATION_MSG.Blood_Pressure_Systolic;
 }
 
-/** Asked when less or more was given than the reading says. */
+/** The question to ask if the quantity given isn't the recommended one. */
 export function validateQuantityGiven(given: string, toGive: string): string {
   if (given.trim() === '' || Number(given) === Number(toGive)) return '';
   return `The entered Quantity Given (${given.trim()}) does not match the recommended Quantity to Give (${toGive}).\n\nDo you want to change the Quantity Given?`;

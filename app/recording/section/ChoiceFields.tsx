@@ -88,7 +88,7 @@ export function BowelMovementField({ row, rowForm, selected, change, chain }: Ro
   );
 }
 
-/** Chosen from the list, or by its number. */
+/** The site is chosen from the list, or typed as a number. */
 export function SiteField({ row, rowForm, rules, screen, change, chain }: RowFieldsProps): ReactNode {
   const id = row.Unique_Id ?? '';
   const { srNo, value } = siteOf(row, rowForm, rules.settings);
@@ -132,7 +132,7 @@ interface ReasonProps extends RowFieldsProps {
   field: 'Reason' | 'Intervention';
 }
 
-/** Why an as-needed dose is given, or what else was tried. One entry needs no choice. */
+/** Asks why an as-needed dose is given, or what else was tried first. A single entry doesn't have to be chosen. */
 export function ReasonField({ field, row, rowForm, change, chain }: ReasonProps): ReactNode {
   const id = row.Unique_Id ?? '';
   const isReason = field === 'Reason';

@@ -9,7 +9,7 @@ export const FAULT_COLOUR = '#d32f2f';
 
 interface Props {
   title: string;
-  /** What may be entered, or what is wrong with what was. */
+  /** What may be entered, or what is wrong with the entry. */
   help?: string;
   isFaulty?: boolean;
   isWide?: boolean;
@@ -43,12 +43,12 @@ export const fieldStyles = StyleSheet.create({
     color: COLOR.BLACK_COLOR,
   },
   locked: { backgroundColor: '#ededed', color: COLOR.PRIMARY_GREY_6 },
-  /** With a wider border the box is laid out anew. Android then selects its text once more, and the next digit replaces it. */
+  /** A wider border would make Android lay out the box again and select its text: the next digit would replace it. */
   faulty: { borderWidth: 1, borderStyle: 'dashed', borderColor: FAULT_COLOUR },
 });
 
 const styles = StyleSheet.create({
-  /** Side by side the boxes stand level, also where one name takes two lines or has a mark. */
+  /** Keeps the boxes of one row aligned, even if one title takes two lines or has an icon. */
   field: { flexGrow: 1, flexBasis: '45%', justifyContent: 'flex-end', gap: 4 },
   wide: { flexBasis: '100%' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },

@@ -12,7 +12,7 @@ import { type FieldChain, fieldKey } from './fieldChain';
 import { FieldFrame } from './FieldFrame';
 import { RecordInput } from './RecordInput';
 
-/** Nothing in here changes while something is typed for another dose: only then that one needn't be drawn anew. */
+/** These must not change while the caregiver types for another dose: otherwise all doses would be redrawn. */
 export interface RowFieldsProps
   extends Pick<RecordFieldsProps, 'rules' | 'change' | 'leaveField'>, Pick<RecordFormProps, 'selected' | 'screen'> {
   row: MedPassItem;
@@ -22,7 +22,7 @@ export interface RowFieldsProps
 
 interface Props extends RowFieldsProps {
   item: Exclude<ItemKey, 'Bowel_Movement'>;
-  /** Blood pressure has one name and help for its two boxes. */
+  /** Without title and help: the two boxes of a blood pressure share them. */
   isBare?: boolean;
 }
 
@@ -61,7 +61,7 @@ const ItemBox = memo(function ItemBox({ item, isBare = false, settings, value, f
     />
   );
   if (isBare) return input;
-  // With its key below it, no box beside it would stand level.
+  // The pain scale has a link below it. A box in the same row wouldn't be aligned with it.
   const hasKey = item === 'Pain_Scale' && !isTabletOrIpad();
   return (
     <FieldFrame title={title} help={fault || getValidationMsg(item, settings)} isFaulty={isFaulty} isWide={hasKey}>

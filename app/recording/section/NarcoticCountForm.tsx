@@ -74,7 +74,7 @@ function Total({ title, value }: { title: string; value: number }): ReactNode {
   );
 }
 
-/** Two answers stand open: nobody has to look for them in a list. */
+/** Shows both answers directly, instead of in a drop-down list. */
 function CountIs({ row, rowForm, change, chain, count }: Props): ReactNode {
   const id = row.Unique_Id ?? '';
   const isFaulty = rowForm.isStopped && count.Count_Is === '';

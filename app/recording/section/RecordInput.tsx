@@ -8,7 +8,7 @@ import { fieldStyles } from './FieldFrame';
 
 interface Props extends Pick<TextInputProps, 'value' | 'maxLength' | 'placeholder' | 'onBlur' | 'onFocus'> {
   label: string;
-  /** Its place in the chain of fields. */
+  /** The field's key in `chain`. */
   name: string;
   chain: FieldChain;
   isText?: boolean;
@@ -19,7 +19,7 @@ interface Props extends Pick<TextInputProps, 'value' | 'maxLength' | 'placeholde
   onChangeText: (text: string) => void;
 }
 
-/** A text box of the record form; "Next" leads to the one behind it. */
+/** A text box of the record form. "Next" on the keyboard moves to the following one. */
 export function RecordInput(props: Props): ReactNode {
   const { label, name, chain, isText = false, isLocked = false, isFaulty = false, unit, ...input } = props;
   const frame = use(FrameContext);

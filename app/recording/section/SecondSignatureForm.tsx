@@ -12,33 +12,33 @@ import { checkSignature, isUserKnown, signatureFault } from '../rules/secondSign
 import type { Signature, SignatureRules } from '../types';
 import { FieldFrame, fieldStyles } from './FieldFrame';
 
-/** So long a name or a password may be unfinished before it is called wrong. */
-const TYPING = 500;
+/** In milliseconds: how long typing must have paused before a wrong name or password is reported. */
+const TYPING_PAUSE = 500;
 const KEPT = '••';
 
 interface Props {
   signature: Signature;
   rules: SignatureRules;
-  /** An action has stopped at it. */
+  /** An action has stopped at this dose. */
   isStopped?: boolean;
-  /** For the chain of fields: the box that is to be filled in next. */
+  /** For the box that has to be filled in next, so that it can take the focus. */
   fieldRef?: Ref<TextInputInstance>;
   onChange: (signature: Signature) => void;
 }
 
 interface State {
-  /** It is held nowhere else. */
+  /** Kept only here. */
   password: string;
   isTyping: boolean;
 }
 
-/** A second employee signs with an own login name and password. */
+/** A second employee signs with their own login name and password. */
 export class SecondSignatureForm extends Component<Props, State> {
   override state: State = { password: '', isTyping: false };
 
   private timer?: ReturnType<typeof setTimeout>;
 
-  /** Where the signature was taken back, its password goes too. */
+  /** Clears the password when the signature is cleared. */
   static getDerivedStateFromProps({ signature }: Props, { password }: State): Partial<State> | null {
     return signature.state === 'empty' && password !== '' ? { password: '' } : null;
   }
@@ -50,7 +50,7 @@ export class SecondSignatureForm extends Component<Props, State> {
   private sign(login: string, password: string): void {
     const { rules, onChange } = this.props;
     clearTimeout(this.timer);
-    this.timer = setTimeout(this.handlePause, TYPING);
+    this.timer = setTimeout(this.handlePause, TYPING_PAUSE);
     this.setState({ password, isTyping: true });
     onChange(checkSignature(login, password, rules));
   }

@@ -19,7 +19,7 @@ function ReadOnly({ title, text }: { title: string; text: string }): ReactNode {
   );
 }
 
-/** The item that was given a quantity without its value. */
+/** The item whose reading is missing, although a quantity given was typed. */
 function missingValue({ row, rowForm, rules }: RowFieldsProps): string | undefined {
   const entries = Object.entries(specialConditionsOf(row, rowForm, rules.settings));
   const names = entries
@@ -68,6 +68,6 @@ export function SpecialConditionFields(props: RowFieldsProps): ReactNode {
 
 const styles = StyleSheet.create({
   fields: { flexBasis: '100%', flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
-  // What the reading says must be easy to read.
+  // Darker than in other locked fields: the caregiver must read this.
   text: { paddingVertical: 12, color: COLOR.PRIMARY_GREY_3 },
 });

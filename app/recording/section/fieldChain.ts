@@ -4,13 +4,13 @@ import { Keyboard, type ScrollViewInstance, type View } from 'react-native';
 type Field = ComponentRef<typeof View>;
 type Frame = RefObject<Field | null>;
 
-/** What is around a field, with its title: a field comes into view as a whole. */
+/** The frame around a field, with its title. Scrolling to the field brings the whole frame into view. */
 export const FrameContext = createContext<Frame | undefined>(undefined);
 
-/** What `compareDocumentPosition` answers of a field further on. */
+/** The bit that `compareDocumentPosition` sets if the other field comes later. */
 const FOLLOWING = 4;
 
-/** Less than lies between two fields: of the one before nothing is left in view. */
+/** Space above a field after scrolling to it: less than the gap between fields, so the previous one is hidden. */
 const ABOVE_FRAME = 8;
 
 export const fieldKey = (Unique_Id: string, field: string): string => `${Unique_Id} ${field}`;
@@ -19,8 +19,8 @@ export const fieldKey = (Unique_Id: string, field: string): string => `${Unique_
 export class FieldChain {
   private readonly fields = new Map<string, Field>();
   private readonly frames = new Map<string, Frame>();
-  /** What can be typed in; lists, answers and locked boxes only come into view. */
-  private readonly typed = new Set<string>();
+  /** The keys of the fields that accept typing. The others are only scrolled into view. */
+  private readonly editable = new Set<string>();
   private scroll: ScrollViewInstance | null = null;
   private content: Field | null = null;
 
@@ -32,20 +32,20 @@ export class FieldChain {
     this.content = content;
   };
 
-  /** For a field's `ref`. */
+  /** Returns the `ref` that registers a field. */
   bind(key: string, isTyped: boolean, frame?: Frame): (field: Field | null) => void {
     return (field) => {
       if (field) this.fields.set(key, field);
       else this.fields.delete(key);
-      if (field && isTyped) this.typed.add(key);
-      else this.typed.delete(key);
+      if (field && isTyped) this.editable.add(key);
+      else this.editable.delete(key);
       if (field && frame) this.frames.set(key, frame);
       else this.frames.delete(key);
     };
   }
 
   focus(key: string): void {
-    if (this.typed.has(key)) this.fields.get(key)?.focus();
+    if (this.editable.has(key)) this.fields.get(key)?.focus();
     this.show(key);
   }
 
@@ -53,22 +53,22 @@ export class FieldChain {
   show(key: string): void {
     const field = this.fields.get(key);
     if (!field || !this.content) return;
-    const whole = this.frames.get(key)?.current ?? field;
-    whole.measureLayout(this.content, (_x, y) => {
+    const target = this.frames.get(key)?.current ?? field;
+    target.measureLayout(this.content, (_x, y) => {
       this.scroll?.scrollTo({ y: Math.max(0, y - ABOVE_FRAME) });
     });
   }
 
   /**
-   * At once: what is typed meanwhile would still go to the field before. The document has the fields in their order;
-   * measured, one box can stand higher than the other beside it.
+   * Moves the focus immediately: after a delay, the first digits would go to the previous field. Fields follow the
+   * order of the document, because in one row a box can stand higher than its neighbor.
    */
   next(key: string): void {
     const isBefore = (left: string, right: string): boolean => {
       const [field, other] = [this.fields.get(left), this.fields.get(right)];
       return field !== undefined && other !== undefined && (field.compareDocumentPosition(other) & FOLLOWING) !== 0;
     };
-    const [following] = [...this.typed]
+    const [following] = [...this.editable]
       .filter((other) => isBefore(key, other))
       .sort((left, right) => (isBefore(left, right) ? -1 : 1));
     if (following === undefined) Keyboard.dismiss();

@@ -8,7 +8,7 @@ interface SectionProps {
   children: ReactNode;
 }
 
-/** One kind of what a visit came to. */
+/** One section in the summary of a visit, such as the confirmed services. */
 export function ConfirmationSection({ title, children }: SectionProps): ReactNode {
   return (
     <>
@@ -36,7 +36,7 @@ export function ConfirmationRow({ label, children }: RowProps): ReactNode {
   );
 }
 
-/** Minutes that nobody changes here. */
+/** Minutes that can't be changed here. */
 export function MinutesBox({ minutes }: { minutes: number }): ReactNode {
   return (
     <View style={styles.box}>

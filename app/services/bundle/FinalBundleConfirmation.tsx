@@ -37,14 +37,14 @@ interface State {
   timePattern: string;
   /** When the screen opened. */
   currentTime: string;
-  /** Both as they are typed. */
+  /** Both as typed. */
   confirmedMinutes: string;
   attemptMinutes: string;
   alertMessage: string;
   isSaving: boolean;
 }
 
-/** What a visit to a resident came to, before it is stored. */
+/** The summary of a visit to a resident, shown before the visit is stored. */
 class FinalBundleConfirmationScreen extends Component<Props, State> {
   override state: State = {
     clockOption: CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES,
@@ -56,7 +56,7 @@ class FinalBundleConfirmationScreen extends Component<Props, State> {
     isSaving: false,
   };
 
-  /** One for all tries to store the visit. */
+  /** The same for every attempt to store the visit. */
   private readonly groupId = generateUUID();
   private readonly attemptField = createRef<ComponentRef<typeof TextInput>>();
 

@@ -123,12 +123,15 @@ it.each<
       ['3', 0],
     ],
   ],
-])('%o shares the minutes by what was planned: %j of %i', (split, minutesPlanned, minutes, shares) => {
-  const shared = split(planned(...minutesPlanned), minutes);
-  expect(shared.map(({ UUID, Minutes_of_Service_Actual }) => [UUID, Minutes_of_Service_Actual])).toEqual(shares);
-});
+])(
+  '%o splits the minutes in proportion to the planned ones: %j for a total of %i',
+  (split, minutesPlanned, minutes, shares) => {
+    const shared = split(planned(...minutesPlanned), minutes);
+    expect(shared.map(({ UUID, Minutes_of_Service_Actual }) => [UUID, Minutes_of_Service_Actual])).toEqual(shares);
+  },
+);
 
-it('tells what a visit came to, without what was stored before it', () => {
+it('sums up a visit, without what was stored before it', () => {
   const note = recordOfNote({ Res_Number: 101, H4L_Type: 'Weight Change (W)', ActualStart_DateTime: EIGHT });
   const services: ServiceItem[] = [
     { UUID: 'OPEN', Res_Number: 101, Service_Type: 'BATH', Completed: false, isStoredInDatabaseAndIsConfirmed: false },
@@ -152,7 +155,7 @@ it('tells what a visit came to, without what was stored before it', () => {
   });
 });
 
-it("puts what was recorded last, once for each entry, above the resident's plans", () => {
+it("lists recorded entries last, once each, above the resident's plans", () => {
   const plan: ServiceItem = { Service_Plan_ID: 5, Res_Number: 101, Service_Type: 'WALK', PRN: true };
   const first = withRecorded(sectionsOf([], [plan]), entry('A', { Note: 'first' }));
   const again = withRecorded(withRecorded(first, entry('B')), entry('A', { Note: 'second' }));
@@ -168,7 +171,7 @@ it("puts what was recorded last, once for each entry, above the resident's plans
   ]);
 });
 
-it('keeps what was stored before the visit closed, unless the services are ordered by date', () => {
+it('allows no change to what was stored before the visit, unless the services are ordered by date', () => {
   const stored = entry('STORED', { isStoredInDatabaseAndIsConfirmed: true });
   processValues.Schedule_Order = 'Unit';
   expect([isClosedToBundle(stored), isClosedToBundle(entry('OWN'))]).toEqual([true, false]);
@@ -185,7 +188,7 @@ it.each<[ClockOption, currentTime: string, counts: Partial<typeof COUNTS>, minut
   ['ForceTimeToScheduled', '2024-03-05 08:02:30', {}, 35],
   ['ForceTimeToScheduled_AllowOverride', '2024-03-05 08:02:30', {}, 35],
   ['Default', '2024-03-05 08:02:30', { completedServiceCount: 0, cancelledServiceCount: 1 }, 0],
-])('under %s a visit until %s starts with its minutes', (clockOption, currentTime, counts, minutes) => {
+])('suggests the minutes of a visit under %s until %s', (clockOption, currentTime, counts, minutes) => {
   const totals = { ...COUNTS, ...counts, startTime: EIGHT, totalServiceMinutes: 35 };
   expect(startingMinutes(totals, clockOption, currentTime)).toBe(minutes);
 });
@@ -197,7 +200,7 @@ it.each<[ClockOption, confirmed: string, attempt: string, counts: Partial<typeof
   ['Default', '1x', '0', {}, 'Attempt time minutes should not be negative'],
   ['ForceTimeToScheduled_AllowOverride', '30', '0', {}, 'The minimum number of minutes that you can enter is 35.'],
   ['ForceTimeToScheduled_AllowOverride', '35', '0', {}, ''],
-])('under %s %s confirmed and %s attempted minutes are checked', (clockOption, confirmed, attempt, counts, refusal) => {
+])('checks the minutes under %s: %s confirmed, %s attempted', (clockOption, confirmed, attempt, counts, refusal) => {
   const totals = { ...COUNTS, ...counts, confirmedServiceMinutes: 35 };
   expect(refusedVisit(totals, clockOption, confirmed, attempt)).toBe(refusal);
 });

@@ -6,7 +6,7 @@ import type { BundleTotals, ClockOption, ServiceItem, ServiceRecord, ServiceSect
 
 const { SERVICES, PRNs } = SECTION_LIST_TITLES;
 
-/** A resident's services, and below them what is given as needed; a part without any isn't there. */
+/** A resident's services, followed by those given as needed. Empty sections are left out. */
 export function sectionsOf(services: readonly ServiceItem[], plans: readonly ServiceItem[]): ServiceSection[] {
   const sections = [
     { title: SERVICES, data: services },
@@ -18,7 +18,7 @@ export function sectionsOf(services: readonly ServiceItem[], plans: readonly Ser
 const dataOf = (sections: readonly ServiceSection[], title: string): readonly ServiceItem[] =>
   sections.find((section) => section.title === title)?.data ?? [];
 
-/** What was recorded stands at the end; the row that it continues goes. */
+/** Puts a recorded service at the end of the services, and removes the row that it replaces. */
 export function withRecorded(sections: readonly ServiceSection[], recorded: ServiceItem): ServiceSection[] {
   const others = dataOf(sections, SERVICES).filter(({ UUID }) => UUID !== recorded.UUID);
   return sectionsOf([...others, recorded], dataOf(sections, PRNs));
@@ -26,7 +26,7 @@ export function withRecorded(sections: readonly ServiceSection[], recorded: Serv
 
 type BundleEntry = ServiceItem & ServiceRecord;
 
-/** Recorded at this visit, and stored nowhere yet. */
+/** Whether a service was recorded at this visit and isn't stored yet. */
 const isBundleEntry = (service: ServiceItem): service is BundleEntry =>
   service.Completed === true && service.isStoredInDatabaseAndIsConfirmed === false;
 
@@ -34,7 +34,7 @@ export function bundleEntries(sections: readonly ServiceSection[]): BundleEntry[
   return dataOf(sections, SERVICES).filter(isBundleEntry);
 }
 
-/** The same services, with what has been changed on the entries since. */
+/** Returns the sections with the changed entries in place of the old ones. */
 export function withChangedEntries(
   sections: readonly ServiceSection[],
   changed: readonly ServiceRecord[],
@@ -44,7 +44,10 @@ export function withChangedEntries(
   return sectionsOf(services, dataOf(sections, PRNs));
 }
 
-/** What was stored before this visit stays as it is in a bundle, unless the community orders its services by date. */
+/**
+ * Whether a service was stored before this visit and can't be changed in a bundle. It can if services are ordered by
+ * date.
+ */
 export function isClosedToBundle(service: ServiceItem): boolean {
   return service.isStoredInDatabaseAndIsConfirmed === true && !processValues.Schedule_Order?.includes('Date');
 }
@@ -52,7 +55,7 @@ export function isClosedToBundle(service: ServiceItem): boolean {
 const isConfirmed = ({ Service_Type, Canceled_Code }: ServiceRecord): boolean =>
   Service_Type !== OBSERVATION_NOTE && !Canceled_Code;
 
-/** An entry as the end of the visit finds it: planned minutes where none were counted, and no readings on a cancelled one. */
+/** Prepares an entry for the end of the visit: planned minutes if none were counted, no readings if it was canceled. */
 export function settledEntry(entry: BundleEntry): BundleEntry {
   if (entry.Canceled_Code) return { ...entry, ...NO_RECORD_ITEMS };
   const minutes = isConfirmed(entry) && entry.Minutes_of_Service_Actual === 0 ? entry.Minutes_Service : undefined;
@@ -62,13 +65,13 @@ export function settledEntry(entry: BundleEntry): BundleEntry {
 const sumOf = (entries: readonly ServiceRecord[], field: 'Minutes_Service' | 'Minutes_of_Service_Actual'): number =>
   entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0);
 
-/** The planned minutes are the visit's: an attempt adds nothing to them. */
+/** With these options a visit takes as long as planned, so the minutes of attempts aren't added. */
 const FORCED: readonly ClockOption[] = [
   CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED,
   CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE,
 ];
 
-/** What the settled entries come to. */
+/** Sums up the settled entries. */
 export function bundleTotals(
   entries: readonly ServiceRecord[],
   clockOption: ClockOption,

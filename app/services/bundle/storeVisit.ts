@@ -13,7 +13,7 @@ const SERVICE_NOT_STORED = 'Error Confirming Schedules 11';
 const STORED = 'Schedules Confirmed Successfully';
 
 interface Visit {
-  /** Of the bundle; its services carry it. */
+  /** The ID of the bundle. Its services refer to it. */
   groupId: string;
   startTime: string;
   totalMinutes: number;
@@ -35,7 +35,7 @@ async function groupOf(visit: Visit): Promise<Partial<ServiceConfirmGroupRow>> {
   };
 }
 
-/** One that fails doesn't keep the others from being stored. */
+/** Stores the services one by one, so that a failure doesn't affect the others. */
 async function storeServices(services: readonly ServiceRecord[]): Promise<boolean> {
   let isComplete = true;
   for (const service of services) {
@@ -46,7 +46,7 @@ async function storeServices(services: readonly ServiceRecord[]): Promise<boolea
   return isComplete;
 }
 
-/** For a visit that can't be stored as a whole. */
+/** Stores a visit in several writes, if it has only notes or can't be stored in one. */
 async function storePieces(group: Partial<ServiceConfirmGroupRow>, { notes, services }: Visit): Promise<boolean> {
   if (notes.length > 0 && !(await writeNotes(notes))) {
     showToast(SERVICE_MESSAGES.NOT_STORED);
@@ -63,8 +63,8 @@ async function storePieces(group: Partial<ServiceConfirmGroupRow>, { notes, serv
 }
 
 /**
- * Stores what was recorded at a visit, and tells the caregiver what isn't. Whatever failed can be stored again: every
- * entry keeps its id.
+ * Stores what was recorded at a visit, and tells the caregiver what couldn't be stored. Trying again creates no
+ * duplicates, since every entry keeps its ID.
  */
 export async function storeVisit(visit: Visit): Promise<boolean> {
   const { notes, services } = visit;

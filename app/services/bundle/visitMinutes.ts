@@ -14,7 +14,7 @@ export const areMinutesEditable = (clockOption: ClockOption): boolean => EDITABL
 
 type Counts = Pick<BundleTotals, 'completedServiceCount' | 'cancelledServiceCount' | 'h4LServiceCount'>;
 
-/** What a visit took before anybody corrects it; its start and end are on the community's clock. */
+/** Returns the minutes to suggest for a visit. Both times are the community's. */
 export function startingMinutes(
   { startTime, totalServiceMinutes, ...counts }: Counts & Pick<BundleTotals, 'startTime' | 'totalServiceMinutes'>,
   clockOption: ClockOption,
@@ -26,7 +26,7 @@ export function startingMinutes(
   return Math.max(Math.round(Math.abs(elapsed) / MINUTE), 1);
 }
 
-/** The fewest minutes that the buttons go down to. */
+/** The lowest number of minutes that the minus button allows. */
 export function leastMinutes(clockOption: ClockOption, confirmedServiceMinutes: number): number {
   return clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE ? confirmedServiceMinutes : 1;
 }

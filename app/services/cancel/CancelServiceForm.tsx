@@ -14,14 +14,14 @@ import { NoteField } from '../form/NoteField';
 import type { Cancellation } from '../record/serviceRecord';
 import { ReasonField } from './ReasonField';
 
-const KEYBOARD_SHOWN = isAndroid ? 200 : 0;
+const KEYBOARD_OPEN_DELAY = isAndroid ? 200 : 0;
 
 interface Props {
   isFromSortByTime: boolean;
   reasons: readonly ServiceCancelReasonRow[];
   reason: ServiceCancelReasonRow | undefined;
   onReasonChange: (reason: ServiceCancelReasonRow) => void;
-  /** The minutes of the whole visit are entered at its end. */
+  /** In a bundle, the minutes are entered for the whole visit at its end, not here. */
   bundleEnabled: boolean;
   cancelNotes: string;
   setNotes: (text: string) => void;
@@ -30,11 +30,11 @@ interface Props {
 }
 
 interface State {
-  /** What the attempt took; not a number while the field is empty. */
+  /** How long the attempt took; NaN while the field is empty. */
   minutes: number;
 }
 
-/** What a cancellation needs. Drawn only while it is open, it counts the minutes of each attempt anew. */
+/** The fields for a cancellation. They are mounted only while the form is open, so the minutes start at 0 each time. */
 export class CancelServiceForm extends Component<Props, State> {
   override state: State = { minutes: 0 };
 
@@ -53,14 +53,14 @@ export class CancelServiceForm extends Component<Props, State> {
   private handleMinutesChange = (minutes: number): void => this.setState({ minutes });
 
   private handleNoteFocus = (): void => {
-    setTimeout(() => this.scroll.current?.scrollToEnd(), KEYBOARD_SHOWN);
+    setTimeout(() => this.scroll.current?.scrollToEnd(), KEYBOARD_OPEN_DELAY);
   };
 
   private isNoteRequired(): boolean {
     return this.props.reason?.Require_Note_When_Confirming === true;
   }
 
-  /** What holds the cancellation up; empty when nothing does. */
+  /** What the caregiver still has to enter; empty if nothing is missing. */
   private missing(): string {
     if (!this.props.reason) return 'Please select service cancellation reason first';
     return this.isNoteRequired() && this.props.cancelNotes.trim() === '' ? 'Notes cannot be left blank' : '';

@@ -13,7 +13,7 @@ const reasons = [reason('OUT', 'Out'), reason('OTHER', 'Other', true), reason('A
 
 const handleCancelButtonPress = vi.fn<(cancellation: Cancellation) => void>();
 
-/** Holds the note as the card does. */
+/** Holds the note, as the real card does. */
 class Card extends Component<{ bundleEnabled: boolean }> {
   override state = { isVisible: true, note: '' };
 
@@ -55,7 +55,7 @@ const MINUTES = 'Attempt Time: (in mins)';
 beforeEach(() => handleCancelButtonPress.mockReset());
 afterEach(cleanup);
 
-it('cancels with reason, minutes and note together, and not before they are complete', () => {
+it('passes on reason, minutes and note together, but only once they are complete', () => {
   open();
   expect(cancelButton().disabled).toBe(true);
   choose('Select', 1);
@@ -70,12 +70,12 @@ it('cancels with reason, minutes and note together, and not before they are comp
   fireEvent.click(cancelButton());
   expect(handleCancelButtonPress.mock.calls).toEqual([
     [{ Canceled_Code: 'OTHER', Note: ' asleep ', minutes: 12 }],
-    // Both reasons read the same: the later one counts.
+    // Two reasons have the same text, so the code of the later one is used.
     [{ Canceled_Code: 'AWAY', Note: '', minutes: 12 }],
   ]);
 });
 
-it('takes no time that was left empty', () => {
+it('does not accept an empty time', () => {
   open();
   choose('Select');
   type(MINUTES, '');
@@ -88,7 +88,7 @@ it('takes no time that was left empty', () => {
   expect(handleCancelButtonPress).toHaveBeenCalledWith({ Canceled_Code: 'AWAY', Note: '', minutes: 0 });
 });
 
-it('asks for no minutes in a bundle', () => {
+it('does not ask for minutes in a bundle', () => {
   open(true);
   choose('Select');
   expect(screen.queryByLabelText(MINUTES)).toBeNull();
@@ -96,7 +96,7 @@ it('asks for no minutes in a bundle', () => {
   expect(handleCancelButtonPress.mock.lastCall?.[0].minutes).toBe(0);
 });
 
-it('keeps the reason while it is only hidden, and the note always', () => {
+it('keeps the reason if it is only hidden, and the note even if it is closed', () => {
   open();
   choose('Select', 1);
   type('Note', 'asleep');

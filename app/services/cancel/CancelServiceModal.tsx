@@ -7,11 +7,11 @@ import { CancelServiceForm } from './CancelServiceForm';
 
 interface Props {
   isVisible: boolean;
-  /** It stands inside the screen, which closes it. Else it is a dialog. */
+  /** Whether the form is part of the screen, which also closes it. Otherwise it is a dialog. */
   isFromSortByTime?: boolean;
   reasons: readonly ServiceCancelReasonRow[];
   bundleEnabled: boolean;
-  /** The card's own note: what is typed in either stands in both. */
+  /** The note that this form shares with the card. */
   cancelNotes: string;
   setNotes: (text: string) => void;
   handleCancelButtonPress: (cancellation: Cancellation) => void;
@@ -19,11 +19,11 @@ interface Props {
 }
 
 interface State {
-  /** Kept while the card is open, also when its screen hides the form. */
+  /** Kept while the card is open, even if the screen hides the form. */
   reason: ServiceCancelReasonRow | undefined;
 }
 
-/** Cancels a planned service that can't be given. The card hands the cancellation on. */
+/** The form to cancel a planned service. The card passes the cancellation on. */
 export class CancelServiceModal extends Component<Props, State> {
   override state: State = { reason: undefined };
 

@@ -17,7 +17,7 @@ interface State {
   isListShown: boolean;
 }
 
-/** Why a service isn't given. */
+/** Lets the caregiver choose why a service is canceled. */
 export class ReasonField extends Component<Props, State> {
   override state: State = { isListShown: false };
 
@@ -27,9 +27,9 @@ export class ReasonField extends Component<Props, State> {
   private handleSelect = (position: number): void => {
     const { reasons, onChange } = this.props;
     const chosen = reasons[position];
-    // Of reasons that read the same, the last one's code counts.
-    const coded = reasons.findLast(({ Description }) => Description === chosen?.Description);
-    if (chosen && coded) onChange({ ...chosen, Canceled_Code: coded.Canceled_Code });
+    // If several reasons have the same text, use the code of the last one.
+    const lastWithSameText = reasons.findLast(({ Description }) => Description === chosen?.Description);
+    if (chosen && lastWithSameText) onChange({ ...chosen, Canceled_Code: lastWithSameText.Canceled_Code });
     this.closeList();
   };
 

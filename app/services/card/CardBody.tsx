@@ -12,7 +12,7 @@ import { isConfirmed } from '../record/serviceRecord';
 import type { ServiceItem, ServiceRecord } from '../servicesContracts';
 import { instructionsOf, isCardValid, isPlanned, needsNote, type Opened } from './cardRules';
 
-const KEYBOARD_SHOWN = isAndroid ? 200 : 0;
+const KEYBOARD_OPEN_DELAY = isAndroid ? 200 : 0;
 
 interface Props {
   item: ServiceItem;
@@ -21,7 +21,7 @@ interface Props {
   has_Record_Items: boolean;
   bundleEnabled: boolean;
   isFromSortByTime: boolean;
-  /** The minutes are being corrected: they mustn't count on under the caregiver's hands. */
+  /** The caregiver is correcting the minutes, so they must not keep counting. */
   isReviewing: boolean;
   onChange: (values: Partial<ServiceRecord>) => void;
   confirmedMinutesUpdate: (minutes: number) => void;
@@ -29,7 +29,7 @@ interface Props {
   onConfirmPress: () => void;
 }
 
-/** What is to be done for whom, and what the caregiver enters about it. */
+/** The details of a service, and the fields that the caregiver fills in. */
 export class CardBody extends Component<Props> {
   private readonly scroll = createRef<ComponentRef<typeof ScrollView>>();
   private readonly note = createRef<ComponentRef<typeof TextInput>>();
@@ -38,7 +38,7 @@ export class CardBody extends Component<Props> {
   private handleNoteChange = (text: string): void => this.props.onChange({ Note: text.trimStart() });
 
   private handleNoteFocus = (): void => {
-    setTimeout(() => this.scroll.current?.scrollToEnd(), KEYBOARD_SHOWN);
+    setTimeout(() => this.scroll.current?.scrollToEnd(), KEYBOARD_OPEN_DELAY);
   };
 
   private renderFacts(): ReactNode {

@@ -53,7 +53,7 @@ beforeEach(async () => {
 });
 afterEach(cleanup);
 
-it('gives back what was typed when it is closed, and opens with it again', async () => {
+it('passes on what was typed when it is closed, and shows it when it is reopened', async () => {
   await open(bath);
   type('Pulse', '7');
   type('Note', 'asks for tea');
@@ -68,7 +68,7 @@ it('gives back what was typed when it is closed, and opens with it again', async
   expect(field('Note').value).toBe('');
 });
 
-it('hands a record over once, and again only when it was not taken', async () => {
+it('passes on a record once, and again only if it was not stored', async () => {
   const answers: ((isTaken: boolean) => void)[] = [];
   handleConfirmButtonPress.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
   await open(bath);
@@ -98,7 +98,7 @@ it.each<[string, Partial<ServiceItem>, isRequired: boolean]>([
   ['unscheduled', { Service_Plan_ID: 0 }, true],
   ['planned', {}, false],
   ['as needed', { PRN: true }, false],
-])('asks for a note where the community wants one: %s', async (_case, kind, isRequired) => {
+])('requires a note only for an unscheduled service: %s', async (_case, kind, isRequired) => {
   await open({ ...bath, ...kind, Record_Pulse: false });
   expect((await button('Confirm')).disabled).toBe(isRequired);
   type('Note', '   ');
@@ -134,14 +134,14 @@ it.each<[ClockOption, Partial<ServiceItem>, typed: string | undefined, minutes: 
   });
 });
 
-it('says so when the reasons for a cancellation can not be read', async () => {
+it('says so if the reasons for a cancellation can’t be read', async () => {
   await open(bath);
   vi.spyOn(await localDatabase(), 'read').mockRejectedValueOnce(new Error('disk I/O error'));
   await press('Cancel');
   expect(await screen.findByText(SERVICE_MESSAGES.NOT_READ)).toBeTruthy();
 });
 
-it("tells a type's instructions once, also where the service has them as its own", async () => {
+it("shows a type's instructions only once, even if the service repeats them", async () => {
   await insertInDB('Service_Type', { Code: 'WALK', Description: 'Walk', Schedule_Print_Note: 'Use the frame' });
   await open({ ...bath, Service_Type: 'WALK', Instructions: 'Use the frame' });
   screen.getByText('Use the frame');

@@ -32,34 +32,34 @@ interface Props {
   item: ServiceItem;
   residentName: string;
   preferredName?: string | undefined;
-  /** The card and its forms stand inside the screen. Else the card is a dialog, and so are its forms. */
+  /** Whether the card and its forms are part of the screen. Otherwise each of them is a dialog. */
   isFromSortByTime?: boolean;
   has_Record_Items: boolean;
   bundleEnabled: boolean;
   receiver: ServiceReceiver;
-  /** What the record starts with besides the item: what `updateCarouselData` was last given, or all of a new record. */
+  /** Values that replace those of the item: the last ones passed to `updateCarouselData`, or a complete new record. */
   draft?: Partial<ServiceRecord> | undefined;
-  /** A screen that the forms stand in holds which of them is open, and closes them too. */
+  /** If the forms are part of the screen, the screen decides which of them is open. */
   isVisibleClockOverride?: boolean;
   isVisibleCancelService?: boolean;
   handleClockOverride?: (isShown: boolean) => void;
   handleCancelService?: (isShown: boolean) => void;
   /** The caregiver has entered something. */
   onEntry?: () => void;
-  /** Stands over the card. */
+  /** Shown on top of the card. */
   children?: ReactNode;
 }
 
 interface State {
   opened: Opened | null;
   reasons: readonly ServiceCancelReasonRow[];
-  /** The record is with the receiver, who closes the card once it is stored. */
+  /** The receiver has the record, and closes the card once it is stored. */
   isHandedOver: boolean;
   isOverrideShown: boolean;
   isCancelShown: boolean;
 }
 
-/** The form on which one service is confirmed or cancelled. It writes nothing: its receiver does. */
+/** The form to confirm or cancel one service. It stores nothing itself but passes the record to its receiver. */
 export class SliderEntry extends Component<Props, State> {
   override state: State = {
     opened: null,
@@ -86,7 +86,7 @@ export class SliderEntry extends Component<Props, State> {
     const { clockOption, isNoteRequired } = await readServicesSession();
     const type = await getServiceTypeName(item.Service_Type);
     const record = { ...recordOfItem(item, await getTodaysDateTime()), ...draft };
-    // What a cancelled attempt took isn't part of the service.
+    // The minutes of a canceled attempt don't count for the service.
     const hasMinutes = draft !== undefined || !item.Canceled_Code;
     record.Minutes_of_Service_Actual = startMinutes({
       clockOption,
@@ -99,7 +99,7 @@ export class SliderEntry extends Component<Props, State> {
     this.setState({ opened: { record, clockOption, isNoteRequired, title, printNote } });
   }
 
-  /** The keyboard changes the height alone; who turns the device finds the form without it. */
+  /** Hides the keyboard when the device is rotated. The keyboard itself changes only the height of the window. */
   private handleWindowChange = (): void => {
     const { width } = Dimensions.get('window');
     if (width !== this.windowWidth) Keyboard.dismiss();
@@ -158,9 +158,9 @@ export class SliderEntry extends Component<Props, State> {
     const { opened } = this.state;
     if (!opened) return;
     const { record, clockOption } = opened;
-    // The field may still have the cursor, and with it a 0 that is on its way to another number.
+    // The minutes can still be 0, since the field replaces a 0 only when it is left.
     const minutes = record.Minutes_of_Service_Actual || (isMeasured(clockOption) ? 1 : 0);
-    // What is recorded already may have taken less than is planned by now.
+    // A recorded service can keep its minutes, even if more are planned by now.
     const isAsRecorded = isConfirmed(this.props.item) && minutes === this.props.item.Minutes_of_Service_Actual;
     const alertMessage = refusedMinutes(clockOption, minutes, isAsRecorded ? minutes : (record.Minutes_Service ?? 0));
     if (alertMessage) showOneButtonAlert('Alert', alertMessage, 'Ok');
@@ -178,7 +178,7 @@ export class SliderEntry extends Component<Props, State> {
     void this.handOver(cancelledRecord(opened.record, cancellation), this.props.receiver.handleCancelButtonPress);
   };
 
-  /** A record that isn't taken leaves the card as it was. */
+  /** Passes a record to the receiver. If the receiver can't store it, the card stays as it was. */
   private async handOver(record: ServiceRecord, take: ServiceReceiver['handleConfirmButtonPress']): Promise<void> {
     if (this.state.isHandedOver) return;
     this.setState({ isHandedOver: true });
@@ -273,7 +273,7 @@ export class SliderEntry extends Component<Props, State> {
             {content}
           </FormDialog>
         )}
-        {/* Opens with the dialog, and would lie below it in there. */}
+        {/* Opens at the same moment as the dialog, and would lie below it if it were inside. */}
         <LoaderOverlay isVisible={!opened || isHandedOver} />
       </>
     );

@@ -2,11 +2,11 @@ import { areFormFieldsValid, RECORD_ITEMS } from '../record/recordItems';
 import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import type { ClockOption, ServiceItem, ServiceRecord } from '../servicesContracts';
 
-/** A card's record and what it goes by. */
+/** The record on a card, with the settings that apply to it. */
 export interface Opened {
   record: ServiceRecord;
   clockOption: ClockOption;
-  /** The community wants a note with each unscheduled service. */
+  /** Whether the community requires a note for each unscheduled service. */
   isNoteRequired: boolean;
   title: string;
   /** The instructions that come with the service's type. */
@@ -15,20 +15,20 @@ export interface Opened {
 
 const DRAFT_FIELDS = [...RECORD_ITEMS.map(({ field }) => field), 'Note', 'Minutes_of_Service_Actual'] as const;
 
-/** What the caregiver has entered so far; the ids and the start belong to each opening. */
+/** Returns what the caregiver has entered so far, without the IDs and the start, which are set when a card opens. */
 export function draftOf(record: ServiceRecord): Partial<ServiceRecord> {
   return Object.fromEntries(DRAFT_FIELDS.map((field) => [field, record[field]]));
 }
 
-/** The name on the card, the preferred one in quotes behind it. */
+/** The name on the card, followed by the preferred name in quotes. */
 export function nameOnCard(residentName: string, preferredName = ''): string {
   return preferredName ? `${residentName} "${preferredName}"` : residentName;
 }
 
-/** Only a service that was planned has a time, and can be cancelled. */
+/** Whether a service was planned. Only then does it have a time, and can be canceled. */
 export const isPlanned = ({ PRN, Service_Plan_ID }: ServiceItem): boolean => PRN !== true && Boolean(Service_Plan_ID);
 
-/** A recorded unscheduled service has its type's instructions as its own: they aren't told twice. */
+/** Shows the same instructions only once: a recorded unscheduled service repeats those of its type. */
 export function instructionsOf({ Instructions }: ServiceItem, printNote: string): string {
   return [...new Set([Instructions, printNote])].filter(Boolean).join('\n');
 }

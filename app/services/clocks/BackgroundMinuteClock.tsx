@@ -6,36 +6,36 @@ import { MOST_MINUTES } from '../form/MinuteCounter';
 import type { ClockOwner } from '../servicesContracts';
 import { isMeasured, startMinutes } from './clockMinutes';
 
-/** How soon after a sleep of the device its minutes are counted. */
-const LOOK_EVERY = 1000;
+/** Milliseconds between two checks. Minutes that pass while the device sleeps are counted at the next check. */
+const CHECK_INTERVAL = 1000;
 
 /**
- * Counts a form's minutes without showing them. The form holds them: what a caregiver corrects there is counted on from.
+ * Counts a form's minutes without showing them. The form holds them, so that counting continues from any correction.
  */
 export class BackgroundMinuteClock extends Component<ClockOwner> {
   private countedUntil = now().getTime();
-  private looking?: ReturnType<typeof setInterval>;
+  private timer?: ReturnType<typeof setInterval>;
 
   override componentDidMount(): void {
     const { standardMinutes, clockOption, isScheduleCompleted } = this.props;
     this.report(startMinutes({ ...this.props, ownMinutes: standardMinutes }));
-    // Who corrects a service that was given doesn't give it longer.
+    // Correcting a service that is already confirmed doesn't add to its minutes.
     const isCounting = isMeasured(clockOption) && !isScheduleCompleted;
-    if (isCounting) this.looking = setInterval(this.countPassedMinutes, LOOK_EVERY);
+    if (isCounting) this.timer = setInterval(this.countPassedMinutes, CHECK_INTERVAL);
   }
 
   override componentWillUnmount(): void {
-    clearInterval(this.looking);
+    clearInterval(this.timer);
   }
 
   private report(minutes: number): void {
     if (minutes !== this.props.standardMinutes) this.props.confirmedMinutesUpdate(minutes);
   }
 
-  /** By the time of day: while the device sleeps nothing ticks, but the caregiver goes on. */
+  /** Compares times instead of counting ticks, since timers stop while the device sleeps. */
   private countPassedMinutes = (): void => {
     const time = now().getTime();
-    // A clock that was set back would hold the count up until it has caught up.
+    // If the clock was set back, counting would otherwise stop until it has caught up.
     if (time < this.countedUntil) this.countedUntil = time;
     const passed = Math.floor((time - this.countedUntil) / MINUTE);
     if (passed === 0) return;

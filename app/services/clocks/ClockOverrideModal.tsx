@@ -11,7 +11,7 @@ import type { ClockOption } from '../servicesContracts';
 import { MinutesEntry } from './MinutesEntry';
 
 interface ViewProps {
-  /** It stands inside the screen, which closes it. Else it is a dialog. */
+  /** Whether the form is part of the screen, which also closes it. Otherwise it is a dialog. */
   isFromSortByTime?: boolean;
   title: string;
   residentName: string;
@@ -20,7 +20,7 @@ interface ViewProps {
   /** The planned minutes. */
   estimatedTime: number;
   clockOption: ClockOption;
-  /** The form's minutes now. */
+  /** The form's current minutes. */
   actualMinutes: number;
   confirmedMinutesUpdate: (minutes: number) => void;
   handleClockOverrideConfirmButtonPress: () => void;
@@ -32,14 +32,14 @@ interface Props extends ViewProps {
 }
 
 interface State {
-  /** The form keeps its last minutes meanwhile. */
+  /** Whether the field is empty. The form keeps its last minutes in the meantime. */
   isEmptied: boolean;
 }
 
 class OpenOverride extends Component<ViewProps, State> {
   override state: State = { isEmptied: false };
 
-  /** What the device measured stays in sight while the minutes are corrected. */
+  /** The minutes that the device has measured, still shown while the caregiver corrects them. */
   private readonly clockedMinutes = this.props.actualMinutes;
 
   private handleMinutesChange = (minutes: number): void => {
@@ -105,7 +105,7 @@ class OpenOverride extends Component<ViewProps, State> {
   }
 }
 
-/** The service once more, with the minutes to be corrected before it is confirmed. */
+/** Lets the caregiver correct the minutes before a service is confirmed. */
 export function ClockOverrideModal({ isVisible, ...view }: Props): ReactNode {
   return isVisible && <OpenOverride {...view} />;
 }

@@ -6,15 +6,15 @@ import { isMinutesText, MinuteCounter, MOST_MINUTES } from '../form/MinuteCounte
 
 interface Props {
   label: string;
-  /** Not a number while the field is empty. */
+  /** NaN while the field is empty. */
   minutes: number;
-  /** How far the minus button goes, and what an empty field or one with 0 becomes when it is left. */
+  /** The lowest value of the minus button. A field that is left empty or at 0 is set to it. */
   least?: number;
   onChange: (minutes: number) => void;
   onFocus?: () => void;
 }
 
-/** Minutes that a caregiver enters. */
+/** A field for minutes, with buttons for more and less. */
 export class MinutesEntry extends Component<Props> {
   private handleMinusPress = (): void => this.step(-1);
   private handlePlusPress = (): void => this.step(1);

@@ -9,7 +9,7 @@ interface Props extends ClockOwner {
   bundleEnabled: boolean;
 }
 
-/** The minutes of a form: in sight only where they are handed over as they are. */
+/** Counts a form's minutes. Hides them if services are confirmed in bundles or the caregiver checks them first. */
 export function ServiceClock({ bundleEnabled, ...owner }: Props): ReactNode {
   const isHidden = bundleEnabled || isReviewed(owner.clockOption, bundleEnabled);
   return isHidden ? <BackgroundMinuteClock {...owner} /> : <TimeSpentClock {...owner} />;

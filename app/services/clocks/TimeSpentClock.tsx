@@ -5,7 +5,7 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import type { ClockOwner } from '../servicesContracts';
 import { BackgroundMinuteClock } from './BackgroundMinuteClock';
 
-/** The minutes of a service where nobody may correct them. */
+/** Shows the minutes of a service that nobody can correct. */
 export function TimeSpentClock(owner: ClockOwner): ReactNode {
   return (
     <View style={styles.row}>

@@ -15,7 +15,7 @@ interface Props {
   isReviewing?: boolean;
 }
 
-/** Holds the minutes as the forms do. */
+/** Holds the minutes, as the real forms do. */
 class Form extends Component<Props, { minutes: number }> {
   override state = { minutes: this.props.minutes ?? 0 };
 
@@ -61,7 +61,7 @@ const held = (): string | null => document.querySelector('output')?.textContent 
 async function pass(seconds: number): Promise<void> {
   for (let second = 0; second < seconds; second += 5) await act(() => vi.advanceTimersByTimeAsync(5000));
 }
-/** Nothing ticks in a sleeping device, but its clock goes on. */
+/** While a device sleeps its timers stop, but its clock goes on. */
 async function sleep(minutes: number): Promise<void> {
   vi.setSystemTime(Date.now() + minutes * MINUTE);
   await pass(5);
@@ -81,7 +81,7 @@ it.each<[ClockOption, start: string, afterTwo: string, afterSleep: string]>([
   ['ForceTimeToActual', '1', '3', '23'],
   ['ForceTimeToScheduled', '15', '15', '15'],
   [RAISED, '15', '15', '15'],
-])('%s counts the minutes that have passed, also while the device slept', async (clockOption, ...expected) => {
+])('under %s the minutes are %s, then %s, and %s after the device has slept', async (clockOption, ...expected) => {
   render(<Form clockOption={clockOption} />);
   const shown = [held()];
   await pass(125);
@@ -91,7 +91,7 @@ it.each<[ClockOption, start: string, afterTwo: string, afterSleep: string]>([
   expect(shown).toEqual(expected);
 });
 
-it('counts on from a correction, up to 999, and goes on after the clock was set back', async () => {
+it('continues from a correction, up to 999, and after the clock was set back', async () => {
   render(<Form clockOption="Default" />);
   await pass(65);
   fireEvent.click(screen.getByText('correct'));
@@ -108,7 +108,7 @@ const field = (): HTMLInputElement => screen.getByLabelText('Time Spent', { sele
 const type = (value: string) => fireEvent.change(field(), { target: { value } });
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
 
-it('takes corrected minutes, and no text that could be read as others', () => {
+it('accepts corrected minutes, but no text that could be read as another number', () => {
   render(<Form clockOption="Default" minutes={7} isReviewing />);
   for (const text of ['-3', '1.5', '7x', ' 7']) type(text);
   expect([field().value, held()]).toEqual(['7', '7']);
@@ -123,19 +123,19 @@ it('takes corrected minutes, and no text that could be read as others', () => {
   type('');
   fireEvent.blur(field());
   expect([held(), button('Less').disabled, button('Confirm').disabled]).toEqual(['1', true, false]);
-  // A leading 0 is only put right when the field is left.
+  // A 0 can become another number: it is replaced by the minimum only when the field is left.
   type('0');
   type(`${field().value}5`);
   expect([field().value, held()]).toEqual(['5', '5']);
 });
 
-it('takes a typed number instead of the minutes, wherever the field was tapped', async () => {
+it('selects the minutes when the field is tapped, so that a typed number replaces them', async () => {
   render(<Form clockOption="Default" minutes={10} isReviewing />);
   field().focus();
   await vi.waitFor(() => expect([field().selectionStart, field().selectionEnd]).toEqual([0, 2]));
 });
 
-it('goes down to the planned minutes where they are the least', () => {
+it('does not go below the planned minutes if they are the minimum', () => {
   render(<Form clockOption={RAISED} minutes={16} isReviewing />);
   fireEvent.click(button('Less'));
   expect([held(), button('Less').disabled]).toEqual(['15', true]);

@@ -15,10 +15,10 @@ interface Entry {
 interface Props {
   data: readonly Entry[];
   visible: boolean;
-  /** Told false when the list closes. */
+  /** Called with false when the menu closes. */
   onVisible: (isVisible: boolean) => void;
   onClosed?: () => void;
-  /** From the top of the screen, without the part that the device keeps for itself. */
+  /** The distance from the top of the screen, not counting the device's status bar. */
   top?: number;
   right?: number;
   left?: number;
@@ -43,7 +43,7 @@ export function PopupMenu(props: Props): ReactNode {
   return (
     <Layer isVisible={visible} isFading aria-label="Add" onRequestClose={close}>
       <Pressable aria-hidden style={StyleSheet.absoluteFill} onPress={close} />
-      {/* A second tap on what opened the menu closes it no more; one on an entry counts at once. */}
+      {/* Blocks the second tap of a double tap, which would close the menu again. Entries work immediately. */}
       <TapCover />
       <View role="menu" style={[styles.box, { top: top + (insets?.top ?? 0), left, right }, contentStyle]}>
         {data.map((entry, position) => (

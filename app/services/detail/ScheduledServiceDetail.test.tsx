@@ -34,13 +34,13 @@ vi.mock('../../database/vitalsTable', async (original) => {
 const { USER_ID, SESSION_DATA, Mobile_Schedule_ID, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
 type Params = ServicesRoutes['ScheduledServiceDetail'];
 
-/** Tells the screen that it stands. */
+/** Tells the screen that it has finished sliding in. */
 let arrive = (): void => undefined;
 const refresh = vi.fn();
 const goBack = vi.fn();
 const ruth = { Res_Number: 101, First_Name: 'Ruth', Last_Name: 'Oakley', Preferred_Name: 'Ruthie' };
 
-/** As the list by time hands its rows over. */
+/** Returns a service as the list by time passes it on. */
 async function rowOf(UUID: string): Promise<ServiceItem> {
   const { data } = await getDataDB('Schedule', { where: 'UUID = $0', args: [UUID] });
   return data[0] as ServiceItem;
@@ -79,7 +79,7 @@ const button = (name: string) => screen.findByRole('button', { name });
 const press = async (name: string) => fireEvent.click(await button(name));
 const stored = async () => (await getDataDB('Schedule')).data;
 
-// A clock on the screen would tell a service's time once a day.
+// Stops the time. Otherwise a clock on the screen could show the same text as a service.
 beforeAll(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-05T10:30:00') }));
 afterAll(() => vi.useRealTimers());
 beforeEach(async () => {
@@ -104,7 +104,7 @@ afterEach(() => {
   goBack.mockReset();
 });
 
-it('stores what was entered for the planned service, and nothing before it is right', async () => {
+it('stores what was entered for the planned service, but only once it is valid', async () => {
   open(await rowOf('OPEN'));
   await type('Pulse', '7x');
   for (const text of ['Ruth Oakley "Ruthie"', 'Bathing', '8:00 AM', '15 mins', 'Warm water\nMind the step']) {
@@ -122,7 +122,7 @@ it('stores what was entered for the planned service, and nothing before it is ri
   expect(await stored()).toMatchObject([{ UUID: 'OPEN', Schedule_ID: 7, ...entered }, { Completed: false }]);
 });
 
-it('takes no tap that still means the list, also once it has slid in', async () => {
+it('ignores taps intended for the list, both when it opens and when it has slid in', async () => {
   const { container } = open(await rowOf('OPEN'));
   const isCovered = (): boolean =>
     [...container.querySelectorAll('div:empty')].some((view) => {
@@ -137,7 +137,7 @@ it('takes no tap that still means the list, also once it has slid in', async () 
   await waitFor(() => expect(isCovered()).toBe(false));
 });
 
-it('keeps the card and what was typed when nothing was stored', async () => {
+it('keeps the card and what was typed if nothing was stored', async () => {
   await setKeyValue(USER_ID, '');
   open(await rowOf('OPEN'));
   await type('Pulse', '72');
@@ -153,7 +153,7 @@ it('keeps the card and what was typed when nothing was stored', async () => {
   expect((await stored())[0]).toMatchObject({ Completed: true, Record_Pulse: '72' });
 });
 
-it('asks for the minutes that it measured, and stores them as they were corrected', async () => {
+it('lets the caregiver correct the measured minutes, and stores the corrected ones', async () => {
   await setClock('Default');
   open(await rowOf('OPEN'));
   await type('Pulse', '72');
@@ -173,7 +173,7 @@ async function cancel(): Promise<void> {
   await press('Cancel Service');
 }
 
-it('cancels a service for a reason, and says so when there is none to choose from', async () => {
+it('cancels a service for a reason, and says so if there are no reasons to choose from', async () => {
   open(await rowOf('OPEN'));
   await press('Cancel');
   await screen.findByText(/There are no Service Cancel Reasons configured/);
@@ -187,14 +187,14 @@ it('cancels a service for a reason, and says so when there is none to choose fro
   expect(refresh.mock.calls).toEqual([['OPEN', 3]]);
 });
 
-it('goes on from a confirmation whose vital signs are lost, but keeps the card of a cancellation', async () => {
+it('if the vital signs can’t be stored, closes after a confirmation but stays open after a cancellation', async () => {
   await insertInDB('Service_Cancel_Reason', { Canceled_Code: 'ASLEEP', Description: 'Resident is asleep' });
   vitals.isRefused = true;
   open(await rowOf('OPEN'));
   await cancel();
   await screen.findByText('Error Inserting data into Vitals Table');
   expect(goBack).not.toHaveBeenCalled();
-  // The service itself is cancelled, and the list says so.
+  // The service itself is canceled, so the list has to show that.
   expect(refresh.mock.calls).toEqual([['OPEN', 3]]);
   cleanup();
 
@@ -207,7 +207,7 @@ it('goes on from a confirmation whose vital signs are lost, but keeps the card o
 it.each([
   ['the arrow', () => press('Back')],
   ["the device's back button", () => Promise.resolve(fireEvent.keyDown(document, { key: 'Escape' }))],
-])('%s closes an open form first, and throws nothing away without asking', async (_case, goBackOnce) => {
+])('%s closes an open form first, and discards nothing without asking', async (_case, goBackOnce) => {
   await insertInDB('Service_Cancel_Reason', { Canceled_Code: 'ASLEEP', Description: 'Resident is asleep' });
   await setClock('Default');
   open(await rowOf('OPEN'));
@@ -232,7 +232,7 @@ it.each([
 
   open(await rowOf('OPEN'));
   expect((await field('Pulse')).value).toBe('');
-  // The reopened screen may not listen yet.
+  // The reopened screen may not handle the back button yet.
   await waitFor(async () => {
     await goBackOnce();
     expect(goBack.mock.calls.length).toBeGreaterThan(1);
@@ -240,12 +240,12 @@ it.each([
   expect((await stored())[0]).toMatchObject({ Completed: false });
 });
 
-it('says when the service is no longer on the device', async () => {
+it('says so if the service is no longer on the device', async () => {
   open({ ...(await rowOf('OPEN')), UUID: 'GONE' });
   expect(await screen.findByText(/could not be read/)).toBeTruthy();
 });
 
-it('adds a service as needed to the list; it can be confirmed alone', async () => {
+it('adds an as-needed service to the list, and offers to confirm but not to cancel it', async () => {
   const { data } = await getDataDB('Service_Plan', { where: 'PRN = true' });
   open(data[0] as ServiceItem);
   await button('Confirm');
@@ -261,19 +261,22 @@ it('adds a service as needed to the list; it can be confirmed alone', async () =
 it.each([
   ['measured and shown', 'ForceTimeToActual', false],
   ['confirmed in place of a bundle', 'Default', true],
-])('opens a confirmed service with its own minutes where nothing asks for them: %s', async (_case, clock, isBundle) => {
-  await setClock(clock);
-  const done = { Completed: true, Minutes_of_Service_Actual: 20, Record_Pulse: '80', Note: 'fine' };
-  await insertInDB('Schedule', { UUID: 'OPEN', ...done }, true);
-  open(await rowOf('OPEN'), { bundleEnabled: isBundle });
-  expect((await field('Pulse')).value).toBe('80');
-  await type('Note', 'better');
-  await press('Confirm');
-  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
-  expect((await stored())[0]).toMatchObject({ ...done, Note: 'better' });
-});
+])(
+  'keeps the minutes of a confirmed service if the caregiver is not asked for them: %s',
+  async (_case, clock, isBundle) => {
+    await setClock(clock);
+    const done = { Completed: true, Minutes_of_Service_Actual: 20, Record_Pulse: '80', Note: 'fine' };
+    await insertInDB('Schedule', { UUID: 'OPEN', ...done }, true);
+    open(await rowOf('OPEN'), { bundleEnabled: isBundle });
+    expect((await field('Pulse')).value).toBe('80');
+    await type('Note', 'better');
+    await press('Confirm');
+    await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+    expect((await stored())[0]).toMatchObject({ ...done, Note: 'better' });
+  },
+);
 
-it('gives a service that was cancelled its planned minutes, not those of the attempt', async () => {
+it('confirms a canceled service with its planned minutes, not those of the attempt', async () => {
   const cancelled = { Completed: true, Canceled_Code: 'ASLEEP', Minutes_of_Service_Actual: 2 };
   await insertInDB('Schedule', { UUID: 'OPEN', ...cancelled }, true);
   open(await rowOf('OPEN'));
@@ -283,7 +286,7 @@ it('gives a service that was cancelled its planned minutes, not those of the att
   expect((await stored())[0]).toMatchObject({ Completed: true, Canceled_Code: '', Minutes_of_Service_Actual: 15 });
 });
 
-it("opens the tapped entry alone when its plan isn't on the device", async () => {
+it("opens only the tapped entry if its plan isn't on the device", async () => {
   open({ ...(await rowOf('OTHER')), Service_Plan_ID: 0 });
   await press('Confirm');
   await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
@@ -293,7 +296,7 @@ it("opens the tapped entry alone when its plan isn't on the device", async () =>
   ]);
 });
 
-it('never shows the service of a screen that was left on the next one', async () => {
+it('never shows the service of a closed screen on the next one', async () => {
   const store = createAppStore();
   const left = open(await rowOf('OPEN'), {}, store);
   left.unmount();
@@ -303,7 +306,7 @@ it('never shows the service of a screen that was left on the next one', async ()
   expect(screen.queryByText('8:00 AM')).toBeNull();
 });
 
-it('shows no tabs to who may not see resident information, and else keeps the card behind them', async () => {
+it('shows no tabs without access to resident information, and otherwise keeps the card when tabs change', async () => {
   open(await rowOf('OPEN'), { selectedCommunity: { id: 'MAIN', name: 'Main', excludeResidentInfo: true } });
   await field('Pulse');
   expect(screen.queryAllByRole('tab')).toEqual([]);

@@ -53,7 +53,7 @@ const confirmCard = async () => {
 const rows = () => screen.getAllByRole('button', { name: /mins|Change/ }).map(({ textContent }) => textContent);
 const stored = async () => (await getDataDB('Schedule')).data;
 
-// A clock on the screen would tell a service's time once a day.
+// Stops the time. Otherwise a clock on the screen could show the same text as a service.
 beforeAll(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-05T10:30:00') }));
 afterAll(() => vi.useRealTimers());
 beforeEach(async () => {
@@ -87,7 +87,7 @@ afterEach(() => {
   for (const mock of [refresh, goBack, dispatch]) mock.mockReset();
 });
 
-it('stores a service at once, lists it last and keeps what is entered on a closed card for the next opening', async () => {
+it('stores a service immediately, lists it last, and keeps what was entered on a closed card until it is reopened', async () => {
   open();
   await button(/8:00 AM/);
   expect(rows()).toEqual([
@@ -123,7 +123,7 @@ it('stores a service at once, lists it last and keeps what is entered on a close
   expect([refresh.mock.calls, goBack.mock.calls]).toEqual([[[2]], [[]]]);
 });
 
-it('begins a service that is given once more with nothing of the time before', async () => {
+it('starts with an empty card when a service is given again', async () => {
   open();
   await press(/PRN/);
   await type('Note', 'to the garden');
@@ -137,7 +137,7 @@ it('begins a service that is given once more with nothing of the time before', a
   expect(await stored()).toContainEqual(expect.objectContaining({ PRN: true, Note: 'to the garden' }));
 });
 
-it('asks before it leaves with something entered that is recorded nowhere', async () => {
+it('asks before it closes with entries that are not recorded', async () => {
   open();
   await press(/8:00 AM/);
   await type('Pulse', '72');
@@ -151,7 +151,7 @@ it('asks before it leaves with something entered that is recorded nowhere', asyn
   expect(goBack).toHaveBeenCalledOnce();
 });
 
-it('keeps what another screen has handed over when the services can not be read', async () => {
+it('keeps the record passed by another screen if the services can’t be read', async () => {
   vi.spyOn(scheduleTable, 'getAllScheduleForResidentOrderByDateTime').mockRejectedValueOnce(new Error('broken'));
   const [H4L_Type, ActualStart_DateTime] = ['Weight Change (W)', '2024-03-05 10:00:00'];
   open({ bundleEnabled: true, confirmedSchedule: recordOfNote({ Res_Number: 101, H4L_Type, ActualStart_DateTime }) });
@@ -159,7 +159,7 @@ it('keeps what another screen has handed over when the services can not be read'
   await waitFor(() => expect(rows()).toEqual([expect.stringMatching(/^H4L/)]));
 });
 
-it('leaves the card and the row as they are when nothing was stored', async () => {
+it('leaves the card and the row as they are if nothing was stored', async () => {
   await setKeyValue(USER_ID, '');
   open();
   await press(/8:00 AM/);
@@ -170,7 +170,7 @@ it('leaves the card and the row as they are when nothing was stored', async () =
   expect((await stored()).filter(({ Completed }) => Completed)).toHaveLength(1);
 });
 
-it('keeps a bundle until its end: no way back, and nothing stored before it is confirmed', async () => {
+it('keeps a bundle until the visit ends: the screen can’t be left, and nothing is stored before it is confirmed', async () => {
   const store = createAppStore();
   const note = recordOfNote({
     Res_Number: 101,
@@ -192,7 +192,7 @@ it('keeps a bundle until its end: no way back, and nothing stored before it is c
   fireEvent.keyDown(document, { key: 'Escape' });
   expect([goBack.mock.calls, await stored()]).toMatchObject([[], { length: 3 }]);
 
-  // Opened again, the entry is corrected and not doubled.
+  // Opening the entry again corrects it instead of adding a second one.
   await press(/8:00 AM/);
   expect((await field('Pulse')).value).toBe('72');
   screen.getByText('Never alone');
@@ -224,7 +224,7 @@ it('keeps a bundle until its end: no way back, and nothing stored before it is c
   expect((await getDataDB('Vitals')).data).toMatchObject([{ Pulse: '74' }]);
 });
 
-it('ends no visit past what is entered on a closed card without asking', async () => {
+it('asks before it ends a visit with unconfirmed entries on a closed card', async () => {
   open({ bundleEnabled: true });
   await press(/PRN/);
   await confirmCard();
@@ -248,7 +248,7 @@ it('ends no visit past what is entered on a closed card without asking', async (
   expect(totals).toMatchObject({ completedServiceCount: 1, confirmedScheduleList: [{ Service_Type: 'WALK' }] });
 });
 
-it('throws a bundle away only after asking', async () => {
+it('discards a bundle only after asking', async () => {
   open({ bundleEnabled: true });
   await press(/PRN/);
   await confirmCard();
@@ -263,7 +263,7 @@ it('throws a bundle away only after asking', async () => {
   expect(await stored()).toHaveLength(3);
 });
 
-it('shows no resident information to who may not see it, whatever the opener said', async () => {
+it('shows no resident information without access to it, whatever the previous screen has passed', async () => {
   const selectedCommunity = { id: 'MAIN', name: 'Main', excludeResidentInfo: true };
   await setKeyValue(COMMUNITY_DATA, JSON.stringify({ selectedCommunity }));
   open();
@@ -274,7 +274,7 @@ it('shows no resident information to who may not see it, whatever the opener sai
 it.each([
   [false, ['Unscheduled']],
   [true, ['Unscheduled', 'HEEDWELL']],
-])('offers to note an observation where the community does so: %s', async (isHeedwellEnabled, entries) => {
+])('offers observation notes only if the community uses them: %s', async (isHeedwellEnabled, entries) => {
   open({ isHeedwellEnabled });
   await press('Add');
   expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(entries);

@@ -58,7 +58,7 @@ const connector = connect((state: AppState) => state.scheduledServiceDetailSortB
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduledServiceDetailSortByUnit'>;
 
 interface State {
-  /** The tab in front. */
+  /** The selected tab. */
   index: number;
   isLoading: boolean;
   /** The services on the device couldn't be read. */
@@ -66,11 +66,14 @@ interface State {
   /** Absent until it is read. */
   session: ServicesSession | undefined;
   shown: ShownInformation;
-  /** What is thrown away if the caregiver says so; "unconfirmed" are the drafts that the end of the visit leaves out. */
+  /**
+   * What the caregiver is asked to discard. "drafts" and "unconfirmed" are both entries on closed cards: when leaving
+   * the screen, and when ending the visit.
+   */
   discarding: 'nothing' | 'bundle' | 'drafts' | 'unconfirmed';
 }
 
-/** All services of one resident, to be recorded at once or, in a bundle, at the end of the visit. */
+/** All services of one resident. They are stored one by one or, in a bundle, together at the end of the visit. */
 class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   override state: State = {
     index: SERVICES,
@@ -84,9 +87,9 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   private startTime = '';
   private isLeft = false;
   private stopListening?: () => void;
-  /** What was entered on cards that were closed again, by their services. */
+  /** What was entered on cards that were closed without confirming, by the key of the service. */
   private readonly drafts = new Map<string, Partial<ServiceRecord>>();
-  /** The services on whose cards the caregiver has entered something that isn't recorded. */
+  /** The keys of the services with entries that aren't recorded yet. */
   private readonly entered = new Set<string>();
 
   override componentDidMount(): void {
@@ -94,9 +97,9 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     this.props.resetAllCurrentData();
     this.props.showHeedwellModal(false);
     processValues.closeCarousel = this.closeCarousel;
-    // Not every way here has turned it off, and a sync must not change what is worked on.
+    // Some of the screens that lead here leave it on, but a sync must not change services that are being recorded.
     emar.enableAutoSync = false;
-    // A swipe would leave entries behind that aren't stored, and the list before this screen as it was.
+    // A swipe would leave unsaved entries behind, and wouldn't refresh the list before this screen.
     navigation.setOptions({ gestureEnabled: false });
     this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
     void this.open();
@@ -137,7 +140,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     if (!read) this.setState({ isNotRead: true });
     const sections = read ?? [];
     const first = this.isInBundle() && confirmedSchedule && (await bundleEntryOf(confirmedSchedule));
-    // What the screens share belongs to the next resident by now.
+    // If this screen has closed, the shared store already belongs to the next resident.
     if (!this.isLeft) this.props.setSectionListData(first ? withRecorded(sections, first) : sections);
   }
 
@@ -145,7 +148,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     return this.props.route.params.bundleEnabled === true;
   }
 
-  /** The resident can't be left before the entries are stored or thrown away. */
+  /** Whether the bundle has entries. The screen can't be left until they are stored or discarded. */
   private isBundlePending(): boolean {
     return this.isInBundle() && bundleEntries(this.props.sectionListData).length > 0;
   }
@@ -255,7 +258,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     dismissCurrentPage: this.closeCarousel,
   };
 
-  /** The end of the visit stores what is confirmed, and leads away from what stands on closed cards. */
+  /** Ends the visit. This stores only what is confirmed, so ask first if there are other entries on closed cards. */
   private handleConfirmPress = (): void => {
     if (this.entered.size > 0) this.setState({ discarding: 'unconfirmed' });
     else this.showFinalConfirmationPage();
@@ -277,7 +280,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   private handleResetPress = (): void => this.setState({ discarding: 'bundle' });
   private handleDiscardClose = (): void => this.setState({ discarding: 'nothing' });
 
-  /** A second tap on the answer finds nothing left to throw away. */
+  /** The second tap of a double tap on "Yes" does nothing, since the question is closed by then. */
   private handleDiscard = (): void => {
     const { discarding } = this.state;
     if (discarding === 'bundle') this.performBundleDeletion();
@@ -285,7 +288,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     if (discarding === 'unconfirmed') this.showFinalConfirmationPage();
   };
 
-  /** Names the services whose cards have to be opened again if the entries are to stay. */
+  /** Names the services with unconfirmed entries, so that the caregiver knows which cards to open again. */
   private discardMessage(): string {
     const question = ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE;
     if (this.entered.size === 0 || this.state.discarding === 'bundle') return question;
@@ -306,8 +309,11 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     return `${First_Name} ${Last_Name}`;
   }
 
-  /** Changes with what a second tap on a form's button would meet: the list, in a new order. */
-  private underFinger(): string {
+  /**
+   * Changes when a form opens or closes or the list gets a row. A new cover then blocks the second tap of a double tap,
+   * which would hit another row.
+   */
+  private tapCoverKey(): string {
     const { isCarouselModal, isHeedwellModal, sectionListData } = this.props;
     const rows = sectionListData.reduce((sum, { data }) => sum + data.length, 0);
     return `${isCarouselModal || isHeedwellModal} ${rows}`;
@@ -382,7 +388,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
             onConfirmPress={this.handleConfirmPress}
             onResetPress={this.handleResetPress}
           />
-          <TapCover key={this.underFinger()} />
+          <TapCover key={this.tapCoverKey()} />
         </View>
         {index !== SERVICES && (
           <ResidentInfoTab resident={this.props.route.params.item} slice={this.props} shown={shown} />

@@ -12,10 +12,10 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 interface Props {
   title: string;
   preferredName?: string;
-  /** The screen can't be left now. */
+  /** Hides the back button while the screen can't be left. */
   isBackButtonDisabled?: boolean;
   onBackPress: () => void;
-  /** Stands at the right end. */
+  /** Shown at the right end. */
   children?: ReactNode;
 }
 
@@ -53,12 +53,12 @@ export function ServiceDetailHeader(props: Props): ReactNode {
 const FONT_SIZE = isTabletOrIpad() ? 22 : 18;
 
 const styles = StyleSheet.create({
-  // As wide as what stands in it, so that a long name has the rest.
+  // As wide as its content, so that a long name gets the remaining space.
   side: { flexGrow: 1, flexShrink: 0, minWidth: 44, alignItems: 'flex-start' },
   middle: { flexShrink: 1, alignItems: 'center' },
   right: { alignItems: 'flex-end' },
   back: { marginLeft: -10 },
-  /** Keeps the title where it is. */
+  /** Keeps the title in place when the back button is hidden. */
   noBack: { width: 25 },
   title: { fontSize: FONT_SIZE, lineHeight: Math.round(FONT_SIZE * 1.2) },
 });

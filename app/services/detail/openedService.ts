@@ -4,7 +4,7 @@ import { queryServicePlanByResidentId } from '../../database/servicePlanTable';
 import { RECORD_ITEMS } from '../record/recordItems';
 import type { ServiceItem } from '../servicesContracts';
 
-/** What an open entry may have of its own; the plan has the rest. */
+/** The fields that an open entry may have itself. All others come from its plan. */
 const ENTERED = [
   'Canceled_Code',
   'Completed',
@@ -25,14 +25,14 @@ async function readService(item: ServiceItem): Promise<ServiceItem | undefined> 
     const entries = await querySchedulePlanByResidentId({ UUID });
     return entries.success ? entries.data[0] : undefined;
   }
-  // Without its plan on the device the entry alone says what is to be done.
+  // If the plan isn't on the device, only the entry says what has to be done.
   if (Service_Plan_ID === 0) return item;
   const plans = await queryServicePlanByResidentId({ UUID, Res_Number, PRN, Service_Plan_ID });
   const plan: ServiceItem | undefined = plans.success ? plans.data[0] : undefined;
   return plan && withEntered(plan, item);
 }
 
-/** The service behind a row of the list by time, as its card needs it; nothing where it can't be read. */
+/** Returns the service for a row of the list by time, as its card needs it; undefined if it can't be read. */
 export async function readOpenedService(item: ServiceItem): Promise<ServiceItem | undefined> {
   const service = await readService(item);
   if (!service) return undefined;

@@ -15,14 +15,26 @@ const asked = { Record_INR: true, Record_Other_Name: 'Mood' };
 
 it.each<[name: string, more: Partial<ServiceItem>, opened: Partial<ServiceItem>]>([
   ['an open service keeps its values', { Completed: false }, { ...asked, Record_Pulse: '72', INR: '2' }],
-  ['an open service without a value', { Completed: false, Record_Pulse: '' }, { ...asked, Record_Pulse: true }],
   [
-    'a cancelled service is asked for everything again',
+    'an open service without a value is asked for it',
+    { Completed: false, Record_Pulse: '' },
+    { ...asked, Record_Pulse: true },
+  ],
+  [
+    'a canceled service is asked for everything again',
     { Completed: true, Canceled_Code: 'OUT' },
     { ...asked, Record_Pulse: true, INR: '', Record_Other_Data: '' },
   ],
-  ['a confirmed service', { Completed: true, Canceled_Code: '' }, { Record_Pulse: '72', INR: '2' }],
-  ['a service whose plan is not there', { Completed: false, Service_Plan_ID: 0 }, { Record_Pulse: '72', INR: '2' }],
+  [
+    'a confirmed service shows what was recorded',
+    { Completed: true, Canceled_Code: '' },
+    { Record_Pulse: '72', INR: '2' },
+  ],
+  [
+    'a service whose plan is not on the device stays as it is',
+    { Completed: false, Service_Plan_ID: 0 },
+    { Record_Pulse: '72', INR: '2' },
+  ],
 ])('%s', async (_name, more, opened) => {
   const service: ServiceItem = { Res_Number: 101, Service_Type: 'VITAL', Service_Plan_ID: 4, ...more };
   const row = { Record_Pulse: '72', INR: '2', Record_Other_Data: 'calm', ...service };

@@ -14,7 +14,7 @@ import { sectionsOf } from '../bundle/residentBundle';
 import { NO_RECORD_ITEMS } from '../record/recordItems';
 import type { ServiceItem, ServiceRecord, ServiceSection } from '../servicesContracts';
 
-/** A resident's services, the open ones first, and what may be given as needed now. */
+/** Returns a resident's services, open ones first, and the as-needed services that can be given now. */
 export async function readResidentServices(
   Res_Number: number,
   community: ClockCommunity | undefined,
@@ -39,7 +39,7 @@ export async function readStoredService(UUID: string): Promise<ServiceItem | und
   return (await getScheduleDataWithServiceTypeAndEffectiveDate(rows))[0];
 }
 
-/** A record as the list shows it until the end of the visit stores it. */
+/** Prepares a record for the list, which shows it until the visit ends and the record is stored. */
 export async function bundleEntryOf(record: ServiceRecord): Promise<ServiceRecord> {
   const serviceTypeDetail = record.serviceTypeDetail ?? (await getSpecificServiceTypeFromDB(record.Service_Type));
   const entry = { ...record, serviceTypeDetail };
@@ -48,8 +48,8 @@ export async function bundleEntryOf(record: ServiceRecord): Promise<ServiceRecor
 }
 
 /**
- * The service behind a row as its form needs it: with the record items that its plan asks for. A cancelled service is
- * asked for all of them again, an open one keeps what it has, and a confirmed one shows what was recorded.
+ * Prepares the service of a row for its form, with the record items that its plan asks for. A canceled service starts
+ * without values, an open one keeps the values it has, and a confirmed one is returned unchanged.
  */
 export async function showVitalsDataForUnfilledCancelledServices(service: ServiceItem): Promise<ServiceItem> {
   const isCancelled = service.Completed === true && Boolean(service.Canceled_Code);

@@ -8,7 +8,7 @@ import { CheckBoxRow } from '../../components/medication/CheckBoxRow';
 interface Props {
   title: string;
   choices: readonly string[];
-  /** Which one is marked at first. */
+  /** The position of the choice that is marked at first. */
   startsAt?: number;
   onSelectDropdownOption: (position: number) => void;
   onRequestClose: () => void;
@@ -18,7 +18,7 @@ interface State {
   marked: number;
 }
 
-/** One of several. Drawn only while it is open, it starts anew each time. */
+/** Lets the user choose one of several options. Mount it only while it is open, so that it starts with `startsAt`. */
 export class ChoiceDialog extends Component<Props, State> {
   override state: State = { marked: this.props.startsAt ?? 0 };
 

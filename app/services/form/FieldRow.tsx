@@ -8,16 +8,16 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 
 interface Props {
   label: string;
-  /** The value is missing or can't be right. */
+  /** Whether the value is missing or invalid. */
   isMissing: boolean;
   help: string;
-  /** No help stands in the way of who is typing. */
+  /** False while the caregiver is typing, so that the help isn't in the way. */
   isHelpShown?: boolean;
   toolTipHt?: number;
   children: ReactNode;
 }
 
-/** A record item: its name, its boxes, and what may stand in them. */
+/** The row of a record item: its label, its input fields, and help on what can be entered. */
 export function FieldRow({ label, isMissing, help, isHelpShown = true, toolTipHt = 80, children }: Props): ReactNode {
   return (
     <View style={styles.row}>

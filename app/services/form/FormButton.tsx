@@ -8,13 +8,13 @@ const HEIGHT = 46;
 
 interface Props {
   title: string;
-  /** Green goes on with the service, red cancels it. */
+  /** Green to confirm, red to cancel or reset. */
   colour: 'green' | 'red';
   isDisabled?: boolean;
   onPress: () => void;
 }
 
-/** A form's way on, at its end; several share the width. */
+/** A large button of a form. Several of them in a row share the width. */
 export function FormButton({ title, colour, isDisabled = false, onPress }: Props): ReactNode {
   const backgroundColor = colour === 'green' ? COLOR.GREEN_COLOR : COLOR.RED_COLOR;
   return (

@@ -6,11 +6,11 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 
 interface Props {
   label: string;
-  /** Nothing is drawn without one. */
+  /** Without a value, the row isn't shown. */
   value: ReactNode;
 }
 
-/** One fact about the service in hand. */
+/** One detail of the open service. */
 export function InfoRow({ label, value }: Props): ReactNode {
   if (value === undefined || value === null || value === '') return null;
   return (

@@ -7,14 +7,14 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 
 export const MOST_MINUTES = 999;
 
-/** Whether a text may stand in a field of minutes while it is typed: minutes have neither a sign nor a point. */
+/** Whether the text can be typed into a field for minutes, which accepts only digits. */
 export function isMinutesText(text: string): boolean {
   return /^\d*$/.test(text);
 }
 
 interface Props {
   label: string;
-  /** As it is typed. */
+  /** As typed. */
   text: string;
   isMinusDisabled: boolean;
   isPlusDisabled: boolean;
@@ -26,7 +26,7 @@ interface Props {
   fieldRef?: Ref<ComponentRef<typeof TextInput>>;
 }
 
-/** Minutes to be typed or counted up and down; the form holds them and says how far they go. */
+/** A field for minutes, with buttons for less and more. The form holds the minutes and sets their limits. */
 export function MinuteCounter(props: Props): ReactNode {
   const { label, text, isMinusDisabled, isPlusDisabled, onMinusPress, onPlusPress } = props;
   return (

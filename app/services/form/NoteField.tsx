@@ -10,7 +10,7 @@ interface Props {
   isRequired: boolean;
   onChangeText: (text: string) => void;
   onFocus?: () => void;
-  /** To move the focus here from the last record item. */
+  /** Lets the form move the focus here from the last record item. */
   fieldRef?: Ref<ComponentRef<typeof TextInput>>;
 }
 

@@ -50,7 +50,7 @@ afterEach(() => {
   endReached.mockClear();
 });
 
-it('takes every record item, and is done once each has a right value', async () => {
+it('accepts every record item, and is complete once each has a valid value', async () => {
   await open(Object.fromEntries(RECORD_ITEMS.map(({ flag, label }) => [flag, label ? true : `My ${flag}`])));
   const typed = {
     Systolic: '120',
@@ -91,7 +91,7 @@ it('takes every record item, and is done once each has a right value', async () 
   });
 });
 
-it('opens a wheel where it was left, and a cancel keeps what was chosen', async () => {
+it('opens a wheel at the chosen option, and keeps that option after "Cancel"', async () => {
   await open({ Record_Site: '19' });
   await choose('Site', 'Other (23)', 'Cancel');
   expect(record.Record_Site).toBe('19');
@@ -99,7 +99,7 @@ it('opens a wheel where it was left, and a cancel keeps what was chosen', async 
   expect(record.Record_Site).toBe('19');
 });
 
-it('keeps half a blood pressure in its boxes, and a corrected one whole', async () => {
+it('keeps an incomplete blood pressure in its fields, and reports a corrected one', async () => {
   await open({ Record_Blood_Pressure: true, Record_Pulse: true });
   type('Systolic', '120');
   expect(document.activeElement).toBe(box('Diastolic'));
@@ -107,14 +107,14 @@ it('keeps half a blood pressure in its boxes, and a corrected one whole', async 
   type('Diastolic', '70');
   type('Diastolic', '');
   type('Systolic', '130');
-  // Another field redraws the form.
+  // Typing in another field renders the form again.
   type('Pulse', '72');
   expect(box('Systolic').value).toBe('130');
   type('Diastolic', '80');
   expect(record.Record_Blood_Pressure).toBe('130/80');
 });
 
-it('leads from field to field past the wheels, and from the last one to the note', async () => {
+it('moves the focus from field to field, skipping the wheels, and from the last one to the note', async () => {
   await open({ Record_Blood_Pressure: true, Record_Pulse: true, Record_Site: true, Record_Weight: true });
   submit('Diastolic');
   expect(document.activeElement).toBe(box('Pulse'));

@@ -11,14 +11,14 @@ import { ServiceBloodPressureInput } from './ServiceBloodPressureInput';
 import { ServiceRecordItemInput } from './ServiceRecordItemInput';
 import { ServiceBowelMovementPicker, ServiceSitePicker } from './WheelField';
 
-/** Without suggestions. */
+/** A keyboard without suggestions. */
 const TEXT_KEYBOARD = isIOS ? 'ascii-capable' : 'visible-password';
-const WHEEL_GONE = 20;
+const WHEEL_CLOSE_DELAY = 20;
 
 interface Props {
   record: Partial<ServiceRecord>;
   onChange: (values: Partial<ServiceRecord>) => void;
-  /** The last field is done: the note comes next. */
+  /** Called after the last field, so that the focus can move on to the note. */
   onEnd: () => void;
 }
 
@@ -28,7 +28,7 @@ interface State {
 
 const isTyped = ({ entry }: RecordItem): boolean => entry === 'digits' || entry === 'text';
 
-/** The record items that a service asks for. */
+/** The fields for the record items that a service asks for. */
 export class RecordItemFields extends Component<Props, State> {
   override state: State = { units: unitsOf('', '') };
 
@@ -42,7 +42,7 @@ export class RecordItemFields extends Component<Props, State> {
     this.setState({ units: await loadHeightAndWeightSettings() });
   }
 
-  /** The focus passes from one typed reading to the next; what is chosen on a wheel takes no part. */
+  /** Moves the focus to the next field for typing, and skips those with a wheel. */
   private focusAfter(item?: RecordItem): void {
     const typed = shownRecordItems(this.props.record).filter(isTyped);
     const next = typed[item ? typed.findIndex(({ flag }) => flag === item.flag) + 1 : 0];
@@ -50,9 +50,9 @@ export class RecordItemFields extends Component<Props, State> {
     else this.props.onEnd();
   }
 
-  /** A dialog gives the focus back to the field that had it, and the keyboard with it. */
+  /** Hides the keyboard, which opens again when the dialog returns the focus to the field that had it before. */
   private handleWheelClose = (): void => {
-    setTimeout(() => Keyboard.dismiss(), WHEEL_GONE);
+    setTimeout(() => Keyboard.dismiss(), WHEEL_CLOSE_DELAY);
   };
 
   private renderItem = (item: RecordItem): ReactNode => {

@@ -27,7 +27,7 @@ function startOf(value: string): State {
   return { systolic, diastolic, isFocused: false };
 }
 
-/** Two boxes that make one reading. They keep what is typed: a pair that isn't complete yet isn't reported. */
+/** Two fields for one reading. They keep what was typed, since a systolic value alone isn't reported. */
 export class ServiceBloodPressureInput extends Component<Props, State> {
   override state: State = startOf(this.props.value);
 

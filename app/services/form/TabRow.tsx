@@ -9,7 +9,7 @@ interface Props {
   onIndexChange: (index: number) => void;
 }
 
-/** The parts of a resident's screen: services and information. */
+/** The tabs of a resident's screen: services and information. */
 export function TabRow({ labels, index, onIndexChange }: Props): ReactNode {
   return (
     <View role="tablist" style={styles.row}>

@@ -9,14 +9,14 @@ import { boxStyle, FieldRow } from './FieldRow';
 import { bmOptionListData, siteOptionListData, storedValueOf, type WheelOption } from './wheelOptions';
 import { WheelPicker } from './WheelPicker';
 
-/** The keyboard goes first: the wheel would else open above it and then jump. */
-const KEYBOARD_GONE = isAndroid ? 150 : 0;
+/** Milliseconds for the keyboard to close. Otherwise the wheel would open above the keyboard and then jump. */
+const KEYBOARD_CLOSE_DELAY = isAndroid ? 150 : 0;
 
 interface FieldProps {
   /** The stored value, empty until one is chosen. */
   defaultValue: string;
   getSelectedItem: (value: string) => void;
-  /** After a choice or a cancel. */
+  /** Called after a choice and after "Cancel". */
   onClose?: () => void;
 }
 
@@ -43,7 +43,7 @@ class WheelField extends Component<Props, State> {
   private handlePress = (): void => {
     Keyboard.dismiss();
     clearTimeout(this.opening);
-    this.opening = setTimeout(() => this.setState({ isOpen: true }), KEYBOARD_GONE);
+    this.opening = setTimeout(() => this.setState({ isOpen: true }), KEYBOARD_CLOSE_DELAY);
   };
 
   private handleClose = (): void => {
@@ -84,7 +84,7 @@ class WheelField extends Component<Props, State> {
   }
 }
 
-/** Where on the body, as one of the numbered sites. */
+/** Lets the caregiver choose one of the numbered sites on the body. */
 export function ServiceSitePicker(props: FieldProps): ReactNode {
   return (
     <WheelField

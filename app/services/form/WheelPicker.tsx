@@ -11,7 +11,7 @@ import type { WheelOption } from './wheelOptions';
 interface Props {
   title: string;
   options: readonly WheelOption[];
-  /** Where the wheel stands at first. */
+  /** The option that is selected at first. */
   startIndex: number;
   onConfirm: (option: WheelOption) => void;
   onCancel: () => void;
@@ -21,7 +21,7 @@ interface State {
   index: number;
 }
 
-/** One of many on a wheel. Drawn only while it is open. */
+/** Lets the caregiver choose one of many options on a wheel. Mount it only while it is open. */
 export class WheelPicker extends Component<Props, State> {
   override state: State = { index: this.props.startIndex };
 
@@ -37,7 +37,7 @@ export class WheelPicker extends Component<Props, State> {
   override render(): ReactNode {
     const { title, options, onCancel } = this.props;
     const { index } = this.state;
-    // A name takes the place of the choice that a wheel of Android shows.
+    // On Android a screen reader says this label instead of the selected option, so the label has to include it.
     const name = Platform.OS === 'android' ? `${title}: ${options[index]?.value ?? ''}` : title;
     return (
       <ModalLayer isVisible onRequestClose={onCancel}>

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 
 import { COLOR } from '../../shell/constants';
 
-/** A page of fields with its buttons below them. */
+/** Styles for a page of fields with buttons below them. */
 export const formPageStyles = StyleSheet.create({
   page: { flex: 1 },
   content: { padding: 16 },

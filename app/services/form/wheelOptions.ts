@@ -2,14 +2,14 @@ import { SITES } from '../../emar/bodySites';
 
 export interface WheelOption {
   key: number;
-  /** What is stored stands in brackets. */
+  /** The text on the wheel, with the value to be stored in brackets. */
   value: string;
 }
 
 const numbered = (texts: readonly string[]): WheelOption[] =>
   texts.map((value, position) => ({ key: position + 1, value }));
 
-/** The Services' own word stands on their wheel. */
+/** On this wheel, the Services write "Novel" instead of "Navel". */
 export const siteOptionListData = numbered(
   SITES.map((site, position) => `${site.replace('Navel', 'Novel')} (${position + 1})`),
 );

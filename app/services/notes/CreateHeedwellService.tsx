@@ -22,8 +22,8 @@ import { openServicesScreen, type ServiceRecord, type ServicesScreenProps } from
 import { readServicesSession, type ServicesSession } from '../servicesSession';
 import { ObservationNoteForm } from './ObservationNoteForm';
 
-/** Lets the loader be drawn first. */
-const LOADER_DRAWN = 100;
+/** Milliseconds for the loader to appear before the work starts. */
+const LOADER_DELAY = 100;
 
 const connector = connect((state: AppState) => state.heedwellServiceDetailProvider, observationNoteActions);
 
@@ -35,7 +35,7 @@ interface State {
   isDiscardShown: boolean;
 }
 
-/** The time in the form in which services carry theirs. */
+/** Returns the current time in the format in which services store theirs. */
 async function serviceTimeNow(): Promise<string> {
   const [, time = ''] = (await getCurrentDateTime()).split('$');
   return processValues.Time_Use_Military_Format ? formatDate(parseDate(time, 'h:mm A'), 'HHmm') : time;
@@ -45,7 +45,7 @@ async function serviceTimeNow(): Promise<string> {
 class CreateHeedwellServiceScreen extends Component<Props, State> {
   override state: State = { isSaving: false, isDiscardShown: false };
 
-  /** Those of the opening, however late the note is confirmed. */
+  /** Set when the screen opens, and kept however late the note is confirmed. */
   private readonly UUID = generateUUID();
   private ActualStart_DateTime = '';
   private Service_Time_Desc = '';
@@ -54,7 +54,7 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
   override componentDidMount(): void {
     const { navigation } = this.props;
     this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
-    // A swipe would leave without a question.
+    // A swipe would leave the screen without asking.
     navigation.setOptions({ gestureEnabled: false });
     void this.open();
   }
@@ -94,7 +94,7 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
     const { session, isSaving } = this.state;
     if (!session || isSaving) return;
     this.setState({ isSaving: true });
-    setTimeout(() => void this.confirm(session), LOADER_DRAWN);
+    setTimeout(() => void this.confirm(session), LOADER_DELAY);
   };
 
   private async confirm(session: ServicesSession): Promise<void> {
@@ -121,7 +121,7 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
     navigation.goBack();
   }
 
-  /** The note waits there until the resident's whole visit is confirmed. */
+  /** Opens the resident's services, where the note stays in a bundle until the whole visit is confirmed. */
   private startBundle(confirmedSchedule: ServiceRecord, session: ServicesSession): void {
     const { item } = this.props.route.params;
     openServicesScreen(this.props.navigation, 'ScheduledServiceDetailSortByUnit', {

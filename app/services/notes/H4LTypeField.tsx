@@ -23,7 +23,7 @@ interface State {
   isOpen: boolean;
 }
 
-/** What kind of change was observed: all kinds in view on tablets, a list that opens on phones. */
+/** Lets the caregiver choose the category of an observation. Tablets show all categories, phones open a list. */
 export class H4LTypeField extends Component<Props, State> {
   override state: State = { isOpen: false };
 

@@ -9,9 +9,9 @@ interface Props {
   onRequestClose: () => void;
 }
 
-/** The categories of an observation, on phones. Drawn only while it is open. */
+/** The list of observation categories on phones. Mount it only while it is open. */
 export class H4LTypeModal extends Component<Props> {
-  /** Of the form that this list lies over. */
+  /** Closes the form below this list. */
   private readonly closeForm = processValues.closeHeedwellModal;
 
   private closeBoth = (): void => {
@@ -23,7 +23,7 @@ export class H4LTypeModal extends Component<Props> {
     processValues.closeHeedwellModal = this.closeBoth;
   }
 
-  /** A form that goes together with its list is gone by now. */
+  /** If the form closes together with this list, it has already removed its function, which must not come back. */
   override componentWillUnmount(): void {
     if (processValues.closeHeedwellModal === this.closeBoth) processValues.closeHeedwellModal = this.closeForm;
   }

@@ -5,7 +5,7 @@ import { CheckBoxRow } from '../../components/medication/CheckBoxRow';
 import { HEEDWELL_SERVICE_TEXT } from '../../shell/texts/servicesTexts';
 
 interface Props {
-  /** The place of the chosen category, -1 for none. */
+  /** The position of the chosen category, or -1 if there is none. */
   isSelected: number;
   onSelectDropdownOption: (position: number) => void;
 }

@@ -15,18 +15,18 @@ import { writeService } from '../record/writeService';
 import type { ServiceItem, ServiceReceiver, ServiceRecord } from '../servicesContracts';
 import { ObservationNoteForm } from './ObservationNoteForm';
 
-/** Lets the loader be drawn first. */
-const LOADER_DRAWN = 100;
+/** Milliseconds for the loader to appear before the work starts. */
+const LOADER_DELAY = 100;
 
 interface FormProps {
-  /** In place of a service's card instead of over the screen. */
+  /** Whether the form is shown in place of a service's card. Otherwise it is a dialog. */
   isFromSortByTime?: boolean;
   currentResidentDetail: Pick<ResidentRow, 'Res_Number' | 'First_Name' | 'Last_Name'>;
-  /** The note that is opened again. */
+  /** The note to open again; omit it for a new one. */
   item?: ServiceItem;
-  /** A category alone isn't enough. */
+  /** Whether a text is required in addition to the category. */
   isHeedwellIncludeNotes: boolean;
-  /** Takes the note; without it the form stores the note itself. */
+  /** Receives the note. If omitted, the form stores the note itself. */
   handleConfirmButtonPress?: ServiceReceiver['handleConfirmButtonPress'];
   onStored?: (UUID: string, isNew: boolean) => void;
   /** The caregiver has entered something. */
@@ -45,15 +45,15 @@ interface State {
   isDiscardShown: boolean;
 }
 
-/** Drawn only while it is open, it starts anew each time. */
+/** Mounted only while it is open, so that it starts afresh each time. */
 class OpenNote extends Component<FormProps, State> {
-  private readonly noted = this.props.item?.Completed ? this.props.item : undefined;
-  /** One for all tries to store the note. */
-  private readonly UUID = this.noted?.UUID || generateUUID();
+  private readonly existingNote = this.props.item?.Completed ? this.props.item : undefined;
+  /** The same for every attempt to store the note. */
+  private readonly UUID = this.existingNote?.UUID || generateUUID();
 
   override state: State = {
-    h4lType: this.noted?.H4L_Type ?? '',
-    h4lNote: this.noted?.H4L_Note ?? '',
+    h4lType: this.existingNote?.H4L_Type ?? '',
+    h4lNote: this.existingNote?.H4L_Note ?? '',
     isSaving: false,
     isDiscardShown: false,
   };
@@ -79,7 +79,7 @@ class OpenNote extends Component<FormProps, State> {
   private handleConfirmPress = (): void => {
     if (this.state.isSaving) return;
     this.setState({ isSaving: true });
-    setTimeout(() => void this.confirm(), LOADER_DRAWN);
+    setTimeout(() => void this.confirm(), LOADER_DELAY);
   };
 
   private handleRequestClose = (): void => {
@@ -92,7 +92,7 @@ class OpenNote extends Component<FormProps, State> {
 
   private isEntered(): boolean {
     const { h4lType, h4lNote } = this.state;
-    return h4lType !== (this.noted?.H4L_Type ?? '') || h4lNote !== (this.noted?.H4L_Note ?? '');
+    return h4lType !== (this.existingNote?.H4L_Type ?? '') || h4lNote !== (this.existingNote?.H4L_Note ?? '');
   }
 
   private async confirm(): Promise<void> {
@@ -101,7 +101,7 @@ class OpenNote extends Component<FormProps, State> {
       Res_Number: this.props.currentResidentDetail.Res_Number,
       H4L_Type: h4lType,
       H4L_Note: h4lNote,
-      ActualStart_DateTime: timeDone(this.noted ?? {}) || (await getTodaysDateTime()),
+      ActualStart_DateTime: timeDone(this.existingNote ?? {}) || (await getTodaysDateTime()),
       UUID: this.UUID,
     });
     const isTaken = await this.handOver(record);
@@ -113,7 +113,7 @@ class OpenNote extends Component<FormProps, State> {
     const { handleConfirmButtonPress, onStored } = this.props;
     if (handleConfirmButtonPress) return handleConfirmButtonPress(record, 0, record.UUID);
     const isStored = reportWrite(await writeService(record, false));
-    if (isStored) onStored?.(record.UUID, !this.noted);
+    if (isStored) onStored?.(record.UUID, !this.existingNote);
     return isStored;
   }
 
@@ -149,7 +149,7 @@ class OpenNote extends Component<FormProps, State> {
   }
 }
 
-/** An observation about the resident on screen: a new one, or one that is opened again. */
+/** The form for an observation about the resident on screen, either a new one or one that is opened again. */
 export function HeedwellModal({ isVisible, ...form }: Props): ReactNode {
   return isVisible && <OpenNote {...form} />;
 }

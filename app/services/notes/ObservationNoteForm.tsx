@@ -11,8 +11,8 @@ import { InfoRow } from '../form/InfoRow';
 import { NoteField } from '../form/NoteField';
 import { H4LTypeField } from './H4LTypeField';
 
-/** The keyboard is up by then, and the end of the form above it. */
-const KEYBOARD_SHOWN = isIOS ? 0 : 200;
+/** Milliseconds until the keyboard is open. Only then can the form scroll its end above the keyboard. */
+const KEYBOARD_OPEN_DELAY = isIOS ? 0 : 200;
 
 interface Props {
   resident: Pick<ResidentRow, 'First_Name' | 'Last_Name'>;
@@ -24,7 +24,7 @@ interface Props {
   onConfirmPress: () => void;
 }
 
-/** What was observed about a resident: a category and a note. */
+/** The fields of an observation note: a category and a text. */
 export class ObservationNoteForm extends Component<Props> {
   private readonly form = createRef<ComponentRef<typeof ScrollView>>();
   private scrolling?: ReturnType<typeof setTimeout>;
@@ -34,7 +34,7 @@ export class ObservationNoteForm extends Component<Props> {
   }
 
   private handleNoteFocus = (): void => {
-    this.scrolling = setTimeout(() => this.form.current?.scrollToEnd(), KEYBOARD_SHOWN);
+    this.scrolling = setTimeout(() => this.form.current?.scrollToEnd(), KEYBOARD_OPEN_DELAY);
   };
 
   override render(): ReactNode {

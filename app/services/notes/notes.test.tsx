@@ -76,7 +76,7 @@ it('keeps what was typed until the note is stored', async () => {
   expect(onStored).toHaveBeenCalledWith(note?.UUID, true);
 });
 
-it('a note opened again is changed, not doubled', async () => {
+it('changes a note that is opened again instead of adding a second one', async () => {
   const stored = {
     ...{ UUID: 'N1', Res_Number: 101, Service_Type: 'H4L', H4L_Type: 'Weight Change (W)', Completed: true },
     ActualStart_DateTime: '2026-03-05T08:00:00',
@@ -93,7 +93,7 @@ it('a note opened again is changed, not doubled', async () => {
   expect(await notes()).toMatchObject([{ ...note, ActualStart_DateTime: '2026-03-05 08:00:00' }]);
 });
 
-it('stays open until its host has taken the note, and closes for a login', async () => {
+it('stays open until its screen has accepted the note, and closes for a login', async () => {
   const handleConfirmButtonPress = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
   const form = { currentResidentDetail: ruth, isHeedwellIncludeNotes: false, handleConfirmButtonPress, onRequestClose };
   const { rerender } = render(<HeedwellModal isVisible {...form} />);
@@ -108,13 +108,13 @@ it('stays open until its host has taken the note, and closes for a login', async
 
   processValues.closeHeedwellModal?.();
   expect(onRequestClose).toHaveBeenCalledTimes(2);
-  // Its open list of categories goes with it.
+  // Closing the form also closes its open list of categories.
   fireEvent.click(screen.getByRole('button', { name: /^H4L Type: / }));
   rerender(<HeedwellModal isVisible={false} {...form} />);
   expect(processValues.closeHeedwellModal).toBeUndefined();
 });
 
-it('asks before it throws a note away, and not when there is nothing to lose', async () => {
+it('asks before it discards a note, unless there is nothing to lose', async () => {
   const item = { UUID: 'N1', Res_Number: 101, Service_Type: 'H4L', Completed: true, H4L_Note: 'thinner' };
   render(
     <HeedwellModal
@@ -156,7 +156,7 @@ async function openScreen(more: object = {}): Promise<void> {
   await screen.findByLabelText('HEEDWELL Note');
 }
 
-it('stores a new note with the time at which it was begun', async () => {
+it('stores a new note with the time at which it was started', async () => {
   await setSession({ Time_Use_Military_Format: true, Service_Mobile_ConfirmInBundle: true });
   emar.enableAutoSync = false;
   await openScreen({ isHeedwellIncludeNotes: true });
@@ -172,7 +172,7 @@ it('stores a new note with the time at which it was begun', async () => {
   expect(emar.enableAutoSync).toBe(true);
 });
 
-it('leaves a note that was begun only after asking', async () => {
+it('discards a new note only after asking', async () => {
   const back = () => fireEvent.keyDown(document, { key: 'Escape' });
   await openScreen();
   back();
@@ -185,7 +185,7 @@ it('leaves a note that was begun only after asking', async () => {
   expect(goBack).toHaveBeenCalledTimes(2);
 });
 
-it("begins the resident's bundle with the note where services are confirmed together", async () => {
+it("starts the resident's bundle with the note if services are confirmed together", async () => {
   await setSession({ Schedule_Order: 'Unit', Service_Mobile_ConfirmInBundle: true });
   await openScreen();
   await choose('Intake Change (I)');

@@ -21,7 +21,7 @@ it.each([
   ['Record_Output', ['300'], ['']],
   ['Record_Other_Name', ['done'], [' ']],
   ['Record_Other2_Name', ['done'], ['x'.repeat(21)]],
-])('%s takes %j and refuses %j', (flag, right, wrong) => {
+])('%s accepts %j and rejects %j', (flag, right, wrong) => {
   const field = RECORD_ITEMS.find((item) => item.flag === flag)?.field ?? '';
   const isValid = (value: string): boolean => areFormFieldsValid({ [`isVisible_${flag}`]: true, [field]: value });
   expect([right.filter((value) => !isValid(value)), wrong.filter(isValid)]).toEqual([[], []]);
@@ -61,7 +61,7 @@ it('shows what is asked for, fills in what was recorded, and hides the rest', ()
   expect(areFormFieldsValid({ ...start, Record_Pulse: '72' })).toBe(true);
 });
 
-it('opens an entry of a bundle again with the items it asked for', () => {
+it('opens an entry of a bundle again with the items that it asked for', () => {
   const item = { UUID: 'A', Res_Number: 101, Service_Type: 'BATH', Record_Bowel_Movement: true, Record_Weight: true };
   const cancelled = cancelledRecord(recordOfItem(item, '2024-03-05 08:00:00'), {
     Canceled_Code: 'ASLEEP',
@@ -73,7 +73,7 @@ it('opens an entry of a bundle again with the items it asked for', () => {
   expect(shownRecordItems(again).map(({ label }) => label)).toEqual(['Weight', 'BM']);
 });
 
-it('asks for what a service type asks for', () => {
+it('shows the items that a service type asks for', () => {
   const type = {
     Code: 'VITALS',
     Description: 'Vital signs',

@@ -2,7 +2,7 @@ import type { VitalsRow } from '../../database/types/servicesTypes';
 import type { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesTexts';
 import type { ItemFlag, ServiceRecord } from '../servicesContracts';
 
-/** "red" marks a value that is still missing or can't be right. */
+/** "red" marks a value that is missing or invalid. */
 export type FieldColour = 'red' | 'black';
 type Rule = (text: string) => boolean;
 
@@ -18,7 +18,7 @@ const digits =
   (most: number): Rule =>
   (text) =>
     text.length <= most && /^\d+$/.test(text);
-/** One digit may stand behind the point. */
+/** Allows one digit after the decimal point. */
 const number =
   (longest: number): Rule =>
   (text) =>
@@ -31,25 +31,25 @@ function bloodPressure(text: string): boolean {
   return Number(systolic) > Number(diastolic);
 }
 
-const colourBy =
+const colorBy =
   (rule: Rule) =>
   (text: string): FieldColour =>
     rule(text) ? 'black' : 'red';
 
-const getBloodPressureInputBoxColor = colourBy(bloodPressure);
-const getPulseInputBoxColor = colourBy(digits(3));
-const getRespirationInputBoxColor = colourBy(digits(2));
-const getTemperatureInputBoxColor = colourBy(number(5));
-const getBloodSugarInputBoxColor = colourBy(trimmed(length(4)));
-/** Also for the oxygen saturation. */
-const getMealIntakeInputBoxColor = colourBy((text) => digits(3)(text) && percentage(text));
-const getAmountInputBoxColor = colourBy(trimmed(length(30)));
-const getWeightInputBoxColor = colourBy(number(6));
-const getHeightInputBoxColor = colourBy(number(4));
-const getIntakInputBoxColor = colourBy(trimmed(length(20)));
-/** Also, with 20 characters, for the output and the two other items. */
-const getINRInputBoxColor = (text: string, longest = 6): FieldColour => colourBy(trimmed(length(longest)))(text);
-const otherColour = (text: string): FieldColour => getINRInputBoxColor(text, 20);
+const getBloodPressureInputBoxColor = colorBy(bloodPressure);
+const getPulseInputBoxColor = colorBy(digits(3));
+const getRespirationInputBoxColor = colorBy(digits(2));
+const getTemperatureInputBoxColor = colorBy(number(5));
+const getBloodSugarInputBoxColor = colorBy(trimmed(length(4)));
+/** Also used for the oxygen saturation. */
+const getMealIntakeInputBoxColor = colorBy((text) => digits(3)(text) && percentage(text));
+const getAmountInputBoxColor = colorBy(trimmed(length(30)));
+const getWeightInputBoxColor = colorBy(number(6));
+const getHeightInputBoxColor = colorBy(number(4));
+const getIntakInputBoxColor = colorBy(trimmed(length(20)));
+/** Also used, with 20 characters, for the output and the two "Other" items. */
+const getINRInputBoxColor = (text: string, longest = 6): FieldColour => colorBy(trimmed(length(longest)))(text);
+const otherColor = (text: string): FieldColour => getINRInputBoxColor(text, 20);
 
 type NumberField = 'Record_Weight' | 'Record_Height';
 type TextField =
@@ -66,15 +66,15 @@ type TextField =
   | 'Record_Other2_Data';
 
 export interface RecordItem {
-  /** What a plan or a service type asks by; the two other items are asked for by their labels. */
+  /** The field by which a plan or service type asks for the item. For the two "Other" items it holds their label. */
   flag: ItemFlag | 'Record_Other_Name' | 'Record_Other2_Name';
-  /** Where its value stands, on the form and in the stored service. */
+  /** The field that holds its value, on the form and in the stored service. */
   field: NumberField | TextField;
-  /** Where its value stands among the resident's vital signs, if it is one. */
+  /** The field that holds its value among the resident's vital signs, if it is one of them. */
   vital?: keyof VitalsRow;
-  /** Empty where the plan names the item: the label is the flag's text then. */
+  /** Empty if the plan names the item. The field in `flag` then holds the label. */
   label: string;
-  /** "digits" and "text" are the keyboards of plain fields; the others have fields of their own. */
+  /** "digits" and "text" are the keyboards of a plain text field. The others have special fields. */
   entry: 'pressure' | 'site' | 'bowelMovement' | 'digits' | 'text';
   maxLength?: number;
   tip: keyof typeof RECORD_ITEM_VALIDATION_MESSAGE;
@@ -82,7 +82,7 @@ export interface RecordItem {
   colourOf?: (text: string) => FieldColour;
 }
 
-/** Everything that a service can ask to be measured or noted, in the order of the forms. */
+/** Everything that a service can ask the caregiver to measure or note, in the order in which forms show it. */
 export const RECORD_ITEMS: readonly RecordItem[] = [
   {
     flag: 'Record_Blood_Pressure',
@@ -241,7 +241,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 20,
     tip: 'Output_MESSAGE',
     isValid: length(20),
-    colourOf: otherColour,
+    colourOf: otherColor,
   },
   {
     flag: 'Record_Other_Name',
@@ -251,7 +251,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 20,
     tip: 'Other_MESSAGE',
     isValid: trimmed(length(20)),
-    colourOf: otherColour,
+    colourOf: otherColor,
   },
   {
     flag: 'Record_Other2_Name',
@@ -261,7 +261,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 20,
     tip: 'Other_MESSAGE',
     isValid: trimmed(length(20)),
-    colourOf: otherColour,
+    colourOf: otherColor,
   },
 ];
 
@@ -276,20 +276,20 @@ export function labelOf({ label, flag }: RecordItem, record: FormRecord): string
   return label || (record[flag as 'Record_Other_Name'] ?? '');
 }
 
-/** A value as its field shows it; numbers come from stored services, where 0 is none. */
+/** Returns a value as its field shows it. Stored services contain numbers, where 0 means that there is no value. */
 export function textOf(value: unknown): string {
   if (typeof value === 'number') return value === 0 ? '' : String(value);
   return typeof value === 'string' ? value : '';
 }
 
-/** The values of the shown record items, without those that can't be right. */
+/** Returns the values of the shown record items, with an empty text in place of invalid ones. */
 export function validRecordItems(record: FormRecord): FormRecord {
   return Object.fromEntries(
     shownRecordItems(record).map(({ field, isValid }) => [field, isValid(textOf(record[field])) ? record[field] : '']),
   );
 }
 
-/** Whether every shown record item has a value that can be right. A choice that was never opened holds nothing up. */
+/** Whether every shown record item has a valid value. A choice that the record doesn't contain at all isn't checked. */
 export function areFormFieldsValid(record: FormRecord): boolean {
   return shownRecordItems(record).every(({ field, entry, isValid }) => {
     const isChoice = entry === 'site' || entry === 'bowelMovement';
@@ -298,8 +298,8 @@ export function areFormFieldsValid(record: FormRecord): boolean {
 }
 
 /**
- * What a form starts with: which record items it shows, their labels and the values they have already. True asks for an
- * item, and a value that was recorded shows it again.
+ * Returns what a form starts with: which record items it shows, their labels and their existing values. An item is
+ * shown if its flag is true or if it already has a value, an "Other" item if it has a label.
  */
 export function startRecordItems(asked: Readonly<Record<string, unknown>>): FormRecord {
   const fields = RECORD_ITEMS.flatMap(({ flag, field, label, entry }) => {
@@ -317,7 +317,7 @@ export function startRecordItems(asked: Readonly<Record<string, unknown>>): Form
   return Object.fromEntries(fields) as FormRecord;
 }
 
-/** What a cancelled service keeps of its record items: nothing. */
+/** Values that empty all record items of a service. */
 export const NO_RECORD_ITEMS = Object.fromEntries(
   RECORD_ITEMS.map(({ field }) => [field, field === 'Record_Weight' || field === 'Record_Height' ? 0 : '']),
 ) as FormRecord;

@@ -4,13 +4,13 @@ import { generateUUID } from '../../shell/commonUtils';
 import type { ServiceItem, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
 import { startRecordItems, validRecordItems } from './recordItems';
 
-/** The server gives the number of a planned entry; an entry made here has this one. */
+/** The `Schedule_ID` of entries created on this device. Planned entries get theirs from the server. */
 const MADE_HERE = -3;
 export const OBSERVATION_NOTE = 'H4L';
 
 /**
- * What was given as needed is a new entry each time, unless it is one that is opened again: that keeps its readings'
- * place too, since a wrong one would stay beside the right one.
+ * An as-needed service becomes a new entry each time, unless an existing entry is opened again. That one also keeps the
+ * ID of its readings. Otherwise a correction would leave the wrong readings in place and add the right ones.
  */
 function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals_UUID' | 'Schedule_ID'> {
   const { PRN, Completed, UUID = '', Res_Vitals_UUID, Schedule_ID } = item;
@@ -23,12 +23,12 @@ function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals
 export const isConfirmed = ({ Completed, Canceled_Code }: Partial<ServiceItem>): boolean =>
   Completed === true && !Canceled_Code;
 
-/** When a service was done; empty for any other. */
+/** Returns when a service was done; empty if it isn't confirmed. */
 export function timeDone(service: Partial<ServiceItem>): string {
   return isConfirmed(service) ? storedTime(service.ActualStart_DateTime) : '';
 }
 
-/** The record that a card works on; taken once for each opening, since it draws the entry's ids. */
+/** Returns the record that a card works on. Call it only once each time a card opens, since it can create new IDs. */
 export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecord {
   return {
     ...identityOf(item),
@@ -41,7 +41,7 @@ export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecor
     Mobile_Schedule_ID: (item.PRN && item.Mobile_Schedule_ID) || 0,
     Service_Time_Desc: item.Service_Time_Desc ?? '',
     Equip_Needed: item.Equip_Needed ?? '',
-    // The card tells them again when the recorded service is opened to be corrected.
+    // Kept so that the card can show them again when the recorded service is corrected.
     Location: item.Location,
     Instructions: item.Instructions,
     Minutes_Service: item.Minutes_Service ?? 0,
@@ -49,7 +49,7 @@ export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecor
     Canceled_Code: item.Canceled_Code ?? '',
     Note: item.Note || (item.H4L_Note ?? ''),
     Completed: item.Completed === true,
-    // A correction moves neither the service nor its readings to another time of day.
+    // A correction keeps the original time of the service and its readings.
     ActualStart_DateTime: timeDone(item) || startTime,
   };
 }
@@ -63,7 +63,7 @@ const UNPLANNED = {
   Created_From_App: true,
 };
 
-/** A service that isn't on the resident's schedule; a new one at each opening of its form. */
+/** Returns the record of an unscheduled service, with new IDs each time. */
 export function recordOfServiceType(type: ServiceTypeEntry, Res_Number: number, startTime: string): ServiceRecord {
   const { Record_Other_1: Record_Other_Name, Record_Other_2: Record_Other2_Name } = type;
   return {
@@ -87,7 +87,7 @@ export function recordOfServiceType(type: ServiceTypeEntry, Res_Number: number, 
 type NoteFields = Pick<ServiceRecord, 'Res_Number' | 'H4L_Type' | 'H4L_Note' | 'ActualStart_DateTime'> &
   Partial<Pick<ServiceRecord, 'UUID' | 'Service_Time_Desc'>>;
 
-/** An observation note, ready to be stored; with an id it changes the note that has it. */
+/** Returns an observation note that is ready to be stored. With the ID of an existing note, it replaces that note. */
 export function recordOfNote(note: NoteFields): ServiceRecord {
   return {
     ...UNPLANNED,
@@ -106,11 +106,11 @@ export function confirmedRecord(record: ServiceRecord, minutes: number): Service
 export interface Cancellation {
   Canceled_Code: string;
   Note: string;
-  /** What the attempt took. */
+  /** How long the attempt took. */
   minutes: number;
 }
 
-/** Keeps what was measured. What could not be confirmed isn't recorded with a cancellation either. */
+/** Keeps only valid readings, since a service can't be confirmed with the others either. */
 export function cancelledRecord(record: ServiceRecord, { minutes, ...reason }: Cancellation): ServiceRecord {
   const entered = { ...record, ...validRecordItems(record) };
   return {

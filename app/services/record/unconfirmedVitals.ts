@@ -6,7 +6,7 @@ import { RECORD_ITEMS, textOf } from './recordItems';
 
 const { UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
 
-/** The vital signs on a service; a weight or height of 0 was never taken. */
+/** Returns the vital signs recorded with a service. A weight or height of 0 means that there is none. */
 function takenVitals(record: ServiceRecord): PendingVitals {
   const taken = RECORD_ITEMS.flatMap(({ vital, field }) => {
     const text = textOf(record[field]);
@@ -16,18 +16,19 @@ function takenVitals(record: ServiceRecord): PendingVitals {
 }
 
 /**
- * The vital signs to be stored with a service; none for one without a time. What one resident has taken at one time is
- * one set: it is kept for the next service, and the record takes over the id of the set that is there.
+ * Returns the vital signs to store with a service, or undefined if the service has no time. The vital signs of one
+ * resident at one time form one set. It is kept for the next service, and a record at the same time takes over the
+ * set's ID.
  */
 export async function updateUnconfirmedVitals(record: ServiceRecord): Promise<PendingVitals | undefined> {
   const { Res_Number, ActualStart_DateTime } = record;
   if (!ActualStart_DateTime) return undefined;
   const [date = '', time = ''] = ActualStart_DateTime.split(' ');
-  const there = (await readStored<PendingVitals>(UNCONFIRMED_VITALS)) ?? {};
-  const isSameSet = there.Res_Number === Res_Number && there.Date === date && there.Time === time;
-  record.Res_Vitals_UUID = (isSameSet && there.Res_Vitals_UUID) || record.Res_Vitals_UUID || generateUUID();
+  const storedSet = (await readStored<PendingVitals>(UNCONFIRMED_VITALS)) ?? {};
+  const isSameSet = storedSet.Res_Number === Res_Number && storedSet.Date === date && storedSet.Time === time;
+  record.Res_Vitals_UUID = (isSameSet && storedSet.Res_Vitals_UUID) || record.Res_Vitals_UUID || generateUUID();
   const vitals: PendingVitals = {
-    ...(isSameSet && there),
+    ...(isSameSet && storedSet),
     Res_Vitals_UUID: record.Res_Vitals_UUID,
     Res_Number,
     Date: date,

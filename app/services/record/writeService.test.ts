@@ -42,19 +42,16 @@ it('stores a service with its vital signs under one id', async () => {
   expect(await vitals()).toMatchObject([{ Res_Vitals_UUID: stored?.Res_Vitals_UUID, Res_Number: 101, ...taken }]);
 });
 
-it.each([false, true])(
-  'parts no service from its vital signs, whenever the device goes off; as needed: %s',
-  async (PRN) => {
-    const write = vi.spyOn(await localDatabase(), 'write');
-    const record = recordOfItem({ ...bath, PRN, Record_Pulse: true }, EIGHT);
-    expect(await writeService(confirmedRecord({ ...record, Record_Pulse: '72' }, 5), true)).toBe('stored');
-    expect(write).toHaveBeenCalledOnce();
-    write.mockRestore();
-    expect([await services(), await vitals()]).toMatchObject([[{ Completed: true }], [{ Pulse: '72' }]]);
-  },
-);
+it.each([false, true])('stores a service and its vital signs in a single write; as needed: %s', async (PRN) => {
+  const write = vi.spyOn(await localDatabase(), 'write');
+  const record = recordOfItem({ ...bath, PRN, Record_Pulse: true }, EIGHT);
+  expect(await writeService(confirmedRecord({ ...record, Record_Pulse: '72' }, 5), true)).toBe('stored');
+  expect(write).toHaveBeenCalledOnce();
+  write.mockRestore();
+  expect([await services(), await vitals()]).toMatchObject([[{ Completed: true }], [{ Pulse: '72' }]]);
+});
 
-it('keeps services as needed apart that were open at the same time, and corrects one under its number', async () => {
+it('numbers as-needed services separately even if both were open, and corrects one under its own number', async () => {
   const [first, second] = [recordOfItem(asNeeded, EIGHT), recordOfItem(asNeeded, '2024-03-05 08:01:00')];
   expect(
     await Promise.all([
@@ -71,13 +68,13 @@ it('keeps services as needed apart that were open at the same time, and corrects
   expect(await writeService(confirmedRecord({ ...reopened, Record_Pulse: '71' }, 15), true)).toBe('stored');
   expect((await vitals()).map((row) => row.Pulse)).toEqual(['71', '80']);
   expect(await services()).toMatchObject([
-    // What is corrected later was still done at its time.
+    // A correction keeps the original time.
     { UUID: first.UUID, Mobile_Schedule_ID: 1, Minutes_of_Service_Actual: 15, ActualStart_DateTime: EIGHT },
     { UUID: second.UUID, Mobile_Schedule_ID: 2, Minutes_of_Service_Actual: 6 },
   ]);
 });
 
-it('corrects what a sync has brought back at the time at which it was done', async () => {
+it('keeps the original time when it corrects a service that a sync has downloaded', async () => {
   const done = { ...bath, Completed: true, Record_Pulse: '27', ActualStart_DateTime: '2024-03-05T08:00:00' };
   const record = { ...recordOfItem(done, '2024-03-05 09:00:00'), Record_Pulse: '72' };
   expect(await writeService(confirmedRecord(record, 20), true)).toBe('stored');
@@ -87,7 +84,7 @@ it('corrects what a sync has brought back at the time at which it was done', asy
   ]);
 });
 
-it('gives a stored service no new number while its entry can not be read', async () => {
+it('does not renumber a stored service if its entry can’t be read', async () => {
   const record = recordOfItem(asNeeded, EIGHT);
   expect(await writeService(confirmedRecord({ ...record }, 5), false)).toBe('stored');
   vi.spyOn(await localDatabase(), 'read').mockRejectedValueOnce(new Error('disk I/O error'));
@@ -95,7 +92,7 @@ it('gives a stored service no new number while its entry can not be read', async
   expect(await services()).toMatchObject([{ Mobile_Schedule_ID: 1, Minutes_of_Service_Actual: 5 }]);
 });
 
-it('joins what one resident had taken at one time, and nothing of another', async () => {
+it('combines the vital signs of one resident at one time, but no others', async () => {
   const taken = async (item: Partial<ServiceItem>, values: object, time = EIGHT) =>
     writeService(confirmedRecord({ ...recordOfItem({ ...bath, ...item }, time), ...values }, 1), true);
   await taken({ UUID: 'A' }, { Record_Pulse: '70', Record_Weight: '61' });
@@ -111,7 +108,7 @@ it('joins what one resident had taken at one time, and nothing of another', asyn
   expect(a?.Res_Vitals_UUID).toBe(b?.Res_Vitals_UUID);
 });
 
-it('leaves the planned service its plan where the device lacks it, and cancels without vital signs', async () => {
+it('keeps the plan of a service even if it is not on the device, and cancels without vital signs', async () => {
   await insertInDB('Schedule', bath);
   const record = recordOfItem({ ...bath, Service_Plan_ID: 0 }, EIGHT);
   const reason = { Canceled_Code: 'ASLEEP', Note: 'later', minutes: 3 };
@@ -122,7 +119,7 @@ it('leaves the planned service its plan where the device lacks it, and cancels w
   expect(await vitals()).toEqual([]);
 });
 
-it('says what was not stored', async () => {
+it('reports what was not stored', async () => {
   const record = confirmedRecord(recordOfItem(bath, EIGHT), 5);
   expect(await writeService({ ...record, ActualStart_DateTime: '' }, true)).toBe('no vitals');
   expect(await services()).toHaveLength(1);
@@ -134,7 +131,7 @@ it('says what was not stored', async () => {
   expect(await vitals()).toEqual([]);
 });
 
-it("stores a bundle's notes together, and its sum once however often it is confirmed", async () => {
+it("stores a bundle's notes together, and its totals only once however often it is confirmed", async () => {
   const note = {
     Res_Number: 101,
     H4L_Type: 'Weight Change (W)',

@@ -20,7 +20,7 @@ export type WriteResult = 'stored' | 'no vitals' | 'failed';
 
 let lastWrite: Promise<unknown> = Promise.resolve();
 
-/** One write after the other: there is one place for the vital signs that wait for their service. */
+/** Runs one write after the other, since all of them share the stored set of vital signs. */
 function afterLastWrite<Result>(write: () => Promise<Result>, failed: Result): Promise<Result> {
   const next = lastWrite.then(write).catch((error: unknown) => {
     printLog('writeService', error instanceof Error ? error.message : 'unknown failure');
@@ -30,12 +30,14 @@ function afterLastWrite<Result>(write: () => Promise<Result>, failed: Result): P
   return next;
 }
 
-/** An entry without a plan on this device may have one on the server: a 0 would take it away. */
+/** Leaves out a plan ID of 0: the entry may have a plan on the server, which a 0 would remove. */
 function toStoredFields({ Service_Plan_ID, ...record }: ServiceRecord): ServiceConfirmation {
   return Service_Plan_ID === 0 ? record : { ...record, Service_Plan_ID };
 }
 
-/** A service as needed gets its number when it is stored: two of them that are open at once would share one. */
+/**
+ * Numbers an as-needed service only when it is stored. Otherwise two open at the same time would get the same number.
+ */
 async function numberEntry(record: ServiceRecord): Promise<void> {
   const [entry] = await readRows('Schedule', { where: 'UUID = $0', args: [record.UUID] });
   const last = Number.parseInt((await SessionValues.getMobileScheduleId()) ?? '', 10) || 0;
@@ -53,14 +55,14 @@ async function write(record: ServiceRecord, hasVitals: boolean): Promise<WriteRe
   record.Employee_ID = user;
   if (!hasVitals) return (await store(record)) ? 'stored' : 'failed';
   const vitals = await updateUnconfirmedVitals(record);
-  // In one piece: a device that goes off in between would show the service as done and have lost its readings.
+  // A single write. With two, a device that shuts down in between would show the service as done without its readings.
   if (vitals && (await store(record, vitals))) return 'stored';
-  // The service counts even where its vital signs can't be stored.
+  // Store the service even if its vital signs can't be stored.
   if (!(await store(record))) return 'failed';
   return vitals && (await confirmScheduleVitals(vitals)).success ? 'stored' : 'no vitals';
 }
 
-/** Stores one confirmed or cancelled service, with the vital signs taken at it where there can be any. */
+/** Stores one confirmed or canceled service, with its vital signs if `hasVitals` is true. */
 export function writeService(record: ServiceRecord, hasVitals: boolean): Promise<WriteResult> {
   return afterLastWrite(() => write(record, hasVitals), 'failed');
 }
@@ -88,7 +90,7 @@ async function writeAll(
   return (await confirmVisit(group, notes.map(toStoredFields), steps)).success;
 }
 
-/** Stores a visit in one piece: a device that goes off meanwhile has all of it or nothing. */
+/** Stores a visit in a single write, so that a device that shuts down has either all of it or nothing. */
 export function writeVisit(...visit: Parameters<typeof writeAll>): Promise<boolean> {
   return afterLastWrite(() => writeAll(...visit), false);
 }

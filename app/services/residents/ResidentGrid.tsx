@@ -6,15 +6,15 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import type { ListedResident } from '../servicesContracts';
 import { CustomImageThumbnailLarge } from './thumbnails';
 
-/** Room for the picture; two cards stand beside each other on a narrow phone. */
+/** Wide enough for the picture, but still with room for two cards side by side on a narrow phone. */
 const ITEM_WIDTH = 160;
-const ROWS_IN_SIGHT = 5;
+const VISIBLE_ROWS = 5;
 
 interface CardProps {
   resident: ListedResident;
   width: number;
   onPress: () => void;
-  /** At the foot of the card. */
+  /** Shown at the bottom of the card. */
   children?: ReactNode;
 }
 
@@ -38,20 +38,20 @@ function ResidentGridCard({ resident, width, onPress, children }: CardProps): Re
 
 interface Props<Resident> {
   residents: readonly Resident[];
-  /** Under the last cards. */
+  /** The empty space below the last cards. */
   room?: number;
   onPress: (resident: Resident) => void;
   renderFoot?: (resident: Resident) => ReactNode;
 }
 
-/** Residents as cards, as many beside each other as fit. */
+/** Residents as cards, in as many columns as fit. */
 export function ResidentGrid<Resident extends ListedResident>(props: Props<Resident>): ReactNode {
   const { residents, room = 0, onPress, renderFoot } = props;
   const { width } = useWindowDimensions();
   const columns = Math.max(1, Math.floor(width / ITEM_WIDTH));
   return (
     <FlatList
-      // A list can't change the number of its columns.
+      // A list can't change its number of columns, so the key creates a new list.
       key={columns}
       data={residents}
       numColumns={columns}
@@ -61,7 +61,7 @@ export function ResidentGrid<Resident extends ListedResident>(props: Props<Resid
           {renderFoot?.(item)}
         </ResidentGridCard>
       )}
-      initialNumToRender={ROWS_IN_SIGHT}
+      initialNumToRender={VISIBLE_ROWS}
       windowSize={3}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={{ paddingBottom: room }}

@@ -48,7 +48,7 @@ const ALL = { showAllergiesData: true, showContactsData: true, showResidentDetai
 
 const sections = () => screen.getAllByRole('heading').map(({ parentElement }) => parentElement?.textContent);
 
-it('shows what there is to know, without what has ended', () => {
+it('shows what is known, without entries that have ended', () => {
   render(<ResidentInfoPanel slice={slice} shown={ALL} />);
   expect(sections()).toEqual([
     'Infectious Diseases:Quarantine: 03/01/2024 to ',
@@ -68,7 +68,7 @@ it('shows what there is to know, without what has ended', () => {
   ]);
 });
 
-it('shows at most contacts and allergies of a resident without details', () => {
+it('shows only contacts and allergies of a resident without details', () => {
   render(<ResidentInfoPanel slice={slice} shown={{ ...ALL, showResidentDetailData: false }} />);
   expect(sections()).toEqual(['Contact(s):Chris Oakley, Son', 'Allergies:Penicillin']);
 });

@@ -24,7 +24,7 @@ import { USER_DETAIL_TEXT as HEADING } from '../../shell/texts/servicesTexts';
 import type { ScheduledDetailState } from '../createAppStore';
 import type { ShownInformation } from './loadResidentInformation';
 
-/** What a detail screen's part of the store holds of its resident. */
+/** What a detail screen's slice of the store holds about its resident. */
 export type ResidentSlice = Pick<
   ScheduledDetailState,
   | 'currentResidentDetail'
@@ -76,7 +76,7 @@ function textSection(heading: string, text = '', style?: object): ReactNode {
   );
 }
 
-/** From the infections to the diet: what a caregiver must know before anything else. */
+/** What a caregiver must know first, from infections to diet. */
 function ResidentDetails({ slice }: Pick<Props, 'slice'>): ReactNode {
   const { currentResidentDetail: resident, currentResidentCovidTrackerData: infections } = slice;
   const session = 'length' in slice.currentSessionData ? {} : slice.currentSessionData;
@@ -95,7 +95,7 @@ function ResidentDetails({ slice }: Pick<Props, 'slice'>): ReactNode {
   );
 }
 
-/** Who cares for the resident from outside, and with what. */
+/** The resident's physician, pharmacies, equipment and orders. */
 function ResidentCare({ slice }: Pick<Props, 'slice'>): ReactNode {
   const { Durable_Medical_Equipment: equipment, Orders: orders } = slice.currentResidentDetail;
   const { currentResidentMedicalProfessionalData: professional, currentResidentPharmacyData: pharmacies } = slice;
@@ -125,7 +125,7 @@ function ResidentCare({ slice }: Pick<Props, 'slice'>): ReactNode {
   );
 }
 
-/** What is known of a resident; a part without anything to tell takes no space. */
+/** Shows what is known about a resident, without the sections for which nothing is stored. */
 export function ResidentInfoPanel({ slice, shown }: Props): ReactNode {
   const { showAllergiesData, showContactsData, showResidentDetailData } = shown;
   const contacts = contactsByPriority(slice.currentResidentContactsData);

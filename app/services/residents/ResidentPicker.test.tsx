@@ -53,7 +53,7 @@ afterEach(() => {
 it.each<[Picker, string, string[]]>([
   ['Unscheduled', 'be', ['Oakley, Ruth112', 'Pine, Ben30']],
   ['Unscheduled', '12', ['12A', 'Oakley, Ruth112']],
-  // A note is for somebody with a name.
+  // An observation note needs a resident with a name.
   ['Heedwell', '12', ['Oakley, Ruth112']],
   ['Heedwell', 'x', []],
 ])('%s finds by name, unit and preferred name: %s', async (name, text, cards) => {
@@ -65,7 +65,7 @@ it.each<[Picker, string, string[]]>([
 it.each<[Picker, string]>([
   ['Unscheduled', 'UnscheduledServiceDetail'],
   ['Heedwell', 'CreateHeedwellService'],
-])('%s opens %s and hands on what it has saved', async (picker, route) => {
+])('%s opens %s and passes on what that screen has saved', async (picker, route) => {
   await open(picker);
   await found('pine');
   fireEvent.click(screen.getByText('Pine, Ben'));

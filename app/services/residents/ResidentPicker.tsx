@@ -22,7 +22,7 @@ import { ResidentListRow } from './ResidentListRow';
 interface Props {
   title: string;
   navigation: Navigation;
-  /** Of the list behind. */
+  /** Refreshes the list behind this screen. */
   refresh: RefreshList;
   /** Whether a search can find the resident. */
   isCandidate: (resident: ListedResident) => boolean;
@@ -44,7 +44,7 @@ async function readResidents(): Promise<ListedResident[] | null> {
   return listedResidents(residents.data, pictures.success ? pictures.data : []);
 }
 
-/** For whom something besides the schedule is recorded. */
+/** Lets the caregiver choose the resident for an unscheduled service or an observation note. */
 export class ResidentPicker extends Component<Props, State> {
   override state: State = { originalResidentsList: [], isListLayout: false, isLoading: true };
 
@@ -61,7 +61,7 @@ export class ResidentPicker extends Component<Props, State> {
     this.setState(({ isListLayout }) => ({ isListLayout: !isListLayout }));
   };
 
-  /** The screen that has saved something goes back once itself: both together lead to the list behind. */
+  /** Closes this screen. The screen that has saved something closes itself too, which leads back to the list. */
   private handleSaved: RefreshList = (UUID, index) => {
     this.props.refresh(UUID, index);
     this.props.navigation.goBack();

@@ -3,12 +3,12 @@ import type { ListedResident } from '../servicesContracts';
 
 type Named = Pick<ResidentRow, 'First_Name' | 'Last_Name'>;
 
-/** "Oakley, Ruth"; a part that is missing leaves its comma or blank. */
+/** Returns "Oakley, Ruth". If one of the names is missing, the other keeps its comma or space. */
 function listName({ First_Name, Last_Name }: Named): string {
   return (Last_Name && `${Last_Name},`) + (First_Name && ` ${First_Name}`);
 }
 
-/** Residents as the pickers and the grid show them, in the order given. */
+/** Prepares residents for the pickers and the grid, in the given order. */
 export function listedResidents(
   residents: readonly ResidentRow[],
   pictures: readonly ResidentPictureRow[],

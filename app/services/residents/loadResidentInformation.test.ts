@@ -29,7 +29,7 @@ it("never leaves one resident's medical data under another's name", async () => 
     currentResidentDiagnosisData: [{ Diagnosis: 'Diabetes' }],
   });
 
-  // The next resident is opened at any moment until the load of the one before has ended.
+  // Opens the next resident at every possible moment while the previous one is still loading.
   for (let turns = 0, endedBefore = 0; endedBefore === 0; turns += 1) {
     let ended = 0;
     const first = store.dispatch(loadResidentInformation(101, undefined)).finally(() => {
@@ -44,7 +44,7 @@ it("never leaves one resident's medical data under another's name", async () => 
   }
 });
 
-it('reads only the name for a user who may not see resident information', async () => {
+it('reads only the name for a user without access to resident information', async () => {
   const store = createAppStore();
   const community = { id: 'MAIN', name: 'Main', excludeResidentInfo: true };
   expect(Object.values(await store.dispatch(loadResidentInformation(101, community)))).toEqual([false, false, false]);

@@ -18,7 +18,7 @@ import {
 import type { AppState } from '../createAppStore';
 import { scheduledDetailActions as actions, type ServicesAction } from '../servicesActions';
 
-/** Which parts of a resident's information there is something to show in. */
+/** Which parts of a resident's information have something to show. */
 export interface ShownInformation {
   showAllergiesData: boolean;
   showContactsData: boolean;
@@ -54,8 +54,8 @@ function hasDetailData(resident: ResidentRow): boolean {
 let lastLoad = 0;
 
 /**
- * Reads what the information panel shows of a resident into the store. Nothing of the resident before may stay there,
- * and a load that is overtaken by the next resident's keeps silent.
+ * Loads what the information panel shows about a resident into the store. First clears the previous resident's medical
+ * data. If another resident is opened in the meantime, the rest of this load is ignored.
  */
 export function loadResidentInformation(
   Res_Number: number,

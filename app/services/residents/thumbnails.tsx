@@ -12,7 +12,7 @@ interface Props {
 
 const sourceOf = (picture: string) => (picture ? { uri: BASE_64_IMAGE + picture } : ICON.RESIDENT_DEFAULT_IMG);
 
-/** In the rows of the schedule. */
+/** A picture for the rows of the schedule. */
 export function CustomImageThumbnail({ picture, unit = '' }: Props): ReactNode {
   return (
     <View>
@@ -22,7 +22,7 @@ export function CustomImageThumbnail({ picture, unit = '' }: Props): ReactNode {
   );
 }
 
-/** On the cards of a grid. */
+/** A picture for the cards of a grid. */
 export function CustomImageThumbnailLarge({ picture, unit = '' }: Props): ReactNode {
   return (
     <View style={styles.frame}>
@@ -32,7 +32,7 @@ export function CustomImageThumbnailLarge({ picture, unit = '' }: Props): ReactN
   );
 }
 
-/** In the rows of a picker, where the unit stands beside it. */
+/** A picture for the rows of a picker, which show the unit next to it. */
 export function ImageThumbnailListLayout({ picture }: Pick<Props, 'picture'>): ReactNode {
   return <Image alt="" source={sourceOf(picture)} resizeMode="stretch" style={styles.small} />;
 }

@@ -13,12 +13,14 @@ import type { FabAction } from './fabActions';
 const SIZE = 56;
 const ITEM_SIZE = 48;
 const MARGIN = 20;
-/** Leaves the end of a list in view above the button. */
+/** The space to leave below a list, so that this button doesn't cover its end. */
 export const FLOATING_ROOM = SIZE + 2 * MARGIN;
 
 const plusIcon = drawing(200, COLOR.PRIMARY_WHITE, thickLine(2.6, 12, 4, 12, 20), thickLine(2.6, 4, 12, 20, 12));
 
-/** At the lower right, clear of the device's own controls: a screen ends above them, a layer doesn't. */
+/**
+ * Places its content at the lower right, above the device's own controls. A layer extends below them, a screen doesn't.
+ */
 function Corner({ isInLayer = false, children }: { isInLayer?: boolean; children: ReactNode }): ReactNode {
   const { bottom = 0, right = 0 } = use(SafeAreaInsetsContext) ?? {};
   const place = { bottom: MARGIN + (isInLayer ? bottom : 0), right: MARGIN + right };
@@ -34,7 +36,7 @@ interface State {
   isOpen: boolean;
 }
 
-/** The button over a list that opens what can be added. */
+/** The button over a list that opens the menu of what can be added. */
 export class FloatingActions extends Component<Props, State> {
   override state: State = { isOpen: false };
 

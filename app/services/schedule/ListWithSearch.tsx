@@ -3,22 +3,22 @@ import { Component, type ReactNode } from 'react';
 import type { ScheduleHeaderBarProps } from '../../components/headers/ScheduleHeaderBar';
 import { ScheduleHeaderWithSearch } from '../../components/headers/ScheduleHeaderWithSearch';
 
-/** The next screen stands in front by then. */
-const SCREEN_OPENED = 10;
+/** Milliseconds until the next screen is in front. */
+const SCREEN_OPEN_DELAY = 10;
 
 interface Props extends ScheduleHeaderBarProps {
   isSearchByUnitPossible?: boolean;
-  /** `openScreen` shows another screen and ends the search: who comes back finds the whole list. */
+  /** `openScreen` shows another screen and ends the search, so that the caregiver comes back to the whole list. */
   renderList: (searchString: string, openScreen: (show: () => void) => void) => ReactNode;
 }
 
 interface State {
   searchString: string;
-  /** Each new number brings a header whose search bar is closed. */
+  /** The key of the header. A new number creates a new header, whose search bar is closed. */
   headerNumber: number;
 }
 
-/** A title bar and under it the part of a list that its search finds. */
+/** A title bar with a search, and below it the part of a list that matches. */
 export class ListWithSearch extends Component<Props, State> {
   override state: State = { searchString: '', headerNumber: 0 };
 
@@ -36,7 +36,7 @@ export class ListWithSearch extends Component<Props, State> {
     clearTimeout(this.closing);
     this.closing = setTimeout(() => {
       this.setState(({ headerNumber }) => ({ searchString: '', headerNumber: headerNumber + 1 }));
-    }, SCREEN_OPENED);
+    }, SCREEN_OPEN_DELAY);
     show();
   };
 

@@ -9,31 +9,34 @@ import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { ASYNC_STORAGE_CONSTANTS } from '../../shell/settingsStore';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 
-const LOOK_EVERY = 5000;
+const CHECK_INTERVAL = 5000;
 
 interface State {
-  /** "YYYY-MM-DD", once the schedule's shift and its day are over. */
+  /** The day of the schedule, "YYYY-MM-DD", once both that day and its shift are over. */
   pastDay?: string | undefined;
-  /** The list of providers has this one now: whoever left for an empty list couldn't return to what is still open. */
+  /**
+   * Whether this provider can be chosen again. If not, don't suggest changing the provider: the caregiver couldn't
+   * return to the open services.
+   */
   isOffered?: boolean;
 }
 
-/** A session left open keeps the schedule of its day: the next day it would pass for today's. */
+/** Warns that the list is from a past day: a session that is left open keeps its schedule after midnight. */
 export class PastDayBanner extends Component<object, State> {
   override state: State = {};
 
   private timer?: ReturnType<typeof setInterval>;
 
   override componentDidMount(): void {
-    this.timer = setInterval(() => void this.look(), LOOK_EVERY);
-    void this.look();
+    this.timer = setInterval(() => void this.check(), CHECK_INTERVAL);
+    void this.check();
   }
 
   override componentWillUnmount(): void {
     clearInterval(this.timer);
   }
 
-  private async look(): Promise<void> {
+  private async check(): Promise<void> {
     const provider = await readStored<ServiceShift>(ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA);
     const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
     if (!provider?.scheduleDate || !data) return;

@@ -29,7 +29,7 @@ type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduleByT
 interface State extends Pauses, Pick<ServiceList, 'residentDetailData' | 'prnArray'> {
   session?: ServicesSession;
   isLoading: boolean;
-  /** What the list shows, if anything, is older. */
+  /** Whether reading failed. The list is then empty or out of date. */
   isNotRead: boolean;
 }
 
@@ -69,7 +69,7 @@ class ScheduleByTimeScreen extends Component<Props, State> {
   private updateSchedule = (UUID?: string | number): void => {
     void this.loads.inTurn(
       () => this.showSaved(String(UUID ?? '')),
-      // The list would go on offering what was just done.
+      // If this fails, the list still offers the service that was just done, so warn the caregiver.
       (isDone) => !isDone && this.setState({ isNotRead: true }),
     );
   };

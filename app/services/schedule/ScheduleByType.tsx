@@ -25,7 +25,7 @@ type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduleByT
 interface State {
   session?: ServicesSession;
   isLoading: boolean;
-  /** What the list shows, if anything, is older. */
+  /** Whether reading failed. The list is then empty or out of date. */
   isNotRead: boolean;
 }
 
@@ -61,7 +61,7 @@ class ScheduleByTypeScreen extends Component<Props, State> {
     this.props.navigation.setParams({ updateResidentServices: this.loads.updateResidentServices });
   }
 
-  /** The rows of the list, which by unit holds residents alone. */
+  /** The residents in the shared list, which the home screen by time fills with services instead. */
   private get residents(): readonly ResidentCard[] {
     return this.props.scheduleListArray.filter((row) => 'timing' in row);
   }
@@ -72,7 +72,7 @@ class ScheduleByTypeScreen extends Component<Props, State> {
     this.props.showResidentCards(await readResidentCards(session.selectedCommunity));
   }
 
-  /** With the id of a new service the grid waits for it. */
+  /** When it gets the ID of a new service, shows the loader until the grid includes that service. */
   private updateSchedule = (changed?: string | number): void => {
     if (typeof changed === 'string') this.setState({ isLoading: true });
     void this.loads.reload();

@@ -22,7 +22,7 @@ interface Opened {
 const dispatch = vi.fn();
 const setParams = vi.fn<(params: NonNullable<ServicesRoutes[Home]>) => void>();
 const listeners = new Set<[event: string, listener: () => void]>();
-const tell = (event: 'focus' | 'blur') => {
+const emit = (event: 'focus' | 'blur') => {
   act(() => {
     for (const [name, listener] of listeners) if (name === event) listener();
   });
@@ -83,7 +83,7 @@ afterEach(() => {
   setParams.mockReset();
 });
 
-it('opens the service that was found, and shows it as it was saved', async () => {
+it('opens a service that the search has found, and shows services as they were saved', async () => {
   await open('ScheduleByTime');
   expect(emar.enableAutoSync).toBe(true);
   await search('pine');
@@ -107,25 +107,25 @@ it('opens the service that was found, and shows it as it was saved', async () =>
       '1Ben PineBathingPRN (08:10 AM)',
     ]),
   );
-  // For who can't see the marks.
+  // A screen reader has to announce the marks.
   for (const name of [/8:00 AM.*Confirmed/, /PRN.*Cancelled/]) screen.getByRole('button', { name });
 });
 
 const OF_PAST_DAY = 'These are the Services of 3/5/26.';
 
 it.each([
-  ['in the night shift', '2026-03-06 03:00:00', undefined],
-  ['after it', '2026-03-06 09:00:00', OF_PAST_DAY],
-  ['in the next one', '2026-03-06 23:00:00', `${OF_PAST_DAY} To see those of today, change the provider.`],
-])("tells %s whether the schedule is a past day's, and where today's can be had", async (_name, communityDT, told) => {
+  ['during the night shift', '2026-03-06 03:00:00', undefined],
+  ['after the night shift', '2026-03-06 09:00:00', OF_PAST_DAY],
+  ['during the next night shift', '2026-03-06 23:00:00', `${OF_PAST_DAY} To see those of today, change the provider.`],
+])("shows %s whether the schedule is from a past day, and how to get today's", async (_name, communityDT, message) => {
   const provider = { Shift_Begin_Time: '10:00 PM', Shift_End_Time: '6:00 AM', scheduleDate: '2026-03-05' };
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA, JSON.stringify(provider));
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ selectedCommunity: { communityDT } }));
   await open('ScheduleByTime');
-  await waitFor(() => expect(screen.queryByText(/^These are the Services of/)?.textContent).toBe(told));
+  await waitFor(() => expect(screen.queryByText(/^These are the Services of/)?.textContent).toBe(message));
 });
 
-it('counts anew for each resident when something was recorded', async () => {
+it('updates the counts of each resident after something was recorded', async () => {
   await open('ScheduleByType');
   expect(rows()).toEqual(['Pine, Ben1S: 1 PRN: 09:00 AM', 'Oakley, Ruth2S: 1 PRN: 08:00 AM']);
   await search('ruth');
@@ -138,27 +138,27 @@ it('counts anew for each resident when something was recorded', async () => {
 });
 
 it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(
-  '%s answers the back button only while it is in front',
+  '%s handles the back button only while it is in front',
   async (name) => {
     await open(name);
-    tell('focus');
-    tell('blur');
+    emit('focus');
+    emit('blur');
     back();
     expect(isAsked()).toBe(false);
     emar.enableAutoSync = false;
-    tell('focus');
+    emit('focus');
     expect(emar.enableAutoSync).toBe(true);
     back();
     expect(isAsked()).toBe(true);
   },
 );
 
-/** As when the file on the device is damaged. */
+/** Simulates a damaged file on the device. */
 function breakDatabase(): void {
   vi.spyOn(localDatabase, 'localDatabase').mockRejectedValue(new Error('broken'));
 }
 
-it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s lets a sync go on when its load fails', async (name) => {
+it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s lets a sync continue if its load fails', async (name) => {
   await open(name);
   vi.useFakeTimers();
   breakDatabase();
@@ -173,18 +173,21 @@ it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s lets a sync go on when i
   expect(screen.getByRole('alert').textContent).toBe(SERVICE_MESSAGES.NOT_READ);
 });
 
-it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s never takes services it can’t read for none', async (name) => {
-  breakDatabase();
-  await open(name);
-  expect(screen.getByRole('alert').textContent).toBe(SERVICE_MESSAGES.NOT_READ);
-  expect(screen.queryByText(EMPTY_RESIDENT_MESSAGE)).toBeNull();
-});
+it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(
+  '%s never says that there are no services if it can’t read them',
+  async (name) => {
+    breakDatabase();
+    await open(name);
+    expect(screen.getByRole('alert').textContent).toBe(SERVICE_MESSAGES.NOT_READ);
+    expect(screen.queryByText(EMPTY_RESIDENT_MESSAGE)).toBeNull();
+  },
+);
 
 it.each<[Home, unreadable: string]>([
   ['ScheduleByTime', 'PRN_On_Hold'],
   ['ScheduleByTime', 'Res_Leave_of_Absence'],
   ['ScheduleByType', 'PRN_On_Hold'],
-])('%s offers nothing that may be on hold or on leave while %s can’t be read', async (name, unreadable) => {
+])('%s shows no service that may be on hold or during a leave if %s can’t be read', async (name, unreadable) => {
   const database = await localDatabase.localDatabase();
   const read = database.read.bind(database);
   vi.spyOn(database, 'read').mockImplementation((type, query) =>
@@ -195,7 +198,7 @@ it.each<[Home, unreadable: string]>([
   expect(screen.queryByText('Bathing')).toBeNull();
 });
 
-it('says so when there is nothing to give', async () => {
+it('says so if there are no services', async () => {
   await deleteEntireDatabase();
   await open('ScheduleByTime');
   expect(await screen.findByText(EMPTY_RESIDENT_MESSAGE)).toBeTruthy();

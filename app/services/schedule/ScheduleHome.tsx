@@ -28,7 +28,7 @@ interface Props {
   isLoading: boolean;
   isNotRead: boolean;
   refresh: RefreshList;
-  /** What the search leaves of the list, null for nothing; `open` goes on to another screen. */
+  /** Returns the part of the list that matches the search, or null if nothing does. `open` shows another screen. */
   renderList: (searchString: string, open: (show: () => void) => void) => ReactNode;
 }
 
@@ -38,7 +38,7 @@ interface State {
   visits: number;
 }
 
-/** What the home screens of both orders have around their lists. */
+/** What both home screens, by time and by unit, have around their lists. */
 export class ScheduleHome extends Component<Props, State> {
   override state: State = { showExitAlert: false, visits: 0 };
 
@@ -70,7 +70,7 @@ export class ScheduleHome extends Component<Props, State> {
 
   private handleExitClose = (): void => this.setState({ showExitAlert: false });
 
-  /** A sync must not take the list away under the screen that works on it. */
+  /** Turns off the automatic sync when another screen opens, since a sync must not change the list that it uses. */
   private renderList = (searchString: string, openScreen: (show: () => void) => void): ReactNode => {
     const open = (show: () => void): void => {
       emar.enableAutoSync = false;

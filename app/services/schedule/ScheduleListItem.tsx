@@ -22,7 +22,7 @@ import {
 
 interface Props {
   service: ServiceItem;
-  /** Absent where the device doesn't have them. */
+  /** Undefined if the resident isn't on the device. */
   resident: ResidentOfList | undefined;
   community: ClockCommunity | undefined;
   onPress: (service: ServiceItem) => void;
@@ -72,7 +72,7 @@ function ScheduleRow({ service, resident, community, onPress }: Props): ReactNod
   );
 }
 
-/** One service on the list by time. */
+/** A row of the list by time. */
 export const ScheduleListItem = memo(ScheduleRow);
 
 const styles = StyleSheet.create({

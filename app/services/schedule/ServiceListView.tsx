@@ -13,12 +13,12 @@ interface Props {
   services: readonly ServiceItem[];
   residentDetailData: ResidentsByNumber;
   community: ClockCommunity | undefined;
-  /** The list goes back to its top for another one. */
+  /** When it changes, the list scrolls back to the top. */
   searchString: string;
   onPress: (service: ServiceItem) => void;
 }
 
-/** The services by time, of which there can be thousands. */
+/** The list of services by time, which can have thousands of rows. */
 export class ServiceListView extends Component<Props> {
   private readonly list = createRef<ComponentRef<typeof FlatList<ServiceItem>>>();
 
@@ -48,7 +48,7 @@ export class ServiceListView extends Component<Props> {
         initialNumToRender={10}
         maxToRenderPerBatch={8}
         updateCellsBatchingPeriod={10}
-        // Whatever moves on the screen goes through the drawn rows: one screen beyond either edge is enough.
+        // Every change on the screen goes through all rendered rows, so render only one screen above and one below.
         windowSize={3}
         removeClippedSubviews={isAndroid}
         keyboardShouldPersistTaps="handled"

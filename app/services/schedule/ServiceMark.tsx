@@ -6,12 +6,12 @@ import { SvgIconView } from '../../components/SvgIconView';
 interface Props {
   /** What a screen reader says for it. */
   name: string;
-  /** Absent where there is nothing to mark. */
+  /** Undefined if there is nothing to mark. */
   icon: string | undefined;
   size: number;
 }
 
-/** An icon on a service's row that tells what no text there does. */
+/** An icon in a service's row that says something not written there. */
 export function ServiceMark({ name, icon, size }: Props): ReactNode {
   if (icon === undefined) return null;
   return (

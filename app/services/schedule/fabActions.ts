@@ -19,6 +19,6 @@ const observationNote = {
 
 export type FabAction = typeof unscheduled | typeof observationNote;
 
-/** What can be recorded besides the services on the schedule. */
+/** What can be recorded in addition to the services on the schedule. */
 export const fabActionsData: readonly FabAction[] = [unscheduled, observationNote];
 export const singleFabAction: readonly FabAction[] = [unscheduled];

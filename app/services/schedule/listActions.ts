@@ -9,7 +9,7 @@ type ListChange = ThunkAction<void, AppState, undefined, ServicesAction>;
 
 export const isService = (row: ServiceItem | ResidentCard): row is ServiceItem => 'Service_Type' in row;
 
-/** Goes by the list as it is then: what a screen was last drawn with can lack a change that was just made. */
+/** Uses the list in the store, since the props of a screen may not include the latest change yet. */
 export function showSavedService(saved: ServiceItem): ListChange {
   return (dispatch, getState) => {
     const services = getState().scheduleListProvider.scheduleListArray.filter(isService);
@@ -17,7 +17,7 @@ export function showSavedService(saved: ServiceItem): ListChange {
   };
 }
 
-/** An unchanged grid isn't drawn again. */
+/** Updates the grid only if something has changed. */
 export function showResidentCards(cards: readonly ResidentCard[]): ListChange {
   return (dispatch, getState) => {
     const shown = getState().scheduleListProvider.scheduleListArray;

@@ -1,9 +1,9 @@
 import { printLog } from '../../shell/logger';
 
-/** The list is drawn by then. */
-const LIST_DRAWN = 2000;
+/** Milliseconds until the list has been drawn. */
+const LIST_RENDER_DELAY = 2000;
 
-/** What a home screen reads and changes in its list, one piece of work after the other. */
+/** Runs a home screen's reads and changes of its list one after the other. */
 export class ListLoads {
   private last: Promise<void> = Promise.resolve();
 
@@ -12,7 +12,7 @@ export class ListLoads {
     private readonly onLoaded: (isRead: boolean) => void,
   ) {}
 
-  /** A failure ends this piece alone, and the list stays as it is. */
+  /** If the work fails, the list stays as it is and the next work still runs. */
   inTurn(work: () => Promise<void>, onDone?: (isDone: boolean) => void): Promise<void> {
     this.last = this.last.then(work).then(
       () => onDone?.(true),
@@ -28,10 +28,10 @@ export class ListLoads {
     return this.inTurn(this.load, this.onLoaded);
   }
 
-  /** For the drawer, after a sync, which waits for the answer whatever becomes of the load. */
+  /** Called by the drawer after a sync. The sync waits for `done`, so it is called even if the load fails. */
   updateResidentServices = (done?: () => void): void => {
     void this.reload().then(() => {
-      setTimeout(() => done?.(), LIST_DRAWN);
+      setTimeout(() => done?.(), LIST_RENDER_DELAY);
     });
   };
 }

@@ -13,7 +13,7 @@ import {
   withSavedService,
 } from './readServices';
 
-/** Noon at the community, wherever the device stands. */
+/** Noon in the community, whatever the device's time zone. */
 const community = { communityDT: '2026-03-05 12:00:00' };
 const dayOf = (time: string) => `2026-03-05T${time}:00.000Z`;
 
@@ -60,7 +60,7 @@ afterEach(() => {
 
 const idsOf = (services: readonly ServiceItem[]) => services.map((row) => row.UUID ?? row.Service_Plan_ID);
 
-it('lists open services by time, then those as needed, then what is done', async () => {
+it('lists open services by time, then as-needed ones, then what is done', async () => {
   const { services, residentDetailData, ...pauses } = await readServices(community);
   expect(idsOf(services)).toEqual(['EIGHT', 'NINE', 'LOST', 5, 6, 'HELD', 'DONE']);
   expect(services[2]).toMatchObject({ Service_Plan_ID: 0, Effective_When: '', Service_Type_Name: 'Bathing' });
@@ -71,7 +71,7 @@ it('lists open services by time, then those as needed, then what is done', async
   expect(find('ben p')).toEqual(['LOST', 'DONE']);
 });
 
-it('leaves out what falls into a leave that runs now, at its time of day', async () => {
+it('leaves out services at a time of day within the current leave', async () => {
   const leave = { Res_Number: 101, Start_Date_Time: dayOf('08:30'), End_Date_Time: dayOf('12:30') };
   await insertInDB('Res_Leave_of_Absence', { Unique_ID: 1, ...leave });
   const { services, ...pauses } = await readServices(community);
@@ -83,27 +83,35 @@ it('leaves out what falls into a leave that runs now, at its time of day', async
 });
 
 it.each<[string, LeaveRecord, isAway: boolean]>([
-  ['begins today at no time', { From_Date: '03/05/2026', To_Date: '03/08/2026' }, false],
+  ['begins today without a time', { From_Date: '03/05/2026', To_Date: '03/08/2026' }, false],
   [
-    'begins today, written with a midnight, at no time',
+    'begins today without a time, but written with a midnight',
     { From_Date: '03/05/2026 00:00:00', To_Date: '03/08/2026' },
     false,
   ],
-  ['begins today as an ISO day at no time', { From_Date: '2026-03-05T00:00:00.000Z', From_Time: '' }, false],
-  ['begins today at blanks', { From_Date: '03/05/2026', From_Time: '  ', To_Date: '03/08/2026', To_Time: '  ' }, false],
+  [
+    'begins today without a time, written as an ISO day',
+    { From_Date: '2026-03-05T00:00:00.000Z', From_Time: '' },
+    false,
+  ],
+  [
+    'begins today at a blank time',
+    { From_Date: '03/05/2026', From_Time: '  ', To_Date: '03/08/2026', To_Time: '  ' },
+    false,
+  ],
   [
     'begins today at a time of zeros',
     { From_Date: '03/05/2026', From_Time: '00:00:00', To_Date: '03/08/2026', To_Time: '00:00:00' },
     false,
   ],
-  ['began yesterday at no time', { From_Date: '03/04/2026', To_Date: '03/08/2026' }, true],
+  ['began yesterday without a time', { From_Date: '03/04/2026', To_Date: '03/08/2026' }, true],
   ['has no beginning', { To_Date: '03/08/2026' }, false],
   [
     'lasts all day, from its first minute to its last',
     { From_Date: '03/05/2026', From_Time: '00:00:00', To_Date: '03/05/2026', To_Time: '23:59:00' },
     true,
   ],
-])('a resident is away for a leave that %s', async (_name, leave, isAway) => {
+])('knows whether a resident is away on a leave that %s', async (_name, leave, isAway) => {
   await insertIntoResLeaveOfAbsenceTable([{ ...leave, Unique_ID: 1, Res_Number: 101 }]);
   const { services, ...pauses } = await readServices(community);
   const units = (await readResidentCards(community)).map((card) => card.Unit_Number);
@@ -111,7 +119,7 @@ it.each<[string, LeaveRecord, isAway: boolean]>([
   expect(shown).toEqual([!isAway, !isAway]);
 });
 
-it('a leave of yesterday at no time hides what is to be done today at midnight, or at no time', async () => {
+it('a leave that began yesterday without a time hides services at midnight and without a time today', async () => {
   const leave = { From_Date: '03/04/2026', To_Date: '03/08/2026' };
   await insertIntoResLeaveOfAbsenceTable([{ ...leave, Unique_ID: 1, Res_Number: 101 }]);
   await insertInDB('Schedule', [
@@ -122,7 +130,7 @@ it('a leave of yesterday at no time hides what is to be done today at midnight, 
   expect(idsOf(servicesToGive(services, pauses, community))).toEqual(['LOST', 5, 'DONE']);
 });
 
-it('a saved service takes the place of its own row, whatever else has moved', async () => {
+it('a saved service replaces its own row, wherever that row is', async () => {
   const { services } = await readServices(community);
   await insertInDB('Schedule', schedule('NEW', 102, '', { Service_Plan_ID: 0, Completed: true }));
   const saved = await readSavedService('NINE');
@@ -134,7 +142,7 @@ it('a saved service takes the place of its own row, whatever else has moved', as
   expect(await readSavedService('')).toBeUndefined();
 });
 
-it('counts for each resident what is left, by unit, and leaves out who is away', async () => {
+it('counts what is left for each resident, by unit, and leaves out residents who are away', async () => {
   const summary = async () =>
     (await readResidentCards(community)).map((card) => [
       card.Unit_Number,
@@ -143,7 +151,7 @@ it('counts for each resident what is left, by unit, and leaves out who is away',
       card.prnServiceCount,
       card.timing,
     ]);
-  // Units are ordered as texts.
+  // Units are sorted as text.
   expect(await summary()).toEqual([
     ['10', 1, 2, 0, '10:00'],
     ['11', 0, 1, 0, ''],

@@ -13,7 +13,7 @@ import type { ResidentOfList, ServiceItem } from '../servicesContracts';
 
 export type ResidentsByNumber = ReadonlyMap<number, ResidentOfList>;
 
-/** What keeps services out of the list for a time. */
+/** What keeps services off the list for some time. */
 export interface Pauses {
   onHoldArray: readonly PRNOnHoldRow[];
   onLeaveArray: readonly ResLeaveOfAbsenceRow[];
@@ -22,11 +22,11 @@ export interface Pauses {
 export interface ServiceList extends Pauses {
   services: ServiceItem[];
   residentDetailData: ResidentsByNumber;
-  /** The plans for services as needed. */
+  /** The plans for as-needed services. */
   prnArray: readonly ServicePlanRow[];
 }
 
-/** Open services in the order of their times, then those as needed, then what was confirmed or cancelled. */
+/** Returns open services by time, then as-needed ones, then confirmed and canceled ones. */
 function inOrder<Schedule extends ServiceItem, Plan>(schedules: readonly Schedule[], plans: readonly Plan[]) {
   const firstConfirmed = schedules.findIndex((schedule) => schedule.Completed);
   const open = firstConfirmed < 0 ? schedules.length : firstConfirmed;
@@ -66,7 +66,7 @@ export async function readServices(community: ClockCommunity | undefined): Promi
 
 export interface SavedService {
   service: ServiceItem;
-  /** Of the service. */
+  /** The resident of the service. */
   residents: ResidentsByNumber;
 }
 
@@ -76,18 +76,18 @@ export async function readSavedService(UUID: string): Promise<SavedService | und
   return service && { service, residents: await residentsOf([service]) };
 }
 
-/** The saved service stands at the end; the row that it continues goes. */
+/** Puts the saved service at the end, and removes the row that it replaces. */
 export function withSavedService(services: readonly ServiceItem[], saved: ServiceItem): ServiceItem[] {
   return [...services.filter((service) => service.UUID !== saved.UUID), saved];
 }
 
 type Period = Pick<PRNOnHoldRow, 'Start_Date_Time' | 'End_Date_Time'>;
 
-/** Without an end it goes on until further notice. */
+/** Whether the moment is within the period. A period without an end continues until further notice. */
 const includes = ({ Start_Date_Time: start, End_Date_Time: end }: Period, moment: Date): boolean =>
   start !== null && readWall(start) < moment && (end === null || moment < readWall(end));
 
-/** Without services on hold, and without those at a time of day at which their resident is away. */
+/** Leaves out services on hold, and those at a time of day when their resident is away. */
 export function servicesToGive(
   services: readonly ServiceItem[],
   { onHoldArray, onLeaveArray }: Pauses,
@@ -106,12 +106,12 @@ export function servicesToGive(
   return services.filter((service) => !onHold.has(service.Service_Plan_ID ?? 0) && !isAway(service));
 }
 
-/** The resident's name on a row: the one they go by, in quotes, where they have one. */
+/** Returns the resident's name for a row. A preferred name, in quotes, replaces the first name. */
 export function displayName({ First_Name, Last_Name, Preferred_Name }: Partial<ResidentRow>): string {
   return `${Preferred_Name ? `"${Preferred_Name}"` : (First_Name ?? '')} ${Last_Name ?? ''}`;
 }
 
-/** By the resident's name or the service's. */
+/** Returns the services whose own name or resident's name contains the text. */
 export function filterScheduleByTimeList(
   services: readonly ServiceItem[],
   residents: ResidentsByNumber,

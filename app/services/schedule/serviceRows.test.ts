@@ -15,7 +15,7 @@ it.each<[string, Partial<ServiceItem>]>([
   ['PRN', { PRN: true, Service_Time_Desc: '8:00 AM', Service_Plan_ID: 4 }],
   ['H4L', { H4L_Type: 'Weight Change (W)', Service_Type: 'H4L', Service_Plan_ID: 0, PRN: false }],
   ['Unsch', { Service_Plan_ID: 0, Service_Time_Desc: '8:00 AM' }],
-])('a row is labelled %s', (label, item) => {
+])('a row is labeled %s', (label, item) => {
   expect(serviceLabel({ Res_Number: 101, Service_Type: 'BATH', ...item })).toBe(label);
 });
 
@@ -28,14 +28,14 @@ it.each(['America/New_York', 'Asia/Tokyo'])('marks plans of the last seven days 
   expect(['03/05/2024 07:59:00', '', 'soon'].filter(isNew)).toEqual([]);
 });
 
-it("tells a confirmed service from a cancelled one, at the community's form of time", () => {
+it("distinguishes confirmed from canceled services, and shows times in the community's format", () => {
   expect(getServiceIcon(false, 'ASLEEP')).toBeUndefined();
   expect(getServiceIcon(true, undefined)).not.toBe(getServiceIcon(true, 'ASLEEP'));
   const item = { Res_Number: 101, Service_Type: 'BATH', ActualStart_DateTime: '2024-03-05 14:05:00' };
   expect(confirmationTime(item)).toBe('02:05 PM');
   processValues.Time_Use_Military_Format = true;
   expect(confirmationTime(item)).toBe('1405');
-  // An hour that the device's own clock leaves out.
+  // An hour that the device's own clock skips for daylight saving time.
   process.env.TZ = 'America/New_York';
   expect(confirmationTime({ ...item, ActualStart_DateTime: '2024-03-10 02:05:00' })).toBe('0205');
 });

@@ -15,11 +15,11 @@ interface Props extends ServiceTypeEntries {
 
 interface State {
   searchText: string;
-  /** Also what other providers offer. */
+  /** Whether to include what other providers offer. */
   isAllShown: boolean;
 }
 
-/** The services that can be recorded though they weren't planned: at first those of the chosen provider. */
+/** The types of service that can be recorded without being planned; at first only those of the chosen provider. */
 export class ServiceTypeList extends Component<Props, State> {
   override state: State = { searchText: '', isAllShown: false };
 

@@ -27,7 +27,7 @@ function TypeRow({ item, onPress }: Props): ReactNode {
   );
 }
 
-/** One service that can be recorded though it wasn't planned. */
+/** A type of service that can be recorded without being planned. */
 export const ServiceTypeRow = memo(TypeRow);
 
 const styles = StyleSheet.create({

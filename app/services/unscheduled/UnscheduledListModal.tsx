@@ -28,7 +28,7 @@ interface State {
   serviceType: ServiceTypeEntry | undefined;
 }
 
-/** Drawn only while it is open. With it goes the form that lies over it. */
+/** Mounted only while it is open. Closing it also closes the form on top of it. */
 class OpenList extends Component<ListProps, State> {
   override state: State = { serviceType: undefined };
 
@@ -46,7 +46,7 @@ class OpenList extends Component<ListProps, State> {
 
   private closeForm = (): void => this.setState({ serviceType: undefined });
 
-  /** A recorded service leads back to the resident's services. */
+  /** Also closes the list once a service is recorded, so that the caregiver is back at the resident's services. */
   private handOver: ServiceReceiver['handleConfirmButtonPress'] = async (record, index, UUID) => {
     const isTaken = await this.props.handleConfirmButtonPress(record, index, UUID);
     if (isTaken) this.props.onRequestClose();
@@ -88,7 +88,7 @@ class OpenList extends Component<ListProps, State> {
   }
 }
 
-/** Adds a service that wasn't planned to those of the resident on screen. */
+/** Lets the caregiver add an unscheduled service for the resident on screen. */
 export function UnscheduledListModal({ isVisible, ...list }: Props): ReactNode {
   return isVisible && <OpenList {...list} />;
 }

@@ -39,15 +39,15 @@ const connector = connect((state: AppState) => state.unscheduledServiceDetailPro
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'UnscheduledServiceDetail'>;
 
 interface State {
-  /** The tab in front. */
+  /** The selected tab. */
   index: number;
-  /** Both absent until they are read, the types null where they can't be. */
+  /** Both are undefined until they are read. The types are null if they can't be read. */
   session?: ServicesSession;
   serviceTypes?: ServiceTypeEntries | null;
   shown: ShownInformation;
 }
 
-/** The services that can be recorded for a resident though none was planned. */
+/** The screen to record an unscheduled service for a resident. */
 class UnscheduledServiceDetailScreen extends Component<Props, State> {
   override state: State = { index: SERVICES, shown: NOTHING_SHOWN };
 
@@ -97,7 +97,7 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
     return true;
   };
 
-  /** The service waits there until the resident's whole visit is confirmed. */
+  /** Opens the resident's services, where this one stays in a bundle until the whole visit is confirmed. */
   private startBundle(confirmedSchedule: ServiceRecord, session: ServicesSession): void {
     openServicesScreen(this.props.navigation, 'ScheduledServiceDetailSortByUnit', {
       item: this.props.route.params.item,

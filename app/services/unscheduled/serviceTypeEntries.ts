@@ -4,10 +4,10 @@ import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
 import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import type { ServiceTypeEntry } from '../servicesContracts';
 
-/** What can be recorded though it wasn't planned. */
+/** The types of service that can be recorded without being planned. */
 export interface ServiceTypeEntries {
   all: readonly ServiceTypeEntry[];
-  /** What the chosen provider offers. */
+  /** Those that the chosen provider offers. */
   ofProvider: readonly ServiceTypeEntry[];
 }
 

@@ -68,7 +68,7 @@ afterEach(() => {
   for (const mock of [goBack, dispatch, refresh]) mock.mockReset();
 });
 
-it('offers what the provider gives, or everything, and finds it by a part of its name', async () => {
+it('offers what the provider offers or everything, and finds it by a part of its name', async () => {
   open();
   await button('Bathing');
   expect(listed()).toEqual(['Bathing', 'Snack']);
@@ -79,14 +79,14 @@ it('offers what the provider gives, or everything, and finds it by a part of its
   expect(screen.queryByText('Planned only')).toBeNull();
 });
 
-it('lets no automatic sync over the form of the next resident', async () => {
+it('leaves the automatic sync off when it closes, since another form may open next', async () => {
   emar.enableAutoSync = false;
   open();
   await press('Back');
   expect([goBack.mock.calls.length, emar.enableAutoSync]).toEqual([1, false]);
 });
 
-it('says so when the services can not be read', async () => {
+it('says so if the services can’t be read', async () => {
   const database = await localDatabase();
   const read = vi.spyOn(database, 'read').mockRejectedValue(new Error('disk I/O error'));
   open();
@@ -94,14 +94,14 @@ it('says so when the services can not be read', async () => {
   read.mockRestore();
 });
 
-it('shows no tab with information to who may not see it', async () => {
+it('shows no resident information without access to it', async () => {
   await setKeyValue(COMMUNITY_DATA, JSON.stringify({ selectedCommunity: { excludeResidentInfo: true } }));
   open();
   await button('Bathing');
   expect(screen.queryByText('Resident Info')).toBeNull();
 });
 
-it('stores a service with what was entered; when that fails, the form stays with it', async () => {
+it('stores a service with what was entered, and keeps the form open if that fails', async () => {
   open();
   await press('Bathing');
   await type('Pulse', '72');
@@ -140,7 +140,7 @@ it('stores a service with what was entered; when that fails, the form stays with
   expect((await getDataDB('Vitals')).data).toMatchObject([{ Res_Number: 101, Pulse: '72' }]);
 });
 
-it('throws nothing away without asking', async () => {
+it('discards nothing without asking', async () => {
   open();
   await press('Bathing');
   await button('Confirm');
@@ -157,7 +157,7 @@ it('throws nothing away without asking', async () => {
   expect((await field('Pulse')).value).toBe('');
 });
 
-it('asks for the measured minutes before it stores them', async () => {
+it('lets the caregiver correct the measured minutes before it stores them', async () => {
   await setSession({ Clock_Option: 'Default' });
   open();
   await press('Snack');
@@ -169,9 +169,9 @@ it('asks for the measured minutes before it stores them', async () => {
 });
 
 it.each([
-  ['ByUnit', 'starts the bundle of the visit'],
-  ['ByTime', 'is stored at once, for there is no such visit'],
-])('with bundles and the order %s a service %s', async (Schedule_Order) => {
+  ['ByUnit', 'starts a bundle'],
+  ['ByTime', 'is stored immediately, since there are no bundles by time'],
+])('with bundles and the order %s, a service %s', async (Schedule_Order) => {
   await setSession({ Service_Mobile_ConfirmInBundle: true, Schedule_Order });
   open();
   await press('Snack');
@@ -184,7 +184,7 @@ it.each([
   if (isBundle) expect(dispatch.mock.lastCall?.[0].payload).toMatchObject(opened);
 });
 
-it('hands each service to the screen behind the list as a new one, and closes only when it was taken', async () => {
+it('passes each service on as a new one, and closes only if it was accepted', async () => {
   const take = vi.fn<ServiceReceiver['handleConfirmButtonPress']>();
   const close = vi.fn();
   const { all, ofProvider } = await readServiceTypeEntries();

@@ -22,7 +22,7 @@ function isClockwise(points: readonly Point[]): boolean {
   return area > 0;
 }
 
-/** Without a hole, and clockwise: such shapes can lie over each other in one path, which is drawn as one. */
+/** Shapes without a hole, drawn clockwise. They can overlap in one path and are filled as one area. */
 const SOLID = new Set<Shape>();
 
 function solidShape(shape: Shape): Shape {
@@ -32,17 +32,17 @@ function solidShape(shape: Shape): Shape {
 
 const rounded = (number: number): number => Math.round(number * 1000) / 1000;
 
-/** Clockwise, however the points are given. */
+/** A polygon, drawn clockwise whatever the order of its points. */
 export function poly(...numbers: readonly number[]): Shape {
   const points = pairs(numbers.map(rounded));
   if (!isClockwise(points)) points.reverse();
   return solidShape(`M${points.map((point) => point.join(' ')).join('L')}Z`);
 }
 
-export function disc(centreX: number, centreY: number, r: number): Shape {
+export function disc(centerX: number, centerY: number, r: number): Shape {
   const c = r * CURVE;
-  const [left, nearLeft, x, nearRight, right] = [-r, -c, 0, c, r].map((step) => rounded(centreX + step));
-  const [top, nearTop, y, nearBottom, bottom] = [-r, -c, 0, c, r].map((step) => rounded(centreY + step));
+  const [left, nearLeft, x, nearRight, right] = [-r, -c, 0, c, r].map((step) => rounded(centerX + step));
+  const [top, nearTop, y, nearBottom, bottom] = [-r, -c, 0, c, r].map((step) => rounded(centerY + step));
   return solidShape(
     `M${left} ${y}C${left} ${nearTop} ${nearLeft} ${top} ${x} ${top}` +
       `C${nearRight} ${top} ${right} ${nearTop} ${right} ${y}` +
@@ -89,24 +89,24 @@ export function thickLine(thickness: number, ...points: readonly number[]): read
   return shapes;
 }
 
-/** An SVG document in one colour; its size says how many units the 24 of the grid stand for. */
+/** An SVG document in one color, scaled so that the 24 units of the grid span `size`. */
 export function drawing(
   size: number | readonly [width: number, height: number],
-  colour: string,
+  color: string,
   ...shapes: readonly (Shape | readonly Shape[])[]
 ): string {
-  return colouredDrawing(size, [colour, ...shapes]);
+  return colouredDrawing(size, [color, ...shapes]);
 }
 
 export function colouredDrawing(
   size: number | readonly [width: number, height: number],
-  ...layers: readonly (readonly [colour: string, ...shapes: (Shape | readonly Shape[])[]])[]
+  ...layers: readonly (readonly [color: string, ...shapes: (Shape | readonly Shape[])[]])[]
 ): string {
   const [width, height] = typeof size === 'number' ? [size, size] : size;
-  // The longer side fills the grid, the drawing stands in the middle of the shorter one.
+  // The longer side spans the whole grid. The drawing is centered along the shorter side.
   const unit = Math.max(width, height) / 24;
   const [wide, high] = [width / unit, height / unit];
-  const groups = layers.map(([colour, ...shapes]) => {
+  const groups = layers.map(([color, ...shapes]) => {
     const solid: Shape[] = [];
     const paths: string[] = [];
     for (const shape of shapes.flat()) {
@@ -114,7 +114,7 @@ export function colouredDrawing(
       else paths.push(`<path fill-rule="evenodd" d="${shape}"/>`);
     }
     if (solid.length > 0) paths.push(`<path d="${solid.join('')}"/>`);
-    return `<g fill="${colour}">${paths.join('')}</g>`;
+    return `<g fill="${color}">${paths.join('')}</g>`;
   });
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" preserveAspectRatio="xMidYMid" width="${width}" height="${height}" ` +
@@ -122,12 +122,12 @@ export function colouredDrawing(
   );
 }
 
-/** Draws an icon once in each colour. */
-export function inColours(draw: (colour: string) => string): (colour: string) => string {
+/** Draws an icon only once for each color. */
+export function inColours(draw: (color: string) => string): (color: string) => string {
   const drawn = new Map<string, string>();
-  return (colour) => {
-    const icon = drawn.get(colour) ?? draw(colour);
-    drawn.set(colour, icon);
+  return (color) => {
+    const icon = drawn.get(color) ?? draw(color);
+    drawn.set(color, icon);
     return icon;
   };
 }

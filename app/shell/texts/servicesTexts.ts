@@ -92,7 +92,7 @@ export const HEEDWELL_OPTIONS = [
   { key: 'weight', value: 'W', string: 'Weight Change (W)' },
 ] as const;
 
-/** What several forms of the Services say when something can't go on. */
+/** Messages that several forms of the Services show when the user can't continue. */
 export const SERVICE_MESSAGES = {
   NOT_STORED: 'Failed to confirm',
   VITALS_NOT_STORED: 'Error Inserting data into Vitals Table',
@@ -101,6 +101,6 @@ export const SERVICE_MESSAGES = {
   NOT_READ: 'The Services on this device could not be read. Please sync to try again.',
   INVALID_FIELDS: 'Form fields either blank or invalid.',
   NEGATIVE_MINUTES: 'Time spent minutes should not be negative.',
-  /** The planned minutes and a full stop follow. */
+  /** Followed by the planned minutes and a period. */
   MINIMUM_MINUTES: 'The minimum number of minutes that you can enter is ',
 } as const;

@@ -69,7 +69,7 @@ export const NOT_DRAWN =
 export const STORAGE_FULL =
   'The storage of this device is full. Nothing can be recorded or downloaded until there is room again.';
 
-/** The shortfall names the list, and how many rows of how many have come. */
+/** `shortfall` names the list, and how many of its rows were received, such as "listResidents: 10 of 12". */
 export const listInPart = (shortfall: string): string =>
   `The server has sent only a part of a list (${shortfall}). Please tell your administrator.`;
 

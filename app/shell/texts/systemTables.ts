@@ -175,5 +175,5 @@ export const IOS_DEVICE_MODAL_NAME = {
   'AppleTV6,2': 'Apple TV 4K',
 } as const;
 
-/** Minutes from midnight of 1 January 1970 to midnight of 1 January 1990 on any wall clock. */
+/** Minutes from midnight on January 1, 1970 to midnight on January 1, 1990. */
 export const WHEN_OFFSET_MINS = 10_519_200;

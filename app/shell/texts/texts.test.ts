@@ -11,7 +11,7 @@ it('saves only columns that the record types declare', () => {
     const { fields } = name === 'SAVE_REFILL' ? ResMedications : MedDeliverySchema;
     return columns.filter((column) => !(column in fields));
   });
-  // The screens work with these two; nothing stores them.
+  // Only the screens use these two. They are never stored.
   expect([...new Set(unknown)].sort()).toEqual(['PouringTime', 'PrevPass']);
 });
 
@@ -29,7 +29,7 @@ it('finds the record item that a special condition is about', () => {
   expect(items).toEqual(Object.keys(SPECIAL_CONDITION));
 });
 
-it('keeps the wordings of observations in Services and in the medication pass apart', () => {
+it('words some observations differently in the Services and in the medication pass', () => {
   const inServices: readonly string[] = servicesTexts.HEEDWELL_SERVICE_TEXT.DROP_DOWN_OPTION;
   const different = servicesTexts.HEEDWELL_OPTIONS.filter(({ string }) => !inServices.includes(string));
   expect(different.map(({ value }) => value)).toEqual(['A', 'C', 'D']);

@@ -1,4 +1,4 @@
-/** The fingers and eyes of a caregiver. */
+/** Commands that act like a caregiver: they read the screen, tap and type. */
 import { aside, commands, setTimer } from './outside';
 import { emitDeviceEvent } from './reactNative';
 import { enter, hasCursor, heightOf, isLayer, outwards, send, type ViewNode, views } from './renderer';
@@ -17,7 +17,7 @@ const isVisible = ({ props }: ViewNode): boolean =>
   props.importantForAccessibility !== 'no-hide-descendants' &&
   props.accessibilityElementsHidden !== true;
 
-/** The views in the order in which they are drawn. Nothing around a layer hides it. */
+/** The views in the order in which they are drawn. A layer is visible even if a view around it is hidden. */
 function* drawn(from: readonly ViewNode[], withHidden = false, isHidden = false): Generator<ViewNode> {
   for (const view of from) {
     const hides = !withHidden && !isLayer(view) && (isHidden || !isVisible(view));
@@ -28,12 +28,12 @@ function* drawn(from: readonly ViewNode[], withHidden = false, isHidden = false)
 
 const frontLayer = (): ViewNode | undefined =>
   [...drawn(views())].filter(isLayer).sort((left, right) => heightOf(right) - heightOf(left))[0];
-/** Nothing behind a layer can be touched. */
+/** The views that can be touched: only those of the front layer, if there is one. */
 const inReach = (): readonly ViewNode[] => frontLayer()?.children ?? views();
 
 /**
- * The last one drawn lies on top. The drawer slides in by worklets, which never run here: what lies in it counts as
- * hidden, and can be tapped all the same.
+ * Finds the topmost view with this text, which is the one drawn last. If there is none, searches the hidden views:
+ * the drawer is opened by worklets, which never run here, so its content always counts as hidden.
  */
 function find(text: string, isWanted: (view: ViewNode) => boolean): ViewNode | undefined {
   const isIt = (view: ViewNode): boolean =>
@@ -41,7 +41,7 @@ function find(text: string, isWanted: (view: ViewNode) => boolean): ViewNode | u
   return [...drawn(inReach())].findLast(isIt) ?? [...drawn(inReach(), true)].findLast(isIt);
 }
 
-/** Nothing is laid out: each view has a place of its own, unless it is touched where the last one was. */
+/** Views have no layout here, so each tap gets its own position, unless it must be in the same place as the last. */
 let pageX = 0;
 
 function touch(view: ViewNode, event: string, isDown: boolean): void {
@@ -50,7 +50,7 @@ function touch(view: ViewNode, event: string, isDown: boolean): void {
   send(view, event, { ...timed, changedTouches: [timed], touches: isDown ? [timed] : [] });
 }
 
-/** As a screen reader gets it: a name takes the place of a text. */
+/** A view as a screen reader reads it: a label replaces the text. */
 function lineOf(view: ViewNode): string | undefined {
   const label = labelOf(view);
   if (view.name === 'RCTText') return label ?? textOf(view);
@@ -63,7 +63,7 @@ function lineOf(view: ViewNode): string | undefined {
 
 Object.assign(commands, {
   screen: () => aside(() => [...drawn(views())].flatMap((view) => lineOf(view) ?? [])),
-  /** Each answers whether there was such a thing. */
+  /** This command and the next ones return whether they found their target. */
   tap: (text: string, isSamePlace: boolean) => {
     const view = aside(() => find(text, (found) => !isField(found) && takesTouches(found)));
     if (!view) return false;
@@ -79,7 +79,7 @@ Object.assign(commands, {
     send(view, 'topChange', { text, eventCount: Date.now() });
     return true;
   },
-  /** The key of the keyboard that leads on, where the cursor stands. */
+  /** Presses "Next" on the keyboard, in the field with the cursor. */
   next: () => {
     const view = aside(() => [...drawn(inReach())].find(hasCursor));
     if (view) send(view, 'topSubmitEditing', { text: view.props.text });
@@ -91,13 +91,13 @@ Object.assign(commands, {
     if (wheel && position >= 0) send(wheel, 'topSelect', { position });
     return position >= 0;
   },
-  /** Holds a barcode before the camera. */
+  /** Holds a barcode in front of the camera. */
   scan: (data: string) => {
     const camera = [...drawn(views())].find(({ name }) => name.includes('ExpoCamera'));
     if (camera) send(camera, 'topBarcodeScanned', { type: 'code128', data });
     return camera !== undefined;
   },
-  /** The layer in front keeps the press. One that can't be closed shows that the app is busy: nobody presses then. */
+  /** The front layer gets the press. If it can't be closed, the app is busy: then this returns false. */
   back: () => {
     const layer = frontLayer();
     if (layer?.props.onRequestClose) send(layer, 'topRequestClose');

@@ -29,7 +29,7 @@ interface SqlAnswer {
   lastInsertRowId: number;
 }
 
-/** As on the device, the first step answers the first row, and the rest is fetched by itself. */
+/** As on a real device, `runAsync` returns the first row, and the others are fetched separately. */
 class NativeStatement extends SharedObject {
   source = '';
   private answer?: SqlAnswer;
@@ -148,7 +148,7 @@ const MODULES: Readonly<Record<string, Members>> = {
   },
 };
 
-/** Each is asked for more than a device like this one has. */
+/** The app asks these for members that such a device doesn't have, so missing members are not reported. */
 const INCOMPLETE = {
   ExpoDevice: {
     brand: 'Maker',

@@ -10,21 +10,21 @@ const folders = new Set([documentDirectory, 'file:///storage/emulated/0/Download
 
 const asFolder = (uri: string): string => uri.replace(/\/*$/, '/');
 
-/** Outside of the app's own folders only what exists can be read or written. */
+/** Outside the app's own folders, only existing files and folders can be read or written. */
 function checkPermission(uri: string): void {
   if (!uri.startsWith(OWN) && !files.has(uri) && !folders.has(asFolder(uri))) {
     throw new Error(`Missing permission for ${uri}`);
   }
 }
 
-/** What the app has written outlives it. */
+/** Sends the files to the process outside, so that they are still there after a restart of the app. */
 const keep = (): void => tell({ files: Object.fromEntries(files) });
 
 export class FileSystemFile {
   constructor(public uri: string) {}
 
   validatePath(): void {
-    // Every path here is a valid one.
+    // All paths are valid here.
   }
 
   get exists(): boolean {
@@ -62,7 +62,7 @@ export class FileSystemFile {
     return Promise.resolve();
   }
 
-  /** There is nothing here to show it with. */
+  /** Always fails, since there is no other app that could show the file. */
   preview(): Promise<void> {
     return Promise.reject(new Error(`no preview of ${this.uri}`));
   }
@@ -77,7 +77,7 @@ export class FileSystemDirectory {
   constructor(readonly uri: string) {}
 
   validatePath(): void {
-    // Every path here is a valid one.
+    // All paths are valid here.
   }
 
   createDirectory(name: string): FileSystemDirectory {

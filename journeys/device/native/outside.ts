@@ -1,4 +1,4 @@
-/** The line to the process around the engine: it has the files, the network and the timers. */
+/** The connection to the process outside the engine, which has the files, the network and the timers. */
 declare const print: (line: string) => void;
 
 export type Members = Record<string, unknown>;
@@ -7,10 +7,10 @@ export type Work = (...args: unknown[]) => unknown;
 export const engine = globalThis as unknown as Members;
 export const nothing = (): undefined => undefined;
 
-/** How long the engine was at work, and how long at most without a pause in which it could have answered a tap. */
+/** How long the engine has worked: in total, and at most without a pause in which it could have handled a tap. */
 const work = { began: 0, aside: 0, isAside: false, total: 0, longest: 0 };
 
-/** What takes no time on a device. */
+/** Runs something that takes no time on a real device, so that it isn't measured as work. */
 export function aside<Result>(does: () => Result): Result {
   if (work.isAside) return does();
   const start = Date.now();
@@ -28,7 +28,7 @@ export function tell(message: Members): void {
 const calls = new Map<number, { resolve: Work; reject: (error: Error) => void }>();
 let lastCall = 0;
 
-/** Asks the process outside for what a device would do itself. */
+/** Lets the process outside do what a real device would do itself. */
 export function call(name: string, args: unknown): Promise<unknown> {
   return new Promise((resolve, reject) => {
     lastCall += 1;
@@ -39,7 +39,7 @@ export function call(name: string, args: unknown): Promise<unknown> {
 
 interface Timer {
   run: () => void;
-  /** For ever, for one that comes again and again. */
+  /** In milliseconds. `Infinity` for an interval. */
   delay: number;
 }
 
@@ -63,7 +63,7 @@ function startTimer(work: Work, delay: unknown, args: unknown[], repeats: boolea
 export const setTimer = (work: Work, delay = 0): number => startTimer(work, delay, [], false);
 const clearTimer = (timer: number): unknown => timers.delete(timer);
 
-/** What is thrown where nobody catches it ends an app. */
+/** Reports an error that nobody catches, since it would end the app on a real device. */
 export function guard(work: () => void): void {
   try {
     work();
@@ -72,19 +72,19 @@ export function guard(work: () => void): void {
   }
 }
 
-/** Tells how soon one thing follows another. Only a pause moves it: it doesn't matter how long a busy machine takes. */
+/** The app's clock for the time between events. Only `pause` moves it, so that a busy machine makes no difference. */
 let clock = 0;
 export const clockTime = (): number => clock;
 
-/** What can be asked of the device from outside. */
+/** The commands that the process outside can send. */
 export const commands: Record<string, (...args: never[]) => unknown> = {
-  /** Is over once all is done that was under way or due within it; answers whether it is. */
+  /** Returns false while a call is running or a timer is due within this time. Otherwise moves the clock. */
   pause: (milliseconds: number) => {
     const isOver = calls.size === 0 && [...timers.values()].every(({ delay }) => delay > milliseconds);
     if (isOver) clock += milliseconds;
     return isOver;
   },
-  /** Since it was last asked. */
+  /** Returns the work since the last call. */
   workDone: () => {
     const { total, longest } = work;
     Object.assign(work, { total: 0, longest: 0 });
@@ -122,7 +122,7 @@ Object.assign(engine, {
     Object.assign(work, { began: Date.now(), aside: 0 });
     guard(() => take(message));
   },
-  /** Comes after each message, once everything that followed from it is done. */
+  /** Runs after each message, once everything that it caused is done. */
   __rest: () => {
     const took = Date.now() - work.began - work.aside;
     work.total += took;
@@ -132,13 +132,13 @@ Object.assign(engine, {
 
 const missed = new Set<string>();
 
-/** Names what is asked for in vain, once. */
+/** Reports, only once, that the app looked for something that isn't simulated. */
 export function miss(what: string): void {
   if (!missed.has(what)) tell({ missed: what });
   missed.add(what);
 }
 
-/** Names the members that are asked for in vain. */
+/** Reports members that the app looks for but that aren't simulated. */
 export function named<Known extends object>(name: string, members: Known): Known {
   return new Proxy(members, {
     get(found, key) {
@@ -148,5 +148,5 @@ export function named<Known extends object>(name: string, members: Known): Known
   });
 }
 
-/** Has every member: a function with the same answer. */
+/** An object that has every member. Each one is a function that returns `answer`. */
 export const anything = (answer?: unknown): Members => new Proxy({}, { get: () => () => answer, has: () => true });

@@ -20,10 +20,10 @@ const screen = { width, height, scale: 2, fontScale: 1, densityDpi: 320 };
 const listens = { addListener: nothing, removeListeners: nothing };
 const constants = (values: Members, methods: Members = {}): Members => ({ getConstants: () => values, ...methods });
 
-/** Animations end at once. */
+/** Ends each animation immediately. */
 const NativeAnimatedModule = new Proxy<Members>(
   {
-    // Without it the renderer calls the operations one by one.
+    // Undefined, so that React Native calls the operations one by one.
     queueAndExecuteBatchedOperations: undefined,
     getValue: (_node: unknown, answer: (value: number) => void) => answer(0),
     startAnimatingNode: (_id: unknown, _node: unknown, { toValue, frames, iterations }: Members, end: Work) => {
@@ -34,7 +34,7 @@ const NativeAnimatedModule = new Proxy<Members>(
   { get: (known, key) => (key in known ? known[String(key)] : nothing), has: () => true },
 );
 
-/** What the app has a screen reader say, beside what stands on the screen. */
+/** Reports an announcement that the app makes for screen readers. */
 const say = (text: string): void => tell({ said: text });
 
 interface DialogConfig {
@@ -42,7 +42,7 @@ interface DialogConfig {
   message?: string;
 }
 
-/** A part of React Native that the native side calls by name. */
+/** The parts of React Native that the native side calls by name. */
 const callable = new Map<string, () => Record<string, Work>>();
 export function emitDeviceEvent(name: string, ...args: unknown[]): void {
   guard(() =>
@@ -78,7 +78,7 @@ const bytesOf = (buffer: ArrayBuffer): number[] => [...new Uint8Array(buffer)];
 
 const cryptography: Members = {
   Utils: named('Utils', {
-    // An empty answer would make every password the right one.
+    // With an empty result every password would be correct.
     stringToBuffer: (text: string) => Uint8Array.from(new TextEncoder().encode(text)).buffer,
   }),
   Pbkdf2: {
@@ -144,7 +144,7 @@ const modules: Members = {
   },
   NativeAnimatedModule,
   NativeAnimatedTurboModule: NativeAnimatedModule,
-  // That of Android, and that of iOS.
+  // The first one is for Android, the second one for iOS.
   AccessibilityInfo: { announceForAccessibility: say },
   AccessibilityManager: { announceForAccessibilityWithOptions: say },
   DeviceEventManager: {},
@@ -175,7 +175,7 @@ const modules: Members = {
   NativeReactNativeFeatureFlagsCxx: anything(false),
 };
 
-/** Looked for, but not there on a device like this one. */
+/** Modules that the app looks for but that such a device doesn't have. */
 const ABSENT = [
   ...['BlobModule', 'ExpoFontUtils', 'ExpoGo', 'ExpoUpdates', 'FrameRateLogger'],
   ...['IntentAndroid', 'NativeModulesProxy', 'RNEdgeToEdge', 'SoundManager'],

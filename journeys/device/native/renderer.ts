@@ -1,13 +1,13 @@
-/** React Native's renderer hands its views over here. They stay plain nodes: nothing is laid out or drawn. */
+/** Receives the views from React Native's renderer. They stay plain nodes: nothing is laid out or drawn. */
 import { aside, commands, engine, guard, type Members, named, nothing, setTimer, tell } from './outside';
 
-/** A class of its own, since worklets copy plain objects and leave the device's own alone. */
+/** This must be a class: worklets copy plain objects, but not instances of a class. */
 export class ViewNode {
   constructor(
     readonly tag: number,
     readonly name: string,
     readonly props: Members,
-    /** The renderer's own name for the node. */
+    /** What the renderer needs to recognize the node. */
     readonly handle: unknown,
     readonly children: ViewNode[],
   ) {}
@@ -33,7 +33,7 @@ export const frame = { x: 0, y: 0, width, height };
 
 const roots = new Map<number, ViewNode[]>();
 const parents = new Map<number, ViewNode>();
-/** Of what has been shown, in the order of the document: counted anew whenever something changes. */
+/** The position of each view in document order, by its tag. Updated whenever something changes. */
 const places = new Map<number, number>();
 let lastPlace = 0;
 let documentRoot = new ViewNode(0, 'document', {}, null, []);
@@ -41,7 +41,7 @@ let dispatch: (handle: unknown, event: string, payload: Members) => void = nothi
 
 export const views = (): ViewNode[] => [...roots.values()].flat();
 
-/** What follows from a touch is drawn at once; anything else together, when the engine has time for it. */
+/** React draws the result of a touch immediately, and anything else together when the engine has time. */
 const PRIORITY = { usual: 0, discrete: 1, continuous: 2, idle: 3 };
 let priority = PRIORITY.usual;
 
@@ -51,7 +51,7 @@ export function send({ handle, tag }: ViewNode, event: string, payload: Members 
   priority = PRIORITY.usual;
 }
 
-/** Every view is as large as the screen, but for the rows of a list: else all of them would be in sight. */
+/** Every view is as large as the screen, except the rows of a list: otherwise all rows would count as visible. */
 function layoutOf(view: ViewNode, parent: ViewNode): object {
   const isContent = ({ tag }: ViewNode): boolean => parents.get(tag)?.name === 'RCTScrollView';
   if (isContent(view)) return { ...frame, height: view.children.length * ROW_HEIGHT };
@@ -59,19 +59,19 @@ function layoutOf(view: ViewNode, parent: ViewNode): object {
   return { ...frame, y: parent.children.indexOf(view) * ROW_HEIGHT, height: ROW_HEIGHT };
 }
 
-/** What a device tells of a view once it stands on the screen. */
-function greet(view: ViewNode, parent: ViewNode): void {
+/** Sends the events that a device sends when a view appears on the screen. */
+function sendFirstEvents(view: ViewNode, parent: ViewNode): void {
   const later = (event: string, payload: Members): unknown => setTimer(() => send(view, event, payload));
   if (view.props.onLayout) later('topLayout', { layout: layoutOf(view, parent) });
-  // Draws its children only then.
+  // This view draws its children only after the event.
   if (view.name === 'RNCSafeAreaProvider') later('topInsetsChange', { insets, frame });
 }
 
-/** Lies above the screen and takes every touch. A toast doesn't. */
+/** Whether a view covers the screen and takes every touch. A toast doesn't. */
 export const isLayer = ({ name, props }: ViewNode): boolean =>
   name === 'ModalHostView' || (name === 'RNSFullWindowOverlay' && props.accessibilityContainerViewIsModal !== false);
 
-/** In the order in which they have opened: each lies above those before it. */
+/** The tags of layers in the order in which they opened. Each layer is above the ones before it. */
 const layers: number[] = [];
 export const heightOf = ({ tag }: ViewNode): number => layers.indexOf(tag);
 
@@ -100,11 +100,11 @@ export function enter(field: ViewNode): void {
   send(field, 'topFocus');
 }
 
-/** What is new is put together from the inside out. */
+/** Adds a view with its children. Like on a device, new layers open from the inside out. */
 function mount(view: ViewNode, parent: ViewNode): void {
   parents.set(view.tag, parent);
   const isNew = !places.has(view.tag);
-  if (isNew) greet(view, parent);
+  if (isNew) sendFirstEvents(view, parent);
   lastPlace += 1;
   places.set(view.tag, lastPlace);
   for (const child of view.children) mount(child, view);
@@ -114,7 +114,7 @@ function mount(view: ViewNode, parent: ViewNode): void {
 engine.nativeFabricUIManager = named('FabricUIManager', {
   createNode: (tag: number, name: string, _root: number, props: Members, handle: unknown) =>
     new ViewNode(tag, name, { ...props }, handle, []),
-  // The new children follow one by one.
+  // The renderer then adds the new children one by one.
   cloneNodeWithNewChildren: (view: ViewNode) => view.copy(null, []),
   cloneNodeWithNewChildrenAndProps: (view: ViewNode, props: Members) => view.copy(props, []),
   cloneNodeWithNewProps: (view: ViewNode, props: Members) => view.copy(props, view.children),
@@ -149,7 +149,7 @@ engine.nativeFabricUIManager = named('FabricUIManager', {
   unstable_getCurrentEventPriority: () => priority,
 });
 
-/** A view and all that it lies in. */
+/** The view itself, then each view around it, from the inside out. */
 export function* outwards(view: ViewNode): Generator<ViewNode> {
   for (let at: ViewNode | undefined = view; at; at = parents.get(at.tag)) yield at;
 }
@@ -159,15 +159,15 @@ const isInside = (view: ViewNode, outer: ViewNode): boolean => [...outwards(view
 type Placed = (x: number, y: number, width: number, height: number) => void;
 type Measured = (x: number, y: number, width: number, height: number, pageX: number, pageY: number) => void;
 
-/** The same views as the web's nodes. */
+/** Lets React Native use the views like the DOM nodes of a web page. */
 export const NativeDOMCxx = {
   linkRootNode: (tag: number, handle: unknown) => {
     documentRoot = new ViewNode(tag, 'document', {}, handle, []);
     return documentRoot;
   },
-  // Touches go from node to node by it: without it no press arrives.
+  // Touches go from a view to its parent with this. Without it no press would arrive.
   getParentNode: ({ tag }: ViewNode) => parents.get(tag)?.handle ?? null,
-  /** The web's numbers for "contained by", "contains", "follows" and "precedes". */
+  /** Returns the DOM's numbers for "contained by", "contains", "follows" and "precedes". */
   compareDocumentPosition: (left: ViewNode, right: ViewNode) => {
     if (isInside(right, left)) return 16 + 4;
     if (isInside(left, right)) return 8 + 2;

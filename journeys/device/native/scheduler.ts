@@ -1,13 +1,13 @@
-/** React has its work done by the device, piece by piece: between two of them a tap is answered. */
+/** React leaves its work to the device in small pieces, so that a tap can be handled between two of them. */
 import { engine, setTimer } from './outside';
 
-/** Runs until it answers nothing more to go on with. */
+/** A piece of work. If there is more to do, it returns the next piece. */
 type Piece = (isLate: boolean) => unknown;
 interface Task {
   callback: Piece | null;
 }
 
-/** In milliseconds: what may wait pauses as if somebody were always tapping. */
+/** In milliseconds. After this time React pauses work that can wait, as if the caregiver were always tapping. */
 const SLICE = 5;
 const PRIORITY = { immediate: 1, userBlocking: 2, normal: 3, low: 4, idle: 5 };
 const current = { priority: PRIORITY.normal, began: 0 };
