@@ -42,7 +42,7 @@ function asAttempt(refusal: Dose): Dose {
     Attempts_Last_Employee_ID: person,
     Attempts_Last_When: refusal.Given_or_Recorded_When,
     Attempts_Last_When_Display: time,
-    Note: [reason && summaryOf(reason, refusal), refusal.Note].filter(Boolean).join('\n'),
+    Note: joined(reason && summaryOf(reason, refusal), refusal.Note).lines.join('\n'),
   };
 }
 

@@ -120,6 +120,7 @@ describe('a download', () => {
     expect(await orders()).toEqual([]);
   });
 
+  const REFUSED = { Is_Not_Given: true, Not_Given_Reason: 'Refused', Given_or_Recorded_DT: '2026-03-07T19:40:00.000Z' };
   const REFUSED_BY_HER = { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' };
   it.each([
     ['an attempt', { Is_Attempted: true }, true, 'colleague'],
@@ -130,7 +131,12 @@ describe('a download', () => {
       false,
       'colleague\nasleep',
     ],
-    ['a refusal, which becomes an attempt', { Is_Not_Given: true, Note: 'asleep' }, false, 'colleague\nasleep'],
+    [
+      'a refusal, which becomes an attempt that gives its reason once',
+      { ...REFUSED, Note: 'asleep\nRefused 03/07/26 07:40 PM' },
+      false,
+      'colleague\nRefused 03/07/26 07:40 PM\nasleep',
+    ],
     [
       'a later refusal by the same person, which is kept',
       { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1' },
