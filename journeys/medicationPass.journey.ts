@@ -143,7 +143,7 @@ const WAYS: Way[] = [
   {
     way: 'three doses are selected very quickly, and one is unselected again',
     play: async (pass, _see, server) => {
-      const { page } = pass;
+      const { page, size } = pass;
       await pass.open('Ito, Kenji');
       const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(name) });
       await box('Omeprazole').click();
@@ -154,11 +154,18 @@ const WAYS: Way[] = [
       await page.clock.runFor(500);
       await page.clock.resume();
       await box('Weekly weight').click();
+      const question = page.getByText(/medications that you have not completed/);
+      if (size === 'tablet') {
+        await pass.press('Back');
+        await question.waitFor();
+      }
       await Promise.all([
         hear(page, 'Given: Omeprazole 20 mg capsule, Multivitamin tablet'),
-        page.getByRole('button', { name: 'Given', exact: true }).click(),
+        // On a slow tablet a tap still reaches it then.
+        page.getByRole('button', { name: 'Given', exact: true }).dispatchEvent('click'),
       ]);
       await pass.seeStored();
+      await question.waitFor({ state: 'detached' });
       await pass.sync();
       const given = ['Multivitamin tablet', 'Omeprazole 20 mg capsule'];
       const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
@@ -234,6 +241,8 @@ const WAYS: Way[] = [
       await pressThrice(given, 600);
       await pass.select('Weekly weight');
       await pass.record('Not Given');
+      // On a slow tablet a tap can still reach the list then.
+      await page.getByRole('checkbox', { name: /Multivitamin/ }).dispatchEvent('click');
       // A shorter pause, since a caregiver sees immediately that a dialog is gone.
       await pressThrice(page.getByRole('radio', { name: 'Refused' }), 500);
       await pass.sync();

@@ -289,13 +289,18 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState(({ selection }) => ({ question: undefined, isShowChangeResident: selection.size > 0 }));
   }
 
+  /** Until a question covers the list, a finger still reaches it: that dose would be recorded with the others, unchecked. */
+  private ignoresTick(box: string): boolean {
+    return isLayerInFront() || this.presses.isBounce(box);
+  }
+
   tapRow = (row: MedPassItem): void => {
-    if (this.presses.isBounce(row.Unique_Id ?? '')) return;
+    if (this.ignoresTick(row.Unique_Id ?? '')) return;
     this.select(tapRow(this.state.selection, row, this.rules()));
   };
 
   tapAll = (tab: 'scheduled' | 'missedHeld'): void => {
-    if (this.presses.isBounce(tab)) return;
+    if (this.ignoresTick(tab)) return;
     this.select(tapAll(this.state.selection, this.lists()[LIST_OF_TAB[tab]], this.rules()));
   };
 
@@ -338,6 +343,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       ...this.currentPassTime(),
       selection: new Map(),
       isAttentionShown: false,
+      // Who has pressed "Back" in the same moment is asked about what is recorded now.
+      isShowChangeResident: false,
       notes: new Map([...notes].filter(([id]) => !selection.has(id))),
     }));
   };

@@ -24,7 +24,8 @@ const navigation = {
   dispatch,
   setOptions: vi.fn(),
   addListener: () => () => undefined,
-  isFocused: () => true,
+  // What it opens stands in front at once.
+  isFocused: () => dispatch.mock.calls.length === 0,
   getParent: () => undefined,
   getState: () => ({ key: 'stack' }),
 } as unknown as ServicesScreenProps<'FinalBundleConfirmation'>['navigation'];
@@ -202,6 +203,10 @@ it('keeps a bundle until the visit ends: the screen can’t be left, and nothing
   await press('Confirm');
   const totals = dispatch.mock.lastCall?.[0].payload?.params as BundleTotals;
   expect(totals).toMatchObject({ residentName: 'Ruth Oakley', completedServiceCount: 1, h4LServiceCount: 1 });
+  // A finger that still reaches the list opens no card over the end of the visit.
+  await press(/9:00 AM/);
+  expect(await stored()).toHaveLength(3);
+  expect(store.getState().scheduledServiceDetailSortByUnitProvider.isCarouselModal).toBe(false);
   dispatch.mockReset();
   left.unmount();
 

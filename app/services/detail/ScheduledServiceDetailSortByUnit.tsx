@@ -184,7 +184,8 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
 
   private async openService(service: ServiceItem): Promise<void> {
     const opened = await showVitalsDataForUnfilledCancelledServices(service).catch(() => null);
-    if (this.isLeft) return;
+    // Over the end of the visit, which leaves out what is entered now, no card opens any more.
+    if (this.isLeft || !this.props.navigation.isFocused()) return;
     if (!opened) {
       this.setState({ isNotRead: true });
       return;

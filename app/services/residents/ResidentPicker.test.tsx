@@ -20,7 +20,11 @@ const refresh = vi.fn();
 
 async function open(name: Picker): Promise<void> {
   const props = { route: { params: { refresh } } };
-  const navigation = { dispatch, goBack } as unknown as ServicesScreenProps<Picker>['navigation'];
+  const navigation = {
+    dispatch,
+    goBack,
+    isFocused: () => true,
+  } as unknown as ServicesScreenProps<Picker>['navigation'];
   render(
     name === 'Heedwell' ? (
       <Heedwell navigation={navigation} {...props} />

@@ -32,7 +32,9 @@ export class ListWithSearch extends Component<Props, State> {
 
   private handleReset = (): void => this.setState({ searchString: '' });
 
+  /** A second row that is pressed before the list is covered would change for whom the opened screen stands. */
   private openScreen = (show: () => void): void => {
+    if (!this.props.navigationObject.isFocused()) return;
     clearTimeout(this.closing);
     this.closing = setTimeout(() => {
       this.setState(({ headerNumber }) => ({ searchString: '', headerNumber: headerNumber + 1 }));

@@ -33,7 +33,8 @@ async function open(name: Home): Promise<void> {
   const navigation = {
     dispatch,
     setParams,
-    isFocused: () => true,
+    // What it opens stands in front at once.
+    isFocused: () => dispatch.mock.calls.length === 0,
     addListener: (event: string, listener: () => void) => {
       const entry: [string, () => void] = [event, listener];
       listeners.add(entry);
@@ -135,6 +136,17 @@ it('updates the counts of each resident after something was recorded', async () 
   await insertInDB('Schedule', { UUID: 'A', Completed: true }, true);
   params.refresh(0);
   await waitFor(() => expect(rows()).toEqual(['Pine, Ben1S: 1 PRN: 09:00 AM', 'Oakley, Ruth2S: 0 PRN: 0']));
+});
+
+it.each<[Home, first: string, second: string]>([
+  ['ScheduleByTime', 'Ruth Oakley', 'Ben Pine'],
+  ['ScheduleByType', 'Oakley, Ruth', 'Pine, Ben'],
+])('%s opens the first of two rows that are pressed at once', async (home, first, second) => {
+  await open(home);
+  fireEvent.click(screen.getByText(first));
+  fireEvent.click(screen.getByText(second));
+  expect(dispatch).toHaveBeenCalledOnce();
+  expect(opened().params.item.Res_Number).toBe(101);
 });
 
 it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(

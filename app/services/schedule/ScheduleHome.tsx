@@ -72,10 +72,11 @@ export class ScheduleHome extends Component<Props, State> {
 
   /** Turns off the automatic sync when another screen opens, since a sync must not change the list that it uses. */
   private renderList = (searchString: string, openScreen: (show: () => void) => void): ReactNode => {
-    const open = (show: () => void): void => {
-      emar.enableAutoSync = false;
-      openScreen(show);
-    };
+    const open = (show: () => void): void =>
+      openScreen(() => {
+        emar.enableAutoSync = false;
+        show();
+      });
     return (
       <>
         <PastDayBanner />
