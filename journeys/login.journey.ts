@@ -101,7 +101,7 @@ it('the app still shows what is due if the tablet is full when it starts', () =>
     await page.getByLabel('Password', { exact: true }).fill('maple2026');
     await page.getByRole('button', { name: 'Open' }).click();
     await page.getByRole('button', { name: 'EMAR' }).click();
-    await page.getByText('The storage of this device is full.').waitFor();
+    await page.getByText("This device's storage is full.").waitFor();
     await page.getByRole('button', { name: 'OK' }).click();
     await page.getByText('Adams, Ruth').click();
     await page.getByText('Metoprolol 25 mg tablet').waitFor();

@@ -112,7 +112,7 @@ const WAYS: Way[] = [
       await pass.choose('Other');
       await pass.type('Specify', 'Fell on the floor');
       await pass.press('Apply');
-      await pass.choose('Doctor order');
+      await pass.choose("Doctor's order");
       await pass.press('Save');
       await pass.answer(/Do you want to Waste this dose now/, 'Yes');
       await pass.sign('dana', 'maple2026');
@@ -135,7 +135,7 @@ const WAYS: Way[] = [
           ...NOW,
           ...WITNESS,
           Not_Given_Reason: 'Other: Fell on the floor',
-          Missed_Held_Update_Reason: 'Doctor order',
+          Missed_Held_Update_Reason: "Doctor's order",
           MoreData_ob: { NarcCountData: { Wasted_cb: 1 }, Wasted_2ndSig: { VerifiedBy_UserID_var: 'E2' } },
         },
       ],
@@ -379,7 +379,7 @@ const WAYS: Way[] = [
       await pass.open('Evans, May');
       // It isn't in the list on the screen, so the app asks before recording it.
       await pass.record('Not Given');
-      await pass.answer(/poured ahead are selected in another list/, 'No');
+      await pass.answer(/Pre-Poured Medications are selected in another list/, 'No');
       await pass.show('Missed/Held');
       await pass.select('Potassium');
       if (size === 'phone') {
@@ -510,7 +510,7 @@ const WAYS: Way[] = [
         // When another dose is selected first, the app asks about the poured one.
         await pass.show('PRN');
         await pass.select('Oxycodone');
-        await pass.answer(/poured ahead are selected in another list/, 'No');
+        await pass.answer(/Pre-Poured Medications are selected in another list/, 'No');
         await pass.page.clock.runFor(400);
         await pass.select('Oxycodone');
         await pass.show('Scheduled');
@@ -532,7 +532,7 @@ const WAYS: Way[] = [
     module: 'Pre-Pour',
     play: async (pass, server) => {
       const { page, size } = pass;
-      const asked = /poured ahead are selected in another list/;
+      const asked = /Pre-Poured Medications are selected in another list/;
       await pass.type('Time', '08:20 PM');
       await pass.press('Save');
       for (const [resident = '', ...cups] of [

@@ -1,6 +1,6 @@
 const { AndroidConfig, withAndroidManifest, withInfoPlist } = require('expo/config-plugins');
 
-const REASON = "VYN calls the community's own server in this network.";
+const REASON = "VYN connects to your community's own server on this network.";
 
 /** Allows calls without encryption, since a community's own server has no certificate. The cloud is called by https. */
 module.exports = (config) => {

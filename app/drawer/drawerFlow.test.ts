@@ -324,8 +324,10 @@ describe('work that the server does not have', () => {
       ) as string,
     });
     vi.mocked(writeTextFile).mockRejectedValueOnce(new Error('no space left'));
+    const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
     await flow.sessionLoggedOut();
-    expect([seen.dialog, seen.route, await recordedDoses()]).toEqual([{ kind: 'notSynced' }, '', [DOSE]]);
+    expect(alert).toHaveBeenCalledWith('Error', DATA_NOT_REMOVED, 'OK', expect.anything());
+    expect([seen.dialog, seen.route, await recordedDoses()]).toEqual([undefined, '', [DOSE]]);
     await flow.sessionLoggedOut();
     expect([seen.route, await recordedDoses()]).toEqual(['Login', []]);
     const file = await readTextFile(`SessionUnlockDump_${formatDateTime(now(), 'YYYY-MM-DD')}.txt`);

@@ -139,7 +139,8 @@ export class DrawerFlow {
       return;
     }
     if (!(await keepUnsentWork())) {
-      this.host.show({ kind: 'notSynced' });
+      this.host.show(undefined);
+      showErrorDialog(DATA_NOT_REMOVED);
       return;
     }
     await logout();

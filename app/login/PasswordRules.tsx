@@ -7,7 +7,7 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { type PasswordRule, passwordStrength } from './passwordChange';
 
 const MET = { icon: checkCircleIcon(COLOR.GREEN_COLOR), name: 'done' };
-const OPEN = { icon: checkCircleIcon(COLOR.PRIMARY_GREY_C), name: 'open' };
+const OPEN = { icon: checkCircleIcon(COLOR.PRIMARY_GREY_C), name: 'not yet' };
 const BROKEN = { icon: exclamationCircleIcon(COLOR.RED_COLOR), name: 'wrong' };
 
 function RuleRow({ text, state }: { text: string; state: typeof MET }): ReactNode {

@@ -9,7 +9,7 @@ import { deviceFile } from '../platform/installation';
 import { createPasswordVerifier } from '../shell/passwordVerifier';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue } from '../shell/settingsStore';
-import { STORAGE_FULL } from '../shell/texts/syncTexts';
+import { DATA_NOT_REMOVED, STORAGE_FULL } from '../shell/texts/syncTexts';
 import { setListsOld } from '../sync/scheduleHolder';
 import type { SyncProgress } from '../sync/syncState';
 import { chooseProvider, Device, firstDownload } from '../testing/device';
@@ -369,7 +369,7 @@ describe('discarding a locked session', () => {
     expect(await session.getDataOnUnlockSession()).toMatch(/WARNING: [^]*Total change count: 1\n$/);
     files.isFull = true;
     await session.onPressYesFromUnlockSessionModal();
-    expect([shown, await isLocked()]).toEqual([['Error on saving the record.'], true]);
+    expect([shown, await isLocked()]).toEqual([[DATA_NOT_REMOVED], true]);
     files.isFull = false;
     await session.onPressYesFromUnlockSessionModal();
     expect([shown.at(-1), await isLocked(), isHeld()]).toEqual(['unlocked', false, false]);

@@ -14,7 +14,7 @@ import { CONFIG } from '../shell/constants';
 import { getScheduleRoute } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, isStored } from '../shell/settingsStore';
-import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE, RESET_PASSWORD } from '../shell/texts/loginTexts';
+import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE } from '../shell/texts/loginTexts';
 import { DATA_NOT_REMOVED, STORAGE_FULL, SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
 import { clearDevice, clearSentSession, type HeldSchedules, releaseSchedules } from '../sync/leaveSession';
@@ -227,7 +227,7 @@ export class LockedSession {
       return;
     }
     if (!(await keepUnsentWork())) {
-      this.host.authenticationError(RESET_PASSWORD.ERROR_TO_RESET);
+      this.host.authenticationError(DATA_NOT_REMOVED);
       return;
     }
     if (isValid) await closeHandHeldSession();

@@ -57,7 +57,7 @@ export function BarcodeCamera({ onRead, messageStyle, children }: Props): ReactN
         <Text style={messageStyle}>
           {isMissing
             ? 'The camera cannot be used at the moment.'
-            : 'Scanning needs the camera. Please allow it in the settings of this device.'}
+            : "Scanning needs the camera. Please allow camera access in this device's settings."}
         </Text>
       </View>
     );

@@ -61,7 +61,7 @@ it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
 
 it.each([
   [false, 'due to connection issue'],
-  [true, 'The storage of this device is full'],
+  [true, "This device's storage is full"],
 ])('says why an upload or a download has failed (storage full: %s)', (isStorageFull, reason) => {
   processValues.isStorageFull = isStorageFull;
   const { change } = open(FAILED);

@@ -48,7 +48,7 @@ export const COMPANY_SETTINGS: Row = {
 const ITEMS: Readonly<Record<string, readonly string[]>> = {
   'Med Not Given Reason': ['Refused', 'Out of the community', 'Hospital', 'Sleeping', 'Other <PromptUser>'],
   'Medication Late Entry Reason': ['Internet outage', 'Resident was asleep', 'Other <PromptUser>'],
-  'Previously Held Med Given Reason': ['Doctor order', 'Condition improved', 'Other <PromptUser>'],
+  'Previously Held Med Given Reason': ["Doctor's order", 'Condition improved', 'Other <PromptUser>'],
   'PRN Med Results': ['Effective', 'Partly effective', 'Not effective', 'Other <PromptUser>'],
   'Override Reason to Exit Medication Pass': ['End of shift', 'Emergency', 'Other <PromptUser>'],
 };

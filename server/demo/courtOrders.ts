@@ -78,7 +78,7 @@ function asNeeded(pass: MedicationPass): void {
       Data: {
         Number: [1, 2],
         Name: ['Repositioning', 'Warm pack'],
-        Description: ['Help into another position', 'Ten minutes at most'],
+        Description: ['Help the resident change position', 'Ten minutes at most'],
         StartDate: [pass.now.plusDays(-30).date(), pass.now.plusDays(-30).date()],
         EndDate: [pass.now.plusDays(60).date(), pass.now.plusDays(60).date()],
       },

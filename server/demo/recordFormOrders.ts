@@ -69,7 +69,7 @@ function recordedReadings(pass: MedicationPass): void {
     Record_Other_2: 'Mood',
   });
   pass.due(digoxin, 15);
-  const lispro = pass.order(117, 'Insulin lispro 100 units/mL', 'Inject by the blood sugar before a meal', {
+  const lispro = pass.order(117, 'Insulin lispro 100 units/mL', 'Inject before a meal. Dose depends on blood sugar', {
     Record_Blood_Sugar: true,
     RecordItems_MoreInfo: { 'Blood Sugar (BS)': conditions(SUGAR_RULES) },
     Specific_Or_Adjustable_Qty: 'Adjustable',

@@ -134,7 +134,7 @@ export function residentTables(people: readonly Person[], Facility: string, now:
       Pharmacy_PID: `P${Res_Number}`,
       Resuscitate: 'No',
       Diet: 'Regular',
-      Evacuation_Status: 'Needs one person',
+      Evacuation_Status: 'Needs help from one person',
       ...known[Res_Number],
     })),
   };
@@ -157,7 +157,7 @@ export function courtEvents(now: WallTime): Tables {
         From_Time: '10:00:00',
         To_Date: day(2),
         To_Time: '18:00:00',
-        Reason: 'Visits family',
+        Reason: 'Visiting family',
         On_Leave: true,
         Service_On_Hold: true,
         Meds_On_Hold: true,

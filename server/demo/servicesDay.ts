@@ -42,11 +42,11 @@ const SERVICES: Readonly<Record<string, Service>> = {
     items: Object.fromEntries(ALL_ITEMS.split(/\s+/).map((item) => [`Record_${item}`, true])),
     others: ['Ankle swelling', 'Mood'],
     printNote: 'Let the resident rest for five minutes first.',
-    equipment: 'Cuff, thermometer, scales',
+    equipment: 'Cuff, thermometer, scale',
   },
 };
 /** Offered by only one provider of a community. */
-const LINEN: Service = { name: 'Change of linen', category: 'Housekeeping', minutes: 15 };
+const LINEN: Service = { name: 'Linen change', category: 'Housekeeping', minutes: 15 };
 
 /** How a colleague completed an entry earlier. */
 export const CONFIRMED = { Canceled_Code: '', Minutes_of_Service_Actual: 12, Note: 'Went well.' };

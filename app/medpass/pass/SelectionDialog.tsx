@@ -28,7 +28,7 @@ function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
     case 'heldNotAllowed':
       return Missed_Held_Msg.HELD_DEL_NOT_ALLOWED;
     case 'pouredToo':
-      return 'Medications that were poured ahead are selected in another list. Do you want to record them now, too?';
+      return 'Pre-Poured Medications are selected in another list. Do you want to include them?';
   }
 }
 

@@ -212,7 +212,7 @@ export class MedPassSideNav extends PureComponent<PassPartProps, State> {
     return (
       <View style={[styles.column, { width: sideWidth(isOpen) }]}>
         <IconButton
-          label={isOpen ? 'Narrow the column' : 'Widen the column'}
+          label={isOpen ? 'Collapse Sidebar' : 'Expand Sidebar'}
           iconName={isOpen ? closeIcon(COLOR.PRIMARY_GREY_6) : AppIcons.blackExpand}
           size={20}
           style={styles.collapse}

@@ -112,18 +112,18 @@ it('opens a service that the search has found, and shows services as they were s
   for (const name of [/8:00 AM.*Confirmed/, /PRN.*Cancelled/]) screen.getByRole('button', { name });
 });
 
-const OF_PAST_DAY = 'These are the Services of 3/5/26.';
+const OF_PAST_DAY = 'These are the Services for 3/5/26.';
 
 it.each([
   ['during the night shift', '2026-03-06 03:00:00', undefined],
   ['after the night shift', '2026-03-06 09:00:00', OF_PAST_DAY],
-  ['during the next night shift', '2026-03-06 23:00:00', `${OF_PAST_DAY} To see those of today, change the provider.`],
+  ['during the next night shift', '2026-03-06 23:00:00', `${OF_PAST_DAY} To see today's Services, change the provider.`],
 ])("shows %s whether the schedule is from a past day, and how to get today's", async (_name, communityDT, message) => {
   const provider = { Shift_Begin_Time: '10:00 PM', Shift_End_Time: '6:00 AM', scheduleDate: '2026-03-05' };
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA, JSON.stringify(provider));
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ selectedCommunity: { communityDT } }));
   await open('ScheduleByTime');
-  await waitFor(() => expect(screen.queryByText(/^These are the Services of/)?.textContent).toBe(message));
+  await waitFor(() => expect(screen.queryByText(/^These are the Services for/)?.textContent).toBe(message));
 });
 
 it('updates the counts of each resident after something was recorded', async () => {

@@ -59,7 +59,7 @@ export const SEARCH_BAR_TEXT = {
 export const ABOUT_US_SCREEN_TEXT = {
   TEXT_HEADING: 'LICENSE & DISCLAIMER OF WARRANTY',
   TEXT_PARAGRAPH:
-    'Copyright. All rights reserved. This app may be used only under a license agreement between its maker and the community that you work for, and only by people whom that community has given a login.\n\nThe app is provided as it is. It helps you to record medications and services; it does not replace the judgment of a nurse, a physician or a pharmacist, nor the orders and records of the community. Always follow the order, and ask when what you see here differs from it.\n\nTo the extent that the law allows, no warranty is given beyond those in the license agreement, and the maker is not liable for damages that arise from the use of the app or from its not being available.',
+    'Copyright. All rights reserved. This app may be used only under a license agreement between its maker and the community that you work for, and only by people to whom that community has given a login.\n\nThe app is provided as is. It helps you record medications and services; it does not replace the judgment of a nurse, a physician or a pharmacist, nor the orders and records of the community. Always follow the order, and ask when what you see here differs from it.\n\nTo the extent that the law allows, no warranty is given beyond those in the license agreement, and the maker is not liable for damages that arise from using the app or from being unable to use it.',
 } as const;
 
 export const ABOUT_EMAR = { NAME: 'About VYN' } as const;

@@ -96,9 +96,9 @@ export const HEEDWELL_OPTIONS = [
 export const SERVICE_MESSAGES = {
   NOT_STORED: 'Failed to confirm',
   VITALS_NOT_STORED: 'Error Inserting data into Vitals Table',
-  PAST_DAY: 'These are the Services of #DAY.',
-  CHANGE_PROVIDER: 'To see those of today, change the provider.',
-  NOT_READ: 'The Services on this device could not be read. Please sync to try again.',
+  PAST_DAY: 'These are the Services for #DAY.',
+  CHANGE_PROVIDER: "To see today's Services, change the provider.",
+  NOT_READ: 'The Services could not be loaded. Please sync to try again.',
   INVALID_FIELDS: 'Form fields either blank or invalid.',
   NEGATIVE_MINUTES: 'Time spent minutes should not be negative.',
   /** Followed by the planned minutes and a period. */

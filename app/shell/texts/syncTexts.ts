@@ -53,12 +53,12 @@ export const DOWNLOAD_ERR_MSG = 'Download did not complete due to connection iss
 export const SYNC_ERR_MSG_LINE_TWO = 'Please try again.';
 
 export const LISTS_OLD_MSG =
-  'This schedule was unlocked for a while, and somebody else may have given its Medications. Please open the session again to download them.';
+  'This schedule was unlocked for a while, and someone else may have given Medications from it. Please open your session again to get the updated lists.';
 
 export const REFUSED_TITLE = 'Medications failed in sync';
 
 export const REFUSED_MSG =
-  'The server has not saved these records. They stay on this device and go with the next sync. You can log out or change the provider once they are saved.';
+  'The server did not save these records. They are still on this device and will be sent again with the next sync. You can log out or change the provider once they are saved.';
 
 export const DATA_NOT_READ =
   'Some data on this device could not be read, and lists may be incomplete. Please sync, then log out and log in again.';
@@ -67,21 +67,21 @@ export const NOT_DRAWN =
   'The app ran into a problem. Please open your session again, and check what you recorded last.';
 
 export const STORAGE_FULL =
-  'The storage of this device is full. Nothing can be recorded or downloaded until there is room again.';
+  "This device's storage is full. Nothing can be recorded or downloaded until you free up space.";
 
 /** `shortfall` names the list, and how many of its rows were received, such as "listResidents: 10 of 12". */
 export const listInPart = (shortfall: string): string =>
-  `The server has sent only a part of a list (${shortfall}). Please tell your administrator.`;
+  `The server sent only part of a list (${shortfall}). Please tell your administrator.`;
 
 export const DATA_NOT_REMOVED =
-  'The data of this session could not be removed from this device. Its storage may be full. Please try again.';
+  "This session's data could not be removed from this device. Its storage may be full. Please try again.";
 
 export const RESIDENT_SCREEN_TEXT = {
   NO_RESIDENT: 'There are no Residents with Medications Due, Missed Medications or PRN Results Due.',
   RESIDENT_WITH_LOA: 'Residents on LOA cannot be accessed in the Medication Pass.',
   ALERT: 'Alert',
-  WITHOUT_DOSES: 'The Medications of this shift are not on this device yet. Please sync to see them.',
-  NOT_READ: 'The Residents on this device could not be read. Please sync to try again.',
+  WITHOUT_DOSES: 'The Medications for this shift are not on this device yet. Please sync to see them.',
+  NOT_READ: 'The list of Residents could not be loaded. Please sync to try again.',
   DOWNLOADING_FAIL_DUE_TO_NETWORK: 'Downloading did not complete due to connection issue.',
   DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR: 'Downloading did not complete due to the server connection issue.',
   DOWNLOADING_FAIL_DUE_TO_DATA_PARSING: 'Downloading did not complete due to error within the data.',
