@@ -161,7 +161,7 @@ const WAYS: Way[] = [
       }
       await Promise.all([
         hear(page, 'Given: Omeprazole 20 mg capsule, Multivitamin tablet'),
-        // On a slow tablet a tap still reaches it then.
+        // On a slow tablet, a tap can still reach the button behind the dialog.
         page.getByRole('button', { name: 'Given', exact: true }).dispatchEvent('click'),
       ]);
       await pass.seeStored();
@@ -241,7 +241,7 @@ const WAYS: Way[] = [
       await pressThrice(given, 600);
       await pass.select('Weekly weight');
       await pass.record('Not Given');
-      // On a slow tablet a tap can still reach the list then.
+      // On a slow tablet, a tap can still reach the list while the dialog opens.
       await page.getByRole('checkbox', { name: /Multivitamin/ }).dispatchEvent('click');
       // A shorter pause, since a caregiver sees immediately that a dialog is gone.
       await pressThrice(page.getByRole('radio', { name: 'Refused' }), 500);

@@ -34,8 +34,6 @@ export interface ListLayout {
 interface Props extends PassPartProps {
   name: SortedList;
   layout: ListLayout;
-  /** The table scrolls to this column when the list opens, and back to its start once this is undefined. */
-  openAt?: string | undefined;
   /** For the bar above the cards on phones; the list of recent doses has none. */
   bar?: { selectedMed: number; showFill: boolean };
   selectAll?: SelectAll | undefined;
@@ -58,21 +56,10 @@ export class MedList extends Component<Props, State> {
   private readonly sideways = createRef<ComponentRef<typeof ScrollView>>();
   private readonly rows = createRef<FlatList<MedPassItem>>();
 
-  override componentDidMount(): void {
-    if (isTablet && this.props.openAt) this.scrollToColumn(this.props.openAt);
-  }
-
-  override componentDidUpdate({ openAt }: Props): void {
-    if (isTablet && openAt && !this.props.openAt) this.scrollTo(0);
-  }
-
-  private scrollTo(x: number): void {
-    setTimeout(() => this.sideways.current?.scrollTo({ x, animated: true }), SCROLL_DELAY);
-  }
-
-  private scrollToColumn(column: string): void {
+  private scrollToNote(): void {
     const visibleBefore = VISIBLE_BEFORE_COLUMN[this.props.view.isPortrait ? 'portrait' : 'landscape'];
-    this.scrollTo(Math.max(0, columnStart(this.fittedTable(), column) - visibleBefore));
+    const x = Math.max(0, columnStart(this.fittedTable(), 'Note') - visibleBefore);
+    setTimeout(() => this.sideways.current?.scrollTo({ x, animated: true }), SCROLL_DELAY);
   }
 
   private handleTapRow = (row: MedPassItem): void => {
@@ -104,7 +91,7 @@ export class MedList extends Component<Props, State> {
   /** Scrolls a focused note into view. On phones this happens by itself. */
   private handleNoteFocus = (row: MedPassItem): void => {
     if (!isTablet) return;
-    this.scrollToColumn('Note');
+    this.scrollToNote();
     if (isIPad) this.rows.current?.scrollToItem({ item: row, animated: true, viewPosition: 0.3, viewOffset: 100 });
   };
 

@@ -44,6 +44,8 @@ const REASON_GIVEN: Field = {
   content: ({ row, isResultDue }) => (isResultDue ? reasonsGiven(row) : ''),
 };
 
+const EnterResult = (): ReactNode => <Text style={styles.enterResult}>Enter Result</Text>;
+
 const RESULT: Field = {
   title: 'Result',
   label: 'Result:',
@@ -51,8 +53,8 @@ const RESULT: Field = {
     if (isResultDue) {
       return (
         <>
-          <Text style={styles.enterResult}>Enter Result</Text>
-          {/* The table has scrolled to this column, so the medication names on the left aren't visible. */}
+          <EnterResult />
+          {/* The medication names are out of view on the left when the table is scrolled to this column. */}
           {isTablet && (
             <Text aria-hidden style={styles.resultOf}>
               {getMedName(row)}
@@ -84,6 +86,8 @@ const LAYOUT: ListLayout = {
         content: (props) => (
           <>
             {props.isScanned && <ScannedMark />}
+            {/* Says what a tap does. The results column is out of view on the right. */}
+            {props.isResultDue && <EnterResult />}
             {medicationName(props)}
           </>
         ),
@@ -143,7 +147,6 @@ export class PrnList extends Component<PassPartProps> {
         layout={LAYOUT}
         stateOf={this.stateOf}
         onTapRow={this.handleTap}
-        openAt={view.PRNWaitingResultsCount > 0 ? RESULT.title : undefined}
         bar={{ selectedMed: view.selection.size, showFill: true }}
       />
     );

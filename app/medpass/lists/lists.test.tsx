@@ -169,7 +169,8 @@ it.each<[string, MedPassItem, boolean]>([
   ['with its result', given(at('08:00'), { PRN_Results: 'Effective', WaitingResults: false }), false],
 ])('the result of an as-needed dose can be entered for one day: %s', (_name, dose, isDue) => {
   show(PrnList, [dose]);
-  expect(screen.queryAllByText('Enter Result')).toHaveLength(isDue ? 1 : 0);
+  expect(screen.queryByRole('button', { name: 'Enter Result' }) !== null).toBe(isDue);
+  expect(lineOf('Ibuprofen').textContent.includes('Enter Result')).toBe(isDue);
   fireEvent.click(lineOf('Ibuprofen'));
   expect(actions.showPrnMedResultModal).toHaveBeenCalledTimes(isDue ? 1 : 0);
   expect(actions.tapRow).toHaveBeenCalledTimes(isDue ? 0 : 1);

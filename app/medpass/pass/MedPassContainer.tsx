@@ -289,7 +289,10 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState(({ selection }) => ({ question: undefined, isShowChangeResident: selection.size > 0 }));
   }
 
-  /** Until a question covers the list, a finger still reaches it: that dose would be recorded with the others, unchecked. */
+  /**
+   * Ignores the second tap of a double tap, and taps that still reach the list while a dialog opens. Such a dose would be
+   * recorded along with the others, but without their checks.
+   */
   private ignoresTick(box: string): boolean {
     return isLayerInFront() || this.presses.isBounce(box);
   }
@@ -343,7 +346,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       ...this.currentPassTime(),
       selection: new Map(),
       isAttentionShown: false,
-      // Who has pressed "Back" in the same moment is asked about what is recorded now.
+      // "Back" may have asked about these doses while they were being stored.
       isShowChangeResident: false,
       notes: new Map([...notes].filter(([id]) => !selection.has(id))),
     }));

@@ -29,17 +29,18 @@ function hasScanButton({ selectedDropDownName: tab, showMedPass }: PassView): bo
   return CONFIG.ENABLE_SCANNER && (tab === SCHEDULE || tab === PRN) && (isTablet || showMedPass);
 }
 
+/** The resident's name is never cut off: a couple has the same family name and the same unit. */
 function Title({ view, actions }: PassPartProps): ReactNode {
   const openResidentInfo = (): void => actions.showModalHandler('residentInfo');
   const isLink = isTablet && !view.excludeResidentInfo;
   return (
     <View style={styles.title}>
       {isLink ? (
-        <Text role="link" numberOfLines={1} style={[styles.name, styles.link]} onPress={openResidentInfo}>
+        <Text role="link" style={[styles.name, styles.link]} onPress={openResidentInfo}>
           {view.title}
         </Text>
       ) : (
-        <Text role="heading" numberOfLines={isTablet ? 1 : 2} style={styles.name}>
+        <Text role="heading" style={styles.name}>
           {view.title}
         </Text>
       )}

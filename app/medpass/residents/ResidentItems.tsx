@@ -83,9 +83,7 @@ class ResidentFace extends PureComponent<FaceProps> {
       <>
         {this.renderPicture()}
         <View style={styles.names}>
-          <Text numberOfLines={2} style={styles.name}>
-            {this.props.name}
-          </Text>
+          <Text style={styles.name}>{this.props.name}</Text>
           {children}
         </View>
       </>

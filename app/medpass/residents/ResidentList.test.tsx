@@ -67,6 +67,13 @@ const opened = () =>
   );
 const refresh = () => new Promise<void>((resolve) => route.updateResident?.(resolve));
 
+/** Changes between medication pass and pre-pour, as the drawer does. */
+async function switchTo(prePour: object): Promise<void> {
+  const stored = JSON.parse((await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA)) ?? '') as object;
+  await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ ...stored, prePour }) });
+  await refresh();
+}
+
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   vi.setSystemTime(new Date('2026-12-20T08:00:00'));
@@ -182,15 +189,22 @@ it('ignores an earlier read that finishes later', async () => {
   });
   vi.setSystemTime(new Date('2026-12-20T08:01:00'));
   await waitFor(() => expect(reading).toHaveBeenCalled());
-  const stored = JSON.parse((await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA)) ?? '') as object;
   const prePour = { isPrePourSelected: true, prePourTime: '09:00 AM', pouringDate: '12/20/2026' };
-  await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ ...stored, prePour }) });
-  await refresh();
+  await switchTo(prePour);
   finishFirstRead();
   await new Promise((resolve) => setTimeout(resolve, 200));
   fireEvent.click(screen.getByText('Adams'));
   await waitFor(() => expect(dispatch).toHaveBeenCalled());
   expect(opened()).toMatchObject([{ communityData: { prePour } }]);
+});
+
+it('shows the pour time above the list, since doses due now count as missed', async () => {
+  await open();
+  await switchTo({ isPrePourSelected: true, prePourTime: '09:00 AM', pouringDate: '12/20/2026' });
+  await screen.findByText('Pouring For: 09:00 AM');
+  expect(screen.getByRole('button', { name: /Adams.*Missed1/ })).toBeTruthy();
+  await switchTo({ isPrePourSelected: false });
+  await waitFor(() => expect(screen.queryByText(/^Pouring For/)).toBeNull());
 });
 
 it('says that the residents cannot be read, not that nobody needs anything', async () => {

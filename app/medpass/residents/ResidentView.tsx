@@ -1,12 +1,14 @@
 import { PureComponent, type ReactNode } from 'react';
-import { Dimensions, type EventSubscription, FlatList, StyleSheet, View } from 'react-native';
+import { Dimensions, type EventSubscription, FlatList, StyleSheet, Text, View } from 'react-native';
 
 import { AlertBanner } from '../../components/AlertBanner';
 import { NoDataFound } from '../../components/NoDataFound';
 import { TapCover } from '../../components/TapCover';
 import type { MedPassResident } from '../../emar/types';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isLandscape, isTabletOrIpad } from '../../shell/deviceUtils';
 import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
+import { pouringFor } from '../time/prePourTime';
 import type { ListSession } from './readResidents';
 import { ResidentFilterBar, type ResidentFilters } from './ResidentFilterBar';
 import { ResidentItems } from './ResidentItems';
@@ -73,6 +75,15 @@ export class ResidentView extends PureComponent<Props, State> {
     );
   };
 
+  /**
+   * In pre-pour the list is calculated for the pour time: doses due now count as missed, and residents whose doses are all
+   * poured are left out.
+   */
+  private get pouring(): string {
+    const communityData = this.props.session?.communityData;
+    return communityData?.prePour.isPrePourSelected ? pouringFor(communityData) : '';
+  }
+
   private renderList(session: ListSession, residents: readonly MedPassResident[]): ReactNode {
     const { searchText, sortBy, sortingOrder } = this.props;
     const found = searchFilterFunction(residents, searchText);
@@ -100,7 +111,7 @@ export class ResidentView extends PureComponent<Props, State> {
           ListFooterComponent={<View style={styles.end} />}
           contentContainerStyle={this.columns > 1 && styles.grid}
         />
-        <TapCover key={[this.props.isNotRead, ...sorted.map(keyOf)].join()} />
+        <TapCover key={[this.props.isNotRead, this.pouring, ...sorted.map(keyOf)].join()} />
       </>
     );
   }
@@ -111,6 +122,7 @@ export class ResidentView extends PureComponent<Props, State> {
       <View style={styles.area}>
         {isNotRead && <AlertBanner message={RESIDENT_SCREEN_TEXT.NOT_READ} />}
         {session?.isWithoutDoses && <AlertBanner message={RESIDENT_SCREEN_TEXT.WITHOUT_DOSES} />}
+        {this.pouring !== '' && <Text style={styles.pouring}>{this.pouring}</Text>}
         {session && residents
           ? this.renderList(session, residents)
           : !isTablet && <ResidentFilterBar {...this.props} />}
@@ -121,6 +133,14 @@ export class ResidentView extends PureComponent<Props, State> {
 
 const styles = StyleSheet.create({
   area: { flex: 1 },
+  pouring: {
+    padding: 8,
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
+    textAlign: 'center',
+    color: COLOR.PRIMARY_GREY_3,
+    backgroundColor: '#ffe9a8',
+  },
   grid: { paddingHorizontal: 6 },
   end: { height: isTablet ? 100 : 20 },
 });

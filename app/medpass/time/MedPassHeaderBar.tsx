@@ -8,10 +8,10 @@ import { removeLeadingZeros } from '../../shell/dateTexts';
 import { isOn } from '../../emar/types';
 import { formatWall, readWall } from '../../shell/wallClock';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
-import { parseDateBy } from '../../shell/dateFormat';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { MED_PASS_DROP_DOWN_NAME } from '../../shell/texts/medPassTexts';
 import type { PassPartProps, PassView } from '../types';
+import { pouringFor } from './prePourTime';
 import { SelectMedTimeModal } from './SelectMedTimeModal';
 import { InfectiousDiseases } from './InfectiousDiseases';
 
@@ -29,11 +29,6 @@ const isMilitary = ({ communityData }: PassView): boolean =>
 function shownTime(view: PassView): string {
   const time = readWall(view.isTimeChanged ? view.changedDateTime : view.communityDT);
   return isMilitary(view) ? formatWall(time, 'HHmm') : removeLeadingZeros(formatWall(time, 'hh:mm A'));
-}
-
-function pourTime(view: PassView): string {
-  const time = view.communityData.prePour.prePourTime ?? '';
-  return isMilitary(view) ? formatWall(parseDateBy(time, ['HH:mm', 'hh:mm A'], 'utc'), 'HHmm') : time;
 }
 
 /** Whether this list can be recorded at a changed time. The others are always recorded at the current time. */
@@ -88,7 +83,7 @@ export class MedPassHeaderBar extends Component<PassPartProps, State> {
 
   private renderTime(): ReactNode {
     const { view } = this.props;
-    if (view.isPrePour) return <Text style={styles.text}>{`Pouring For: ${pourTime(view)}`}</Text>;
+    if (view.isPrePour) return <Text style={styles.text}>{pouringFor(view.communityData)}</Text>;
     const canChange = view.communityData.selectedCommunity.canChangeMedTime === true && isTimeOfList(view);
     const isLocked = canChange && this.counts().total > 0;
     return (

@@ -1,4 +1,5 @@
-import { fieldsOf, MINUTE } from '../../shell/dateFormat';
+import { type CommunityData, isOn } from '../../emar/types';
+import { fieldsOf, MINUTE, parseDateBy } from '../../shell/dateFormat';
 import { getHourAndMinute_24, getHoursMinsFrom24 } from '../../shell/dateTexts';
 import { PRE_POUR } from '../../shell/texts/medPassTexts';
 import { clockText, formatWall, readWall } from '../../shell/wallClock';
@@ -103,4 +104,10 @@ export function prePourChoice(choice: PourTimeChoice): PrePourChoice {
     prePourTime: formatWall(choice.time, choice.isMilitary ? 'HH:mm' : 'hh:mm A'),
     pouringDate: formatWall(choice.time, 'M/D/YYYY'),
   };
+}
+
+export function pouringFor({ prePour, selectedCommunitySetting }: CommunityData): string {
+  const { prePourTime: time = '' } = prePour;
+  const isMilitary = isOn(selectedCommunitySetting.Time_Use_Military_Format);
+  return `Pouring For: ${isMilitary ? formatWall(parseDateBy(time, ['HH:mm', 'hh:mm A'], 'utc'), 'HHmm') : time}`;
 }

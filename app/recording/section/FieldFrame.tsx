@@ -6,6 +6,8 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { FrameContext } from './fieldChain';
 
 export const FAULT_COLOUR = '#d32f2f';
+/** Limits the device's text size, so that three digits fit their box: a cut-off blood pressure could be misread. */
+export const MAX_FONT_SCALE = 1.5;
 
 interface Props {
   title: string;
@@ -22,7 +24,9 @@ export function FieldFrame({ title, help = '', isFaulty = false, isWide = false,
   return (
     <View ref={frameRef} style={[styles.field, isWide && styles.wide]}>
       <View style={styles.row}>
-        <Text style={styles.title}>{title}</Text>
+        <Text maxFontSizeMultiplier={MAX_FONT_SCALE} style={styles.title}>
+          {title}
+        </Text>
         {help !== '' && <HelpToolTip label={title} message={help} exclamIcon={isFaulty} toolTipHt={60} />}
       </View>
       <FrameContext value={frameRef}>{children}</FrameContext>

@@ -4,7 +4,7 @@ import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-na
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
 import { type FieldChain, FrameContext } from './fieldChain';
-import { fieldStyles } from './FieldFrame';
+import { fieldStyles, MAX_FONT_SCALE } from './FieldFrame';
 
 interface Props extends Pick<TextInputProps, 'value' | 'maxLength' | 'placeholder' | 'onBlur' | 'onFocus'> {
   label: string;
@@ -36,6 +36,7 @@ export function RecordInput(props: Props): ReactNode {
         returnKeyType="next"
         submitBehavior="submit"
         selectTextOnFocus={!isText}
+        maxFontSizeMultiplier={MAX_FONT_SCALE}
         style={[fieldStyles.box, styles.input, isLocked && fieldStyles.locked, isFaulty && fieldStyles.faulty]}
         {...input}
         onSubmitEditing={handleSubmit}

@@ -24,7 +24,7 @@ const navigation = {
   dispatch,
   setOptions: vi.fn(),
   addListener: () => () => undefined,
-  // What it opens stands in front at once.
+  // A screen that it opens is in front immediately.
   isFocused: () => dispatch.mock.calls.length === 0,
   getParent: () => undefined,
   getState: () => ({ key: 'stack' }),
@@ -203,7 +203,7 @@ it('keeps a bundle until the visit ends: the screen can’t be left, and nothing
   await press('Confirm');
   const totals = dispatch.mock.lastCall?.[0].payload?.params as BundleTotals;
   expect(totals).toMatchObject({ residentName: 'Ruth Oakley', completedServiceCount: 1, h4LServiceCount: 1 });
-  // A finger that still reaches the list opens no card over the end of the visit.
+  // A late tap on the list doesn't open a card over the final page.
   await press(/9:00 AM/);
   expect(await stored()).toHaveLength(3);
   expect(store.getState().scheduledServiceDetailSortByUnitProvider.isCarouselModal).toBe(false);

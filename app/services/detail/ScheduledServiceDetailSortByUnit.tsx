@@ -184,7 +184,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
 
   private async openService(service: ServiceItem): Promise<void> {
     const opened = await showVitalsDataForUnfilledCancelledServices(service).catch(() => null);
-    // Over the end of the visit, which leaves out what is entered now, no card opens any more.
+    // The final page of the visit may have opened in the meantime. Entries on a card would no longer be stored.
     if (this.isLeft || !this.props.navigation.isFocused()) return;
     if (!opened) {
       this.setState({ isNotRead: true });

@@ -72,7 +72,7 @@ function ServiceRow({ service, bundleEnabled, community, onPress }: Props): Reac
         {categoryIcon !== undefined && <SvgIconView iconName={categoryIcon} moreSize={30} />}
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text numberOfLines={2} style={styles.name}>
           {serviceName(service)}
         </Text>
         {Boolean(H4L_Type) && <Text style={styles.text}>{H4L_Type}</Text>}

@@ -32,7 +32,10 @@ export class ListWithSearch extends Component<Props, State> {
 
   private handleReset = (): void => this.setState({ searchString: '' });
 
-  /** A second row that is pressed before the list is covered would change for whom the opened screen stands. */
+  /**
+   * Ignores a second row that is pressed before the new screen covers the list. That screen would show the first
+   * resident's services under the second resident's name.
+   */
   private openScreen = (show: () => void): void => {
     if (!this.props.navigationObject.isFocused()) return;
     clearTimeout(this.closing);

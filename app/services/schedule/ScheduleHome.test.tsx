@@ -33,7 +33,7 @@ async function open(name: Home): Promise<void> {
   const navigation = {
     dispatch,
     setParams,
-    // What it opens stands in front at once.
+    // A screen that it opens is in front immediately.
     isFocused: () => dispatch.mock.calls.length === 0,
     addListener: (event: string, listener: () => void) => {
       const entry: [string, () => void] = [event, listener];
@@ -117,7 +117,11 @@ const OF_PAST_DAY = 'These are the Services for 3/5/26.';
 it.each([
   ['during the night shift', '2026-03-06 03:00:00', undefined],
   ['after the night shift', '2026-03-06 09:00:00', OF_PAST_DAY],
-  ['during the next night shift', '2026-03-06 23:00:00', `${OF_PAST_DAY} To see today's Services, change the provider.`],
+  [
+    'during the next night shift',
+    '2026-03-06 23:00:00',
+    `${OF_PAST_DAY} To see today's Services, change the provider.`,
+  ],
 ])("shows %s whether the schedule is from a past day, and how to get today's", async (_name, communityDT, message) => {
   const provider = { Shift_Begin_Time: '10:00 PM', Shift_End_Time: '6:00 AM', scheduleDate: '2026-03-05' };
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA, JSON.stringify(provider));
@@ -141,7 +145,7 @@ it('updates the counts of each resident after something was recorded', async () 
 it.each<[Home, first: string, second: string]>([
   ['ScheduleByTime', 'Ruth Oakley', 'Ben Pine'],
   ['ScheduleByType', 'Oakley, Ruth', 'Pine, Ben'],
-])('%s opens the first of two rows that are pressed at once', async (home, first, second) => {
+])('%s opens only the first of two rows pressed in quick succession', async (home, first, second) => {
   await open(home);
   fireEvent.click(screen.getByText(first));
   fireEvent.click(screen.getByText(second));

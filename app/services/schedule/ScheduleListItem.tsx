@@ -51,7 +51,7 @@ function ScheduleRow({ service, resident, community, onPress }: Props): ReactNod
       </View>
       <View style={styles.texts}>
         <Text style={styles.title}>{displayName(resident?.residentDetailData ?? {})}</Text>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text numberOfLines={2} style={styles.name}>
           {serviceName(service)}
         </Text>
         <View style={styles.line}>
