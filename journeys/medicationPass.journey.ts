@@ -7,6 +7,8 @@ import { EVENING, MedicationPass, recordedRows, setMinutesLater } from './Medica
 import { hear, openMenu } from './steps';
 
 const MINUTE = 60_000;
+/** The height of the on-screen keyboard. Android makes the window this much shorter. */
+const KEYBOARD = 300;
 
 /** Waits until the text of the whole screen matches each of the patterns. */
 type See = (...texts: readonly RegExp[]) => Promise<void>;
@@ -248,6 +250,32 @@ const WAYS: Way[] = [
       await pass.sync();
       const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
       await vi.waitFor(() => expect(stored().sort()).toEqual(['Omeprazole 20 mg capsule', 'Weekly weight']), 20_000);
+    },
+  },
+  {
+    way: 'the keyboard raises the action buttons, and a second tap on a field presses none of them',
+    play: async (pass) => {
+      const { page } = pass;
+      const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
+      await pass.open('Adams, Ruth');
+      await pass.select('Vitamin D3');
+      const given = page.getByRole('toolbar').getByRole('button', { name: 'Given', exact: true });
+      const isReached = (): Promise<boolean> =>
+        given.evaluate((button) => {
+          const place = button.getBoundingClientRect();
+          return button.contains(document.elementFromPoint(place.x + 20, place.y + 20));
+        });
+      await vi.waitFor(async () => expect(await isReached()).toBe(true), 20_000);
+      await pass.pause();
+      await page.setViewportSize({ width, height: height - KEYBOARD });
+      const isCovered = async (): Promise<void> => {
+        await page.clock.runFor(10);
+        expect(await isReached()).toBe(false);
+      };
+      await vi.waitFor(isCovered, 20_000);
+      await page.clock.resume();
+      await pass.record('Given');
+      await pass.seeStored();
     },
   },
   {

@@ -90,6 +90,15 @@ it('offers an open session only to its own user, whatever is typed before the fi
   expect(newLogin.startNewLoginProcess).not.toHaveBeenCalled();
 });
 
+it.each(['Password', 'Login'])('moves the focus to the password, unless another field was tapped: %s', async (name) => {
+  await setKeyValues({ company: 'MAPLE', userName: 'dana' });
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  open();
+  if (name !== 'Password') field(name).focus();
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect(document.activeElement).toBe(field(name));
+});
+
 it('shows the open session that made a new login fail', async () => {
   open();
   await storeSession();

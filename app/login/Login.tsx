@@ -206,8 +206,8 @@ export class Login extends Component<Props, State> {
       server_IP,
     }));
     this.focusTimer = setTimeout(() => {
-      // Moving the focus while the user types could put the password into another field.
-      if (this.isTyping) return;
+      // Don't move the focus away from a field that the user has tapped or types in: the password could go into another one.
+      if (this.isTyping || this.form.current?.hasFocus()) return;
       const nextField = userName ? 'loginPassword' : 'loginUserName';
       this.form.current?.focus(company ? nextField : 'company');
     }, 500);

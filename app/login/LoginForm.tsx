@@ -52,6 +52,10 @@ export class LoginForm extends Component<Props, State> {
     this.fields[field].current?.focus();
   }
 
+  hasFocus(): boolean {
+    return Object.values(this.fields).some(({ current }) => current?.isFocused());
+  }
+
   private change = (field: FieldName) => (text: string) =>
     this.props.onChange({ [field]: text.replace(regexForEmoji(), '') });
 

@@ -1,4 +1,4 @@
-import { memo, type ReactNode, type Ref } from 'react';
+import { memo, type ReactNode, type Ref, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
@@ -161,8 +161,13 @@ const Lists = memo(isTablet ? TabletLists : PhoneLists);
 export function PassLayout(props: Props): ReactNode {
   const { view, actions, screen, selected, formRef, onTouch } = props;
   const part = { view, actions };
+  const [height, setHeight] = useState(0);
   return (
-    <View style={styles.screen} onStartShouldSetResponderCapture={onTouch}>
+    <View
+      style={styles.screen}
+      onStartShouldSetResponderCapture={onTouch}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+    >
       <Header {...part} />
       <View style={styles.area}>
         <InertView isInert={!isTablet && view.showRecordItemForm && selected.length > 0} style={styles.area}>
@@ -170,7 +175,8 @@ export function PassLayout(props: Props): ReactNode {
         </InertView>
         <MedicationDetails ref={formRef as Ref<MedicationDetails>} {...view} selected={selected} screen={screen} />
       </View>
-      <TapCover key={contentKey(props)} />
+      {/* The keyboard raises the action buttons: a second tap on a field could press one of them. */}
+      <TapCover key={`${height} ${contentKey(props)}`} />
       <Dialogs {...props} />
     </View>
   );

@@ -1,6 +1,7 @@
 import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, type TextInput, View } from 'react-native';
 
+import { TapCover } from '../../components/TapCover';
 import { COLOR } from '../../shell/constants';
 import { isAndroid } from '../../shell/deviceUtils';
 import { ServiceClock } from '../clocks/ServiceClock';
@@ -29,8 +30,15 @@ interface Props {
   onConfirmPress: () => void;
 }
 
+interface State {
+  /** How often the card has scrolled to its end. */
+  scrolls: number;
+}
+
 /** The details of a service, and the fields that the caregiver fills in. */
-export class CardBody extends Component<Props> {
+export class CardBody extends Component<Props, State> {
+  override state: State = { scrolls: 0 };
+
   private readonly scroll = createRef<ComponentRef<typeof ScrollView>>();
   private readonly note = createRef<ComponentRef<typeof TextInput>>();
 
@@ -38,7 +46,10 @@ export class CardBody extends Component<Props> {
   private handleNoteChange = (text: string): void => this.props.onChange({ Note: text.trimStart() });
 
   private handleNoteFocus = (): void => {
-    setTimeout(() => this.scroll.current?.scrollToEnd(), KEYBOARD_OPEN_DELAY);
+    setTimeout(() => {
+      this.scroll.current?.scrollToEnd();
+      this.setState(({ scrolls }) => ({ scrolls: scrolls + 1 }));
+    }, KEYBOARD_OPEN_DELAY);
   };
 
   private renderFacts(): ReactNode {
@@ -90,25 +101,29 @@ export class CardBody extends Component<Props> {
     const { opened, has_Record_Items, isFromSortByTime, isReviewing, onChange } = this.props;
     const { record } = opened;
     return (
-      <ScrollView
-        ref={this.scroll}
-        keyboardShouldPersistTaps="handled"
-        automaticallyAdjustKeyboardInsets={isFromSortByTime}
-        contentContainerStyle={styles.content}
-      >
-        {this.renderFacts()}
-        {has_Record_Items && <RecordItemFields record={record} onChange={onChange} onEnd={this.focusNote} />}
-        <NoteField
-          label="Note: "
-          value={record.Note ?? ''}
-          isRequired={needsNote(opened)}
-          fieldRef={this.note}
-          onChangeText={this.handleNoteChange}
-          onFocus={this.handleNoteFocus}
-        />
-        {!isReviewing && this.renderClock()}
-        {this.renderButtons()}
-      </ScrollView>
+      <>
+        <ScrollView
+          ref={this.scroll}
+          keyboardShouldPersistTaps="handled"
+          automaticallyAdjustKeyboardInsets={isFromSortByTime}
+          contentContainerStyle={styles.content}
+        >
+          {this.renderFacts()}
+          {has_Record_Items && <RecordItemFields record={record} onChange={onChange} onEnd={this.focusNote} />}
+          <NoteField
+            label="Note: "
+            value={record.Note ?? ''}
+            isRequired={needsNote(opened)}
+            fieldRef={this.note}
+            onChangeText={this.handleNoteChange}
+            onFocus={this.handleNoteFocus}
+          />
+          {!isReviewing && this.renderClock()}
+          {this.renderButtons()}
+        </ScrollView>
+        {/* After the scroll, "Confirm" can be where the note was. A second tap would record the service without its note. */}
+        <TapCover key={this.state.scrolls} />
+      </>
     );
   }
 }

@@ -122,7 +122,7 @@ it('stores what was entered for the planned service, but only once it is valid',
   expect(await stored()).toMatchObject([{ UUID: 'OPEN', Schedule_ID: 7, ...entered }, { Completed: false }]);
 });
 
-it('ignores taps intended for the list, both when it opens and when it has slid in', async () => {
+it('ignores taps intended for the list when it opens and when it has slid in, and for the note when that scrolls away', async () => {
   const { container } = open(await rowOf('OPEN'));
   const isCovered = (): boolean =>
     [...container.querySelectorAll('div:empty')].some((view) => {
@@ -135,6 +135,8 @@ it('ignores taps intended for the list, both when it opens and when it has slid 
   act(arrive);
   expect(isCovered()).toBe(true);
   await waitFor(() => expect(isCovered()).toBe(false));
+  screen.getByLabelText('Note', { selector: 'textarea' }).focus();
+  await waitFor(() => expect(isCovered()).toBe(true));
 });
 
 it('keeps the card and what was typed if nothing was stored', async () => {
