@@ -16,8 +16,8 @@ const timeouts = { testTimeout: 120_000, hookTimeout: 120_000 };
 // Journeys run in parallel, even on a small machine, so they need more time.
 const inBrowser = {
   globalSetup: 'journeys/prepare.ts',
-  testTimeout: 180_000,
-  hookTimeout: 180_000,
+  testTimeout: 600_000,
+  hookTimeout: 600_000,
   sequence: { groupOrder: 1 },
 };
 

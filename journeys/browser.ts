@@ -7,6 +7,9 @@ const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 1180, heigh
 
 export type Size = keyof typeof SIZES;
 
+/** In milliseconds. Only stops what hangs: a busy machine can take twenty times as long as an idle one. */
+export const TIMEOUT = 120_000;
+
 /** No GPU, and no software in its place: that would draw each page a second time and take twice as long. */
 const ARGUMENTS = ['--no-sandbox', '--no-zygote', '--disable-gpu', '--disable-software-rasterizer'];
 
@@ -38,6 +41,7 @@ export async function onDevice(
   });
   try {
     const device = await browser.newContext({ viewport: SIZES[size], timezoneId, locale: 'en-US', permissions });
+    device.setDefaultTimeout(TIMEOUT);
     if (now) await device.clock.setFixedTime(now);
     const page = await device.newPage();
     await page.goto(inject('address'));

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 
 import type { RunningServer } from '../server/server';
-import { onDevice, type Size, withServer } from './browser';
+import { onDevice, type Size, TIMEOUT, withServer } from './browser';
 import { chooseProvider, hear, logIn, openMenu } from './steps';
 
 function isHeld(server: RunningServer, providerId: number): boolean {
@@ -62,7 +62,7 @@ async function breakOffFirstStart(page: Page): Promise<void> {
     await folder.getFileHandle('first', { create: true });
   };
   // The previous page may still lock its files for a moment.
-  await expect.poll(() => page.evaluate(emptyFolder).then(() => 'done', String), { timeout: 30_000 }).toBe('done');
+  await expect.poll(() => page.evaluate(emptyFolder).then(() => 'done', String), { timeout: TIMEOUT }).toBe('done');
   await page.goto(app);
 }
 

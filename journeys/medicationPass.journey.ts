@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
 
 import type { RunningServer } from '../server/server';
-import { onDevice, type Size, withServer } from './browser';
+import { onDevice, type Size, TIMEOUT, withServer } from './browser';
 import { EVENING, MedicationPass, recordedRows, setMinutesLater } from './MedicationPass';
 import { hear, openMenu } from './steps';
 
@@ -171,7 +171,7 @@ const WAYS: Way[] = [
       await pass.sync();
       const given = ['Multivitamin tablet', 'Omeprazole 20 mg capsule'];
       const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
-      await vi.waitFor(() => expect(stored().sort()).toEqual(given), 20_000);
+      await vi.waitFor(() => expect(stored().sort()).toEqual(given), TIMEOUT);
     },
   },
   {
@@ -249,7 +249,7 @@ const WAYS: Way[] = [
       await pressThrice(page.getByRole('radio', { name: 'Refused' }), 500);
       await pass.sync();
       const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
-      await vi.waitFor(() => expect(stored().sort()).toEqual(['Omeprazole 20 mg capsule', 'Weekly weight']), 20_000);
+      await vi.waitFor(() => expect(stored().sort()).toEqual(['Omeprazole 20 mg capsule', 'Weekly weight']), TIMEOUT);
     },
   },
   {
@@ -265,14 +265,14 @@ const WAYS: Way[] = [
           const place = button.getBoundingClientRect();
           return button.contains(document.elementFromPoint(place.x + 20, place.y + 20));
         });
-      await vi.waitFor(async () => expect(await isReached()).toBe(true), 20_000);
+      await vi.waitFor(async () => expect(await isReached()).toBe(true), TIMEOUT);
       await pass.pause();
       await page.setViewportSize({ width, height: height - KEYBOARD });
       const isCovered = async (): Promise<void> => {
         await page.clock.runFor(10);
         expect(await isReached()).toBe(false);
       };
-      await vi.waitFor(isCovered, 20_000);
+      await vi.waitFor(isCovered, TIMEOUT);
       await page.clock.resume();
       await pass.record('Given');
       await pass.seeStored();
@@ -309,7 +309,7 @@ const WAYS: Way[] = [
         await pass.page.clock.runFor(30_000);
         expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]);
       };
-      await vi.waitFor(sync, { interval: 8_000, timeout: 60_000 });
+      await vi.waitFor(sync, { interval: 8_000, timeout: TIMEOUT });
 
       await setMinutesLater(pass, server, 230);
       await pass.open('Adams, Ruth');
@@ -351,7 +351,7 @@ const WAYS: Way[] = [
       await pass.seeStored();
       await pass.sync();
       const given = { Medication: 'Vitamin D3 capsule', Given_or_Recorded_Time: '07:45 PM' };
-      await vi.waitFor(() => expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]), 20_000);
+      await vi.waitFor(() => expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]), TIMEOUT);
     },
   },
   {
@@ -387,7 +387,7 @@ it.concurrent.for(EVERYWHERE)('%s', ([, size, { module = 'EMAR', play }], test) 
         async (page) => {
           const read = async (): Promise<string> => (await page.locator('body').innerText()).replace(/\s+/g, ' ');
           const see: See = async (...texts) => {
-            for (const text of texts) await test.expect.poll(read, { timeout: 15_000 }).toMatch(text);
+            for (const text of texts) await test.expect.poll(read, { timeout: TIMEOUT }).toMatch(text);
           };
           await play(await MedicationPass.start(page, size, module), see, server);
         },

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 
 import type { RunningServer } from '../server/server';
 import type { Row, Table } from '../server/store';
-import { onDevice, type Size, withServer } from './browser';
+import { onDevice, type Size, TIMEOUT, withServer } from './browser';
 import { EVENING, MedicationPass, recordedRows, setMinutesLater } from './MedicationPass';
 
 interface Way {
@@ -623,7 +623,7 @@ it.concurrent.for(EVERYWHERE)('%s', ([, size, { module = 'EMAR', play, received,
           await pass.sync();
           const tables = Object.keys(received) as Table[];
           const rows = () => Object.fromEntries(tables.map((table) => [table, recordedRows(server, table)]));
-          await expect.poll(rows, { timeout: 10_000 }).toMatchObject(received);
+          await expect.poll(rows, { timeout: TIMEOUT }).toMatchObject(received);
           check?.(server);
         },
         { now: EVENING.device },

@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, expect, it, vi } from 'vitest';
 
 import { barcodePicture } from './barcodePicture';
-import { onDevice, type Size, withServer } from './browser';
+import { onDevice, type Size, TIMEOUT, withServer } from './browser';
 import { logIn } from './steps';
 
 const folder = mkdtempSync(join(tmpdir(), 'caregiver-camera-'));
@@ -31,7 +31,7 @@ it.each<[Size, code: string, said: string | RegExp, selected: number]>([
     await page.getByText('Olsen, Greta').click();
     if (size === 'phone') await page.getByText('Scheduled').click();
     await page.getByRole('button', { name: 'Scan' }).click();
-    await page.getByText(said).waitFor({ timeout: 90_000 });
+    await page.getByText(said).waitFor({ timeout: TIMEOUT });
     await page.getByText(`Total Selected: ${String(selected)}`).waitFor();
     const ok = page.getByRole('button', { name: 'OK' });
     const close = page.getByRole('button', { name: 'Close' });
@@ -39,7 +39,7 @@ it.each<[Size, code: string, said: string | RegExp, selected: number]>([
     await vi.waitFor(async () => {
       if (await ok.isVisible()) await ok.click({ timeout: 3000 });
       await close.click({ timeout: 3000 });
-    }, 60_000);
+    }, TIMEOUT);
     await page.getByText('Levothyroxine').waitFor();
     expect(await page.getByRole('checkbox', { checked: true }).count()).toBe(selected);
   };

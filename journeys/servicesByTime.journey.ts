@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 
 import type { RunningServer } from '../server/server';
-import { onDevice, type Size, withServer } from './browser';
+import { onDevice, type Size, TIMEOUT, withServer } from './browser';
 import { Caregiver, received, receivedRows, SERVER_START, START } from './Caregiver';
 import { chooseProvider, logIn, openMenu } from './steps';
 
@@ -123,7 +123,7 @@ it.concurrent.each<Size>(['phone', 'tablet'])("a morning's services by time, on 
           expect(received(server)).toEqual([]);
           await openMenu(page);
           await page.getByText('Sync Data').click();
-          await vi.waitFor(() => expect(received(server)).toEqual(RECEIVED), { timeout: 20_000, interval: 200 });
+          await vi.waitFor(() => expect(received(server)).toEqual(RECEIVED), { timeout: TIMEOUT, interval: 200 });
           expect(receivedRows(server)[1]).toMatchObject(CHECK_NOTES);
           expect(vitalSigns(server)).toEqual(VITAL_SIGNS);
         },

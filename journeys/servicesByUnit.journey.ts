@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 
 import type { RunningServer } from '../server/server';
-import { onDevice, type Size, withServer } from './browser';
+import { onDevice, type Size, TIMEOUT, withServer } from './browser';
 import { Caregiver, received, SERVER_START, START } from './Caregiver';
 import { logIn, openMenu } from './steps';
 
@@ -30,7 +30,7 @@ async function play(
           expect(received(server)).toEqual([]);
           await openMenu(page);
           await page.getByText('Sync Data').click();
-          await vi.waitFor(() => expect(received(server)).toEqual(expected), { timeout: 20_000, interval: 200 });
+          await vi.waitFor(() => expect(received(server)).toEqual(expected), { timeout: TIMEOUT, interval: 200 });
           expect(mealsOf(server)).toEqual(['50']);
         },
         { now: START },

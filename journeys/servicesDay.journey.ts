@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 
 import type { RunningServer } from '../server/server';
-import { onDevice, type Size, withServer } from './browser';
+import { onDevice, type Size, TIMEOUT, withServer } from './browser';
 import { Caregiver, received, SERVER_START, START } from './Caregiver';
 import { chooseProvider, logIn, openMenu } from './steps';
 
@@ -104,7 +104,7 @@ it.concurrent.for<Size>(['phone', 'tablet'])('a day of Services in two communiti
           expect(received(server)).toEqual([]);
           await openAgainLater(caregiver);
           await chooseInMenu(caregiver, 'Sync Data');
-          await vi.waitFor(() => expect(received(server)).toEqual(BY_TIME), { timeout: 20_000, interval: 200 });
+          await vi.waitFor(() => expect(received(server)).toEqual(BY_TIME), { timeout: TIMEOUT, interval: 200 });
 
           await leaveBy(caregiver, 'Change Community');
           await page.getByText('Maple Grove').click();

@@ -8,7 +8,7 @@ import { Engine, type Recording } from './Engine';
 import { nativeSide } from './nativeSide';
 
 /** In milliseconds. Long enough for a busy machine. */
-const TIMEOUT = 30_000;
+const TIMEOUT = 120_000;
 const CHECK_INTERVAL = 50;
 /** In milliseconds, on the device's own clock. */
 const BETWEEN_TAPS = 800;
