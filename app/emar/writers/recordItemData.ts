@@ -92,7 +92,8 @@ function addSpecCondActions(
     Notification,
     QtyToGive: Quantity_To_Give,
     QtyGiven: Quantity_Given,
-    QtyNotMatch: Quantity_To_Give !== Quantity_Given,
+    // As numbers: ".5" matches "0.5".
+    QtyNotMatch: Number(Quantity_To_Give ?? 0) !== Number(Quantity_Given ?? 0),
   } as SpecialConditionResult;
   return { ...result, [first[0]]: { ...first[1], ...decision } };
 }

@@ -106,8 +106,12 @@ describe('what was recorded with a dose', () => {
     });
   });
 
-  it('carries the decision with the first special condition of the order', () => {
-    const given = { Action: 'Give Medication', Quantity_Given: '1', Quantity_To_Give: '2', Notification: 'None' };
+  it.each([
+    ['2', '1', true],
+    ['0.5', '.5', false],
+  ])('carries the decision with the first condition: %s to give, %s given', (QtyToGive, QtyGiven, QtyNotMatch) => {
+    const quantities = { Quantity_To_Give: QtyToGive, Quantity_Given: QtyGiven };
+    const given = { Action: 'Give Medication', ...quantities, Notification: 'None' };
     const selected = row(
       { Record_Pulse: true, Record_Weight: true, RecordItems_MoreInfo: '{"Weight (Wt)":{},"Pulse (P)":{},"?":{}}' },
       { Special_Conditions: { Pulse: vital('50', given), Weight: vital('80', given) }, special_RecordItems: given },
@@ -118,9 +122,7 @@ describe('what was recorded with a dose', () => {
           VitalValue: '80',
           Action: 'Give Medication',
           Notification: 'None',
-          QtyToGive: '2',
-          QtyGiven: '1',
-          QtyNotMatch: true,
+          ...{ QtyToGive, QtyGiven, QtyNotMatch },
         },
         'Pulse (P)': { VitalValue: '50' },
       },

@@ -26,6 +26,9 @@ export function isCalculated({ rows }: Pick<CountForm, 'rows'>, settings: Commun
 /** A point without digits counts as zero. */
 const quantityOf = (text: string): number => Number(text === '.' ? 0 : text) || 0;
 
+/** Whether a typed quantity is neither a number nor empty, such as "1/2". */
+export const isUnreadable = (text: string): boolean => text !== '.' && Number.isNaN(Number(text));
+
 export function totalGiven({ rows }: Pick<CountForm, 'rows'>): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Adjust_Qty), 0));
 }
@@ -108,12 +111,15 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   };
 }
 
-/** The new text of a field. If the typed text can't be a quantity, the field keeps the earlier one. */
+/** The new text of a field. If a typed number can't be a quantity, the field keeps the earlier text. */
 function accepted(field: CountField, text: string, earlier: string): string {
   const typed = cleanTypedText(text);
   if (field === 'Rx_Number') return typed;
   const quantity = withPoint(typed.replace(/^-/, ''));
-  return /^\d*\.?\d{0,2}$/.test(quantity) && Math.trunc(quantityOf(quantity)) <= MOST_GIVEN ? quantity : earlier;
+  // Keep other characters visible: `countFault` stops the action. Without its slash, 1/2 would become 12.
+  if (/[^\d.]/.test(quantity)) return quantity;
+  const isTooMuch = field === 'Adjust_Qty' && Math.trunc(quantityOf(quantity)) > MOST_GIVEN;
+  return /^\d*\.?\d{0,2}$/.test(quantity) && !isTooMuch ? quantity : earlier;
 }
 
 /** Stores what is typed. The remaining quantity is calculated later, in `commitCount`. */
@@ -250,12 +256,16 @@ export interface CountFault {
 
 export function countFault(count: CountForm, settings: CommunitySettings): CountFault | undefined {
   const { rows, Count_Is } = count;
-  const first = (field: CountField, message: string): CountFault | undefined => {
-    const index = rows.findIndex((row) => row[field].trim() === '');
+  const isBlank = (text: string): boolean => text.trim() === '';
+  const isMissing = (text: string): boolean => isBlank(text) || isUnreadable(text);
+  const first = (field: CountField, message: string, isFaulty = isMissing): CountFault | undefined => {
+    const index = rows.findIndex((row) => isFaulty(row[field]));
     return index === -1 ? undefined : { field: `${field}_${index}`, message };
   };
+  const given = first('Adjust_Qty', NARCOTIC_VALIDATION_MSG.QTY_GIVEN_BLANK, isUnreadable);
+  if (given) return given;
   const isSetUp = rows[0]?.source.NarcoticCountSetup === true;
-  const prescription = isSetUp ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK);
+  const prescription = isSetUp ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK, isBlank);
   const remaining = first('Qty_Remaining', NARCOTIC_VALIDATION_MSG.REMAINING_QUANTITY);
   if (prescription ?? !isCalculated(count, settings)) return prescription ?? remaining;
   // What remains can't be typed here. It is calculated from the quantity given, so point to that field.

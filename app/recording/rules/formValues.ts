@@ -122,9 +122,8 @@ export function withoutReadings(values: FormValues, selected: readonly MedPassIt
 }
 
 export function typeQuantityGiven(values: FormValues, id: string, text: string): FormValues {
-  const Quantity_Given = withPoint(text.trim());
-  if (!/^\d*\.?\d*$/.test(Quantity_Given)) return values;
-  return changeRow(values, id, () => ({ Quantity_Given, isMismatchAccepted: false }));
+  // Other characters stay visible, and the app asks about the quantity: without its slash, 1/2 would become 12.
+  return changeRow(values, id, () => ({ Quantity_Given: withPoint(text.trim()), isMismatchAccepted: false }));
 }
 
 export function typeSpecific(values: FormValues, id: string, key: SpecificKey, text: string): FormValues {

@@ -96,7 +96,8 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
     title: 'Temperature',
     maxLength: 5,
     specialCondition: SPECIAL_CONDITION.TEMPERATURE,
-    openEnd: MAX_SPECIAL_VALUES.TEMPERATURE,
+    // Above any body temperature. Otherwise 98.6, typed without its point, would count as a fever.
+    openEnd: 120,
     abbreviation: REC_ITEM_NAME.Temperature,
   },
   Weight: {

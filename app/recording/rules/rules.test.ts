@@ -8,6 +8,7 @@ import { checkAction } from './checks';
 import {
   chooseCountIs,
   commitCount,
+  type CountField,
   countFault,
   countRowsOf,
   openCount,
@@ -29,6 +30,7 @@ import {
   typeSpecific,
   withoutReadings,
   withSelection,
+  withTyped,
   writtenForm,
 } from './formValues';
 import { doseName } from './recordView';
@@ -93,6 +95,16 @@ it.each(['99.5', '99,5', '99-5'])('"%s", typed key by key, is refused and never 
 });
 
 it.each([
+  ['141.0', '141'],
+  ['141.5', '141.5'],
+  ['', ''],
+])('a weight of "%s" is recorded as the server returns it: "%s"', (text, value) => {
+  const row = dose('A', { Record_Weight: true });
+  const typed = withTyped(row, formOf(typeItem(select(row), [row], 'Weight', text), 'A'), SETTINGS);
+  expect(typed.Special_Conditions?.Weight?.value).toBe(value);
+});
+
+it.each([
   ['120', '70', true],
   ['', '', true],
   ['70', '120', false],
@@ -111,7 +123,7 @@ describe('a dose that depends on a reading', () => {
     To: ['59', '100', ''],
     Action: ['Do not give Medication', 'Give Medication', 'Give Medication'],
     Notify: ['Notify Nurse', 'None', 'Notify Doctor'],
-    Quantity: ['0', '2', '1'],
+    Quantity: ['', '2', '1'],
   };
   const pressure = {
     FromNum: [90, 60],
@@ -212,6 +224,14 @@ describe('a dose that depends on a reading', () => {
     expect(getSpecialRecItemValues(row, formOf(within, 'A'), SETTINGS).Quantity_To_Give).toBe('1');
   });
 
+  it('asks about a temperature that was typed without its point, and does not call it a fever', () => {
+    const fever = { FromNum: [100.4], ToNum: [0], To: [''], Action: ['Give Medication'], Quantity: ['2'] };
+    const row = dose('A', { Record_Temperature: true, ...conditions({ 'Temperature (T)': fever }) });
+    const typed = ['101.2', '986'].map((text) => typeItem(select(row), [row], 'Temperature', text));
+    const kinds = typed.map((values) => checkAction('Given', [row], values, SETTINGS)?.kind);
+    expect(kinds).toEqual(['quantity', 'outOfRange']);
+  });
+
   it('asks for a quantity if the deciding value of a blood pressure is outside its ranges', () => {
     const systolic = { ...pressure, FromNum: [90], ToNum: [140], SysDia: ['Systolic'] };
     const row = dose('A', { Record_Blood_Pressure: true, ...conditions({ 'Blood Pressure (B/P)': systolic }) });
@@ -257,9 +277,9 @@ describe('a dose that depends on a reading', () => {
   it('reports a quantity that differs, and needs no site if nothing is given', () => {
     const typed = typeItem(select(byPulse), [byPulse], 'Pulse', '72');
     const given = (text: string) => formOf(typeQuantityGiven(typed, 'A', text), 'A');
-    expect(['1.5', '1.5.', '1,5'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '', '1.5']);
+    expect(['1.5', '1/2', '1,5'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '1/2', '1.5']);
     const isOther = (text: string) => getSpecialRecItemValues(byPulse, given(text), SETTINGS).isInvalidData;
-    expect(['2.0', '1', '.'].map(isOther)).toEqual([false, true, false]);
+    expect(['2.0', '1', '1/2', '.'].map(isOther)).toEqual([false, true, true, false]);
     expect([siteOf(byPulse, given('0'), SETTINGS).value, siteOf(byPulse, given('2'), SETTINGS).value]).toEqual([
       'N/A',
       '',
@@ -583,10 +603,23 @@ describe('a counted dose', () => {
 
   it('accepts only text that can be a quantity', () => {
     const count = open(counted([entry('R1', 10)], { Specific_Or_Adjustable_Qty: '' }));
-    const after = ['1', '1.25', '1.234', '1001', '1..', 'a'].map(
+    const after = ['1', '1.25', '1.234', '1001', '1..'].map(
       (text) => typeCount(typeCount(count, 0, 'Adjust_Qty', '3'), 0, 'Adjust_Qty', text).rows[0]?.Adjust_Qty,
     );
-    expect(after).toEqual(['1', '1.25', '3', '3', '3', '3']);
+    expect(after).toEqual(['1', '1.25', '3', '3', '3']);
+    expect(typeCount(count, 0, 'Entered_Remaining', '1200').rows[0]?.Entered_Remaining).toBe('1200');
+  });
+
+  it.each<[CountField, string, CommunitySettings]>([
+    ['Adjust_Qty', '1/2', SETTINGS],
+    ['Entered_Remaining', '38 1/2', SETTINGS],
+    ['Qty_Remaining', '38 1/2', typed],
+  ])('stops at %s "%s", typed key by key, and never reads it without its slash', (field, text, settings) => {
+    const row = counted([entry('R1', 40)], { Specific_Or_Adjustable_Qty: 'Adjustable' });
+    let count = chooseCountIs(typeCount(open(row, settings), 0, 'Adjust_Qty', '1'), 'Incorrect');
+    if (field === 'Adjust_Qty') count = typeCount(count, 0, field, '');
+    for (const sign of text) count = typeCount(count, 0, field, `${count.rows[0]?.[field] ?? ''}${sign}`);
+    expect(countFault(commitCount(count, settings), settings)?.field).toBe(`${field}_0`);
   });
 });
 

@@ -124,6 +124,15 @@ function resultOf(row: MedPassItem, form: RowForm, key: VitalKey, settings: Comm
   return range ? { ...NO_RESULT, ...range.values, FromNum: range.from, ToNum: range.to } : NO_RESULT;
 }
 
+/**
+ * A typed value as it is recorded. The server keeps heights and weights as numbers, and returns 141.0 as 141: that must
+ * not look like a colleague's new reading.
+ */
+function recordedValue(key: ItemKey, typed: string): string {
+  const text = typed.trim();
+  return (key === 'Height' || key === 'Weight') && Number(text) ? String(Number(text)) : text;
+}
+
 function entryOf(
   row: MedPassItem,
   form: RowForm,
@@ -134,7 +143,7 @@ function entryOf(
   const message = itemFault(form, key, settings);
   const isSpecialCond = isVital(key) && rangesOf(row, key) !== undefined;
   return {
-    value: (form.items[key] ?? '').trim(),
+    value: recordedValue(key, form.items[key] ?? ''),
     isInvalidData: message !== '',
     message,
     isSpecialCond,
@@ -186,6 +195,8 @@ export function getSpecialRecItemValues(
     merged.Quantity_To_Give = mergedQuantity(merged.Quantity_To_Give, Quantity_To_Give);
     merged.Notification = mergedNotification(merged.Notification, Notification);
   }
+  // The range that says "Do not give" may have no quantity. Another reading's quantity must not take its place.
+  if (merged.Action.includes('Do not give')) merged.Quantity_To_Give = '0';
   const message = validateQuantityGiven(merged.Quantity_Given, merged.Quantity_To_Give);
   return { ...merged, isInvalidData: message !== '', message };
 }

@@ -11,6 +11,7 @@ import {
   isCalculated,
   isQuantityEditable,
   isQuantityMissing,
+  isUnreadable,
   totalRemaining,
   typeCount,
 } from '../rules/countForm';
@@ -43,7 +44,7 @@ function CountInput({ field, index, title, help, isEditable, unit, placeholder, 
   const id = row.Unique_Id ?? '';
   const value = count.rows[index]?.[field] ?? '';
   const isMissing = field === 'Adjust_Qty' ? isQuantityMissing(count) : value.trim() === '';
-  const isFaulty = rowForm.isStopped && isEditable && isMissing;
+  const isFaulty = (field !== 'Rx_Number' && isUnreadable(value)) || (rowForm.isStopped && isEditable && isMissing);
   return (
     <FieldFrame title={title} help={isFaulty ? help : ''} isFaulty={isFaulty}>
       <RecordInput

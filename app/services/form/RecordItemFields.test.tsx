@@ -61,12 +61,12 @@ it('accepts every record item, and is complete once each has a valid value', asy
     'B/S': '110',
     '02 Sat': '97',
     Amount: 'half',
-    Weight: '61.5',
+    Weight: '61,5',
     Height: '165',
     INR: '2.5',
     Intake: '300',
     'Meal Intake': '50',
-    Output: '200',
+    Output: '1,250',
     'My Record_Other_Name': 'calm',
     'My Record_Other2_Name': 'none',
   };
@@ -87,6 +87,8 @@ it('accepts every record item, and is complete once each has a valid value', asy
     Record_Blood_Pressure: '120/70',
     Record_Site: '20',
     Bowel_Movement: 'XL',
+    Record_Weight: '61.5',
+    Output: '1,250',
     Record_Other_Data: 'calm',
   });
 });

@@ -59,7 +59,9 @@ export class RecordItemFields extends Component<Props, State> {
     const { record, onChange } = this.props;
     const { flag, field, entry } = item;
     const value = textOf(record[field]);
-    const handleChange = (text: string): void => onChange({ [field]: entry === 'digits' ? withPoint(text) : text });
+    // Intake and output can be more than a thousand milliliters. There, the comma of "1,250" isn't a decimal point.
+    const hasDecimals = entry === 'digits' && field !== 'Intake' && field !== 'Output';
+    const handleChange = (text: string): void => onChange({ [field]: hasDecimals ? withPoint(text) : text });
     if (entry === 'site' || entry === 'bowelMovement') {
       const Wheel = entry === 'site' ? ServiceSitePicker : ServiceBowelMovementPicker;
       return <Wheel key={flag} defaultValue={value} getSelectedItem={handleChange} onClose={this.handleWheelClose} />;
