@@ -61,6 +61,6 @@ export function RNModal({
 
 const styles = StyleSheet.create({
   fill: { flex: 1, alignSelf: 'stretch', alignItems: 'center', justifyContent: 'center' },
-  box: { maxHeight: '100%', backgroundColor: COLOR.PRIMARY_WHITE },
+  box: { maxWidth: '100%', maxHeight: '100%', backgroundColor: COLOR.PRIMARY_WHITE },
   content: { flexGrow: 1, flexShrink: 1 },
 });

@@ -194,8 +194,12 @@ it('keeps a bundle until the visit ends: the screen can’t be left, and nothing
   expect([goBack.mock.calls, await stored()]).toMatchObject([[], { length: 3 }]);
 
   // Opening the entry again corrects it instead of adding a second one.
+  const end = await button('Confirm');
   await press(/8:00 AM/);
   expect((await field('Pulse')).value).toBe('72');
+  // A late tap behind the card doesn't end the visit.
+  fireEvent.click(end);
+  expect(dispatch).not.toHaveBeenCalled();
   screen.getByText('Never alone');
   await type('Pulse', '74');
   await confirmCard();

@@ -7,6 +7,7 @@ import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { TapCover } from '../../components/TapCover';
 import { SessionValues } from '../../network/sessionValues';
+import { isLayerInFront } from '../../platform/layersInFront';
 import { COLOR } from '../../shell/constants';
 import { getTodaysDateTime } from '../../shell/dateUtils';
 import { resetEntireBackStack } from '../../shell/navigationUtils';
@@ -261,6 +262,8 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
 
   /** Ends the visit. This stores only what is confirmed, so ask first if there are other entries on closed cards. */
   private handleConfirmPress = (): void => {
+    // A card may have just opened. Its entries would be missing from the final page, and wouldn't be stored.
+    if (isLayerInFront()) return;
     if (this.entered.size > 0) this.setState({ discarding: 'unconfirmed' });
     else this.showFinalConfirmationPage();
   };

@@ -81,7 +81,7 @@ export const RESIDENT_SCREEN_TEXT = {
   RESIDENT_WITH_LOA: 'Residents on LOA cannot be accessed in the Medication Pass.',
   ALERT: 'Alert',
   WITHOUT_DOSES: 'The Medications for this shift are not on this device yet. Please sync to see them.',
-  NOT_READ: 'The list of Residents could not be loaded. Please sync to try again.',
+  NOT_READ: 'Residents could not be loaded. Please sync to try again.',
   DOWNLOADING_FAIL_DUE_TO_NETWORK: 'Downloading did not complete due to connection issue.',
   DOWNLOADING_FAIL_DUE_TO_SERVER_ERROR: 'Downloading did not complete due to the server connection issue.',
   DOWNLOADING_FAIL_DUE_TO_DATA_PARSING: 'Downloading did not complete due to error within the data.',
