@@ -1,5 +1,6 @@
 import { addMedCountLogsToLinkedMeds } from '../counts/countLog';
 import type { CountRow, MedPassItem, RowChange } from '../types';
+import type { PrevInfoRow } from '../writers/deliveryResult';
 
 /** Whether both are the same row of the screen. */
 function isSameRow(left: MedPassItem, right: MedPassItem): boolean {
@@ -24,11 +25,26 @@ function withRecording(listed: MedPassItem, { selected, row }: RecordedRow): Med
   return { ...listed, ...fields, Medication_Detail: { ...listed.Medication_Detail, ...detail } };
 }
 
-/** How a stored action changes the lists: its own rows, and the counts of all orders that use the same supply. */
-export function changeOfRecording(recorded: readonly RecordedRow[], entries: readonly CountRow[] = []): RowChange {
+/** Another dose of a recorded medication, such as the next one, shows that recording as its previous pass. */
+function withLastPass(listed: MedPassItem, passes: readonly PrevInfoRow[]): MedPassItem {
+  const pass = passes.findLast(({ Res_Med_ID }) => Res_Med_ID === listed.Res_Med_ID);
+  if (!pass) return listed;
+  const { prevInfo, prevRecordItem } = pass;
+  return { ...listed, Medication_Detail: { ...listed.Medication_Detail, prevInfo, prevRecordItem } };
+}
+
+/**
+ * How a stored action changes the lists: its own rows, the previous pass of the same orders' other doses, and the counts
+ * of all orders that use the same supply.
+ */
+export function changeOfRecording(
+  recorded: readonly RecordedRow[],
+  entries: readonly CountRow[] = [],
+  passes: readonly PrevInfoRow[] = [],
+): RowChange {
   return (listed) => {
     const done = recorded.find(({ selected }) => isSameRow(selected, listed));
-    const row = done ? withRecording(listed, done) : listed;
+    const row = done ? withRecording(listed, done) : withLastPass(listed, passes);
     return addMedCountLogsToLinkedMeds([row], entries)?.[0] ?? row;
   };
 }

@@ -8,7 +8,7 @@ import {
 } from '../../shell/dateTexts';
 import { REFILL_STATUS } from '../../shell/texts/medPassTexts';
 import type { MedPassItem } from '../types';
-import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall } from '../../shell/wallClock';
+import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall, recordedWhen } from '../../shell/wallClock';
 
 /** When a dose is due: its time, or the name of the range in which it is passed. */
 export function dueTime(row: MedPassItem, isMilitary: boolean): string {
@@ -19,6 +19,20 @@ export function dueTime(row: MedPassItem, isMilitary: boolean): string {
 }
 
 type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
+
+/**
+ * Whether a poured dose is still ready in its cup. The server keeps the time of a pour even after an attempt to give the
+ * dose, so compare the two times.
+ */
+export function isReadyInCup(row: MedPassItem): boolean {
+  const { Is_Poured, Is_Attempted, isRecentReflection, Poured_When = 0, Attempts_Log = '' } = row;
+  if (!Is_Poured) return false;
+  const [lastAttempt = ''] =
+    Attempts_Log.split(/[\r\n]/)
+      .findLast(Boolean)
+      ?.split('\t') ?? [];
+  return !Is_Attempted || isRecentReflection === true || Poured_When >= recordedWhen(lastAttempt);
+}
 
 export interface ScheduledStatus {
   statusVal: string;
@@ -46,7 +60,7 @@ export function getSchStatus(row: MedPassItem, isMilitary: boolean, isPrePour: b
   });
 
   if (row.Is_Attempted) {
-    if (row.Is_Poured && row.isRecentReflection) return done(`${poured}Poured`, 'Poured');
+    if (isReadyInCup(row)) return done(`${poured}Poured`, 'Poured');
     const attempted = row.Attempts_Last_When ? getDateTimeFromStamp(row.Attempts_Last_When, isMilitary).Time : '';
     return {
       statusVal: `${attempted} ${initials}: Attempted`,
@@ -75,7 +89,7 @@ export function getMissHeldStatus(row: MedPassItem, isMilitary: boolean): Missed
   const state = row.Not_Given_Reason ? 'Held' : 'Missed';
   // The server keeps the time of a pour. If the dose was refused after it, it is no longer ready to be given.
   const isRefusedSince = row.isLastActionheld === true && !row.isRecentReflection;
-  if (row.Is_Poured && !isRefusedSince) {
+  if (isReadyInCup(row) && !isRefusedSince) {
     const { pouredTime } = pouredTimeFromWhen(row.Poured_When ?? 0, isMilitary);
     const poured = `${pouredTime} ${row.Poured_Initial ?? ''}: Poured`;
     return { status: row.isRecentReflection ? poured : `${state}\n${poured}`, timeColStatus: 'Poured' };

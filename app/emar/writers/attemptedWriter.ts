@@ -2,19 +2,14 @@ import { getCurrentTimeAsCommunityTimeZone, getMinOffsetWithDaylight } from '../
 import { SCH_ATTEMPTED_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
 import { handleNarcoticMedications } from '../counts/countLog';
 import { changeOfRecording } from '../lists/listRefresh';
-import { isoFormText, saveRecording, withEncodedMoreData } from './deliveryResult';
+import { isoFormText, type PrevInfoRow, saveRecording, withEncodedMoreData } from './deliveryResult';
 import { withEarlierReadings } from './earlierReadings';
 import { countStamp } from './givenWriter';
-import { isSigned, verifiedBy, withCountData, withNewCount, withSecondSignature } from './passFields';
+import { isSigned, noteOf, verifiedBy, withCountData, withNewCount, withSecondSignature } from './passFields';
 import { createRecordItemData } from './recordItemData';
 import { getRecordItemArray } from './recordItems';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost, RecordFormState } from '../types';
 import { formatWall, readWall } from '../../shell/wallClock';
-
-/** The note typed for the dose, or else its stored one, followed by the note for the whole pass. */
-function noteOf(row: MedPassItem, { notes, medPassNote }: RecordFormState): string {
-  return [notes.get(row.Unique_Id ?? '') ?? row.Note, medPassNote].filter(Boolean).join('\n');
-}
 
 function attemptFields(selected: MedPassItem, host: RecordFormHost) {
   const { communityDT, loginEmployeeDetails: user } = host;
@@ -42,6 +37,20 @@ function attemptFields(selected: MedPassItem, host: RecordFormHost) {
     isNotGivenTrigger: false,
     isRecentReflection: true,
   } satisfies MedPassItem;
+}
+
+/**
+ * A dose that was just given or refused, and is corrected to an attempt, is no longer its medication's previous pass.
+ * Its row still shows the one before.
+ */
+function passesBefore(selected: readonly MedPassItem[]): PrevInfoRow[] {
+  return selected
+    .filter((row) => row.Given === true || row.Is_Not_Given === true)
+    .map(({ Res_Med_ID, Medication_Detail: { prevInfo = '', prevRecordItem = '' } = {} }) => ({
+      Res_Med_ID,
+      prevInfo,
+      prevRecordItem,
+    }));
 }
 
 /** Records an attempt for every selected dose. Returns whether everything was stored; the lists change only then. */
@@ -82,10 +91,12 @@ export async function updateLocalDbAttempt(
   };
 
   const attempted = host.selectedMedicationList.map((selected) => ({ selected, row: attempt(selected) }));
+  const passes = passesBefore(host.selectedMedicationList);
   const isStored = await saveRecording({
     doses: [{ rows: attempted.map(({ row }) => row), columns: SCH_ATTEMPTED_UPDATE_COLUMN_ARR }],
+    medications: passes,
     counts: entries,
   });
-  if (isStored) host.updateMedicationList(changeOfRecording(attempted, entries));
+  if (isStored) host.updateMedicationList(changeOfRecording(attempted, entries, passes));
   return isStored;
 }

@@ -14,6 +14,7 @@ import type {
   CommunitySettings,
   CountRow,
   LoginEmployee,
+  MedicationDetail,
   MedPassItem,
   MedSpecificForm,
   RecordFormHost,
@@ -110,7 +111,7 @@ export function pickColumns(rows: readonly object[], columns: readonly string[])
 }
 
 export type PrevInfoRow = Pick<
-  TableInput<'Res_Medications'>,
+  MedicationDetail,
   'Res_Med_ID' | 'prevInfo' | 'prevRecordItem' | 'Most_Recent_Pass2_MedDel_UUID'
 >;
 

@@ -8,6 +8,7 @@ import {
   applyPassResultFields,
   buildGivenRecordItems,
   buildPrevInfoRows,
+  type PrevInfoRow,
   saveRecording,
   withEncodedMoreData,
 } from './deliveryResult';
@@ -116,7 +117,7 @@ export async function givenAction(
     const signature = selected.validSecondSignature;
     row = withSecondSignature(row, signature);
     if (isSigned(signature) && rows.length > 0) row = withCountData(row, verifiedBy(signature));
-    row = applyPassNotes(withEncodedMoreData(row), state);
+    row = applyPassNotes(withEncodedMoreData(row), selected, state);
     if (selected.Is_Prn) row = applyPrnReasonAndInterventions(row, selected, state.medSpecificFormVal);
 
     const counted = handleNarcoticMedications(
@@ -140,19 +141,18 @@ export async function givenAction(
   };
 
   const given = host.selectedMedicationList.map((selected) => ({ selected, row: give(selected) }));
-  const isStored = await saveGivenDoses(
-    given.map(({ row }) => row),
-    isOn(settings.Time_Use_Military_Format),
-    entries,
-  );
-  if (isStored) host.updateMedicationList(changeOfRecording(given, entries));
+  const rows = given.map(({ row }) => row);
+  const planned = rows.filter((row) => !row.Is_Prn);
+  const passes = buildPrevInfoRows(planned, isOn(settings.Time_Use_Military_Format));
+  const isStored = await saveGivenDoses(rows, passes, entries);
+  if (isStored) host.updateMedicationList(changeOfRecording(given, entries, passes));
   return isStored;
 }
 
 /** Stores the given doses of all lists in one write, then updates the residents' counts of open doses. */
 async function saveGivenDoses(
   given: readonly MedPassItem[],
-  isMilitary: boolean,
+  passes: readonly PrevInfoRow[],
   counts: readonly CountRow[],
 ): Promise<boolean> {
   const planned = given.filter((row) => !row.Is_Prn);
@@ -164,7 +164,7 @@ async function saveGivenDoses(
     ],
     newDoses: asNeeded,
     medications: [
-      ...buildPrevInfoRows(planned, isMilitary),
+      ...passes,
       ...asNeeded.map(({ Res_Med_ID, Most_Recent_Pass_DateTime }) => ({ Res_Med_ID, Most_Recent_Pass_DateTime })),
     ],
     counts,

@@ -97,7 +97,7 @@ export async function notGivenAction(
       ? withWaste(row, rows, signature)
       : { row: withSecondSignature(row, selected.validSecondSignature) };
     const { Wasted_2ndSig } = waste;
-    row = applyPassNotes(withEncodedMoreData(waste.row), state);
+    row = applyPassNotes(withEncodedMoreData(waste.row), selected, state);
 
     const counted = handleNarcoticMedications(
       rows,
@@ -125,14 +125,15 @@ export async function notGivenAction(
 
   const recorded = host.selectedMedicationList.map((selected) => ({ selected, row: record(selected) }));
   const rows = recorded.map(({ row }) => row);
+  const passes = buildPrevInfoRows(rows, isOn(settings.Time_Use_Military_Format), true);
   const isStored = await saveRecording({
     doses: [
       { rows: rows.filter((row) => !row.Is_Missed_Held), columns: SCH_NOT_GIVEN_UPDATE_COLUMN_ARR },
       { rows: rows.filter((row) => row.Is_Missed_Held), columns: MISS_NOT_GIVEN_UPDATE_COLUMN_ARR },
     ],
-    medications: buildPrevInfoRows(rows, isOn(settings.Time_Use_Military_Format), true),
+    medications: passes,
     counts: entries,
   });
-  if (isStored) host.updateMedicationList(changeOfRecording(recorded, entries));
+  if (isStored) host.updateMedicationList(changeOfRecording(recorded, entries, passes));
   return isStored;
 }

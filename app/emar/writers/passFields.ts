@@ -23,12 +23,21 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
   };
 }
 
-/** The dose's own note, followed by the note for the whole pass. A note from an attempt stays until it is changed. */
-export function applyPassNotes(row: MedPassItem, { notes, medPassNote }: PassNotes): MedPassItem {
-  const own = notes.get(row.Unique_Id ?? '') ?? (row.Is_Prn ? undefined : row.Note);
+/**
+ * The dose's own note, followed by the note for the whole pass. A note from an attempt stays until it is changed. Once
+ * the resident is opened again, the list no longer shows that note, so a new one is added to it.
+ */
+export function noteOf(selected: MedPassItem, { notes, medPassNote }: PassNotes): string {
+  const typed = notes.get(selected.Unique_Id ?? '');
+  const isKept = !selected.Is_Prn && (typed === undefined || !selected.isRecentReflection);
+  return [typed, isKept && selected.Note, medPassNote].filter(Boolean).join('\n');
+}
+
+export function applyPassNotes(row: MedPassItem, selected: MedPassItem, notes: PassNotes): MedPassItem {
+  const { medPassNote } = notes;
   return {
     ...row,
-    Note: [own, medPassNote].filter(Boolean).join('\n'),
+    Note: noteOf(selected, notes),
     ...(medPassNote !== '' && { Med_Pass_Note: medPassNote }),
   };
 }

@@ -403,9 +403,26 @@ it('Poured stores only the selected doses, by the screen clock', async () => {
   expect([SCHEDULED, HELD, AS_NEEDED].map((row) => shown(row)?.Is_Poured)).toEqual([true, true, undefined]);
 });
 
-it('the note of an attempt is kept when the dose is given without a new note', async () => {
-  await givenAction(STATE, hostOf([{ ...SCHEDULED, Is_Attempted: true, Note: 'asleep' }]).host);
-  expect(await stored('D1')).toMatchObject({ Given: true, Note: 'asleep' });
+it.each<[string, isRecentReflection: boolean, notes: [string, string][], stored: string]>([
+  ['stays when the dose is given without a new note', false, [], 'asleep'],
+  ['is replaced by what is typed while the list shows it', true, [['S', 'calm']], 'calm'],
+  ['stays after a new one if the list no longer shows it', false, [['S', 'calm']], 'calm\nasleep'],
+])('the note of an attempt %s', async (_name, isRecentReflection, notes, Note) => {
+  const attempted = { ...SCHEDULED, Is_Attempted: true, Note: 'asleep', isRecentReflection };
+  await givenAction({ ...STATE, notes: new Map(notes) }, hostOf([attempted]).host);
+  expect(await stored('D1')).toMatchObject({ Given: true, Note });
+});
+
+it('a given dose is the previous pass of the next one, unless it is corrected to an attempt', async () => {
+  const before = '07/02 08:00 AM LO';
+  const dose = { ...SCHEDULED, Medication_Detail: { ...SCHEDULED.Medication_Detail, prevInfo: before } };
+  const next = { ...dose, Unique_Id: 'N', UUID: 'D9' };
+  const { host, shown } = hostOf([dose], {}, [dose, next]);
+  const previous = async () => [(await order(1))?.prevInfo, shown(next)?.Medication_Detail?.prevInfo];
+  await givenAction(STATE, host);
+  expect(await previous()).toEqual(['07/03 01:30 PM DC', '07/03 01:30 PM DC']);
+  await updateLocalDbAttempt(STATE, { ...host, selectedMedicationList: [shown(dose) ?? {}] });
+  expect(await previous()).toEqual([before, before]);
 });
 
 it('Attempted adds to the earlier attempts, and keeps the stored note', async () => {

@@ -36,6 +36,12 @@ it.each<[string, before: PassLists, now: PassLists, due: string[], missed: strin
   expect([ids(scheduledMedsArray), ids(missedHeldList)]).toEqual([due, missed]);
 });
 
+it('an as-needed dose that was just given is listed among the recent ones', () => {
+  const before = { ...lists([], []), recentPrnList: [dose('A')] };
+  const now = { ...lists([], []), recentPrnList: [dose('A'), dose('B')] };
+  expect(followClock(before, now).recentPrnList).toEqual([dose('A'), dose('B')]);
+});
+
 it('as-needed medications disappear when they are put on hold or end, unless they are selected', () => {
   const order = (Res_Med_ID: number, more: MedPassItem = {}): MedPassItem => ({
     Res_Med_ID,

@@ -5,7 +5,7 @@ import { isOpenStill } from './selection';
 
 /**
  * Updates the lists of an open resident as time passes: due doses become missed. New doses aren't added. Recorded ones
- * stay where they are, and the shift summary lists them, too.
+ * stay where they are, and the shift summary and "Recent PRNs" list them, too.
  */
 export function followClock(lists: PassLists, built: PassLists): PassLists {
   const missed = lists.scheduledMedsArray.filter(isOpenStill).flatMap(({ UUID, Unique_Id }) => {
@@ -19,7 +19,6 @@ export function followClock(lists: PassLists, built: PassLists): PassLists {
     scheduledMedsArray: lists.scheduledMedsArray.filter(isDue),
     missedHeldList: [...lists.missedHeldList, ...missed],
     PRNList: lists.PRNList,
-    recentPrnList: lists.recentPrnList,
     // Doses that became due after the resident was opened aren't in the other lists. Here the scanner still finds them.
     futureMedications: lists.futureMedications,
   };

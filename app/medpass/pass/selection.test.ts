@@ -168,13 +168,21 @@ describe('the box "Select all"', () => {
   });
 });
 
-it('doses that were poured in advance are selected when the resident is opened', () => {
+it('doses that were poured in advance are selected when the resident is opened, unless they were tried since', () => {
+  const attempt = { Is_Attempted: true, Attempts_Log: '2026-03-05 08:10:00\tE3\r2026-03-05 08:30:00\tE1\r' };
+  const before = { Is_Poured: true, Poured_When: whenOf('2026-03-05 08:20:00'), ...attempt };
+  const since = { ...before, Poured_When: whenOf('2026-03-05 08:40:00') };
   const lists = {
-    scheduledMedsArray: [due('A', { Is_Poured: true }), due('B', { Is_Poured: true, Is_Attempted: true }), due('C')],
-    missedHeldList: [missed('D', { Is_Poured: true }), held('E', { Is_Poured: true, Is_Not_Given: true })],
+    scheduledMedsArray: [due('A', { Is_Poured: true }), due('B', before), due('C'), due('D', since)],
+    missedHeldList: [
+      missed('E', { Is_Poured: true }),
+      held('F', { Is_Poured: true, Is_Not_Given: true }),
+      missed('G', before),
+      missed('H', since),
+    ],
     PRNList: [],
   };
-  expect(ids(preselectPoured(lists, false))).toEqual(['D', 'A']);
+  expect(ids(preselectPoured(lists, false))).toEqual(['E', 'H', 'A', 'D']);
   expect(ids(preselectPoured(lists, true))).toEqual([]);
 });
 

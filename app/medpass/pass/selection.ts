@@ -1,4 +1,5 @@
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
+import { isReadyInCup } from '../../emar/lists/rowTexts';
 import { type TimeCheck, validateTime } from '../../emar/lists/timeChecks';
 import { type CommunitySettings, isOn, type MedicationListName, type MedPassItem } from '../../emar/types';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
@@ -188,8 +189,8 @@ export function takeScanned(selection: Selection, ids: readonly string[]): Selec
 export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, isPrePour: boolean): Selection {
   if (isPrePour) return new Map();
   const poured = [
-    ...missedHeldList.filter((row) => row.Is_Poured && !row.Is_Not_Given),
-    ...scheduledMedsArray.filter((row) => row.Is_Poured && !row.Is_Attempted),
+    ...missedHeldList.filter((row) => isReadyInCup(row) && !row.Is_Not_Given),
+    ...scheduledMedsArray.filter(isReadyInCup),
   ];
   return new Map(poured.map((row) => [idOf(row), { isScanned: false, isPreselected: true }]));
 }
