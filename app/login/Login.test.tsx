@@ -20,6 +20,13 @@ vi.mock('./newLogin', () => ({
     return Object.assign(newLogin, { host });
   },
 }));
+const background = vi.hoisted(() => ({ expire: (): void => undefined }));
+vi.mock('../shell/backgroundLimit', () => ({
+  watchBackgroundLimit: (onExpired: () => void) => {
+    background.expire = onExpired;
+    return vi.fn();
+  },
+}));
 vi.mock('../platform/orientation', () => ({ lockToPortrait: vi.fn(), onOrientationChange: () => vi.fn() }));
 
 const dispatch = vi.fn();
@@ -116,6 +123,15 @@ it.each([
   expect(screen.getByText(`Your password will expire in ${text} Please reset your password.`)).toBeTruthy();
   fireEvent.click(await screen.findByRole('button', { name: 'Ok' }));
   expect(newLogin.proceedWithLogin).toHaveBeenCalledOnce();
+});
+
+it('forgets the typed password, and a login that waits for an answer, after too long in the background', async () => {
+  open();
+  type('Password', 'maple2026');
+  act(() => newLogin.host?.warnOfExpiry(3));
+  act(background.expire);
+  expect(field('Password').value).toBe('');
+  await waitFor(() => expect(getComputedStyle(screen.getByText(/will expire in/)).pointerEvents).toBe('none'));
 });
 
 it('returns from the Services after it closes their dialogs', () => {

@@ -17,6 +17,7 @@ import { doesUserSessionExist } from '../database/sessionTable';
 import { SessionValues } from '../network/sessionValues';
 import { closeApp, onBackPress } from '../platform/backButton';
 import { lockToPortrait, onOrientationChange } from '../platform/orientation';
+import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { isToLocal } from '../shell/commonUtils';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isIOS, isLandscape, isTabletOrIpad } from '../shell/deviceUtils';
@@ -123,6 +124,7 @@ export class Login extends Component<Props, State> {
         return true;
       }),
       onOrientationChange((orientation) => this.setState({ isLandscape: orientation === 'landscape' })),
+      watchBackgroundLimit(this.handleExpired),
     ];
     void this.findSession();
     void this.restoreForm();
@@ -324,6 +326,12 @@ export class Login extends Component<Props, State> {
   private closePasswordView = (): void => {
     if (this.isPasswordChanged) return;
     this.setState({ passwordStatus: undefined, loginPassword: '', isLoginProgressVisible: false });
+  };
+
+  /** Otherwise, somebody else could log in with a password that was typed hours ago. */
+  private handleExpired = (): void => {
+    this.hideAlert();
+    this.closePasswordView();
   };
 
   private renderLink(text: string, icon: string | undefined, onPress: () => void, isDisabled = false): ReactNode {

@@ -274,6 +274,13 @@ describe('a medication provider', () => {
     expect(schedulesOf(2).map((schedule) => schedule.Start_Date)).toEqual([day]);
   });
 
+  it('takes the new day’s schedule if that day has begun since the providers were listed', async () => {
+    const shift = { Med_Provider_ID: 2, Name: 'Nurses', Shift_Start: '07:00 AM', Shift_End: '07:00 AM' };
+    const beforeHandover = new ProviderSelection(data, `${TODAY} 06:50:00 AM`, host);
+    expect(await beforeHandover.handleProviderItemClick({ ...shift, Locked: false, Schedule: {} })).toBe(true);
+    expect(schedulesOf(2).map((schedule) => schedule.Start_Date)).toEqual([TODAY]);
+  });
+
   it('can’t be taken without a connection', async () => {
     const [, early] = await listMedProviders();
     device.isOnline = false;

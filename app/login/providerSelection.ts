@@ -10,13 +10,20 @@ import {
   typedSchedule,
 } from '../emar/session/providerLock';
 import { downloadProviders, insertProviderInLocalDB, providerWithResident } from '../emar/downloads/providerDownload';
-import { getProviderDateTime, getProviderSchedule, passingBuffers, scheduleOfDay } from '../emar/lists/shiftWindow';
+import {
+  getProviderDateTime,
+  getProviderSchedule,
+  getShiftRecords,
+  passingBuffers,
+  scheduleOfDay,
+} from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
 import { formatWall, readWall } from '../shell/wallClock';
 import { createProviderSession, getHandHeldSession, updateHandHeldSession } from '../network/serviceCalls';
 import { wholeList } from '../network/wholeList';
 import { isConnected } from '../platform/networkState';
 import { readStored } from '../shell/commonUtils';
+import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { formatDateTime } from '../shell/dateTexts';
 import { MINUTE, readDate } from '../shell/dateFormat';
 import { getCurrentDTinOrgTimeZone } from '../shell/dateUtils';
@@ -73,9 +80,7 @@ export class ProviderSelection {
       this.host.showNoInternet();
       return false;
     }
-    const { before, after } = passingBuffers(this.data.selectedCommunitySetting);
-    const { shiftActualStart } = getProviderDateTime(provider, this.time, before, after);
-    const shiftDate = readWall(shiftActualStart);
+    const shiftDate = this.shiftDateOf(provider);
     const schedule = await this.scheduleOf(provider, shiftDate);
     if (!schedule) {
       // Without a schedule to lock, a second device could give the same doses.
@@ -107,6 +112,19 @@ export class ProviderSelection {
     });
     await this.setSelectProvider(true, false);
     return true;
+  }
+
+  /**
+   * Returns when the provider's shift began. A round-the-clock provider's next shift may have begun since the providers
+   * were listed: two devices with schedules of different days would give the same doses. A shift that has ended since
+   * can still be taken.
+   */
+  private shiftDateOf(provider: ShiftProvider): Date {
+    const { selectedCommunity, selectedCommunitySetting: settings } = this.data;
+    const time = getCurrentTimeAsCommunityTimeZone(selectedCommunity);
+    const isOnShift = getShiftRecords([{ ...provider }], time, settings, []).length > 0;
+    const { before, after } = passingBuffers(settings);
+    return readWall(getProviderDateTime(provider, isOnShift ? time : this.time, before, after).shiftActualStart);
   }
 
   private async scheduleOf(provider: ShiftProvider, shiftDate: Date): Promise<ProviderSchedule | undefined> {
