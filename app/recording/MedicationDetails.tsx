@@ -261,12 +261,12 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   }
 
   private renderPhone(): ReactNode {
-    const { selected, showMedPass, showRecordItemForm } = this.props;
+    const { selected, selectedResident, showMedPass, showRecordItemForm } = this.props;
     return (
       <>
         {showRecordItemForm && selected.length > 0 && (
           <View style={styles.sheet}>
-            <View style={styles.header}>
+            <View style={[styles.header, styles.sheetHeader]}>
               <IconButton
                 label="Close"
                 iconName={closeIcon(COLOR.PRIMARY_WHITE)}
@@ -277,6 +277,8 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
               <Text role="heading" style={styles.title}>
                 Record
               </Text>
+              {/* The sheet covers the name above the list, but an interrupted caregiver must see whose doses these are. */}
+              <Text style={styles.resident}>{selectedResident.Sort_Name}</Text>
             </View>
             {this.renderSection()}
           </View>
@@ -318,6 +320,8 @@ const styles = StyleSheet.create({
   header: { height: 44, alignItems: 'center', justifyContent: 'center', backgroundColor: COLOR.PRIMARY_BLUE },
   title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: FONT_STYLE.FONT_SIZE.LARGE_18, color: COLOR.PRIMARY_WHITE },
   size: { position: 'absolute', right: 12 },
+  sheetHeader: { height: 'auto', minHeight: 44, paddingVertical: 4, paddingHorizontal: 44 },
+  resident: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, textAlign: 'center', color: COLOR.PRIMARY_WHITE },
   close: { position: 'absolute', left: 12 },
   sheet: {
     position: 'absolute',

@@ -6,10 +6,10 @@ import type { Navigation } from '../../shell/navigationUtils';
 import type { HeedwellRoute } from '../types';
 import { HeedwellMobile } from './HeedwellMobile';
 
-it('a note is discarded only after a question, and stored with the time of the pass', async () => {
+it('a note names its resident, is discarded only after a question, and stored with the time of the pass', async () => {
   const goBack = vi.fn();
   const params = {
-    selectedResident: { Res_Number: 106 },
+    selectedResident: { Res_Number: 106, Sort_Name: 'Foster, Walter' },
     communityData: { selectedCommunity: { id: 'MAIN' }, selectedCommunitySetting: {} },
     loginEmployeeDetails: { ID: 'E1' },
     communityDT: '03/05/2026 07:45:10 PM',
@@ -17,6 +17,7 @@ it('a note is discarded only after a question, and stored with the time of the p
   } as unknown as HeedwellRoute;
   render(<HeedwellMobile navigation={{ goBack } as unknown as Navigation} route={{ params }} />);
   const save = screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
+  expect(screen.getByText('Foster, Walter')).toBeTruthy();
 
   fireEvent.click(screen.getByRole('radio', { name: 'Skin Condition Change (S)' }));
   fireEvent.click(screen.getByRole('radio', { name: 'Weight Change (W)' }));

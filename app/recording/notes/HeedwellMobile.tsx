@@ -1,11 +1,11 @@
 import { Component, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { HeaderView } from '../../components/headers/HeaderView';
 import { KeyboardSpacer } from '../../components/KeyboardSpacer';
 import { onBackPress } from '../../platform/backButton';
-import { COLOR } from '../../shell/constants';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
 import type { Navigation } from '../../shell/navigationUtils';
 import { HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
@@ -70,6 +70,7 @@ export class HeedwellMobile extends Component<Props, State> {
           onBackPress={this.handleBack}
           confirmButtonPress={() => void this.handleSave()}
         />
+        <Text style={styles.resident}>{this.props.route.params.selectedResident.Sort_Name}</Text>
         <ObservationForm
           time={this.props.route.params.communityTime}
           value={value}
@@ -88,4 +89,13 @@ export class HeedwellMobile extends Component<Props, State> {
   }
 }
 
-const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE } });
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
+  resident: {
+    paddingTop: 12,
+    paddingHorizontal: 16,
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    fontSize: FONT_STYLE.FONT_SIZE.LARGE_18,
+    color: COLOR.PRIMARY_GREY_3,
+  },
+});
