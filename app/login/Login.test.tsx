@@ -8,7 +8,7 @@ import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, setKeyValues } from '../shell/settingsStore';
 import { LockedSession } from './lockedSession';
 import { Login } from './Login';
-import type { NewLoginHost } from './newLogin';
+import type { NewLoginHost, PasswordStatus } from './newLogin';
 
 const newLogin = vi.hoisted(() => ({
   host: undefined as NewLoginHost | undefined,
@@ -104,6 +104,28 @@ it.each(['Password', 'Login'])('moves the focus to the password, unless another 
   if (name !== 'Password') field(name).focus();
   await act(() => vi.advanceTimersByTimeAsync(1000));
   expect(document.activeElement).toBe(field(name));
+});
+
+it.each<[string, PasswordStatus | undefined, left: string]>([
+  ['clears a password that was left in its field', undefined, ''],
+  ['keeps the password while it must be changed', 'changeRequired', 'maple2026'],
+])('%s', async (_name, status, left) => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  open();
+  for (const [name, text] of [
+    ['Company Code', 'MAPLE'],
+    ['Login', 'dana'],
+    ['Password', 'maple2026'],
+  ] as const) {
+    type(name, text);
+  }
+  await act(() => vi.advanceTimersByTimeAsync(100_000));
+  press('Login');
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  expect(field('Password').value).toBe('maple2026');
+  act(() => (status ? newLogin.host?.askNewPassword(status) : newLogin.host?.showNoNetwork()));
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  expect(field('Password').value).toBe(left);
 });
 
 it('shows the open session that made a new login fail', async () => {

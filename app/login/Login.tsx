@@ -20,6 +20,7 @@ import { lockToPortrait, onOrientationChange } from '../platform/orientation';
 import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { isToLocal } from '../shell/commonUtils';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
+import { MINUTE } from '../shell/dateFormat';
 import { isIOS, isLandscape, isTabletOrIpad } from '../shell/deviceUtils';
 import { ICON } from '../shell/icons';
 import { printLog } from '../shell/logger';
@@ -46,6 +47,8 @@ import { ResetPasswordView } from './ResetPassword';
 import { ServerSettings } from './ServerSettings';
 
 const isTablet = isTabletOrIpad();
+/** How long a password stays in its field after the last change or attempt. */
+const PASSWORD_STAYS = 2 * MINUTE;
 
 interface Props {
   navigation: Navigation;
@@ -94,6 +97,7 @@ export class Login extends Component<Props, State> {
   private readonly form = createRef<LoginForm>();
   private stopListening: (() => void)[] = [];
   private focusTimer?: ReturnType<typeof setTimeout>;
+  private passwordTimer?: ReturnType<typeof setTimeout>;
   private isPasswordChanged = false;
   private isTyping = false;
   private session?: LockedSession;
@@ -136,6 +140,7 @@ export class Login extends Component<Props, State> {
 
   override componentWillUnmount(): void {
     clearTimeout(this.focusTimer);
+    clearTimeout(this.passwordTimer);
     this.session?.close();
     for (const stop of this.stopListening) stop();
   }
@@ -234,8 +239,18 @@ export class Login extends Component<Props, State> {
   /** Also unlocks the form, since whatever led to the alert has stopped. */
   private hideAlert = (): void => this.setState({ dialog: undefined, isLoginProgressVisible: false });
 
+  /** Otherwise, after a failed attempt, the next person to pick up the device could read the password or use it. */
+  private clearPasswordLater(): void {
+    clearTimeout(this.passwordTimer);
+    this.passwordTimer = setTimeout(() => {
+      // A required password change still needs it, and clears the field itself.
+      if (!this.state.passwordStatus) this.setState({ loginPassword: '' });
+    }, PASSWORD_STAYS);
+  }
+
   private handleChange = (fields: Partial<LoginFields>): void => {
     this.isTyping = true;
+    this.clearPasswordLater();
     this.setState((state) => {
       const { existUserSession, company, loginUserName } = state;
       // Text typed just before the fields were locked can still arrive, and is ignored.
@@ -279,6 +294,7 @@ export class Login extends Component<Props, State> {
   /** Locks the form until the work has shown its result. An exception is shown as a failed login. */
   private async waitFor(work: () => Promise<void>): Promise<void> {
     this.setState({ message: '', isLoginProgressVisible: true });
+    this.clearPasswordLater();
     try {
       await work();
     } catch (error) {

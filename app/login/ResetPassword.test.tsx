@@ -32,7 +32,7 @@ it('sends a voluntary change once, and keeps what was typed when it is refused',
   render(<ResetPasswordView visible request="DrawerMenu" passwordChangeSuccess={succeeded} closeModal={close} />);
   await screen.findByText('Login: Dana Reed');
   await screen.findByText('Minimum 8 character');
-  type('New Password', ' sun flower');
+  type('New Password', ' sun flower🌻');
   expect(valueOf('New Password')).toBe('sunflower');
   type('Confirm Password', 'sunflower');
   save();

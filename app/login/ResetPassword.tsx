@@ -13,6 +13,7 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { ALERT_CONTENT, NO_NET_CONNECTION } from '../shell/texts/loginTexts';
+import { regexForEmoji } from '../shell/typedText';
 import type { PasswordStatus } from './newLogin';
 import {
   changePassword,
@@ -59,7 +60,8 @@ const CLEARED = {
   isSaving: false,
 };
 
-const withoutSpaces = (text: string): string => text.replace(/\s/g, '');
+/** Removes spaces and emoji. The login's fields drop emoji, so nobody could log in with such a password. */
+const cleanPassword = (text: string): string => text.replace(regexForEmoji(), '').replace(/\s/g, '');
 
 /** Lets the user change the password, either at the login or from the drawer. */
 export class ResetPasswordView extends Component<Props, State> {
@@ -102,9 +104,9 @@ export class ResetPasswordView extends Component<Props, State> {
 
   private handleCurrent = (currentPassword: string): void => this.setState({ currentPassword, error: '' });
 
-  private handleNew = (text: string): void => this.setState({ newPassword: withoutSpaces(text), error: '' });
+  private handleNew = (text: string): void => this.setState({ newPassword: cleanPassword(text), error: '' });
 
-  private handleConfirm = (text: string): void => this.setState({ confirmPassword: withoutSpaces(text), error: '' });
+  private handleConfirm = (text: string): void => this.setState({ confirmPassword: cleanPassword(text), error: '' });
 
   private handleSave = async (): Promise<void> => {
     if (!this.canSave || this.state.isSaving) return;

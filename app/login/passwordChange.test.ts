@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
 import { login } from '../network/restLogin';
+import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
 import { createPasswordVerifier, isPasswordOf } from '../shell/passwordVerifier';
 import { getKeyValue, setKeyValue } from '../shell/settingsStore';
@@ -98,6 +99,14 @@ describe('a password change', () => {
     expect(await changePassword(change, false)).toBe('Error on saving the record.');
     expect(await verifies('witness1')).toBe(true);
     expect(await logIn('sam', 'witness1')).toBe(true);
+  });
+
+  it('succeeds even if the device is too full to store it', async () => {
+    vi.spyOn(await deviceFile(), 'commit').mockRejectedValueOnce(new Error('database or disk is full'));
+    const change = { currentPassword: 'witness1', newPassword: 'witness2', isForced: false };
+    expect(await changePassword(change, false)).toBe('changed');
+    expect(await verifies('witness2')).toBe(true);
+    await changePassword({ currentPassword: 'witness2', newPassword: 'witness1', isForced: false }, false);
   });
 
   it('required at the login leaves only the new password valid', async () => {

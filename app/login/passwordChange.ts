@@ -5,7 +5,7 @@ import { readStored } from '../shell/commonUtils';
 import { COLOR } from '../shell/constants';
 import { YYMMDDDateTimeFormat } from '../shell/dateTexts';
 import { createPasswordVerifier, isPasswordOf } from '../shell/passwordVerifier';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, holdKeyValues } from '../shell/settingsStore';
 import { RESET_PASSWORD } from '../shell/texts/loginTexts';
 import type { PasswordStatus } from './newLogin';
 
@@ -103,7 +103,8 @@ export async function passwordObjection(change: PasswordChange): Promise<string 
 export async function savePassword({ currentPassword, newPassword }: PasswordChange) {
   const answer = await resetPasswordHandler({ currentPassword, newPassword });
   if (answer.success) {
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, await createPasswordVerifier(newPassword));
+    // If the device's storage is full, this lasts only until the app ends. Then the old password opens the session again.
+    await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD]: await createPasswordVerifier(newPassword) });
   }
   return answer;
 }

@@ -244,7 +244,7 @@ it.each([
 
 it('says so if the service is no longer on the device', async () => {
   open({ ...(await rowOf('OPEN')), UUID: 'GONE' });
-  expect(await screen.findByText(/could not be read/)).toBeTruthy();
+  expect(await screen.findByText(/could not be loaded/)).toBeTruthy();
 });
 
 it('adds an as-needed service to the list, and offers to confirm but not to cancel it', async () => {
