@@ -258,6 +258,26 @@ describe('the Services', () => {
     vi.useRealTimers();
   });
 
+  it('are there after a sync for a resident who has left independent living, even if they are older', async () => {
+    const { store } = server.control.world;
+    const setTypeOfUnits = (Product_Type: string): void => {
+      for (const unit of store.rows('Unit_History')) store.put('Unit_History', { ...unit, Product_Type });
+    };
+    store.put('Companies', { Code: 'MAIN', TVX_Exclude_IL_Residents: true });
+    setTypeOfUnits('IL');
+    await firstDownload(await choose('services'));
+    expect((await getDataDB('Schedule')).data).toEqual([]);
+
+    setTypeOfUnits('AL');
+    store.put('Resident', { Res_Number: 1 });
+    await setKeyValue('Epoch_Time', store.stamp());
+    // They were planned before the last sync.
+    for (const entry of store.rows('Schedule')) Object.assign(entry, { LastMod_Stamp: 2 });
+    expect(await reDownloadUpdatedResident('MAIN')).toEqual({ success: true });
+    expect(await reDownloadProviderSchedule()).toEqual({ success: true });
+    expect((await getDataDB('Schedule')).data).toHaveLength(store.rows('Schedule').length);
+  });
+
   it('get the changes made before the upload of a medication pass renewed the change stamp', async () => {
     await firstDownload(await choose('services'));
     const { store } = server.control.world;

@@ -23,6 +23,7 @@ const MED_PASS = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' };
 const EAST_WING = 1;
 const LEAVING = 105;
 const COMING = 111;
+const RETURNING = 110;
 
 let server: RunningServer;
 let communityData: CommunityData;
@@ -46,6 +47,7 @@ beforeAll(async () => {
     prePour: MED_PASS,
     session: { sessionID: '1' },
   };
+  server.control.world.store.put('Resident', { Res_Number: RETURNING, Discharge_Date: '03/01/2020' });
   await providerListUpdate('MAIN');
   const providers = await getDataDB('Res_Med_Provider', { where: 'Med_Provider_ID = $0', args: [EAST_WING] });
   provider = { ...(providers.data[0] as ShiftProvider), Schedule: {} };
@@ -62,6 +64,14 @@ afterAll(() => server.stop());
 const residentNumbers = async () => (await getDataDB('Resident')).data.map((resident) => resident.Res_Number);
 const dosesOf = async (Res_Number: number) =>
   (await getDataDB('MedDelivery', { where: 'Res_Number = $0', args: [Res_Number] })).data;
+
+it('gets the orders and doses of a resident who was discharged at the first download and has come back', async () => {
+  const { store } = server.control.world;
+  expect(await residentNumbers()).not.toContain(RETURNING);
+  store.put('Resident', { Res_Number: RETURNING, Discharge_Date: null });
+  expect(await mergeMedicationChanges(communityData, provider, store.stamp() + 1)).toBe(true);
+  expect((await dosesOf(RETURNING)).length).toBeGreaterThan(0);
+});
 
 it('merges changes, adds new residents and removes those who left, even after tries that failed halfway', async () => {
   const { store } = server.control.world;
@@ -200,6 +210,18 @@ it.each<[string, () => CommunityData]>([
   store.put('Med_Delivery', { UUID: dose?.UUID, Given: true });
   expect(await mergeMedicationChanges(dataThen(), provider, epoch)).toBe(true);
   expect((await dosesOf(102)).find((row) => row.UUID === dose?.UUID)).toMatchObject({ Given: true });
+});
+
+it('keeps a dose that was given here when the office deletes it, but not one that was only attempted', async () => {
+  const { store } = server.control.world;
+  const [given, attempted] = (await dosesOf(109)).filter((row) => !row.Given && !row.PRN);
+  const uploaded = { Is_Changed: true, Is_Synced: true };
+  await insertInDB('MedDelivery', { UUID: given?.UUID, Given: true, ...uploaded }, true);
+  await insertInDB('MedDelivery', { UUID: attempted?.UUID, Is_Attempted: true, ...uploaded }, true);
+  for (const dose of [given, attempted]) store.remove('Med_Delivery', dose?.UUID);
+  expect(await mergeMedicationChanges(communityData, provider, store.stamp())).toBe(true);
+  const left = (await dosesOf(109)).map(({ UUID }) => UUID);
+  expect([left.includes(given?.UUID ?? ''), left.includes(attempted?.UUID ?? '')]).toEqual([true, false]);
 });
 
 it('gets a dose that a colleague has given, even if the server sends it without its order', async () => {

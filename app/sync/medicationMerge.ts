@@ -1,4 +1,4 @@
-import { getDataDB } from '../database/accessLayer';
+import { getDataDB, readRows } from '../database/accessLayer';
 import type { TableName } from '../database/databaseOption';
 import { deleteRecordWithEpoch, deleteRecordWithKey } from '../database/deletes';
 import {
@@ -22,6 +22,7 @@ import type { DownloadedDelivery, TimeCode } from '../emar/downloads/deliveryFor
 import { ORDER_FIELDS } from '../emar/lists/medicationLists';
 import { getDeletedRecordData } from '../emar/session/uploadSelection';
 import type { CommunityData, ShiftProvider } from '../emar/types';
+import type { DeleteKey } from '../network/incrementalQueries';
 import type { ClockCommunity } from '../shell/communityClock';
 import { pause, piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
@@ -62,6 +63,19 @@ async function mergeDoses(
     if (!(await insertEpochMedLiveryChanges(formatted))) return false;
   }
   return true;
+}
+
+/**
+ * Leaves out the scheduled doses that were given here. The office deletes a dose to plan it for another time, and may not
+ * know yet that it was given. Without the dose, the shift summary would show that nothing was given.
+ */
+async function withoutDosesGivenHere(deleted: readonly DeleteKey[]): Promise<DeleteKey[]> {
+  const given = await readRows('MedDelivery', {
+    where: 'UUID IN $0 AND Given = true AND PRN = false AND Is_Changed = true',
+    args: [deleted.map(({ Key_Value }) => Key_Value)],
+    fields: { MedDelivery: ['UUID'] },
+  });
+  return deleted.filter(({ Key_Value }) => !given.some(({ UUID }) => UUID === Key_Value));
 }
 
 /**
@@ -107,7 +121,7 @@ export async function mergeMedicationChanges(
     () => insertEpochResChanges(formatted.resPharmacy, 'Res_Pharmacy', 'Res_Pharmacy'),
     () => insertEpochResChanges(formatted.resLOA, 'Res_Leave_of_Absence', 'Res_Leave_of_Absence'),
     () => insertEpochResCovidTracker(formatted.Res_COVID_Tracker, 'Res_COVID_Tracker', 'Res_COVID_Tracker'),
-    () => deleteRecordWithEpoch(deleted),
+    async () => deleteRecordWithEpoch(await withoutDosesGivenHere(deleted)),
     ...TABLES_OF_RESIDENT.map((table) => () => deleteRecordWithKey(table, changes.deletedResidents)),
     () => keepCurrentProvider(provider, changes),
     async () => {

@@ -1,5 +1,5 @@
 import { type DownloadedPlan, type DownloadedSchedule, insertIntoServicePlanTable } from '../database/scheduleDownload';
-import { storedEpoch } from '../database/residentTable';
+import { excludedResidents, storedEpoch } from '../database/residentTable';
 import { storedResidentNumbers } from '../emar/downloads/residentFormatters';
 import { createHandHeldSession } from '../emar/session/handheldSession';
 import { getLocalRestUrl, getRestUrl, isLocalServer, postJSON } from '../network/serverAddresses';
@@ -79,7 +79,7 @@ const FROM_THE_START = 1;
 
 /** Downloads what has changed in the provider's schedule, under a new session if the server has lost this one. */
 export async function changedSchedule(): Promise<ScheduleDownload> {
-  // After corrections were discarded, download everything: the server's version may not have changed for a long time.
+  // If services are missing here or were discarded, download everything: they may not have changed for a long time.
   const isDiscarded = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_SERVICES_DISCARDED)) === 'true';
   const request = {
     Provider_Code: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
@@ -130,7 +130,13 @@ export async function reDownloadUpdatedResident(facility: string): Promise<{ suc
   const residents = downloadResidents((changed) => {
     newcomers = changed.filter((number) => !known.includes(number));
   });
+  const excluded = await excludedResidents();
   if ((await residents(scopeOf(known, true))) !== 'stored') return { success: false };
+  const stillExcluded = await excludedResidents();
+  // The services of a resident who has just left independent living aren't stored here, and may not have changed since.
+  if ([...excluded].some((number) => !stillExcluded.has(number))) {
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_SERVICES_DISCARDED, true);
+  }
   const scopes = [scopeOf(known, true), ...(newcomers.length > 0 ? [scopeOf(newcomers, false)] : [])];
   for (const scope of scopes) {
     for (const download of DETAILS) if ((await download(scope)) !== 'stored') return { success: false };

@@ -123,13 +123,16 @@ async function changed<Row, Input extends { epoch: number }>(
 }
 
 /**
- * The new residents that an earlier sync stored in full before it failed. Storing them in full again would undo
- * recordings that haven't been uploaded yet. Merging only the changed rows doesn't.
+ * The residents who are stored here in full. Storing them in full again would undo recordings that haven't been uploaded
+ * yet. Merging only the changed rows doesn't.
  */
-async function storedAmong(newcomers: readonly number[]): Promise<number[]> {
-  if (newcomers.length === 0) return [];
-  const stored = await readRows('Resident', { where: 'isEMAR = true AND Res_Number IN $0', args: [newcomers] });
-  return stored.map((resident) => resident.Res_Number);
+async function storedAmong(assigned: readonly number[]): Promise<ReadonlySet<number>> {
+  const stored = await readRows('Resident', {
+    where: 'isEMAR = true AND Res_Number IN $0',
+    args: [assigned],
+    fields: { Resident: ['Res_Number'] },
+  });
+  return new Set(stored.map((resident) => resident.Res_Number));
 }
 
 const earlier = (day: string, other: string): string => (day < other ? day : other);
@@ -150,10 +153,10 @@ async function changesOf(
   }
   const before = residentNumbersOf(provider);
   const assigned = current ? getResidentList(current.Res_Med_Providers) : before;
-  const listed = new Set(before);
-  const newcomers = assigned.filter((number) => !listed.has(number));
-  const known = new Set([...before, ...(await storedAmong(newcomers))]);
-  const added = newcomers.filter((number) => !known.has(number));
+  // The provider's list also names residents who were discharged when it was downloaded. If one comes back, their orders
+  // and doses may not have changed since.
+  const known = await storedAmong(assigned);
+  const added = assigned.filter((number) => !known.has(number));
   const withResidents = (numbers: readonly number[]) => ({ ...provider, ResMedProvider: JSON.stringify(numbers) });
   const newResidentsList =
     added.length > 0

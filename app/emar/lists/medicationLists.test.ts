@@ -359,6 +359,19 @@ it('keeps only open doses in the scheduled list, but all of them in pre-pour', (
   expect(assignUniqueId(rows(), 'scheduled', medications, { isPrePour: true })).toHaveLength(2);
 });
 
+it('names a dose like its order, whose strength may have changed since the dose was planned', () => {
+  const orders = [{ Res_Med_ID: 1, Medication: 'Metoprolol 50 mg' }];
+  const planned = [1, 2].map((Res_Med_ID) => ({ Res_Med_ID, Medication: 'Metoprolol 25 mg' }));
+  const names = assignUniqueId(planned, 'scheduled', orders).map((row) => [
+    row.Medication_Label,
+    row.Medication_Detail?.Medication,
+  ]);
+  expect(names).toEqual([
+    ['Metoprolol 50 mg', 'Metoprolol 50 mg'],
+    ['Metoprolol 25 mg', 'Metoprolol 25 mg'],
+  ]);
+});
+
 it("doesn't change the resident's doses, so that a list can be built again from them", () => {
   const given = { Res_Med_ID: 1, PRN: true, Given: true, Given_or_Recorded_DT: '2026-12-20T07:00:00.0Z' };
   const doses = [METOPROLOL, given].map((entry) => ({ ...entry }));

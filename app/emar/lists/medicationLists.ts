@@ -327,7 +327,9 @@ export function assignUniqueId(
     .filter((row) => staysInList(row, list, isPrePour))
     .map((dose) => {
       const row: MedPassItem = { ...dose, Unique_Id: uniqueRowId(prefix, dose), [flag]: true };
-      row.Medication_Detail = { ...byId.get(Number(row.Res_Med_ID)), ...row };
+      const order = byId.get(Number(row.Res_Med_ID));
+      // The name includes the strength. The office may have changed it since the dose was planned.
+      row.Medication_Detail = { ...order, ...row, ...(order?.Medication && { Medication: order.Medication }) };
       row.Medication_Label = medicationLabel(row.Medication_Detail, referenceTime);
       return row;
     });

@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react';
 
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
+import { isPrescriptionRunning } from '../../emar/lists/orders';
 import { dueTime, getMissHeldStatus } from '../../emar/lists/rowTexts';
 import { isOn, type MedPassItem } from '../../emar/types';
-import { formatWall, readWall } from '../../shell/wallClock';
+import { communityNow, formatWall, readWall } from '../../shell/wallClock';
 import { isAllowed, isAllSelected } from '../pass/selection';
+import { endTime } from '../side/summaryTexts';
 import type { PassPartProps } from '../types';
 import {
   DESCRIPTION,
@@ -39,10 +41,17 @@ const DATE_TIME: Field = {
 const isDone = ({ row }: RowProps): boolean =>
   row.Given === true || Boolean(row.Is_Poured && row.Is_Changed && row.isRecentReflection);
 
+/** Otherwise a medication that the office has just stopped would look like one that still has to be given. */
+function orderEnd({ row: { Medication_Detail: order }, list }: RowProps): string {
+  const hasEnded = order && !isPrescriptionRunning(order, communityNow(list.selectedCommunity));
+  return hasEnded ? `\nOrder ended ${endTime(order, list.settings)}` : '';
+}
+
 const STATUS: Field = {
   title: 'Status',
   label: 'Status:',
-  content: ({ row, list }) => getMissHeldStatus(row, list.isMilitary).status,
+  content: (props) =>
+    getMissHeldStatus(props.row, props.list.isMilitary).status + (isDone(props) ? '' : orderEnd(props)),
   style: (props) => ({ color: isDone(props) ? DONE : OPEN }),
 };
 

@@ -90,6 +90,18 @@ it('a missed dose is no longer shown as missed once it is given', () => {
   expect(screen.getByText('09:25 AM DN')).toBeTruthy();
 });
 
+it('a missed or held dose shows that its order has ended, but not once it is given', () => {
+  const order = { Prescription_End_Date: '03/05/2026', Prescription_End_Time: '09:10 AM' };
+  show(MissedHeldList, [
+    row('Aspirin', {}, order),
+    row('Lasix', { Given: true }, order),
+    row('Senna', { Not_Given_Reason: 'Refused' }, { Prescription_End_Date: '01/01/2099' }),
+  ]);
+  expect(screen.getAllByText(/Order ended/).map((text) => text.textContent)).toEqual([
+    'Missed\nOrder ended 03/05/26 09:10 AM',
+  ]);
+});
+
 it('a poured dose that was then refused is held until it is poured again', () => {
   const held = { Is_Poured: true, Not_Given_Reason: 'Refused' };
   show(MissedHeldList, [
