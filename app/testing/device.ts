@@ -208,10 +208,10 @@ export class Device {
       Not_Given_Reason: '',
       Medication_Detail: order,
       Special_Conditions: { Pulse: { value: PULSE } } as NonNullable<MedPassItem['Special_Conditions']>,
-      ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true }),
+      ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true, isRecentReflection: true }),
     };
     const host = this.formHost(item);
-    // Removes the dose's earlier note, which would stay above the new one.
+    // Deletes the dose's earlier note, so that the new one is stored alone. That works only while the list shows it.
     const form = { ...FORM, medPassNote: note, notes: new Map([['R', '']]) };
     const counts: CountRowsByRow =
       order.Res_Med_ID <= COUNTED ? { R: [countOf(order, isAsNeeded ? undefined : dose?.UUID)] } : {};

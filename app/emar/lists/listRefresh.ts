@@ -25,10 +25,13 @@ function withRecording(listed: MedPassItem, { selected, row }: RecordedRow): Med
   return { ...listed, ...fields, Medication_Detail: { ...listed.Medication_Detail, ...detail } };
 }
 
-/** Another dose of a recorded medication, such as the next one, shows that recording as its previous pass. */
-function withLastPass(listed: MedPassItem, passes: readonly PrevInfoRow[]): MedPassItem {
-  const pass = passes.findLast(({ Res_Med_ID }) => Res_Med_ID === listed.Res_Med_ID);
-  if (!pass) return listed;
+/**
+ * Another dose of a recorded medication, such as the next one, shows that recording as its previous pass. So do two doses
+ * that were recorded together: if one of them is corrected to an attempt, the other is still the previous pass.
+ */
+function withLastPass(listed: MedPassItem, passes: readonly PrevInfoRow[], isRecorded: boolean): MedPassItem {
+  const [pass, another] = passes.filter(({ Res_Med_ID }) => Res_Med_ID === listed.Res_Med_ID).reverse();
+  if (!pass || (isRecorded && !another)) return listed;
   const { prevInfo, prevRecordItem } = pass;
   return { ...listed, Medication_Detail: { ...listed.Medication_Detail, prevInfo, prevRecordItem } };
 }
@@ -44,7 +47,7 @@ export function changeOfRecording(
 ): RowChange {
   return (listed) => {
     const done = recorded.find(({ selected }) => isSameRow(selected, listed));
-    const row = done ? withRecording(listed, done) : withLastPass(listed, passes);
+    const row = withLastPass(done ? withRecording(listed, done) : listed, passes, done !== undefined);
     return addMedCountLogsToLinkedMeds([row], entries)?.[0] ?? row;
   };
 }

@@ -413,17 +413,24 @@ it.each<[string, isRecentReflection: boolean, notes: [string, string][], stored:
   expect(await stored('D1')).toMatchObject({ Given: true, Note });
 });
 
-it('a given dose is the previous pass of the next one, unless it is corrected to an attempt', async () => {
-  const before = '07/02 08:00 AM LO';
-  const dose = { ...SCHEDULED, Medication_Detail: { ...SCHEDULED.Medication_Detail, prevInfo: before } };
-  const next = { ...dose, Unique_Id: 'N', UUID: 'D9' };
-  const { host, shown } = hostOf([dose], {}, [dose, next]);
-  const previous = async () => [(await order(1))?.prevInfo, shown(next)?.Medication_Detail?.prevInfo];
-  await givenAction(STATE, host);
-  expect(await previous()).toEqual(['07/03 01:30 PM DC', '07/03 01:30 PM DC']);
-  await updateLocalDbAttempt(STATE, { ...host, selectedMedicationList: [shown(dose) ?? {}] });
-  expect(await previous()).toEqual([before, before]);
-});
+it.each([
+  ['the pass before it', false, '07/02 08:00 AM LO'],
+  ['the missed dose that was given with it', true, '07/03 01:30 PM DC'],
+])(
+  'a given dose is the previous pass of the next one; corrected to an attempt, it is %s',
+  async (_name, isWithMissed, left) => {
+    const prevInfo = '07/02 08:00 AM LO';
+    const dose = { ...SCHEDULED, Medication_Detail: { ...SCHEDULED.Medication_Detail, prevInfo } };
+    const next = { ...dose, Unique_Id: 'N', UUID: 'D9' };
+    const missed = { ...dose, Unique_Id: 'M', UUID: 'D8', Is_Missed_Held: true };
+    const { host, shown } = hostOf(isWithMissed ? [dose, missed] : [dose], {}, [dose, next, missed]);
+    const previous = async () => [(await order(1))?.prevInfo, shown(next)?.Medication_Detail?.prevInfo];
+    await givenAction(STATE, host);
+    expect(await previous()).toEqual(['07/03 01:30 PM DC', '07/03 01:30 PM DC']);
+    await updateLocalDbAttempt(STATE, { ...host, selectedMedicationList: [shown(dose) ?? {}] });
+    expect(await previous()).toEqual([left, left]);
+  },
+);
 
 it('Attempted adds to the earlier attempts, and keeps the stored note', async () => {
   const before = {

@@ -26,8 +26,8 @@ export function isCalculated({ rows }: Pick<CountForm, 'rows'>, settings: Commun
 /** A point without digits counts as zero. */
 const quantityOf = (text: string): number => Number(text === '.' ? 0 : text) || 0;
 
-/** Whether a typed quantity is neither a number nor empty, such as "1/2". */
-export const isUnreadable = (text: string): boolean => text !== '.' && Number.isNaN(Number(text));
+/** Whether a typed quantity is neither a plain number nor empty. "3e8", a slip for 38, would count as 300 million. */
+export const isUnreadable = (text: string): boolean => !/^-?\d*\.?\d*$/.test(text.trim());
 
 export function totalGiven({ rows }: Pick<CountForm, 'rows'>): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Adjust_Qty), 0));

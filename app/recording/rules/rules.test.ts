@@ -613,8 +613,9 @@ describe('a counted dose', () => {
   it.each<[CountField, string, CommunitySettings]>([
     ['Adjust_Qty', '1/2', SETTINGS],
     ['Entered_Remaining', '38 1/2', SETTINGS],
+    ['Entered_Remaining', '3e8', SETTINGS],
     ['Qty_Remaining', '38 1/2', typed],
-  ])('stops at %s "%s", typed key by key, and never reads it without its slash', (field, text, settings) => {
+  ])('stops at %s "%s", typed key by key, and never reads it as another number', (field, text, settings) => {
     const row = counted([entry('R1', 40)], { Specific_Or_Adjustable_Qty: 'Adjustable' });
     let count = chooseCountIs(typeCount(open(row, settings), 0, 'Adjust_Qty', '1'), 'Incorrect');
     if (field === 'Adjust_Qty') count = typeCount(count, 0, field, '');
