@@ -32,7 +32,7 @@ function passFields(store: Store, pass: Row | undefined): Row {
 }
 
 /** Updates the fields of an order that describe its last recorded dose. Call it after every change of a dose. */
-export function noteLastPass(store: Store, Res_Med_ID: unknown): void {
+export function updateLastPass(store: Store, Res_Med_ID: unknown): void {
   const order = store.get('Res_Medications', Res_Med_ID);
   if (!order) return;
   const fields = passFields(store, newestPass(store, Res_Med_ID));
@@ -43,5 +43,5 @@ export function noteLastPass(store: Store, Res_Med_ID: unknown): void {
 /** Updates all orders that have a recorded dose. The other orders keep the fields that they came with. */
 export function noteAllLastPasses(store: Store): void {
   const passed = store.rows('Med_Delivery').filter(isRecorded);
-  for (const id of new Set(passed.map((dose) => dose.Res_Med_ID))) noteLastPass(store, id);
+  for (const id of new Set(passed.map((dose) => dose.Res_Med_ID))) updateLastPass(store, id);
 }

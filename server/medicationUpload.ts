@@ -1,5 +1,5 @@
 import { withTimes } from './doseTimes';
-import { noteLastPass } from './lastPass';
+import { updateLastPass } from './lastPass';
 import { KEYS, type Row, type Table } from './store';
 import { MEDICATION_FORMS, readUpload } from './wireForms';
 import type { World } from './world';
@@ -28,7 +28,7 @@ function saveDoses(world: World, doses: readonly Row[]) {
   const numberOf = (dose: Row): unknown =>
     store.get('Med_Delivery', dose.UUID)?.Med_Delivery_ID ?? world.newDoseNumber();
   const saved = save(world, 'Med_Delivery', doses, (dose) => withTimes({ Med_Delivery_ID: numberOf(dose), ...dose }));
-  for (const id of new Set(doses.map((dose) => dose.Res_Med_ID))) noteLastPass(store, id);
+  for (const id of new Set(doses.map((dose) => dose.Res_Med_ID))) updateLastPass(store, id);
   return saved;
 }
 

@@ -1,6 +1,6 @@
 import { type GraphQLFieldResolver, GraphQLError } from 'graphql';
 
-import { noteLastPass } from './lastPass';
+import { updateLastPass } from './lastPass';
 import type { Context } from './resolvers';
 import type { Row, Table } from './store';
 import { passwordDigest } from './users';
@@ -35,7 +35,7 @@ const remove =
     }
     const { Res_Med_ID } = world.store.get(table, id) ?? {};
     world.store.remove(table, id);
-    if (table === 'Med_Delivery') noteLastPass(world.store, Res_Med_ID);
+    if (table === 'Med_Delivery') updateLastPass(world.store, Res_Med_ID);
     return done({}, { confirmDelete: true });
   };
 

@@ -49,15 +49,15 @@ export function PasswordRules(props: Props): ReactNode {
 }
 
 export function PasswordStrength({ password, isValid }: { password: string; isValid: boolean }): ReactNode {
-  const { word, share, colour } = passwordStrength(password, isValid);
+  const { word, share, color } = passwordStrength(password, isValid);
   return (
     <View style={styles.rules}>
       <Text style={styles.text}>
         {'Password Strength: '}
-        <Text style={{ color: colour }}>{word}</Text>
+        <Text style={{ color }}>{word}</Text>
       </Text>
       <View style={styles.bar}>
-        <View style={[styles.filled, { width: `${share}%`, backgroundColor: colour }]} />
+        <View style={[styles.filled, { width: `${share}%`, backgroundColor: color }]} />
       </View>
     </View>
   );

@@ -60,10 +60,10 @@ export function passwordRules(
 }
 
 const STRENGTHS = {
-  Invalid: { share: 0, colour: 'red' },
-  Weak: { share: 30, colour: 'orange' },
-  Good: { share: 60, colour: '#FFCC00' },
-  Strong: { share: 100, colour: COLOR.GREEN_COLOR },
+  Invalid: { share: 0, color: 'red' },
+  Weak: { share: 30, color: 'orange' },
+  Good: { share: 60, color: '#FFCC00' },
+  Strong: { share: 100, color: COLOR.GREEN_COLOR },
 } as const;
 
 export function passwordStrength(password: string, isValid: boolean) {

@@ -45,10 +45,10 @@ export interface SortDetails {
 
 /**
  * The selected rows by `Unique_Id`, in the order of selection. `isScanned`: selected by the scanner. `isPreselected`:
- * selected by the app, because the dose was poured. `isMeantToo`: a preselected dose that the caregiver has confirmed
+ * selected by the app, because the dose was poured. `isIncluded`: a preselected dose that the caregiver has confirmed
  * along with a ticked one.
  */
-export type Selection = ReadonlyMap<string, { isScanned: boolean; isPreselected?: boolean; isMeantToo?: boolean }>;
+export type Selection = ReadonlyMap<string, { isScanned: boolean; isPreselected?: boolean; isIncluded?: boolean }>;
 
 /** "Yes" selects `ids`. If there is more to ask, `next` follows "Yes" and "Ok", and also "No" to 'pouredToo'. */
 export interface SelectionQuestion {

@@ -70,7 +70,7 @@ export interface CountForm {
   Count_Is: '' | 'Correct' | 'Incorrect';
   isReadOnly: boolean;
   /** False until somebody starts to fill in the count, now or at an earlier action. Until then it isn't recorded. */
-  isReported: boolean;
+  isFilledIn: boolean;
   /** The last action left out this untouched count, so it takes nothing from the balance for the next doses. */
   isLeftOut?: boolean;
   /** The total that the caregiver has confirmed with "No, Continue". */

@@ -1,5 +1,5 @@
 import * as categoryIcons from '../../shell/icons/categoryIcons';
-import { box, colouredDrawing, cut, disc, drawing, line, poly, ring, thickLine } from '../../shell/icons/shapes';
+import { box, coloredDrawing, cut, disc, drawing, line, poly, ring, thickLine } from '../../shell/icons/shapes';
 import { closeIcon } from './controlIcons';
 import { arc, calendar, clipboard, crossBadge, documentBehindBadge, groove, plusSign } from './signs';
 
@@ -55,7 +55,7 @@ export const AppIcons = {
     thickLine(2, 9, 12.6, 15, 18.2),
     thickLine(2, 15, 12.6, 9, 18.2),
   ),
-  newIconXMLData: colouredDrawing(
+  newIconXMLData: coloredDrawing(
     200,
     ['#ff8900', thickLine(12, 7, 12, 17, 12)],
     [

@@ -1,18 +1,18 @@
-import { box, cut, disc, drawing, frame, inColours, line, ring, thickLine } from '../../shell/icons/shapes';
+import { box, cut, disc, drawing, frame, inColors, line, ring, thickLine } from '../../shell/icons/shapes';
 import { arc, groove, plusSign } from './signs';
 
 /** The icons on buttons, in the color of the button's text. */
-export const closeIcon = inColours((color) =>
+export const closeIcon = inColors((color) =>
   drawing(200, color, thickLine(2.2, 5, 5, 19, 19), thickLine(2.2, 19, 5, 5, 19)),
 );
 
-export const checkIcon = inColours((color) => drawing(200, color, thickLine(2.6, 4, 12.5, 9.5, 18, 20, 6.5)));
+export const checkIcon = inColors((color) => drawing(200, color, thickLine(2.6, 4, 12.5, 9.5, 18, 20, 6.5)));
 
-export const backArrowIcon = inColours((color) =>
+export const backArrowIcon = inColors((color) =>
   drawing(200, color, thickLine(2.2, 20, 12, 4.5, 12), thickLine(2.2, 11, 5, 4, 12, 11, 19)),
 );
 
-export const leftChevronIcon = inColours((color) => drawing(200, color, thickLine(2.4, 15.5, 4, 7.5, 12, 15.5, 20)));
+export const leftChevronIcon = inColors((color) => drawing(200, color, thickLine(2.4, 15.5, 4, 7.5, 12, 15.5, 20)));
 
 export const questionIcon = drawing(
   200,
@@ -23,7 +23,7 @@ export const questionIcon = drawing(
 
 export const exclamationIcon = drawing(200, '#fff', thickLine(3.4, 12, 3.5, 12, 14.5), disc(12, 20, 2.1));
 
-export const bulletedListIcon = inColours((color) =>
+export const bulletedListIcon = inColors((color) =>
   drawing(
     200,
     color,
@@ -31,7 +31,7 @@ export const bulletedListIcon = inColours((color) =>
   ),
 );
 
-export const gridIcon = inColours((color) =>
+export const gridIcon = inColors((color) =>
   drawing(
     200,
     color,
@@ -59,13 +59,13 @@ export const noteIcon = drawing(
 
 export const infoIcon = drawing(200, '#000', ring(12, 12, 10), disc(12, 7.2, 1.5), thickLine(2.4, 12, 11.2, 12, 17));
 
-export const plusCircleIcon = inColours((color) => drawing(200, color, ring(12, 12, 10), plusSign(12, 12, 5.5, 2.2)));
+export const plusCircleIcon = inColors((color) => drawing(200, color, ring(12, 12, 10), plusSign(12, 12, 5.5, 2.2)));
 
-export const checkCircleIcon = inColours((color) =>
+export const checkCircleIcon = inColors((color) =>
   drawing(200, color, cut(disc(12, 12, 11), groove(2.4, [6.4, 12.6], [10.4, 16.6], [17.6, 8.4]))),
 );
 
-export const exclamationCircleIcon = inColours((color) =>
+export const exclamationCircleIcon = inColors((color) =>
   drawing(200, color, cut(disc(12, 12, 11), box(10.7, 5.6, 2.6, 7.8), disc(12, 17, 1.6))),
 );
 
@@ -75,10 +75,10 @@ export const eyeIcon = drawing(200, '#666', ...eye);
 
 export const crossedEyeIcon = drawing(200, '#666', ...eye, thickLine(2, 4, 20, 20, 4));
 
-export const rightChevronIcon = inColours((color) => drawing(200, color, thickLine(2.4, 8.5, 4, 16.5, 12, 8.5, 20)));
+export const rightChevronIcon = inColors((color) => drawing(200, color, thickLine(2.4, 8.5, 4, 16.5, 12, 8.5, 20)));
 
 /** The bars of a barcode between the corners of a camera's frame. */
-export const scanIcon = inColours((color) =>
+export const scanIcon = inColors((color) =>
   drawing(
     200,
     color,

@@ -1,4 +1,4 @@
-import { colouredDrawing, disc, type Shape, thickLine } from '../../shell/icons/shapes';
+import { coloredDrawing, disc, type Shape, thickLine } from '../../shell/icons/shapes';
 
 const LINE = '#333';
 
@@ -9,7 +9,7 @@ function mouth(bend: number): readonly Shape[] {
 }
 
 const face = (color: string, bend: number, brows: readonly Shape[] = []): string =>
-  colouredDrawing(
+  coloredDrawing(
     200,
     [LINE, disc(12, 12, 11.5)],
     [color, disc(12, 12, 10.7)],

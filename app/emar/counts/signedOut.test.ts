@@ -116,7 +116,7 @@ function hostOf(
 
 /** Fills in the form like a caregiver who takes one tablet out, unless the form shows an earlier count. */
 function takeOne(count: CountForm, settings: CommunitySettings): CountForm {
-  if (count.isReported) return count;
+  if (count.isFilledIn) return count;
   const before = count.rows[0]?.source.Qty_RemainingActual;
   const named = count.rows[0]?.Rx_Number ? count : typeCount(count, 0, 'Rx_Number', 'R1');
   const taken = typeCount(named, 0, 'Adjust_Qty', '1');
@@ -260,7 +260,7 @@ class Pass {
     const mayBeUntouched = action === 'Attempted' || action === 'NotGiven';
     const taken = selected.flatMap(({ Unique_Id = '' }) => {
       const count = values.rows[Unique_Id]?.count;
-      const isUntouched = mayBeUntouched && count?.isReported === false && this.random() < 0.5;
+      const isUntouched = mayBeUntouched && count?.isFilledIn === false && this.random() < 0.5;
       return count && !count.isReadOnly && !isUntouched ? [{ id: Unique_Id, earlier: count.rows[0]?.source }] : [];
     });
     for (const { id, earlier } of taken) {

@@ -27,7 +27,7 @@ const OPEN = 'red';
 function timeOf({ row, list: { isMilitary } }: RowProps, ...date: readonly string[]): ReactNode {
   const { timeColStatus } = getMissHeldStatus(row, isMilitary);
   const isReady = timeColStatus === 'Given' || timeColStatus === 'Poured';
-  return <DueTime lines={[...date, dueTime(row, isMilitary)]} state={timeColStatus} colour={isReady ? DONE : OPEN} />;
+  return <DueTime lines={[...date, dueTime(row, isMilitary)]} state={timeColStatus} color={isReady ? DONE : OPEN} />;
 }
 
 const DATE_TIME: Field = {

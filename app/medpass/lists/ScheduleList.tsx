@@ -27,7 +27,7 @@ const statusOf = ({ row, list }: RowProps): ScheduledStatus => getSchStatus(row,
 
 function timeOf(props: RowProps): ReactNode {
   const { timeColStatus, statusColor } = statusOf(props);
-  return <DueTime lines={[dueTime(props.row, props.list.isMilitary)]} state={timeColStatus} colour={statusColor} />;
+  return <DueTime lines={[dueTime(props.row, props.list.isMilitary)]} state={timeColStatus} color={statusColor} />;
 }
 
 const TIME: Field = {

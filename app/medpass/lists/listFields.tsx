@@ -201,15 +201,15 @@ interface TimeProps {
   lines: readonly string[];
   /** "Given", "Held" and the like; empty while nothing is recorded. */
   state: string;
-  colour: string;
+  color: string;
 }
 
 /** When a dose is due, followed by its state in color. */
-export function DueTime({ lines, state, colour }: TimeProps): ReactNode {
+export function DueTime({ lines, state, color }: TimeProps): ReactNode {
   return (
     <Text style={isTablet && styles.text}>
       {lines.join('\n')}
-      {state !== '' && <Text style={[styles.bold, { color: colour }]}>{(isTablet ? '\n' : '  ') + state}</Text>}
+      {state !== '' && <Text style={[styles.bold, { color }]}>{(isTablet ? '\n' : '  ') + state}</Text>}
     </Text>
   );
 }

@@ -1,14 +1,14 @@
 import { isOffered } from '../../emar/lists/prnLists';
 import type { MedPassItem } from '../../emar/types';
 import type { PassLists, Selection } from '../types';
-import { isOpenStill } from './selection';
+import { isUnrecorded } from './selection';
 
 /**
  * Updates the lists of an open resident as time passes: due doses become missed. New doses aren't added. Recorded ones
  * stay where they are, and the shift summary and "Recent PRNs" list them, too.
  */
 export function followClock(lists: PassLists, built: PassLists): PassLists {
-  const missed = lists.scheduledMedsArray.filter(isOpenStill).flatMap(({ UUID, Unique_Id }) => {
+  const missed = lists.scheduledMedsArray.filter(isUnrecorded).flatMap(({ UUID, Unique_Id }) => {
     const row = built.missedHeldList.find((dose) => dose.UUID === UUID);
     // With its old id the dose stays selected and keeps what was typed for it.
     return row ? [{ ...row, Unique_Id }] : [];

@@ -51,7 +51,7 @@ function withoutRows(selection: Selection, rows: readonly MedPassItem[]): Select
 export function answerYes(selection: Selection, { kind, ids, action }: SelectionQuestion): Selection {
   if (action) return selection;
   if (kind !== 'pouredToo') return withRows(selection, ids);
-  const confirmed = { isScanned: false, isPreselected: true, isMeantToo: true };
+  const confirmed = { isScanned: false, isPreselected: true, isIncluded: true };
   return new Map([...selection, ...ids.map((id) => [id, confirmed] as const)]);
 }
 
@@ -89,13 +89,13 @@ export function tapRow(selection: Selection, row: MedPassItem, rules: PassRules)
 }
 
 /** False if the dose was given or refused since the resident was opened. It can still be tapped to correct it. */
-export function isOpenStill(row: MedPassItem): boolean {
+export function isUnrecorded(row: MedPassItem): boolean {
   return !(row.isRecentReflection && (row.Given || row.Is_Not_Given));
 }
 
 /** Whether the "Select all" box is ticked. */
 export function isAllSelected(selection: Selection, rows: readonly MedPassItem[]): boolean {
-  const open = rows.filter(isOpenStill);
+  const open = rows.filter(isUnrecorded);
   return open.length > 0 && open.every((row) => selection.has(idOf(row)));
 }
 
@@ -169,7 +169,7 @@ function allMissedHeld(selection: Selection, rows: readonly MedPassItem[], rules
 /** "Select all" selects every dose that can be selected, or deselects them all. */
 export function tapAll(selection: Selection, listed: readonly MedPassItem[], rules: PassRules): SelectionStep {
   if (isAllSelected(selection, listed)) return { selection: withoutRows(selection, listed) };
-  const rows = listed.filter(isOpenStill);
+  const rows = listed.filter(isUnrecorded);
   if (rows.length === 0) return { selection };
   if (rows[0]?.Is_Missed_Held) return allMissedHeld(selection, rows, rules);
   const refused = rules.isPrePour ? rows.filter((row) => cannotBePoured(row, rules.settings)) : [];
@@ -199,7 +199,7 @@ export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, i
 export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[]): SelectionStep {
   const inSight = new Set(shown.map(idOf));
   const poured = [...step.selection].filter(
-    ([id, { isPreselected, isMeantToo }]) => isPreselected && !isMeantToo && !inSight.has(id),
+    ([id, { isPreselected, isIncluded }]) => isPreselected && !isIncluded && !inSight.has(id),
   );
   if (poured.length === 0) return step;
   const question: SelectionQuestion = { kind: 'pouredToo', ids: poured.map(([id]) => id) };
@@ -210,7 +210,7 @@ export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[
 export function forgetYes(step: SelectionStep): SelectionStep {
   const chosen = [...step.selection];
   if (chosen.some(([, { isPreselected }]) => !isPreselected)) return step;
-  return { ...step, selection: new Map(chosen.map(([id, choice]) => [id, { ...choice, isMeantToo: false }])) };
+  return { ...step, selection: new Map(chosen.map(([id, choice]) => [id, { ...choice, isIncluded: false }])) };
 }
 
 /** "No" removes the poured doses that the question was about. Otherwise the selection stays as it is. */

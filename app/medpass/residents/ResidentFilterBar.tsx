@@ -32,7 +32,7 @@ const AllActive = ({ isActiveResident, setActiveResident }: ResidentFilters): Re
 
 interface LayoutButtonProps {
   label: string;
-  icon: (colour: string) => string;
+  icon: (color: string) => string;
   isChosen: boolean;
   onPress: () => void;
 }

@@ -3,7 +3,7 @@ import { prnFrequencyValidation } from '../../emar/lists/timeChecks';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { SCANNER_TEXT } from '../../shell/texts/medPassTexts';
 import { NARCOTIC_VALIDATION_MSG } from '../../shell/texts/narcoticTexts';
-import { cannotBePoured, isOpenStill } from '../pass/selection';
+import { cannotBePoured, isUnrecorded } from '../pass/selection';
 import type { ScannerRoute } from '../types';
 import {
   check2DBarTypeString,
@@ -46,7 +46,7 @@ const isScanned = (row: MedPassItem, { route, taken }: ScanVisit): boolean =>
 
 /** Skips doses recorded since the resident was opened. If only those match, the caregiver wants to correct one. */
 function withoutRecorded(rows: readonly MedPassItem[]): readonly MedPassItem[] {
-  const open = rows.filter(isOpenStill);
+  const open = rows.filter(isUnrecorded);
   return open.length > 0 ? open : rows;
 }
 

@@ -8,15 +8,15 @@ const SIZE = 22;
 interface Props {
   /** Nothing shows for an empty text. */
   text: string;
-  colour?: string;
-  textColour?: string;
+  color?: string;
+  textColor?: string;
 }
 
-export function CountBadge({ text, colour = '#bee0fc', textColour = '#00518f' }: Props): ReactNode {
+export function CountBadge({ text, color = '#bee0fc', textColor = '#00518f' }: Props): ReactNode {
   if (text === '') return null;
   return (
-    <View style={[styles.badge, { backgroundColor: colour }]}>
-      <Text maxFontSizeMultiplier={1.3} style={[styles.text, { color: textColour }]}>
+    <View style={[styles.badge, { backgroundColor: color }]}>
+      <Text maxFontSizeMultiplier={1.3} style={[styles.text, { color: textColor }]}>
         {text}
       </Text>
     </View>
@@ -26,7 +26,7 @@ export function CountBadge({ text, colour = '#bee0fc', textColour = '#00518f' }:
 /** The number of active allergies. */
 export function AllergyBadge({ count }: { count: number }): ReactNode {
   return (
-    <CountBadge text={count > 0 ? String(count) : ''} colour={COLOR.PRIMARY_ORANGE} textColour={COLOR.BLACK_COLOR} />
+    <CountBadge text={count > 0 ? String(count) : ''} color={COLOR.PRIMARY_ORANGE} textColor={COLOR.BLACK_COLOR} />
   );
 }
 

@@ -82,13 +82,13 @@ export function MedPassMenu({ view, actions }: PassPartProps): ReactNode {
       <Text role="heading" style={styles.section}>
         SHIFT SUMMARY
       </Text>
-      {summaryEntries(view).map(({ type, title, icon, count, colour }) => (
+      {summaryEntries(view).map(({ type, title, icon, count, color }) => (
         <MedPassMenuItem
           key={type}
           title={title}
           name={entryText({ title, count })}
           icon={icon}
-          count={<CountBadge text={countText({ count })} colour={colour} textColour={COLOR.PRIMARY_WHITE} />}
+          count={<CountBadge text={countText({ count })} color={color} textColor={COLOR.PRIMARY_WHITE} />}
           navigate={() => actions.gotoShiftSummary(type)}
         />
       ))}

@@ -115,7 +115,7 @@ export class MedPassSideNav extends PureComponent<PassPartProps, State> {
         title={entry.title}
         name={entryText(entry)}
         icon={entry.icon}
-        badge={<CountBadge text={countText(entry)} {...(isSelected && { colour: COLOR.PRIMARY_WHITE })} />}
+        badge={<CountBadge text={countText(entry)} {...(isSelected && { color: COLOR.PRIMARY_WHITE })} />}
         more={waitingText(entry.waiting)}
         isSelected={isSelected}
         isOpen={view.isSideBarOpen}
@@ -228,13 +228,13 @@ export class MedPassSideNav extends PureComponent<PassPartProps, State> {
           {this.renderGroup(
             'Shift Summary',
             'isShiftDrown',
-            summaryEntries(view).map(({ type, title, icon, count, colour }) => (
+            summaryEntries(view).map(({ type, title, icon, count, color }) => (
               <EmarDropDownItem
                 key={type}
                 title={title}
                 name={entryText({ title, count })}
                 icon={icon}
-                badge={<CountBadge text={countText({ count })} colour={colour} textColour={COLOR.PRIMARY_WHITE} />}
+                badge={<CountBadge text={countText({ count })} color={color} textColor={COLOR.PRIMARY_WHITE} />}
                 isOpen={isOpen}
                 onPress={() => this.showModalHandler(type)}
               />

@@ -79,10 +79,10 @@ export interface SummaryEntry {
   title: string;
   icon: string;
   count: number;
-  colour: string;
+  color: string;
 }
 
-const COLOURS: Readonly<Record<ShiftSummaryType, string>> = {
+const COLORS: Readonly<Record<ShiftSummaryType, string>> = {
   givenNotGiven: '#1b7f2a',
   futureDue: '#c9402c',
   onHold: '#9a5b00',
@@ -92,7 +92,7 @@ const COLOURS: Readonly<Record<ShiftSummaryType, string>> = {
 export function summaryEntries({ lists }: PassView): SummaryEntry[] {
   return (Object.keys(SHIFT_SUMMARY) as ShiftSummaryType[]).map((type) => {
     const { title, list } = SHIFT_SUMMARY[type];
-    return { type, title, icon: MedPassIcons[type], count: lists[list].length, colour: COLOURS[type] };
+    return { type, title, icon: MedPassIcons[type], count: lists[list].length, color: COLORS[type] };
   });
 }
 

@@ -30,7 +30,7 @@ const ICON_SIZE = 18;
 interface Offer {
   action: RecordAction;
   title: string;
-  colour: string;
+  color: string;
   icon: ReactNode;
 }
 
@@ -41,14 +41,14 @@ function offersOf({ Attempted, NotGiven, GivenOrPoured }: ButtonNames): Offer[] 
     {
       action: 'Attempted',
       title: Attempted,
-      colour: COLOR.PRIMARY_BLUE,
+      color: COLOR.PRIMARY_BLUE,
       icon: <Image source={ICON.ATTEMPTED_ICON} style={styles.icon} />,
     },
-    { action: 'NotGiven', title: NotGiven, colour: '#c62828', icon: icon(closeIcon(COLOR.PRIMARY_WHITE)) },
+    { action: 'NotGiven', title: NotGiven, color: '#c62828', icon: icon(closeIcon(COLOR.PRIMARY_WHITE)) },
     {
       action: isPoured ? 'Poured' : 'Given',
       title: isPoured ? 'POURED' : GivenOrPoured,
-      colour: '#1b7f2a',
+      color: '#1b7f2a',
       icon: icon(checkIcon(COLOR.PRIMARY_WHITE)),
     },
   ];
@@ -76,7 +76,7 @@ export class ActionBar extends Component<Props, State> {
     this.setState({ phase: 'away' });
   };
 
-  private renderOffer = ({ action, title, colour, icon }: Offer): ReactNode => {
+  private renderOffer = ({ action, title, color, icon }: Offer): ReactNode => {
     // Each action keeps its place, so that "Given" never lies where "Not Given" was.
     if (title === '') return <View key={action} style={styles.gap} />;
     const isResting = this.state.phase === 'resting';
@@ -89,7 +89,7 @@ export class ActionBar extends Component<Props, State> {
         style={[styles.area, isResting && styles.resting]}
         onPress={() => this.handlePress(action)}
       >
-        <View style={[styles.button, { backgroundColor: colour }]}>
+        <View style={[styles.button, { backgroundColor: color }]}>
           {icon}
           <Text
             numberOfLines={1}

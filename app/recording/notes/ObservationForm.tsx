@@ -10,7 +10,7 @@ import { cleanTypedText } from '../../shell/typedText';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { NOT_STORED_MSG } from '../../shell/texts/narcoticTexts';
 import { HEEDWELL_OPTIONS } from '../../shell/texts/servicesTexts';
-import { FAULT_COLOUR } from '../section/FieldFrame';
+import { FAULT_COLOR } from '../section/FieldFrame';
 import type { ObservationNote } from './observationNote';
 
 const LONGEST_NOTE = 1000;
@@ -61,5 +61,5 @@ const styles = StyleSheet.create({
   form: { gap: 8, padding: 16 },
   options: { flexDirection: 'row', flexWrap: 'wrap' },
   option: { width: isTabletOrIpad() ? '50%' : '100%' },
-  fault: { color: FAULT_COLOUR },
+  fault: { color: FAULT_COLOR },
 });

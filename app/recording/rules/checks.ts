@@ -25,7 +25,7 @@ interface Dose {
 type Found = Omit<Problem, 'Unique_Id'> | undefined;
 type Step = (dose: Dose) => Found;
 
-const isReported = ({ form }: Dose): boolean => form.count?.isReported === true;
+const isFilledIn = ({ form }: Dose): boolean => form.count?.isFilledIn === true;
 const typedItems = ({ row, form }: Dose): ItemKey[] =>
   sharedItemsOf(row).filter((key) => (form.items[key] ?? '').trim() !== '');
 
@@ -36,7 +36,7 @@ const typedItems = ({ row, form }: Dose): ItemKey[] =>
 function needsItems(dose: Dose): boolean {
   if (dose.action === 'Given') return true;
   const isPouredCount = dose.action === 'Attempted' && dose.row.Is_Poured === true && dose.isCounted;
-  return typedItems(dose).length > 0 || isReported(dose) || isPouredCount;
+  return typedItems(dose).length > 0 || isFilledIn(dose) || isPouredCount;
 }
 
 /** If an attempt or a refusal corrects an earlier one, it keeps the earlier readings unless new ones are typed. */
@@ -102,7 +102,7 @@ const findQuantity: Step = ({ row, form, settings, isCounted }) => {
 function needsCount(dose: Dose): boolean {
   if (!dose.isCounted || !dose.form.count) return false;
   if (dose.action === 'Given' || dose.action === 'Poured') return true;
-  return isReported(dose) || (dose.isDecided && typedItems(dose).length > 0);
+  return isFilledIn(dose) || (dose.isDecided && typedItems(dose).length > 0);
 }
 
 const findCount: Step = (dose) => {
@@ -163,7 +163,7 @@ function needsSignature(dose: Dose): boolean {
   if (!signature) return false;
   if (action === 'Given') return true;
   if (!isCounted || (action === 'NotGiven' && row.Is_Poured)) return false;
-  return action === 'Poured' || signature.state !== 'empty' || isReported(dose);
+  return action === 'Poured' || signature.state !== 'empty' || isFilledIn(dose);
 }
 
 const findSignature: Step = (dose) => {

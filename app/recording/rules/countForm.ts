@@ -101,13 +101,13 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   if (!isEarlier) {
     const given = sources.length === 1 ? specificQuantity(row, isPrePour) : undefined;
     const rows = sources.map((source) => freshRow(source, given, settings));
-    return { rows, Count_Is: '', isReadOnly: false, isReported: false };
+    return { rows, Count_Is: '', isReadOnly: false, isFilledIn: false };
   }
   return {
     rows: sources.map((source) => earlierRow(source, !isUnfinished)),
     Count_Is: (first.Count_Is ?? '') as CountForm['Count_Is'],
     isReadOnly: isUnfinished || isKept,
-    isReported: true,
+    isFilledIn: true,
   };
 }
 
@@ -127,12 +127,12 @@ export function typeCount(count: CountForm, index: number, field: CountField, te
   const rows = count.rows.map((row, position) =>
     position === index ? { ...row, [field]: accepted(field, text, row[field]) } : row,
   );
-  return { ...count, rows, isReported: true };
+  return { ...count, rows, isFilledIn: true };
 }
 
 /** Calculates what remains from the typed quantities: when a field loses the focus, and before every action. */
 export function commitCount(count: CountForm, settings: CommunitySettings): CountForm {
-  if (!isCalculated(count, settings) || count.isReadOnly || !count.isReported) return count;
+  if (!isCalculated(count, settings) || count.isReadOnly || !count.isFilledIn) return count;
   const isMissing = isQuantityMissing(count);
   const rows = count.rows.map((row) =>
     // Nothing is calculated until a quantity is typed. If it is deleted again, the full balance remains.
@@ -199,7 +199,7 @@ export function countInTurn(
       const isLogged = source.UUID !== undefined && source.last_Action !== 'AllGiven';
       // What an earlier action signed out is already subtracted from the balance.
       const signedOut = isLogged ? Math.abs(source.Adjust_Qty ?? 0) : 0;
-      if (count.isReported || !count.isLeftOut) {
+      if (count.isFilledIn || !count.isLeftOut) {
         taken.set(prescription, roundQuantity(before + quantityOf(typed.Adjust_Qty) - signedOut));
       }
       const isFixed = isLogged || count.isReadOnly || typed.takenBefore === before;
@@ -221,7 +221,7 @@ export function takeCountsOver(
   const needsAll = action === 'Given' || action === 'Poured';
   const rows = Object.entries(values.rows).map(([id, form]) => {
     const { count } = form;
-    const isLeftOut = !needsAll && count?.isReported === false;
+    const isLeftOut = !needsAll && count?.isFilledIn === false;
     return [id, count ? { ...form, count: { ...commitCount(count, settings), isLeftOut } } : form];
   });
   return countInTurn(selected, { ...values, rows: Object.fromEntries(rows) as FormValues['rows'] }, settings);
@@ -231,7 +231,7 @@ export function takeCountsOver(
 export function chooseCountIs(count: CountForm, Count_Is: 'Correct' | 'Incorrect'): CountForm {
   if (count.isReadOnly) return count;
   const rows = count.Count_Is === Count_Is ? count.rows : count.rows.map((row) => ({ ...row, Entered_Remaining: '' }));
-  return { ...count, rows, Count_Is, isReported: true };
+  return { ...count, rows, Count_Is, isFilledIn: true };
 }
 
 /** One prescription with a quantity is enough. */
@@ -278,7 +278,7 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
 
 /** The count as the writers expect it; empty if nobody has started it. */
 export function countRowsOf(count: CountForm | undefined, settings: CommunitySettings, Emp_ID: string): CountRow[] {
-  if (!count?.isReported) return [];
+  if (!count?.isFilledIn) return [];
   const isComputed = isCalculated(count, settings);
   const totalCorrection = correctedTotal(count);
   return count.rows.map((row) => {

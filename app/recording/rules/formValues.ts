@@ -177,7 +177,7 @@ export function markStopped(values: FormValues, stoppedId?: string): FormValues 
 export function isTyped({ rows, medPassNote }: FormValues): boolean {
   const isFilled = ({ Quantity_Given, specific, count, validSecondSignature }: RowForm): boolean =>
     [Quantity_Given, ...Object.values(specific)].some((text) => text !== '') ||
-    (count?.isReported === true && !count.isReadOnly) ||
+    (count?.isFilledIn === true && !count.isReadOnly) ||
     (validSecondSignature !== undefined && validSecondSignature.state !== 'empty');
   return medPassNote !== '' || Object.values(rows).some(isFilled);
 }

@@ -5,7 +5,7 @@ import { HelpToolTip } from '../../components/dialogs/HelpToolTip';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { FrameContext } from './fieldChain';
 
-export const FAULT_COLOUR = '#d32f2f';
+export const FAULT_COLOR = '#d32f2f';
 /** Limits the device's text size, so that three digits fit their box: a cut-off blood pressure could be misread. */
 export const MAX_FONT_SCALE = 1.5;
 
@@ -48,7 +48,7 @@ export const fieldStyles = StyleSheet.create({
   },
   locked: { backgroundColor: '#ededed', color: COLOR.PRIMARY_GREY_6 },
   /** A wider border would make Android lay out the box again and select its text: the next digit would replace it. */
-  faulty: { borderWidth: 1, borderStyle: 'dashed', borderColor: FAULT_COLOUR },
+  faulty: { borderWidth: 1, borderStyle: 'dashed', borderColor: FAULT_COLOR },
 });
 
 const styles = StyleSheet.create({

@@ -103,7 +103,7 @@ export class CancelServiceForm extends Component<Props, State> {
         <View style={formPageStyles.buttons}>
           <FormButton
             title="Cancel Service"
-            colour="red"
+            color="red"
             isDisabled={this.missing() !== ''}
             onPress={this.handleCancelPress}
           />

@@ -86,10 +86,10 @@ export class CardBody extends Component<Props, State> {
     const { item, opened, has_Record_Items, onCancelPress, onConfirmPress } = this.props;
     return (
       <View style={styles.buttons}>
-        {isPlanned(item) && <FormButton title="Cancel" colour="red" onPress={onCancelPress} />}
+        {isPlanned(item) && <FormButton title="Cancel" color="red" onPress={onCancelPress} />}
         <FormButton
           title="Confirm"
-          colour="green"
+          color="green"
           isDisabled={!isCardValid(opened, has_Record_Items)}
           onPress={onConfirmPress}
         />

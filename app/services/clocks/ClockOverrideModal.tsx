@@ -78,7 +78,7 @@ class OpenOverride extends Component<ViewProps, State> {
         <View style={formPageStyles.buttons}>
           <FormButton
             title="Confirm"
-            colour="green"
+            color="green"
             isDisabled={this.state.isEmptied}
             onPress={this.props.handleClockOverrideConfirmButtonPress}
           />

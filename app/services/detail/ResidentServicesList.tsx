@@ -43,10 +43,10 @@ export class ResidentServicesList extends Component<Props> {
           {isBundlePending && (
             <View style={styles.buttons}>
               <View style={styles.button}>
-                <FormButton title="Confirm" colour="green" onPress={onConfirmPress} />
+                <FormButton title="Confirm" color="green" onPress={onConfirmPress} />
               </View>
               <View style={styles.button}>
-                <FormButton title="Reset" colour="red" onPress={onResetPress} />
+                <FormButton title="Reset" color="red" onPress={onResetPress} />
               </View>
             </View>
           )}

@@ -9,14 +9,14 @@ const HEIGHT = 46;
 interface Props {
   title: string;
   /** Green to confirm, red to cancel or reset. */
-  colour: 'green' | 'red';
+  color: 'green' | 'red';
   isDisabled?: boolean;
   onPress: () => void;
 }
 
 /** A large button of a form. Several of them in a row share the width. */
-export function FormButton({ title, colour, isDisabled = false, onPress }: Props): ReactNode {
-  const backgroundColor = colour === 'green' ? COLOR.GREEN_COLOR : COLOR.RED_COLOR;
+export function FormButton({ title, color, isDisabled = false, onPress }: Props): ReactNode {
+  const backgroundColor = color === 'green' ? COLOR.GREEN_COLOR : COLOR.RED_COLOR;
   return (
     <TouchArea height={HEIGHT} isDisabled={isDisabled} style={styles.area} onPress={onPress}>
       <View style={[styles.face, { backgroundColor }, isDisabled && styles.disabled]}>

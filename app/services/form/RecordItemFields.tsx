@@ -69,7 +69,7 @@ export class RecordItemFields extends Component<Props, State> {
     const shared = {
       inputFormHeading: labelOf(item, record),
       value,
-      labelColor: item.colourOf?.(value) ?? 'black',
+      labelColor: item.colorOf?.(value) ?? 'black',
       maxLength: item.maxLength,
       onChangeText: handleChange,
     };

@@ -3,14 +3,14 @@ import { StyleSheet, Text, TextInput, type TextInputProps } from 'react-native';
 
 import { COLOR } from '../../shell/constants';
 import { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesTexts';
-import type { FieldColour } from '../record/recordItems';
+import type { FieldColor } from '../record/recordItems';
 import { boxStyle, FieldRow } from './FieldRow';
 
 interface Props {
   inputFormHeading: string;
   /** "120/70" */
   value: string;
-  labelColor: FieldColour;
+  labelColor: FieldColor;
   maxLength?: number | undefined;
   onChangeText: (text: string) => void;
   onEditSubmit: () => void;

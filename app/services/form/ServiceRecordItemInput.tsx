@@ -2,13 +2,13 @@ import { Component, type ComponentRef, type ReactNode, type Ref } from 'react';
 import { TextInput, type TextInputProps } from 'react-native';
 
 import { COLOR } from '../../shell/constants';
-import type { FieldColour } from '../record/recordItems';
+import type { FieldColor } from '../record/recordItems';
 import { boxStyle, FieldRow } from './FieldRow';
 
 interface Props extends Pick<TextInputProps, 'keyboardType' | 'maxLength' | 'placeholder'> {
   inputFormHeading: string;
   value: string;
-  labelColor: FieldColour;
+  labelColor: FieldColor;
   /** The help text on what can be entered. */
   validatStateMessage: string;
   /** Lets the form move the focus here. */

@@ -65,7 +65,7 @@ export class ObservationNoteForm extends Component<Props> {
         <View style={styles.end}>
           <FormButton
             title="Confirm"
-            colour="green"
+            color="green"
             isDisabled={h4lType === '' || isNoteMissing}
             onPress={onConfirmPress}
           />

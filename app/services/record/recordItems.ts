@@ -3,7 +3,7 @@ import type { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesT
 import type { ItemFlag, ServiceRecord } from '../servicesContracts';
 
 /** "red" marks a value that is missing or invalid. */
-export type FieldColour = 'red' | 'black';
+export type FieldColor = 'red' | 'black';
 type Rule = (text: string) => boolean;
 
 const length =
@@ -33,7 +33,7 @@ function bloodPressure(text: string): boolean {
 
 const colorBy =
   (rule: Rule) =>
-  (text: string): FieldColour =>
+  (text: string): FieldColor =>
     rule(text) ? 'black' : 'red';
 
 const getBloodPressureInputBoxColor = colorBy(bloodPressure);
@@ -48,8 +48,8 @@ const getWeightInputBoxColor = colorBy(number(6));
 const getHeightInputBoxColor = colorBy(number(4));
 const getIntakInputBoxColor = colorBy(trimmed(length(20)));
 /** Also used, with 20 characters, for the output and the two "Other" items. */
-const getINRInputBoxColor = (text: string, longest = 6): FieldColour => colorBy(trimmed(length(longest)))(text);
-const otherColor = (text: string): FieldColour => getINRInputBoxColor(text, 20);
+const getINRInputBoxColor = (text: string, longest = 6): FieldColor => colorBy(trimmed(length(longest)))(text);
+const otherColor = (text: string): FieldColor => getINRInputBoxColor(text, 20);
 
 type NumberField = 'Record_Weight' | 'Record_Height';
 type TextField =
@@ -79,7 +79,7 @@ export interface RecordItem {
   maxLength?: number;
   tip: keyof typeof RECORD_ITEM_VALIDATION_MESSAGE;
   isValid: Rule;
-  colourOf?: (text: string) => FieldColour;
+  colorOf?: (text: string) => FieldColor;
 }
 
 /** Everything that a service can ask the caregiver to measure or note, in the order in which forms show it. */
@@ -93,7 +93,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 3,
     tip: 'Blood_Pressure_MESSAGE',
     isValid: bloodPressure,
-    colourOf: getBloodPressureInputBoxColor,
+    colorOf: getBloodPressureInputBoxColor,
   },
   {
     flag: 'Record_Pulse',
@@ -104,7 +104,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 3,
     tip: 'Pulse_MESSAGE',
     isValid: digits(3),
-    colourOf: getPulseInputBoxColor,
+    colorOf: getPulseInputBoxColor,
   },
   {
     flag: 'Record_Respiration',
@@ -115,7 +115,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 2,
     tip: 'Respiration_MESSAGE',
     isValid: digits(2),
-    colourOf: getRespirationInputBoxColor,
+    colorOf: getRespirationInputBoxColor,
   },
   {
     flag: 'Record_Temperature',
@@ -126,7 +126,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 5,
     tip: 'Temperature_MESSAGE',
     isValid: number(5),
-    colourOf: getTemperatureInputBoxColor,
+    colorOf: getTemperatureInputBoxColor,
   },
   {
     flag: 'Record_Blood_Sugar',
@@ -137,7 +137,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 4,
     tip: 'Blood_Sugar_MESSAGE',
     isValid: length(4),
-    colourOf: getBloodSugarInputBoxColor,
+    colorOf: getBloodSugarInputBoxColor,
   },
   {
     flag: 'Record_O2_Saturation',
@@ -148,7 +148,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 3,
     tip: 'O2_Saturation_MESSAGE',
     isValid: percentage,
-    colourOf: getMealIntakeInputBoxColor,
+    colorOf: getMealIntakeInputBoxColor,
   },
   {
     flag: 'Record_Site',
@@ -166,7 +166,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 30,
     tip: 'Amount_MESSAGE',
     isValid: trimmed(length(30)),
-    colourOf: getAmountInputBoxColor,
+    colorOf: getAmountInputBoxColor,
   },
   {
     flag: 'Record_Weight',
@@ -177,7 +177,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 6,
     tip: 'Weight_MESSAGE',
     isValid: number(6),
-    colourOf: getWeightInputBoxColor,
+    colorOf: getWeightInputBoxColor,
   },
   {
     flag: 'Record_Bowel_Movement',
@@ -197,7 +197,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 4,
     tip: 'Height_Default_MESSAGE',
     isValid: number(4),
-    colourOf: getHeightInputBoxColor,
+    colorOf: getHeightInputBoxColor,
   },
   {
     flag: 'Record_INR',
@@ -208,7 +208,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 6,
     tip: 'INR_MESSAGE',
     isValid: length(6),
-    colourOf: getINRInputBoxColor,
+    colorOf: getINRInputBoxColor,
   },
   {
     flag: 'Record_Intake',
@@ -219,7 +219,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 20,
     tip: 'Intake_MESSAGE',
     isValid: length(20),
-    colourOf: getIntakInputBoxColor,
+    colorOf: getIntakInputBoxColor,
   },
   {
     flag: 'Record_Meal_Intake',
@@ -230,7 +230,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 3,
     tip: 'Meal_Intake_MESSAGE',
     isValid: percentage,
-    colourOf: getMealIntakeInputBoxColor,
+    colorOf: getMealIntakeInputBoxColor,
   },
   {
     flag: 'Record_Output',
@@ -241,7 +241,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 20,
     tip: 'Output_MESSAGE',
     isValid: length(20),
-    colourOf: otherColor,
+    colorOf: otherColor,
   },
   {
     flag: 'Record_Other_Name',
@@ -251,7 +251,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 20,
     tip: 'Other_MESSAGE',
     isValid: trimmed(length(20)),
-    colourOf: otherColor,
+    colorOf: otherColor,
   },
   {
     flag: 'Record_Other2_Name',
@@ -261,7 +261,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
     maxLength: 20,
     tip: 'Other_MESSAGE',
     isValid: trimmed(length(20)),
-    colourOf: otherColor,
+    colorOf: otherColor,
   },
 ];
 

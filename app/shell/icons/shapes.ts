@@ -95,10 +95,10 @@ export function drawing(
   color: string,
   ...shapes: readonly (Shape | readonly Shape[])[]
 ): string {
-  return colouredDrawing(size, [color, ...shapes]);
+  return coloredDrawing(size, [color, ...shapes]);
 }
 
-export function colouredDrawing(
+export function coloredDrawing(
   size: number | readonly [width: number, height: number],
   ...layers: readonly (readonly [color: string, ...shapes: (Shape | readonly Shape[])[]])[]
 ): string {
@@ -123,7 +123,7 @@ export function colouredDrawing(
 }
 
 /** Draws an icon only once for each color. */
-export function inColours(draw: (color: string) => string): (color: string) => string {
+export function inColors(draw: (color: string) => string): (color: string) => string {
   const drawn = new Map<string, string>();
   return (color) => {
     const icon = drawn.get(color) ?? draw(color);
