@@ -6,6 +6,8 @@ import { deleteEntireDatabase } from '../database/deletes';
 import type { Navigation } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, setKeyValues } from '../shell/settingsStore';
+import { SYNC_STATUS } from '../shell/texts/syncTexts';
+import { AT_REST, type SyncProgress } from '../sync/syncState';
 import { LockedSession } from './lockedSession';
 import { Login } from './Login';
 import type { NewLoginHost, PasswordStatus } from './newLogin';
@@ -154,6 +156,23 @@ it('forgets the typed password, and a login that waits for an answer, after too 
   act(background.expire);
   expect(field('Password').value).toBe('');
   await waitFor(() => expect(getComputedStyle(screen.getByText(/will expire in/)).pointerEvents).toBe('none'));
+});
+
+it('does not offer to repeat a failed sync, which would open the session, after too long in the background', async () => {
+  const failed = { ...AT_REST, isShown: true, syncStatus: SYNC_STATUS.FAILED };
+  vi.spyOn(LockedSession.prototype, 'handleCurrentSessionPress').mockImplementation(function (this: unknown) {
+    (this as { host: { onSync: (sync: SyncProgress) => void } }).host.onSync(failed);
+    return Promise.resolve();
+  });
+  await storeSession();
+  open();
+  await screen.findByRole('button', { name: 'Open' });
+  type('Password', 'maple2026');
+  press('Open');
+  const tryAgain = await screen.findByRole('button', { name: 'Try again' });
+  await waitFor(() => expect(getComputedStyle(tryAgain).pointerEvents).not.toBe('none'));
+  act(background.expire);
+  await waitFor(() => expect(getComputedStyle(tryAgain).pointerEvents).toBe('none'));
 });
 
 it('returns from the Services after it closes their dialogs', () => {

@@ -348,6 +348,9 @@ export class Login extends Component<Props, State> {
   private handleExpired = (): void => {
     this.hideAlert();
     this.closePasswordView();
+    // "Try again" after a failed sync opens the session without asking for the password again.
+    this.setState({ sync: AT_REST });
+    void this.findSession();
   };
 
   private renderLink(text: string, icon: string | undefined, onPress: () => void, isDisabled = false): ReactNode {

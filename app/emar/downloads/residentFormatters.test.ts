@@ -170,6 +170,11 @@ it.each<[string, DownloadedMedication, object]>([
     { Prescription_End_Date: '03/09/2026' },
     { Prescription_EndDT: '2026-03-10T00:00:00.0Z' },
   ],
+  [
+    'that ends at the end of a day, from a server that sends zeros for an empty time',
+    { Prescription_End_Date: '03/09/2026', Prescription_End_Time: '00:00:00' },
+    { Prescription_EndDT: '2026-03-10T00:00:00.0Z', Prescription_End_Time: '' },
+  ],
   ['without an end', { Prescription_End_Time: '11:00 PM' }, { Prescription_EndDT: '', Prescription_End_Time: '' }],
   ['never passed', { PrevPass: { Given_or_Recorded_By: 'LO' } }, { prevInfo: '', prevRecordItem: '' }],
   [

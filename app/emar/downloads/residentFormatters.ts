@@ -30,6 +30,8 @@ import { type CommunitySettings, isOn } from '../types';
 import { communityNow, formatWall, readWall, startOfDay, wallText } from '../../shell/wallClock';
 
 const NO_PICTURE = '0'.repeat(32);
+/** How a server may write an empty time. Read as midnight, it would end an order before its last day. */
+const NO_TIME = '00:00:00';
 
 type MedicationInput = TableInput<'Res_Medications'>;
 type ResidentInput = TableInput<'Resident'>;
@@ -178,7 +180,7 @@ export function formatMedicationRow(
   const { Prescription_End_Date, Prescription_End_Time } = medication;
   const ending = {
     Prescription_End_Date: Prescription_End_Date ?? '',
-    Prescription_End_Time: (Prescription_End_Date && Prescription_End_Time) || '',
+    Prescription_End_Time: (Prescription_End_Date && Prescription_End_Time !== NO_TIME && Prescription_End_Time) || '',
   };
   const end = prescriptionEnd(ending);
   return {

@@ -359,15 +359,19 @@ it('keeps only open doses in the scheduled list, but all of them in pre-pour', (
   expect(assignUniqueId(rows(), 'scheduled', medications, { isPrePour: true })).toHaveLength(2);
 });
 
-it('names a dose like its order, whose strength may have changed since the dose was planned', () => {
+it('names a dose like its order, whose strength may have changed since, unless the dose was already poured', () => {
   const orders = [{ Res_Med_ID: 1, Medication: 'Metoprolol 50 mg' }];
-  const planned = [1, 2].map((Res_Med_ID) => ({ Res_Med_ID, Medication: 'Metoprolol 25 mg' }));
+  const planned = [{ Res_Med_ID: 1 }, { Res_Med_ID: 2 }, { Res_Med_ID: 1, Is_Poured: true }].map((dose) => ({
+    ...dose,
+    Medication: 'Metoprolol 25 mg',
+  }));
   const names = assignUniqueId(planned, 'scheduled', orders).map((row) => [
     row.Medication_Label,
     row.Medication_Detail?.Medication,
   ]);
   expect(names).toEqual([
     ['Metoprolol 50 mg', 'Metoprolol 50 mg'],
+    ['Metoprolol 25 mg', 'Metoprolol 25 mg'],
     ['Metoprolol 25 mg', 'Metoprolol 25 mg'],
   ]);
 });

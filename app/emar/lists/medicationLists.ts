@@ -328,8 +328,9 @@ export function assignUniqueId(
     .map((dose) => {
       const row: MedPassItem = { ...dose, Unique_Id: uniqueRowId(prefix, dose), [flag]: true };
       const order = byId.get(Number(row.Res_Med_ID));
-      // The name includes the strength. The office may have changed it since the dose was planned.
-      row.Medication_Detail = { ...order, ...row, ...(order?.Medication && { Medication: order.Medication }) };
+      // The name includes the strength. The office may have changed it since the dose was planned, but not in the cup.
+      const name = !row.Is_Poured && order?.Medication;
+      row.Medication_Detail = { ...order, ...row, ...(name && { Medication: name }) };
       row.Medication_Label = medicationLabel(row.Medication_Detail, referenceTime);
       return row;
     });

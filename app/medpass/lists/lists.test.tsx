@@ -91,7 +91,7 @@ it('a missed dose is no longer shown as missed once it is given', () => {
 });
 
 it('a missed or held dose shows that its order has ended, but not once it is given', () => {
-  const order = { Prescription_End_Date: '03/05/2026', Prescription_End_Time: '09:10 AM' };
+  const order = { Prescription_End_Date: '03/05/2026', Prescription_End_Time: '09:10:00 AM' };
   show(MissedHeldList, [
     row('Aspirin', {}, order),
     row('Lasix', { Given: true }, order),

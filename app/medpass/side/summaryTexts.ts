@@ -1,8 +1,8 @@
+import { prescriptionEnd } from '../../emar/lists/orders';
 import { isOn, type CommunitySettings, type MedPassItem } from '../../emar/types';
 import { clockText, formatWall, readWall } from '../../shell/wallClock';
 import { getActiveRecordItem } from '../../emar/writers/recordItems';
 import { getRecItemAbbrNameArr } from '../../shell/commonUtils';
-import { parseDateBy } from '../../shell/dateFormat';
 import { getDateTimeFromISO, getDateTimeInCommunityFormat, removeLeadingZeros } from '../../shell/dateTexts';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
 
@@ -41,9 +41,9 @@ export function holdTime(row: MedPassItem, settings: CommunitySettings): string 
 
 export function endTime(row: MedPassItem, settings: CommunitySettings): string {
   const { Prescription_End_Date: date, Prescription_End_Time: time } = row;
-  const isMilitary = isOn(settings.Time_Use_Military_Format);
+  const end = time ? prescriptionEnd(row) : undefined;
   return joined(
     date ? formatWall(readWall(date), 'MM/DD/YY') : '',
-    time ? clockText(parseDateBy(time, ['h:mm A', 'HH:mm'], 'utc'), isMilitary) : '',
+    end === undefined ? '' : clockText(new Date(end), isOn(settings.Time_Use_Military_Format)),
   );
 }
