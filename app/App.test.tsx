@@ -9,7 +9,7 @@ vi.mock('react-native-gesture-handler', () => ({ GestureHandlerRootView: 'div' }
 vi.mock('./AppStackNavigator', () => ({ AppStackNavigator: login }));
 vi.mock('./shell/fonts', () => ({ loadFonts: () => Promise.resolve() }));
 
-it('shows a message when a screen cannot be drawn, and starts again at the login', async () => {
+it('shows an error when a screen fails to render, and restarts at the login', async () => {
   const console = vi.spyOn(globalThis.console, 'error').mockReturnValue();
   const stores = new Set<unknown>();
   login.mockImplementation(function Login() {

@@ -18,7 +18,7 @@ import { SIGNS_OF_WORK } from './shell/signsOfWork';
 import { showErrorDialog } from './shell/systemAlert';
 import { DATA_NOT_READ, listInPart, NOT_DRAWN } from './shell/texts/syncTexts';
 
-/** Keeps the app's buttons above those of the system, which are drawn over the lower edge of the window. */
+/** Keeps the app's buttons above the system's navigation buttons, which overlap the bottom of the window. */
 function AboveSystemButtons({ children }: { children: ReactNode }): ReactNode {
   const paddingBottom = use(SafeAreaInsetsContext)?.bottom ?? 0;
   return (
@@ -30,7 +30,7 @@ function AboveSystemButtons({ children }: { children: ReactNode }): ReactNode {
 
 interface State {
   hasFonts: boolean;
-  /** A screen couldn't be drawn. Nothing is shown until the caregiver starts again from the login. */
+  /** Whether a screen has failed to render. Only an error is shown then, until the caregiver restarts at the login. */
   hasFailed: boolean;
   store: ReturnType<typeof createAppStore>;
 }
@@ -46,7 +46,7 @@ export class App extends Component<object, State> {
     printLog('App: componentDidCatch', error.message);
   }
 
-  /** Creates a new store: in the old one, the service that couldn't be drawn is still open. */
+  /** Restarts with a new store, because the old one still contains the service that failed to render. */
   private handleStartAnew = (): void => {
     this.setState({ hasFailed: false, store: createAppStore() });
   };
@@ -54,7 +54,7 @@ export class App extends Component<object, State> {
   override componentDidMount(): void {
     onTableUnreadable(() => showErrorDialog(DATA_NOT_READ));
     onListPartial((shortfall) => showErrorDialog(listInPart(shortfall)));
-    // If the fonts can't be loaded, the app opens with the device's own.
+    // If this fails, the app falls back to the device's fonts.
     void loadFonts()
       .catch(() => undefined)
       .then(this.handleFontsSettled);

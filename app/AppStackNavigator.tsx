@@ -48,7 +48,7 @@ import { UnscheduledServiceDetail } from './services/unscheduled/UnscheduledServ
 
 type Route = readonly [name: string, screen: ComponentType<object>];
 
-/** Drops the type of the screen's props: each screen reads the params of its own route. */
+/** Defines a route. Erases the type of the screen's props, because each screen reads the params of its own route. */
 function route<Props extends object>(name: string, screen: ComponentType<Props>): Route {
   return [name, screen as ComponentType<object>];
 }
@@ -64,7 +64,10 @@ const slideOver: StackCardStyleInterpolator = ({ current, layouts }) => ({
   },
 });
 
-/** Otherwise, a screen in the browser would grow with its list, which then couldn't be scrolled. */
+/**
+ * Limits each screen to the height of the window. Otherwise it would grow with its list in the browser, which then
+ * couldn't be scrolled.
+ */
 const cardStyle = { flex: 1 };
 
 const STACK_DEFAULTS: StackNavigationOptions = {
@@ -101,7 +104,7 @@ function drawerContent(drawerContainer: DrawerKind) {
   };
 }
 
-/** A drawer around one route. */
+/** Creates a drawer navigator with a single screen. */
 function drawerOf([name, screen]: Route, drawerContainer: DrawerKind, screenName?: string): ComponentType {
   const Drawer = createDrawerNavigator();
   const content = drawerContent(drawerContainer);
@@ -142,7 +145,7 @@ const SERVICES_ROUTES = [
   route('AboutUs', AboutUs),
 ];
 
-/** A drawer with the screens of the Services. It opens with a swipe on the home screen, but not on the others. */
+/** Creates a drawer navigator for the Services. Its drawer can be swiped open on the home screen only. */
 function servicesDrawer(home: string, routes: readonly Route[]): ComponentType {
   const Stack = createStackNavigator();
   const Drawer = createDrawerNavigator();
@@ -206,7 +209,7 @@ const APP_ROUTES = [
 const AppStack = createStackNavigator();
 const navigation = createNavigationContainerRef();
 
-/** Every route of the app; it opens at the login. */
+/** Contains all routes of the app. The initial one is the login. */
 export class AppStackNavigator extends Component {
   private stopListening: (() => void) | undefined;
 
@@ -218,7 +221,7 @@ export class AppStackNavigator extends Component {
     this.stopListening?.();
   }
 
-  /** Called last, if no screen has handled the back button. */
+  /** Fallback for the back button when no screen has handled it. */
   private handleBackPress = (): boolean => {
     if (!navigation.isReady() || !navigation.canGoBack()) return false;
     navigation.goBack();

@@ -7,7 +7,10 @@ import { App } from './App';
 
 const ROOT_NAME = 'VYN_EMAR_Services';
 
-/** Warnings of the navigation library about intended things: nested routes of the same name, callbacks as params. */
+/**
+ * Warnings of the navigation library that are ignored. Nested routes with the same name and callbacks as params are
+ * intended.
+ */
 const ADVICE = /^(Found screens with the same name|Non-serializable values were found)/;
 
 if (__DEV__) {
@@ -20,7 +23,7 @@ if (__DEV__) {
 LogBox.ignoreAllLogs();
 startQueryLog();
 AppRegistry.registerComponent(ROOT_NAME, () => App);
-// The name under which the generated native projects mount it.
+// The generated native projects mount the app under this name.
 AppRegistry.registerComponent('main', () => App);
 
 if (Platform.OS === 'web') {

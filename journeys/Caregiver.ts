@@ -3,16 +3,16 @@ import type { Page } from 'playwright-core';
 import type { RunningServer } from '../server/server';
 import { WallTime } from '../server/wallClock';
 
-/** In the communities' time zone. The device is in another one. */
+/** Start time of the Services journeys, in the communities' time zone. The device is in a different zone. */
 export const START = new Date('2026-03-05T07:45:00-06:00');
-/** The same time for the server, whose clock is stopped. */
+/** The same time as options for the server, whose clock is stopped. */
 export const SERVER_START = { now: '2026-03-05 07:45:00', isClockStill: true };
 const MINUTE = 60_000;
-/** In milliseconds. After this pause a press in the same place doesn't count as part of a double tap. */
+/** Pause before a press, in ms. Long enough that a press in the same place isn't ignored as part of a double tap. */
 const LOOKING_TIME = 800;
 const DANA = 'E1';
 
-/** The actions of a caregiver in the Services. */
+/** Page object with a caregiver's actions in the Services. */
 export class Caregiver {
   private time = START.getTime();
 
@@ -21,7 +21,7 @@ export class Caregiver {
     private readonly server: RunningServer,
   ) {}
 
-  /** Sets both clocks, since the app follows the server's time. */
+  /** Sets the clocks of the page and the server, because the app follows the server's time. */
   async waitUntil(time: number): Promise<void> {
     this.time = time;
     const minutes = (time - START.getTime()) / MINUTE;
@@ -29,12 +29,12 @@ export class Caregiver {
     await this.page.context().clock.setFixedTime(time);
   }
 
-  /** Moves both clocks on by a minute. Services that are recorded in the same minute would share vital signs. */
+  /** Advances both clocks by a minute. Services recorded in the same minute would share their vital signs. */
   wait(): Promise<void> {
     return this.waitUntil(this.time + MINUTE);
   }
 
-  /** Presses the button of the form in front. A form behind it can have a button of the same name. */
+  /** Presses a button of the topmost form. A form behind it can have a button with the same name. */
   async press(name: string): Promise<void> {
     await this.page.getByRole('button', { name, exact: true }).last().click();
   }
@@ -55,12 +55,15 @@ export class Caregiver {
     await this.page.getByText(text).waitFor();
   }
 
-  /** Pauses like a caregiver who reads a new dialog. An earlier press would still count for the previous dialog. */
+  /**
+   * Pauses like a caregiver who reads a new dialog. An earlier press would be ignored, as if it was meant for the
+   * previous dialog.
+   */
   look(): Promise<void> {
     return this.page.clock.runFor(LOOKING_TIME);
   }
 
-  /** Simulates a full device, which can't store anything. */
+  /** Simulates a device with full storage, where every write fails. */
   async setStorageFull(isFull: boolean): Promise<void> {
     await this.page.evaluate((isRefused) => {
       const kept = Worker as typeof Worker & { sending?: PropertyDescriptor | undefined };
@@ -83,7 +86,7 @@ export class Caregiver {
     await this.isDone();
   }
 
-  /** Searches for the resident first, since the schedule by time draws only the visible rows. */
+  /** Opens a service. Searches for the resident first, because the schedule by time only renders the visible rows. */
   async openService(resident: string, service: string): Promise<void> {
     await this.press('Search');
     await this.fill('Search', resident);
@@ -96,7 +99,7 @@ export class Caregiver {
     await this.wait();
   }
 
-  /** Confirms a service with these minutes, instead of those that the device has measured. */
+  /** Confirms a service with the given minutes instead of those that the device has measured. */
   async confirmMinutes(minutes: number): Promise<void> {
     await this.press('Confirm');
     await this.fill('Time Spent', String(minutes));
@@ -140,7 +143,7 @@ export class Caregiver {
 
 type Value = string | number | undefined;
 
-/** The services that the server has received from the caregiver, sorted by time. */
+/** Returns the services that the server has received from the caregiver, sorted by time. */
 export function receivedRows(server: RunningServer): Readonly<Record<string, Value>>[] {
   return server.control
     .rows('Schedule')
@@ -149,7 +152,10 @@ export function receivedRows(server: RunningServer): Readonly<Record<string, Val
     .sort((left, right) => String(left.ActualStart_DateTime).localeCompare(String(right.ActualStart_DateTime)));
 }
 
-/** The same as short rows: time, resident, service, minutes, texts, and whether it was part of a bundle. */
+/**
+ * Returns the received services as short rows: time, resident, service, minutes, texts, and whether it was part of a
+ * bundle.
+ */
 export function received(server: RunningServer): Value[][] {
   return receivedRows(server).map((entry) => [
     String(entry.ActualStart_DateTime).slice(-8, -3),

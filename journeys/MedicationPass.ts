@@ -8,24 +8,24 @@ import { chooseProvider, logIn, openMenu } from './steps';
 
 /**
  * An evening in Chicago, where the community is. On the device, in Tokyo, it is already the next morning. The time is
- * in the middle of a minute, because the app knows the server's time only to the second.
+ * in the middle of a minute, because the app only knows the server's time to the second.
  */
 export const EVENING = { device: new Date('2026-03-05T19:45:30-06:00'), server: '2026-03-05 19:45:30' };
 const DANA = 'E1';
 const MINUTE = 60_000;
-/** Distances for the mouse wheel, in pixels. */
+/** Scroll distances for the mouse wheel, in pixels. */
 const TO_THE_TOP = -10_000;
 const ONE_RESIDENT = 200;
 const TURNS_TO_THE_END = 30;
 
-/** The actions of a caregiver in the medication pass. */
+/** Page object with a caregiver's actions in the medication pass. */
 export class MedicationPass {
   private constructor(
     readonly page: Page,
     readonly size: Size,
   ) {}
 
-  /** Logs in and opens the module. From here on the test controls the page's clock. */
+  /** Logs in and opens the module. From then on, the test controls the page's clock. */
   static async start(page: Page, size: Size, module: 'EMAR' | 'Pre-Pour'): Promise<MedicationPass> {
     await page.clock.install({ time: EVENING.device });
     await page.clock.setFixedTime(EVENING.device);
@@ -45,7 +45,10 @@ export class MedicationPass {
     });
   }
 
-  /** Stops the page's clock until it resumes. Use `clock.runFor` to wait: real pauses get longer on a busy machine. */
+  /**
+   * Stops the page's clock until `clock.resume` is called. Use `clock.runFor` to wait, because real pauses get longer
+   * on a busy machine.
+   */
   async pause(): Promise<void> {
     await this.page.clock.pauseAt((await this.page.evaluate(() => Date.now())) + 1000);
   }
@@ -55,12 +58,12 @@ export class MedicationPass {
     await target.click({ clickCount });
   }
 
-  /** Presses the button in front. There can be one of the same name behind it. */
+  /** Presses the topmost button with this name. There can be another one behind it. */
   press(name: string): Promise<void> {
     return this.tap(this.page.getByRole('button', { name, exact: true }).last());
   }
 
-  /** Scrolls until the resident is visible. The list draws only visible rows. */
+  /** Scrolls until the resident is visible, because the list only renders visible rows. */
   private async scrollTo(resident: Locator): Promise<void> {
     await this.settle();
     if (await resident.isVisible()) return;
@@ -68,7 +71,8 @@ export class MedicationPass {
       .getByText(/^Unit: /)
       .first()
       .hover();
-    // On a busy machine the wheel can turn before new rows are drawn, and pass the resident. Then start from the top.
+    // On a busy machine, the wheel can turn before new rows are rendered, and skip the resident. In that case, restart
+    // from the top.
     for (let turn = 0; turn < 3 * TURNS_TO_THE_END && !(await resident.isVisible()); turn++) {
       await this.page.mouse.wheel(0, turn % TURNS_TO_THE_END === 0 ? TO_THE_TOP : ONE_RESIDENT);
       await this.settle();
@@ -97,7 +101,7 @@ export class MedicationPass {
     }
   }
 
-  /** Opens the fields of the selected doses. */
+  /** Opens the form fields for the selected doses. */
   async fillRecord(): Promise<void> {
     if (this.size === 'phone') await this.press('Fill Record');
     await this.press('Record Items');
@@ -128,7 +132,7 @@ export class MedicationPass {
     await this.press(button);
   }
 
-  /** Answers a dialog with a double tap. The second tap comes when the dialog is already gone. */
+  /** Answers a dialog with a double tap. The second tap arrives after the dialog has closed. */
   async answerTwice(said: string, button: string): Promise<void> {
     await this.page.getByText(said).waitFor();
     const target = this.page.getByRole('button', { name: button, exact: true });
@@ -141,7 +145,7 @@ export class MedicationPass {
     await this.page.clock.resume();
   }
 
-  /** Waits until everything is stored. Only then is nothing selected any more. */
+  /** Waits until the record is saved, because the doses stay selected until then. */
   async seeStored(): Promise<void> {
     await this.page
       .getByRole('toolbar')
@@ -156,7 +160,10 @@ export class MedicationPass {
     if (this.size === 'phone') await this.press('Back');
   }
 
-  /** Waits for the list of residents first, because a tap on the menu of the previous screen would be lost. */
+  /**
+   * Opens a menu entry. Waits for the list of residents first, because a tap on the previous screen's menu would be
+   * lost.
+   */
   async pressInMenu(name: string): Promise<void> {
     await this.page
       .getByText(/^Unit: /)
@@ -184,7 +191,7 @@ export async function setMinutesLater(
   await page.clock.setFixedTime(EVENING.device.getTime() + minutes * MINUTE);
 }
 
-/** The server's rows that contain the caregiver's id in any field. */
+/** Returns the server's rows that contain the caregiver's id in any field. */
 export function recordedRows(server: RunningServer, table: Table): Row[] {
   return server.control.rows(table).filter((row) => Object.values(row).includes(DANA));
 }

@@ -6,7 +6,7 @@ const BAR = 3;
 const WHITE = 235;
 const BLACK = 16;
 
-/** A barcode (Code 128) as a video with a single frame, which a browser can play in place of a camera. */
+/** Creates a video with a single frame that shows a Code 128 barcode. A browser can play it in place of a camera. */
 export function barcodePicture(text: string): Buffer {
   const [code] = bwipjs.raw({ bcid: 'code128', text }) as unknown as readonly { sbs: readonly number[] }[];
   const bars = (code?.sbs ?? []).flatMap((modules, index) =>

@@ -7,25 +7,25 @@ const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 1180, heigh
 
 export type Size = keyof typeof SIZES;
 
-/** In milliseconds. Only stops what hangs: a busy machine can take twenty times as long as an idle one. */
+/** Timeout in ms, only meant to stop what hangs: a busy machine can take twenty times as long as an idle one. */
 export const TIMEOUT = 120_000;
 
-/** No GPU, and no software in its place: that would draw each page a second time and take twice as long. */
+/** Disables the GPU and its software fallback, which would render each page a second time and take twice as long. */
 const ARGUMENTS = ['--no-sandbox', '--no-zygote', '--disable-gpu', '--disable-software-rasterizer'];
 
 interface Device {
-  /** By default a zone other than the community's, so that a time in the wrong zone is noticed. */
+  /** Defaults to a different zone than the community's, so that tests notice a time in the wrong zone. */
   timezoneId?: string;
-  /** More arguments for the browser. */
+  /** Additional command-line arguments for the browser. */
   args?: readonly string[];
   permissions?: string[];
-  /** Stops the device's clock at this time. By default it has the machine's time. */
+  /** Stops the device's clock at this time. Defaults to the machine's running clock. */
   now?: Date;
 }
 
 /**
- * Runs `play` on one device, where every server address of the app leads to the given server.
- * Each device needs its own browser, because all windows of the packaged one share their storage.
+ * Runs `play` on one device, where all server addresses of the app are routed to the given server. Each device needs
+ * its own browser, because all windows of the packaged browser share their storage.
  */
 export async function onDevice(
   size: Size,
@@ -51,7 +51,7 @@ export async function onDevice(
   }
 }
 
-/** Starts a server for one journey. On a shared one, parallel journeys would lock each other's schedules. */
+/** Starts a server for a single journey. On a shared server, parallel journeys would lock each other's schedules. */
 export async function withServer(
   play: (server: RunningServer) => Promise<void>,
   options: Partial<Parameters<typeof startServer>[0]> = {},

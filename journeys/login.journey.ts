@@ -50,7 +50,7 @@ it.each<[Size, provider: string, id: number]>([
   }),
 );
 
-/** Leaves only one database file in the browser, like a page that was closed while it created them. */
+/** Leaves only one database file in the browser, as if the page was closed while it created them. */
 async function breakOffFirstStart(page: Page): Promise<void> {
   const app = page.url();
   await page.route('**/elsewhere', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
@@ -66,7 +66,7 @@ async function breakOffFirstStart(page: Page): Promise<void> {
   await page.goto(app);
 }
 
-it('starts again after its very first start was interrupted', () =>
+it('the app starts again after its very first start was interrupted', () =>
   play('phone', async (page) => {
     await page.getByRole('button', { name: 'Login' }).waitFor();
     await breakOffFirstStart(page);
@@ -82,7 +82,7 @@ const REFUSE_PAGES = `
   };
 `;
 
-/** Simulates a full device: from its next start on, the app can't write to its database. */
+/** Simulates a device with full storage. From the next start on, the app can't write to its database. */
 async function fillStorage(page: Page): Promise<void> {
   await page.route(/\/worker[^/]*\.js/, async (route) => {
     const response = await route.fetch();
@@ -90,7 +90,7 @@ async function fillStorage(page: Page): Promise<void> {
   });
 }
 
-it('the app still shows what is due if the tablet is full when it starts', () =>
+it("the app still shows due doses if the tablet's storage is full at startup", () =>
   play('tablet', async (page) => {
     await logIn(page);
     await page.getByText('Maple Court').click();
@@ -113,7 +113,7 @@ async function typeNewPassword(page: Page, password: string): Promise<void> {
   await page.getByRole('button', { name: 'Save' }).click();
 }
 
-it('a password that must be changed is changed at the login, on a phone', () =>
+it('a user who must change the password can do so at the login, on a phone', () =>
   play('phone', async (page) => {
     await logIn(page, 'ivy', 'starter1');
     await typeNewPassword(page, 'starter1');
@@ -122,7 +122,7 @@ it('a password that must be changed is changed at the login, on a phone', () =>
     await page.getByText('You may select an EMAR or a Service Provider').waitFor();
   }));
 
-it('a password is changed from the menu, on a tablet', () =>
+it('a user can change the password from the menu, on a tablet', () =>
   play('tablet', async (page) => {
     await logIn(page, 'lee', 'colleague1');
     await page.getByText('Maple Grove').click();

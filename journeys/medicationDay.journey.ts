@@ -85,7 +85,7 @@ async function openAgainLater(pass: MedicationPass, server: RunningServer): Prom
   await page.getByLabel('Password', { exact: true }).fill('maple2026');
   await pass.press('Open');
   await pass.press('EMAR');
-  // Otherwise an automatic sync would start some time later, in the middle of something else.
+  // Sync now. Otherwise an automatic sync would start later and interrupt something else.
   await pass.pressInMenu('Sync Data');
   await seeSynced(pass);
 }
@@ -123,7 +123,7 @@ const GIVEN = { ...AT_FIRST, Given: true };
 const WITNESSED = { ...GIVEN, SecondSig_Employee_ID: 'E2' };
 const COUNTED = { Date: '03/05/2026', Time: '07:45 PM', Action: 'Given', Adjust_Qty: -1 };
 
-/** Everything that the server must have from the caregiver in the end: each row once, in the community's time. */
+/** Rows that the server must have received from the caregiver in the end: each row once, in the community's time. */
 const RECEIVED: Partial<Record<Table, Row[]>> = {
   Med_Delivery: [
     { Medication: 'Metoprolol 25 mg tablet', Scheduled_Time: '07:50 PM', ...GIVEN },

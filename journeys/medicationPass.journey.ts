@@ -7,13 +7,13 @@ import { EVENING, MedicationPass, recordedRows, setMinutesLater } from './Medica
 import { hear, openMenu } from './steps';
 
 const MINUTE = 60_000;
-/** The height of the on-screen keyboard. Android makes the window this much shorter. */
+/** Height of the on-screen keyboard. Android shrinks the window by this height. */
 const KEYBOARD = 300;
 
-/** Waits until the text of the whole screen matches each of the patterns. */
+/** Waits until the text of the whole screen matches all patterns. */
 type See = (...texts: readonly RegExp[]) => Promise<void>;
 
-/** Opens a page that is only for reading, such as the allergies, checks its text and goes back. */
+/** Opens a read-only page, such as the allergies, checks its text and goes back. */
 async function look(pass: MedicationPass, see: See, name: string, text: RegExp): Promise<void> {
   const { page, size } = pass;
   await pass.tap(page.getByRole(size === 'phone' || name === 'Allergies' ? 'button' : 'tab', { name }));
@@ -31,7 +31,7 @@ interface Way {
 
 const WAYS: Way[] = [
   {
-    way: 'what every list shows',
+    way: 'the content of every list',
     play: async (pass, see) => {
       await see(
         /Foster, Walter Unit: 3B Due 7:50 PM Results Due Missed Held 1 /,
@@ -69,7 +69,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a missed dose at another time, and the question before leaving the resident',
+    way: 'a missed dose is recorded at another time, and the app asks before leaving the resident',
     play: async (pass, see) => {
       const { page } = pass;
       await pass.open('Baker, Thomas', 'Missed/Held');
@@ -89,9 +89,9 @@ const WAYS: Way[] = [
       await page.keyboard.press('Escape');
       await page.getByRole('dialog').waitFor({ state: 'hidden' });
       await see(/M\/H: ?1 /);
-      // The device's own back button asks as well.
+      // The device's own back button must ask the same question.
       await pass.settle();
-      // Don't release the key yet: while the question is open, that would close it.
+      // Don't release the key yet, because that would close the question.
       await page.keyboard.down('Escape');
       await pass.press('No');
       await page.keyboard.up('Escape');
@@ -99,7 +99,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'a tap comes twice, and a selected dose becomes missed',
+    way: 'double taps, and a selected dose that becomes missed',
     play: async (pass, see, server) => {
       const { page, size } = pass;
       const resident = page.getByText('Unit: 1A');
@@ -112,7 +112,7 @@ const WAYS: Way[] = [
       await page.clock.resume();
       await see(size === 'phone' ? /MEDICATION PASS .*SHIFT SUMMARY/ : /Tot: 0 .*Metoprolol/);
       if (size === 'phone') {
-        // If another page is opened right after "Back", the resident stays open.
+        // Press "Back" and immediately open another page. The resident must stay open.
         await pass.settle();
         await page.clock.pauseAt(EVENING.device.getTime() + 20_000);
         await page.getByRole('button', { name: 'Back', exact: true }).last().click();
@@ -126,7 +126,7 @@ const WAYS: Way[] = [
       await pass.select('Metoprolol');
       await pass.fillRecord();
       await pass.type('Pulse', '72');
-      // Pressing a key or answering a question also counts as activity.
+      // Pressing a key or answering a question must also count as activity.
       const work = [
         () => page.keyboard.press('Shift'),
         () => pass.record('Given'),
@@ -143,14 +143,14 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'three doses are selected very quickly, and one is unselected again',
+    way: 'three doses are selected very quickly, and one is deselected again',
     play: async (pass, _see, server) => {
       const { page, size } = pass;
       await pass.open('Ito, Kenji');
       const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(name) });
       await box('Omeprazole').click();
       await box('Weekly weight').click();
-      // The second tap of a double tap must not unselect the dose.
+      // The second tap of a double tap must not deselect the dose.
       await pass.pause();
       await box('Multivitamin').dblclick();
       await page.clock.runFor(500);
@@ -182,7 +182,7 @@ const WAYS: Way[] = [
       const calcium = page.getByRole('checkbox', { name: /Calcium/ });
       await pass.settle();
       await pass.pause();
-      // At the upper edge of the visible checkbox.
+      // Tap near the upper edge of the visible checkbox.
       await calcium.dblclick({ position: { x: 20, y: 14 } });
       await page.clock.runFor(500);
       await page.clock.resume();
@@ -245,7 +245,7 @@ const WAYS: Way[] = [
       await pass.record('Not Given');
       // On a slow tablet, a tap can still reach the list while the dialog opens.
       await page.getByRole('checkbox', { name: /Multivitamin/ }).dispatchEvent('click');
-      // A shorter pause, since a caregiver sees immediately that a dialog is gone.
+      // Use a shorter pause, because a caregiver sees immediately that a dialog is gone.
       await pressThrice(page.getByRole('radio', { name: 'Refused' }), 500);
       await pass.sync();
       const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);
@@ -253,7 +253,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'the keyboard raises the action buttons, and a second tap on a field presses none of them',
+    way: 'the keyboard moves the action buttons up, but a double tap on a field presses none of them',
     play: async (pass) => {
       const { page } = pass;
       const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
@@ -304,7 +304,7 @@ const WAYS: Way[] = [
       await pass.press('Save');
       await see(/Select Resident .*Adams, Ruth/);
       const given = { Medication: 'Metoprolol 25 mg tablet', Missed_Held_Update_Reason: 'Internet outage' };
-      // On the list of residents a sync starts by itself within half a minute, or later if the list is still busy.
+      // On the list of residents, a sync starts automatically within half a minute, or later if the list is still busy.
       const sync = async (): Promise<void> => {
         await pass.page.clock.runFor(30_000);
         expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]);
@@ -316,9 +316,9 @@ const WAYS: Way[] = [
       await pass.select('Metoprolol');
       await pass.fillRecord();
       expect(await pulse.inputValue()).toBe('');
-      // On phones the form covers the list.
+      // On phones, the form covers the list.
       if (pass.size === 'phone') await pass.page.keyboard.press('Escape');
-      // An earlier tap would be ignored as the second one of a double tap.
+      // Wait, because an earlier tap would be ignored as part of a double tap.
       await pass.page.clock.runFor(400);
       await pass.select('Metoprolol');
       if (pass.size === 'tablet') {
@@ -329,7 +329,7 @@ const WAYS: Way[] = [
       }
       await setMinutesLater(pass, server, 245);
       if (pass.size === 'tablet') {
-        // First the unfinished observation is shown again.
+        // The unfinished observation is shown again first.
         await pass.page.getByRole('dialog').waitFor();
         expect(await pass.page.getByRole('textbox', { name: 'HEEDWELL Note' }).inputValue()).toBe('Cried at dinner');
         await pass.press('Cancel');
@@ -338,13 +338,13 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: "the device's clock is set wrong",
+    way: "the device's clock is wrong",
     play: async (pass, see, server) => {
       await pass.open('Adams, Ruth');
       server.control.fail({ kind: 'listCompanies', delay: 3000 });
       await pass.page.clock.setFixedTime(EVENING.device.getTime() - 180 * MINUTE);
       await see(/Time: 4:45 PM/);
-      // The app has asked the server for the time.
+      // The app has now asked the server for the time.
       await see(/Time: 7:45 PM .*Vitamin D3/);
       await pass.select('Vitamin D3');
       await pass.record('Given');

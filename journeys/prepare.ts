@@ -18,8 +18,9 @@ declare module 'vitest' {
 }
 
 /**
- * Returns the machine's own Chrome or Chromium or, if there is none, the one from a package. That one unpacks itself
- * into the folder for temporary files. Each run has its own, or a parallel run could start a half-written browser.
+ * Returns the machine's own Chrome or Chromium. If there is none, falls back to the one from a package, which unpacks
+ * itself into the folder for temporary files. Each run has its own, because parallel runs could otherwise start a
+ * half-written browser.
  */
 async function findBrowser(folder: string): Promise<string> {
   const folders = ((process.env.PATH as string | undefined) ?? '').split(delimiter);

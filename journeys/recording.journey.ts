@@ -9,9 +9,9 @@ interface Way {
   way: string;
   module?: 'EMAR' | 'Pre-Pour';
   play: (pass: MedicationPass, server: RunningServer) => Promise<void>;
-  /** Everything that the server must have from the caregiver afterwards, in the order of its tables. */
+  /** Rows that the server must have received from the caregiver afterwards, in the order in which they are stored. */
   received: Partial<Record<Table, Row[]>>;
-  /** Checks anything else on the server. */
+  /** Additional checks on the server. */
   check?: (server: RunningServer) => void;
 }
 
@@ -197,7 +197,7 @@ const WAYS: Way[] = [
         ...{ Temperature: '98.6', Weight: '150', 'Site number': '5', Amount: '10', 'Ankle swelling': 'Left' },
       };
       for (const [name, text] of Object.entries(typed)) await pass.type(name, text);
-      // "Next" skips the list before "Height", and goes from field to field.
+      // "Next" skips the list before "Height", and moves from field to field.
       for (const [name, text, next, more] of [
         ['Blood Sugar', '260', 'Height', '64'],
         ['O2 Saturation', '97', 'Output', '400'],
@@ -272,7 +272,7 @@ const WAYS: Way[] = [
     },
   },
   {
-    way: 'an as-needed dose: removed, given again for a reason, and its result',
+    way: 'an as-needed dose is removed, given again for a reason, and gets a result',
     play: async (pass) => {
       await pass.open('Cole, Annette', 'PRN');
       await pass.press('Enter Result');
@@ -418,7 +418,7 @@ const WAYS: Way[] = [
       await pass.fillRecord();
       await pass.choose('Incorrect');
       await pass.record('Given');
-      // On phones "Correct" is right behind this button.
+      // On phones, "Correct" is right behind this button.
       await pass.answerTwice('Completion of Actual Remaining information is Required.', 'Ok');
       await pass.type('Actual Remaining', '26');
       await pass.choose('Correct');
@@ -570,7 +570,7 @@ const WAYS: Way[] = [
       }
       await page.getByText(/^Tot:/).first().waitFor({ state: 'detached' });
 
-      // If the next question isn't answered, the visit times out, too.
+      // If the next question isn't answered, the visit also times out.
       await pass.open('Ito, Kenji');
       await pass.record('Not Given');
       await pass.answer(asked, 'No');

@@ -15,7 +15,7 @@ afterAll(() => rmSync(folder, { recursive: true }));
 it.each<[Size, code: string, said: string | RegExp, selected: number]>([
   ['phone', '702001', 'Scanned successfully', 1],
   ['tablet', '709999', /The RX# 9999 is not active for the current Resident/, 0],
-])('on a %s the camera reads %s', (size, code, said, selected) => {
+])('the camera on a %s reads the barcode %s', (size, code, said, selected) => {
   const picture = join(folder, `${code}.y4m`);
   writeFileSync(picture, barcodePicture(code));
   const args = [
@@ -35,7 +35,7 @@ it.each<[Size, code: string, said: string | RegExp, selected: number]>([
     await page.getByText(`Total Selected: ${String(selected)}`).waitFor();
     const ok = page.getByRole('button', { name: 'OK' });
     const close = page.getByRole('button', { name: 'Close' });
-    // A busy machine reads so slowly that the same barcode counts as a new scan and is rejected again.
+    // On a busy machine, reading takes so long that the same barcode counts as a new scan and is rejected again.
     await vi.waitFor(async () => {
       if (await ok.isVisible()) await ok.click({ timeout: 3000 });
       await close.click({ timeout: 3000 });

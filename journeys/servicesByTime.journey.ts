@@ -61,7 +61,7 @@ async function work(caregiver: Caregiver): Promise<void> {
 }
 
 const RECEIVED = [
-  // Corrected here, but still with the colleague's time.
+  // Corrected by this caregiver, but still with the colleague's time.
   ['05:50', 102, 'DRESS', 12, 'Needs a new belt', 'alone'],
   ['07:45', 115, 'CHECK', 11, 'Slept well', 'alone'],
   ['07:46', 112, 'VITAL', 4, 'OTH: Has visitors', 'alone'],
@@ -99,7 +99,10 @@ const VITAL_SIGNS = [
   { Res_Number: 116, Meal_Intake: '50' },
 ];
 
-/** The vital signs that came with services. Empty rows are left out: services without vital signs send them, too. */
+/**
+ * Returns the vital signs that were uploaded with services. Skips empty rows, which services without vital signs also
+ * send.
+ */
 function vitalSigns(server: RunningServer): object[] {
   return server.control.rows('Res_Vitals').flatMap((row) => {
     const { Source, Res_Vitals_UUID, Facility, Date, Time, Create_By, LastMod_Stamp, ...signs } = row;

@@ -51,7 +51,7 @@ async function openAgainLater(caregiver: Caregiver): Promise<void> {
   await caregiver.seeList();
 }
 
-/** Leaves by a menu entry. The app asks twice, because some services are still open. */
+/** Leaves the Services with a menu entry. The app asks twice, because some services are still open. */
 async function leaveBy(caregiver: Caregiver, name: string): Promise<void> {
   await chooseInMenu(caregiver, name);
   await caregiver.see('There are still Services');

@@ -2,24 +2,27 @@ import type { World } from './world';
 
 const DATA_CENTERS = ['app', 'app2', 'app4', 'app3'];
 
-/** One port serves the cloud and the local server's REST calls, the other the local server's GraphQL. */
+/** `rest` serves the cloud and the local server's REST calls. `graphql` serves the local server's GraphQL calls. */
 export type Port = 'rest' | 'graphql';
 
 export interface Destination {
   endpoint: string;
-  /** Whether the addressed data center has the company. */
+  /** Whether the company exists in the addressed data center. */
   isHere: boolean;
 }
 
-/** The host's first label names the data center. Any other host, such as 127.0.0.1, stands for all of them. */
+/**
+ * Whether the addressed data center has the company. The host's first label is the data center's name. Any other host,
+ * such as 127.0.0.1, stands for all data centers.
+ */
 function holdsCompany(world: World, host: string, company: string): boolean {
   const label = host.split('.')[0] ?? '';
   return company === world.community.company && (!DATA_CENTERS.includes(label) || label === world.community.dataCenter);
 }
 
 /**
- * Cloud paths start with "/api" and contain the company code: in lowercase for GraphQL, otherwise in uppercase. A path
- * of the local server is just the endpoint, and works for any company.
+ * Finds the endpoint for a request. Cloud paths start with "/api" and contain the company code, in lowercase for
+ * GraphQL and in uppercase otherwise. A path of the local server is just the endpoint, and works for any company.
  */
 export function findDestination(world: World, port: Port, host: string, path: string): Destination | undefined {
   const [first = '', ...rest] = path.split('/').slice(1).map(decodeURIComponent);

@@ -1,2 +1,2 @@
-/** Thrown when a request or a data file is invalid. The message says why. Nothing has been stored. */
+/** Thrown for an invalid request or data file, before anything is stored. The message explains the problem. */
 export class BadRequest extends Error {}

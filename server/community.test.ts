@@ -63,7 +63,7 @@ it.each([
   [JSON.stringify({ ...SMALL, tables: { Residents: [] } }), 'unknown table "Residents"'],
   [JSON.stringify({ ...SMALL, tables: { Resident: {} } }), 'no list of records in "Resident"'],
   [JSON.stringify({ ...SMALL, zoneCode: 'X' }), 'unknown zone code "X"'],
-])('refuses %s', (text, problem) => {
+])('rejects %s', (text, problem) => {
   expect(() => readCommunity(write(text))).toThrow(problem);
 });
 

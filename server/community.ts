@@ -5,30 +5,30 @@ import { isTable, type Tables } from './store';
 import type { User } from './users';
 import type { WallTime } from './wallClock';
 
-/** A company as described in a data file. README.md says what can be left out. */
+/** Company as described in a data file. README.md lists what can be left out. */
 export interface CommunityFile {
   company: string;
   users: readonly (Omit<User, 'employeeId'> & Partial<User>)[];
   tables?: Tables;
-  /** The data center that has the company: "app", "app2", "app4" or "app3". */
+  /** Data center of the company: "app", "app2", "app4" or "app3". */
   dataCenter?: string;
-  /** The code of its time zone, a key of `ZONES`. */
+  /** Code of the company's time zone, a key of `ZONES`. */
   zoneCode?: string;
-  /** Schedules that colleagues have open: provider ids or codes, each with the `ID` of the employee. */
+  /** Schedules that colleagues have open: the employee's `ID`, keyed by the provider's id or code. */
   held?: Readonly<Record<string, string>>;
 }
 
 /** A community, or a function that creates one for the current time. */
 export type CommunitySource = CommunityFile | ((now: WallTime) => CommunityFile);
 
-/** A company as `completeCommunity` returns it, with nothing left out. */
+/** Company as returned by `completeCommunity`, with nothing left out. */
 export interface Community {
   readonly company: string;
   readonly users: User[];
   readonly tables: Tables;
   dataCenter: string;
   readonly zoneCode: string;
-  /** The IANA zone of the community's wall clock. */
+  /** IANA name of the community's time zone. */
   readonly zone: string;
   readonly held: Readonly<Record<string, string>>;
 }
@@ -80,7 +80,7 @@ export function readCommunity(path: string): CommunityFile {
   return file as CommunityFile;
 }
 
-/** Describes how the first user logs in. */
+/** Returns the first user's credentials, for printing on the command line. */
 export function loginText({ company, users: [user] }: Community): string {
   return `company ${company}, user ${user?.userName ?? ''}, password ${user?.password ?? ''}`;
 }

@@ -10,11 +10,11 @@ import type { WallTime } from './wallClock';
 
 const zoneNamed = (zoneCode = 'C'): string => ZONES[zoneCode] ?? 'America/Chicago';
 
-/** A community's time zone. A community that a function has yet to create is in the default zone. */
+/** Returns a community's time zone. Uses the default zone if a function has yet to create the community. */
 export const zoneOf = (source: CommunitySource): string =>
   zoneNamed(typeof source === 'function' ? undefined : source.zoneCode);
 
-/** Fills in whatever a community leaves out, so that a small file is enough. Given values are kept. */
+/** Fills in defaults for everything that a community file leaves out. Given values are kept. */
 export function completeCommunity(file: CommunityFile, now: WallTime): Community {
   const { company, dataCenter = 'app', zoneCode = 'C', held = {}, tables = {} } = file;
   const users = file.users.map((user, place): User => ({ employeeId: `U${place + 1}`, ...user }));

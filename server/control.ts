@@ -4,21 +4,21 @@ import { holdSchedule } from './locks';
 import type { Row, Table } from './store';
 import type { World } from './world';
 
-/** How the next calls of one kind fail. */
+/** Describes how the next calls of a kind should fail. */
 export interface Fault {
-  /** The end of a REST path such as "/login", or the name of a GraphQL operation. Without it, any call fails. */
+  /** End of a REST path, such as "/login", or name of a GraphQL operation. By default, any call fails. */
   kind?: string;
   times?: number;
-  /** In milliseconds, before anything else happens. */
+  /** Delay before anything else happens, in ms. */
   delay?: number;
   status?: number;
-  /** Sent in place of the real answer. */
+  /** Response to send instead of the real one. */
   answer?: unknown;
-  /** The answer is not JSON. */
+  /** Whether the response is invalid JSON. */
   broken?: boolean;
-  /** Never answered, and not carried out. */
+  /** Whether the call is neither executed nor answered. */
   silent?: boolean;
-  /** Carried out, but the answer is lost on the way. */
+  /** Whether the call is executed, but its response gets lost. */
   lost?: boolean;
 }
 
@@ -39,11 +39,11 @@ function withoutSecrets(body: Row): Row {
   return Object.fromEntries(entries) as Row;
 }
 
-/** Lets tests see what the server received, and make it fail. */
+/** Lets tests inspect what the server has received, and make calls fail. */
 export class Control {
   readonly requests: LoggedRequest[] = [];
   private faults: Fault[] = [];
-  /** The form (see forms.ts) in which the server writes its answers from now on. Undefined for its own. */
+  /** Format of all further responses (see forms.ts). Undefined for the server's own format. */
   form?: FormName | undefined;
 
   constructor(readonly world: World) {}
@@ -56,7 +56,7 @@ export class Control {
     this.faults.push({ times: 1, ...fault });
   }
 
-  /** Returns the fault for this call, if there is one, and counts it as used. */
+  /** Returns the fault for a call, if there is one, and counts it as used. */
   takeFault(kind: string): Fault | undefined {
     const fault = this.faults.find((other) => other.kind === undefined || other.kind === kind);
     if (fault) fault.times = (fault.times ?? 1) - 1;
@@ -76,7 +76,7 @@ export class Control {
     for (const key of keys) this.world.refused.add(key);
   }
 
-  /** Ends the sessions of one user or, without a name, of all users. */
+  /** Ends the sessions of one user, or of all users if no name is given. */
   endSessions(userName?: string): void {
     for (const { token, user } of this.world.sessions.values()) {
       if (userName === undefined || user.userName === userName) this.world.sessions.delete(token);
@@ -90,7 +90,7 @@ export class Control {
       throw new BadRequest(`There is no provider ${provider}`);
   }
 
-  /** Makes the server ask every device with a logged-in user to log that user out. */
+  /** Requests a logout on every device with a logged-in user. */
   askForLogout(): void {
     const Logout_Date_Time = `${this.world.now().text()}${this.world.community.zoneCode}`;
     for (const session of this.rows('HandHeld_Session').filter((row) => row.Still_Logged_In)) {

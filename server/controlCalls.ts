@@ -35,7 +35,7 @@ const CHANGES: Readonly<Record<string, (control: Control, body: Row) => void>> =
   now: ({ world }, { now }) => world.setNow(WallTime.read(textOf(now))),
 };
 
-/** Carries out a control call that came over HTTP. Returns undefined if there is no such call. */
+/** Executes a control call that was sent over HTTP. Returns undefined for an unknown call. */
 export function answerControl(control: Control, method: string, path: string, body: Row): unknown {
   const [name = '', table = ''] = path.split('/').slice(2);
   if (method === 'GET') {

@@ -1,7 +1,7 @@
 import type { Row } from './store';
 import { WallTime } from './wallClock';
 
-/** How many minutes before and after its planned time a dose can be given. */
+/** Number of minutes before and after its planned time during which a dose can be given. */
 const WINDOW = 30;
 
 const display = (when: unknown): string => WallTime.fromWhen(Number(when) || 0).text();
@@ -22,8 +22,8 @@ function scheduledTimes({ Scheduled_Date, Scheduled_Time }: Row): Row {
 }
 
 /**
- * Adds the times that follow from a dose's own fields. A device sends only dates and times, but also expects them back
- * as minutes and as formatted text.
+ * Adds the time fields that are derived from a dose's own fields. Devices only send dates and times, but also expect
+ * them back as minutes and as formatted text.
  */
 export function withTimes(dose: Row): Row {
   const recorded = WallTime.of(dose.Given_or_Recorded_Date, dose.Given_or_Recorded_Time);

@@ -10,22 +10,26 @@ const rows = [
 ];
 
 it.each<[string, ListFilter, number[]]>([
-  ['by a single value instead of a list, and by a string instead of a number', { all: [{ id: { values: '2' } }] }, [2]],
-  ['nothing for an empty list', { all: [{ id: { values: [] } }] }, []],
-  ['a flag that is false or was never set', { all: [{ Open: { value: false } }] }, [2, 3]],
   [
-    'a range of days including both ends, in any date format',
+    'rows by a single value instead of a list, and by a string instead of a number',
+    { all: [{ id: { values: '2' } }] },
+    [2],
+  ],
+  ['nothing for an empty list', { all: [{ id: { values: [] } }] }, []],
+  ['rows with a flag that is false or was never set', { all: [{ Open: { value: false } }] }, [2, 3]],
+  [
+    'an inclusive range of days, in any date format',
     { all: [{ Day: { condition: 'RANGE', startRange: '2024-03-06 10:00:00', endRange: '2024-03-07' } }] },
     [2, 4],
   ],
   [
-    'numbers from one to another',
+    'an inclusive range of numbers',
     { all: [{ Count: { condition: 'IS_BETWEEN', between_min: 5, between_max: 7 } }] },
     [1, 4],
   ],
-  ['days after another', { all: [{ Day: { condition: 'DATE_AFTER', value: '2024-03-06' } }] }, [4]],
+  ['rows after a day', { all: [{ Day: { condition: 'DATE_AFTER', value: '2024-03-06' } }] }, [4]],
   [
-    'days up to another, but no rows without a day',
+    'rows up to a day, but none without a day',
     { all: [{ Day: { condition: 'DATE_BEFORE_OR_ON', value: '2024-03-06' } }] },
     [1, 2],
   ],
@@ -56,7 +60,7 @@ it.each([
   ['a test without a value', { all: [{ Day: { vlaue: 1 } }] }, 'neither'],
   ['an unknown member', { compoundAl: [] }, 'no "compoundAl"'],
   ['a group without "all" or "any"', { compoundAll: [{ some: [] }] }, '"all" or "any"'],
-])('refuses %s', (_name, filter, message) => {
+])('rejects %s', (_name, filter, message) => {
   expect(() => {
     checkFilter(filter as ListFilter, 'Row', new Set(['id', 'Day']));
   }).toThrow(message);

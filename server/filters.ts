@@ -15,19 +15,19 @@ type Group = { all: FieldTest[] } | { any: FieldTest[] };
 
 const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
-/** Compares as strings, since ids come as numbers or as strings. A flag that was never set counts as false. */
+/** Compares values as strings, because ids may be numbers or strings. A flag that was never set counts as false. */
 function isSame(value: unknown, wanted: unknown): boolean {
   return typeof wanted === 'boolean' ? wanted === (textOf(value) === 'true') : textOf(value) === textOf(wanted);
 }
 
-/** Turns "MM/DD/YYYY" or "YYYY-MM-DD", with or without a time, into "YYYY-MM-DD", so that days can be compared. */
+/** Normalizes "MM/DD/YYYY" and "YYYY-MM-DD", with or without a time, to "YYYY-MM-DD", so that days can be compared. */
 function day(value: unknown): string {
   const text = textOf(value);
   const [, month = '', dayOfMonth = '', year] = /^(\d{1,2})\/(\d{1,2})\/(\d{4})/.exec(text) ?? [];
   return year ? `${year}-${month.padStart(2, '0')}-${dayOfMonth.padStart(2, '0')}` : text.slice(0, 10);
 }
 
-/** Ranges include both ends. */
+/** Filter conditions, keyed by name. Ranges are inclusive. */
 const CONDITIONS: Readonly<Record<string, (value: unknown, operands: Operands) => boolean>> = {
   EQUAL_TO: (value, operands) =>
     asList('values' in operands ? operands.values : operands.value).some((wanted) => isSame(value, wanted)),
@@ -55,7 +55,10 @@ function inOrder(rows: Row[], { name, direction }: { name: string; direction?: s
   return rows.sort((left, right) => order * ((Number(left[name]) || 0) - (Number(right[name]) || 0)));
 }
 
-/** Returns all rows that match a filter, in its order. The caller applies the limit, after counting the rows. */
+/**
+ * Returns all matching rows, in the order that the filter requests. The caller applies the limit after counting the
+ * rows.
+ */
 export function select(rows: readonly Row[], filter: ListFilter = {}): Row[] {
   const { all = [], compoundAll = [], compoundAny, sort } = filter;
   const found = rows.filter(
@@ -78,7 +81,7 @@ function testsOf({ all = [], compoundAll = [], compoundAny = [] }: ListFilter): 
   return [...all, ...groups.flat()];
 }
 
-/** Throws if a filter contains a mistake. Otherwise it would just find nothing, and nobody would notice. */
+/** Throws if a filter is invalid. Otherwise it would silently match nothing. */
 export function checkFilter(filter: ListFilter, type: string, fields: ReadonlySet<string>): void {
   const unknown = Object.keys(filter).find((member) => !MEMBERS.includes(member));
   if (unknown !== undefined) throw new BadRequest(`A filter has no "${unknown}"`);

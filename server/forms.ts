@@ -2,13 +2,13 @@ import { type Row, textOf } from './store';
 
 type Change = (name: string, value: unknown) => unknown;
 
-/** Another way in which the office's real server might write its answers, or understand requests. */
+/** Alternative format that the office's real server might use for its responses, or expect in requests. */
 interface Form {
   answer?: Change;
   question?: Change;
 }
 
-/** Fields that tell whether a call succeeded. No form changes them. */
+/** Fields that indicate whether a call has succeeded. They are the same in all formats. */
 const ENVELOPE = ['success', 'status', 'available', 'message', 'totalCount', 'errors'];
 
 const words = (text: string): readonly string[] => text.split(/\s+/);

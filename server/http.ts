@@ -25,12 +25,12 @@ function readRecord(text: string): Row {
     const body: unknown = JSON.parse(text);
     if (typeof body === 'object' && body !== null && !Array.isArray(body)) return body as Row;
   } catch {
-    // Reported below.
+    // Falls through to the error below.
   }
   throw new BadRequest('The request holds no JSON record');
 }
 
-/** Sends JSON. The app's page is served from another address, so the browser needs the CORS headers. */
+/** Sends a JSON response. The CORS headers are needed because the app's page has a different origin. */
 export function sendText(request: IncomingMessage, response: ServerResponse, status: number, text: string): void {
   response.writeHead(status, {
     'Content-Type': 'application/json',

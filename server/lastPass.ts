@@ -1,7 +1,7 @@
 import { type Row, type Store, textOf } from './store';
 import { VITALS } from './wireForms';
 
-/** Other recorded values of a dose. They have the same names in `PrevPass`. */
+/** Other recorded values of a dose, which have the same names in `PrevPass`. */
 const ITEMS = 'Amount Site Record_Other_Name Record_Other_Data Record_Other2_Name Record_Other2_Data'.split(' ');
 
 const pick = (row: Row | undefined, names: readonly string[]): Row =>
@@ -31,7 +31,7 @@ function passFields(store: Store, pass: Row | undefined): Row {
   };
 }
 
-/** Updates the fields of an order that describe its last recorded dose. Call it after every change of a dose. */
+/** Updates an order's fields about its last recorded dose. Must be called after every change to a dose. */
 export function updateLastPass(store: Store, Res_Med_ID: unknown): void {
   const order = store.get('Res_Medications', Res_Med_ID);
   if (!order) return;
@@ -40,7 +40,7 @@ export function updateLastPass(store: Store, Res_Med_ID: unknown): void {
   if (isNew) store.put('Res_Medications', { Res_Med_ID: order.Res_Med_ID, ...fields });
 }
 
-/** Updates all orders that have a recorded dose. The other orders keep the fields that they came with. */
+/** Updates all orders that have a recorded dose. The other orders keep the fields from the data file. */
 export function noteAllLastPasses(store: Store): void {
   const passed = store.rows('Med_Delivery').filter(isRecorded);
   for (const id of new Set(passed.map((dose) => dose.Res_Med_ID))) updateLastPass(store, id);

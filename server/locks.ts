@@ -2,11 +2,12 @@ import { type Row, textOf } from './store';
 import { WallTime } from './wallClock';
 import type { World } from './world';
 
-/** The day on which the current shift started. A shift that runs past midnight may have started yesterday. */
+/** Returns the day on which the current shift started. If the shift runs past midnight, that can be yesterday. */
 function shiftDay(now: WallTime, start: unknown, end: unknown, minutesAfter: number): WallTime {
   const [starts, ends] = [WallTime.of(now.isoDate(), start), WallTime.of(now.isoDate(), end)];
   if (!starts || !ends || starts.time < ends.time) return now;
-  // Last night's shift is over once the next one has started. So a shift around the clock starts again at midnight.
+  // Last night's shift ends when the next one starts, at the latest. A 24-hour shift therefore restarts at its start
+  // time.
   const isLastNights = now.time < ends.plusMinutes(minutesAfter).time && now.time < starts.time;
   return isLastNights ? now.plusDays(-1) : now;
 }
@@ -48,7 +49,7 @@ function holdMedicationPass(world: World, provider: Row, employeeId: string): vo
 
 /**
  * Checks out a service provider's schedule of the day to a device. Returns false if a colleague already has it, unless
- * the community shares its schedules. The row for the schedule is created when it is first checked out.
+ * the community shares its schedules. Creates the schedule's row when it is checked out for the first time.
  */
 export function checkOutServices(world: World, session: Row, provider: Row): boolean {
   const { store } = world;

@@ -14,7 +14,7 @@ function communitiesOf(world: World, offered: readonly string[] | undefined): Ro
 
 const refusal = (error: string) => ({ success: false, error });
 
-/** The password policy of the organization, which is the same for every user. */
+/** Password policy of the organization. It applies to all users. */
 const POLICY = {
   Passwords_Min_Length: 8,
   Passwords_Expire_Days: 90,

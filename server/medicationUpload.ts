@@ -4,14 +4,20 @@ import { KEYS, type Row, type Table } from './store';
 import { MEDICATION_FORMS, readUpload } from './wireForms';
 import type { World } from './world';
 
-/** Notes have no id. If an identical one is already stored, this is the same note, sent again after a lost answer. */
+/**
+ * Saves a note, unless an identical one is already stored. Notes have no id, so a duplicate must be a retry after a
+ * lost response.
+ */
 function saveNote({ store }: World, note: Row): void {
   const known = store.rowsWith('Heedwell', 'Res_Number', note.Res_Number);
   const isKnown = known.some((other) => Object.keys(note).every((field) => other[field] === note[field]));
   if (!isKnown) store.put('Heedwell', note);
 }
 
-/** Stores the records, except those that a test refuses and refills without an order. Reports which were saved. */
+/**
+ * Saves the records, except refills without an order and those that a test wants to be refused. Returns which ones were
+ * saved.
+ */
 function save(world: World, table: Table, records: readonly Row[], toRow = (record: Row): Row => record) {
   return records.map((record) => {
     const PK = record[KEYS[table]];
@@ -22,7 +28,7 @@ function save(world: World, table: Table, records: readonly Row[], toRow = (reco
   });
 }
 
-/** Saves the doses, with a number for each new one. Then updates what their orders say about the last dose. */
+/** Saves the doses and assigns a number to each new one. Then updates their orders' fields about the last dose. */
 function saveDoses(world: World, doses: readonly Row[]) {
   const { store } = world;
   const numberOf = (dose: Row): unknown =>

@@ -26,7 +26,7 @@ const update =
     return done(input && Object.keys(input).length > 0 ? world.store.put(table, { ...stored, ...input }) : stored);
   };
 
-/** Deleting a row that no longer exists counts as a success. */
+/** Creates a mutation that deletes a row. It also succeeds if the row no longer exists. */
 const remove =
   (table: Table): Mutate =>
   (_root, { id }, { world }) => {

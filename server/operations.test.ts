@@ -18,7 +18,9 @@ const IN_COURT = { Facility: { condition: 'EQUAL_TO', value: 'MAIN' } };
 const OF_TWO = { Res_Number: { values: [101, 107] } };
 const TODAY = { value: '2024-03-05' };
 
-/** The lists that the Services request: operation, filter type, fields, a typical filter, and how many rows match. */
+/**
+ * Lists that the Services request: operation, filter type, fields, a typical filter, and the number of matching rows.
+ */
 const LISTS: readonly [operation: string, type: string, fields: string, filters: Row, rows: number][] = [
   [
     'ListResidents',
@@ -129,7 +131,7 @@ const LISTS: readonly [operation: string, type: string, fields: string, filters:
   ],
 ];
 
-it.each(LISTS)('answers %s with values in every field', async (operation, type, fields, filters, rows) => {
+it.each(LISTS)('returns a value for every field of %s', async (operation, type, fields, filters, rows) => {
   const root = operation.charAt(0).toLowerCase() + operation.slice(1);
   const query = `query ${operation}($filters: ${type}_List_Filters) {
     ${root}(filters: $filters) { totalCount results { ${fields} } }
@@ -142,14 +144,14 @@ it.each(LISTS)('answers %s with values in every field', async (operation, type, 
   expect(new Set(empty).difference(new Set(['MoreData_ob']))).toEqual(new Set());
 });
 
-it('reports a filter with an unknown field', async () => {
+it('rejects a filter with an unknown field', async () => {
   const query = 'query A { listAllergies(filters: { all: [{ Facilty: { value: "MAIN" } }] }) { totalCount } }';
   expect((await device.ask(query)).answer.errors).toMatchObject([
     { message: 'Allergy has no field Facilty to filter by' },
   ]);
 });
 
-it('stores a provider schedule with its lock, and returns the newest entry of its log', async () => {
+it("stores a provider's schedule with its lock, and returns the newest log entry", async () => {
   const input = { Start_Date: '2024-03-05', Provider_ID: 1, Login_External_ID: 'VYN.7' };
   const created = await device.ask(providerDocuments.createMedProviderScheduleQuery, { input });
   const { autoID, result } = (created.answer.data as Record<string, Row>).createMedProviderSchedule ?? {};

@@ -36,13 +36,13 @@ function listOf(type: TypeName, rows: readonly Row[], filters?: ListFilter | nul
 
 const tableOf = (type: TypeName) => TYPES[type].table ?? 'Resident';
 
-/** The rows of another type that belong to a row, because both have the same value in a field. */
+/** Resolves to the rows of another type that have the same value in a field. */
 const owned =
   (type: TypeName, field: string): Resolve =>
   (row, { filters }, { world }) =>
     listOf(type, world.store.rowsWith(tableOf(type), field, row[field]), filters);
 
-/** Records that are stored in the row itself. */
+/** Resolves to records that are stored in the row itself. */
 const listed =
   (type: TypeName, field: string): Resolve =>
   (row, { filters }) =>
@@ -53,7 +53,10 @@ const employee =
   (row, _args, { world }) =>
     world.store.get('Employee', row[field]) ?? null;
 
-/** The count entries of an order and of all orders that share its supply. The first of those orders names the group. */
+/**
+ * Resolves to the count entries of an order and of all orders that share its supply. Their group is identified by its
+ * first order.
+ */
 const countLog: Resolve = (order, _args, { world }) => {
   const { Res_Med_ID, NarcoticCount_Link_Meds, NarcoticCount_Linked_ResMedID } = order;
   const group = NarcoticCount_Linked_ResMedID || (NarcoticCount_Link_Meds && Res_Med_ID);
@@ -91,7 +94,7 @@ export const FIELDS: Readonly<Partial<Record<TypeName, Readonly<Record<string, R
   Med_Provider_Schedule: {
     Checked_Out_By: employee('Checked_Out_By_Emp_ID'),
     PrePour_Checked_Out_By: employee('PrePour_Checked_Out_Emp_ID'),
-    // Reversed, since entries of the same second have the same stamp, and the newest must come first.
+    // Reversed, because the newest entry must come first, and entries of the same second have the same stamp.
     Med_Provider_Sched_Logs: (row, { filters }, { world }) => {
       const entries = world.store.rowsWith('Med_Provider_Sched_Log', 'Med_Prov_Sched_ID', row.Med_Prov_Sched_ID);
       return listOf('Med_Provider_Sched_Log', entries.toReversed(), filters);

@@ -11,7 +11,7 @@ function readNames(text: string): unknown[] {
     const names: unknown = JSON.parse(text);
     if (Array.isArray(names)) return names;
   } catch {
-    // Reported below.
+    // Falls through to the error below.
   }
   throw new BadRequest('Med_fileName is no JSON list');
 }
@@ -32,7 +32,7 @@ const CALLS: Readonly<Record<string, (world: World, body: Row) => unknown>> = {
   '/vynScheduleDownloadAPI': downloadSchedule,
 };
 
-/** Returns undefined if there is no such endpoint. */
+/** Executes a REST call. Returns undefined for an unknown endpoint. */
 export function answerRest(world: World, endpoint: string, body: Row): unknown {
   if (endpoint === '/login') return login(world, body);
   const session = world.sessionOf(body.wSessionID, body.uiSessionID);

@@ -12,13 +12,16 @@ function vitalsOf(world: World, schedules: readonly Row[]): Record<string, Row> 
   return Object.fromEntries(taken);
 }
 
-/** Leaves out the fields that only the server uses. */
+/** Removes the fields that only the server uses. */
 const toDevice = ({ Provider, Facility, Schedule_Date, LastMod_Stamp, ...row }: Row): Row => row;
 
-/** For comparing codes. A device sends a code back as it got it, which may be in lowercase. */
+/** Normalizes a code for comparisons, because devices may send it in lowercase. */
 const codeOf = (value: unknown): string => textOf(value).trim().toLowerCase();
 
-/** Without `epochTime` the answer is the whole schedule. With null or a number it is only what has changed since. */
+/**
+ * Returns the whole schedule if `epochTime` is missing. If it is null or a number, only returns what has changed since
+ * then.
+ */
 export function downloadSchedule(world: World, body: Row) {
   const refusal = (message: string) => ({ scheduleList: { available: false, message } });
   const session = world.store.get('HandHeld_Session', body.sessionId);

@@ -8,7 +8,10 @@ import { EMPTY } from './types/schemaType';
 
 const names = Object.keys(TYPES) as TypeName[];
 
-/** Filters and inputs are scalars, because the device writes conditions sometimes as strings, sometimes as names. */
+/**
+ * Returns the schema text for a type. Filters and inputs are scalars, because devices send conditions both as strings
+ * and as enum names.
+ */
 function typeText(name: TypeName): string {
   const fields = plainFields(name).map(([field, kind]) => `${field}: ${kind}`);
   return `
@@ -64,7 +67,7 @@ const TEXT = `
   }
 `;
 
-/** Builds the schema with its resolvers. Fields without one are read directly from the row, by `plainField`. */
+/** Builds the schema with its resolvers. Fields without a resolver are read from the row by `plainField`. */
 function makeSchema(): GraphQLSchema {
   const made = buildSchema(TEXT);
   const resolvers: Readonly<Record<string, Readonly<Record<string, GraphQLFieldResolver<Row, Context>>>>> = {

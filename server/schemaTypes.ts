@@ -8,7 +8,7 @@ const ALL = { ...COMMUNITY_TYPES, ...RESIDENT_TYPES, ...MEDICATION_TYPES, ...SER
 export type TypeName = keyof typeof ALL;
 export const TYPES: Readonly<Record<TypeName, SchemaType>> = ALL;
 
-/** The names and the kinds of a type's plain fields. */
+/** Returns the names and kinds of a type's plain fields. */
 export function plainFields(type: TypeName): [name: string, kind: string][] {
   return Object.keys(EMPTY).flatMap((kind) => {
     const names = TYPES[type][kind as keyof typeof EMPTY]?.split(/\s+/) ?? [];

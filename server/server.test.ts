@@ -16,7 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-/** Sends a request without a body. It doesn't use fetch, which can't set the host. */
+/** Sends a request without a body. Doesn't use fetch, which can't set the `Host` header. */
 function find(port: number, host: string, path: string): Promise<{ status?: number; answer: Row }> {
   return new Promise((resolve, reject) => {
     get({ port, path, headers: { host } }, (response) => {
@@ -56,7 +56,7 @@ describe('the login', () => {
     ['max', 'expires1', { success: true, passwordExpireDaysLeft: 3 }],
     ['uma', 'locked11', { success: false, error: 'Max Login Attempts Exceeded' }],
     ['nobody', '', { success: false, error: 'Invalid credentials' }],
-  ])('of %s', async (userName, password, expected) => {
+  ])('responds to the user %s', async (userName, password, expected) => {
     expect((await Device.logIn(server.restPort, userName, password)).reply).toMatchObject(expected);
   });
 
@@ -67,7 +67,7 @@ describe('the login', () => {
     expect(replies.at(-1)).toMatchObject({ success: false, error: 'Max Login Attempts Exceeded' });
   });
 
-  it('accepts a new password immediately, also for second signatures, but not on other servers', async () => {
+  it('accepts a changed password immediately, also for second signatures, but not on other servers', async () => {
     const change = `mutation UpdatePasswordForEmployee($currentPassword: String!, $newPassword: String!) {
       updatePasswordForEmployee(currentPassword: $currentPassword, newPassword: $newPassword) { results }
     }`;
@@ -86,7 +86,7 @@ describe('the login', () => {
   });
 });
 
-it('can stop its clock, and set it', async () => {
+it('can stop and set its clock', async () => {
   const still = await startServer({ restPort: 0, graphqlPort: 0, now: NOW, isClockStill: true });
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60 * 60_000 });
   const clocks = [still, server].map(({ control }) => control.world.now().text());
@@ -111,7 +111,7 @@ it('fails on demand, then works again', async () => {
   expect((await remote.requests()).map((request) => request.kind)).toContain('/logout');
 });
 
-it('carries out control calls from another process, and reports those that are invalid', async () => {
+it('executes control calls from another process, and rejects invalid ones', async () => {
   const remote = new RemoteControl(server.restPort);
   device = await Device.logIn(server.restPort, 'dana', 'maple2026');
   await remote.change('lock-provider', { provider: 1, employeeId: 'E2' });

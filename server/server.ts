@@ -20,16 +20,16 @@ import { WallTime } from './wallClock';
 import { World } from './world';
 
 export interface ServerOptions {
-  /** 0 takes any free port. */
+  /** 0 selects any free port. */
   restPort: number;
   graphqlPort: number;
-  /** By default the demo community. */
+  /** Defaults to the demo community. */
   community?: CommunitySource;
-  /** The path of a JSON file with a community. */
+  /** Path of a JSON file that describes a community. */
   data?: string;
-  /** The community's time as "YYYY-MM-DD HH:mm:ss". By default the current time in its zone. */
+  /** Initial time of the community, as "YYYY-MM-DD HH:mm:ss". Defaults to the current time in its zone. */
   now?: string;
-  /** Stops the community's clock, for a journey that also stops the device's clock. */
+  /** Whether to stop the community's clock. Used by journeys that also stop the device's clock. */
   isClockStill?: boolean;
 }
 
@@ -56,7 +56,7 @@ async function answerGraphQL(control: Control, request: IncomingMessage, body: R
     contextValue: { world: control.world, session } satisfies Context,
     fieldResolver: plainField,
   });
-  // Without `data` the query didn't run: it can't be parsed or doesn't match the schema.
+  // Without `data`, the query didn't run, because it can't be parsed or doesn't match the schema.
   return [answer.data === undefined ? 400 : 200, answer];
 }
 
@@ -84,7 +84,7 @@ function kindOf(path: string, body: Row): string {
 const isLocal = (request: IncomingMessage): boolean =>
   /^(::ffff:)?127\.|^::1$/.test(request.socket.remoteAddress ?? '');
 
-/** The answer to a call that a test wants to fail. The call itself is then not carried out. */
+/** Returns the response to a call that a test wants to fail. The call itself isn't executed then. */
 function failureOf({ status, answer, broken, silent }: Fault): Answer | undefined {
   const isFailure = status !== undefined || answer !== undefined || broken === true || silent === true;
   return isFailure ? [status ?? 200, answer ?? { error: 'Failed on demand' }] : undefined;

@@ -4,7 +4,7 @@ import { WallTime } from './wallClock';
 import { readUpload, SERVICES_FORMS } from './wireForms';
 import type { World } from './world';
 
-/** Creates the schedule entry for a service that was added on the device. Its start counts as its planned time. */
+/** Creates the schedule entry for a service that was added on the device. Uses its start as the planned time. */
 function madeOnDevice(world: World, record: Row, session: Row | undefined): Row {
   const [Service_Date = '', time = ''] = textOf(record.ActualStart_DateTime).split(' ');
   const plan = record.Service_Plan_ID === 0 ? undefined : world.store.get('Service_Plan', record.Service_Plan_ID);
@@ -15,7 +15,7 @@ function madeOnDevice(world: World, record: Row, session: Row | undefined): Row 
     Res_Number,
     Service_Type,
     Provider: session?.Provider,
-    // Without a plan these fields must be missing, not empty: the device would treat an empty one as a value.
+    // Without a plan, these fields must be missing: the device would treat empty ones as values.
     ...(plan && ofPlan(plan)),
     Schedule_Date: session?.Schedule_Date ?? Service_Date,
     Service_Date,
@@ -45,6 +45,6 @@ export function uploadServices(world: World, body: Row) {
       },
     });
   }
-  // The services are stored even if the session is unknown. The app then sends them again under a new session.
+  // The services are stored even if the session is unknown. The app then sends them again with a new session.
   return { message: known ? 'success' : 'Session ID not found' };
 }

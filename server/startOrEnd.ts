@@ -2,12 +2,12 @@ import { connect } from 'node:net';
 
 import { type RunningServer, type ServerOptions, startServer } from './server';
 
-/** A browser tries both addresses for "localhost". */
+/** Browsers try both of these addresses for "localhost". */
 const LOCALHOST = ['127.0.0.1', '::1'];
 
 /**
- * Whether another program answers at this address. If it uses only one of the two addresses, our server could still
- * start, but a browser might reach the other program.
+ * Whether another program is listening at this address. If it only uses one of the two addresses, our server could
+ * still start, but a browser might reach the other program.
  */
 function isAnswered(host: string, port: number): Promise<boolean> {
   return new Promise((resolve) => {
@@ -25,7 +25,7 @@ function endForPort(port: number | undefined): never {
   process.exit(1);
 }
 
-/** Starts the server for use from the command line. If one of the ports is taken, prints that and exits. */
+/** Starts the server from the command line. If one of the ports is in use, prints a message and exits. */
 export async function startOrEnd(options: ServerOptions, otherPorts: readonly number[] = []): Promise<RunningServer> {
   for (const port of [options.restPort, options.graphqlPort, ...otherPorts]) {
     for (const host of LOCALHOST) if (await isAnswered(host, port)) endForPort(port);

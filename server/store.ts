@@ -1,12 +1,12 @@
-/** A row, with the server's own field names. */
+/** Row with the server's own field names. */
 export type Row = Record<string, unknown>;
 
-/** Turns a number or boolean into a string, and anything that isn't a plain value into an empty string. */
+/** Converts a number or boolean to a string, and anything that isn't a primitive value to an empty string. */
 export function textOf(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : '';
 }
 
-/** Which field identifies a row of a table. */
+/** Name of each table's primary key. */
 export const KEYS = {
   Allergies: 'Unique_ID',
   ChoiceList: 'Unique_ID',
@@ -51,10 +51,10 @@ export function isTable(name: string): name is Table {
   return Object.hasOwn(KEYS, name);
 }
 
-/** Keeps all rows in memory. Every change gets a stamp: the server's time in whole seconds, which never goes back. */
+/** In-memory database. Every change gets a stamp: the server's time in whole seconds, which never decreases. */
 export class Store {
   private readonly tables = new Map<Table, Map<string, Row>>();
-  /** For each table and field, the rows by value. Deleted when the table changes. */
+  /** Rows by value, for each table and field. Invalidated when the table changes. */
   private readonly indexes = new Map<Table, Map<string, Map<string, Row[]>>>();
   private readonly lastNumbers = new Map<Table, number>();
   private lastStamp = 0;
@@ -78,7 +78,7 @@ export class Store {
     return this.tables.get(table)?.get(textOf(key));
   }
 
-  /** The rows that have this value in a field. 7 and "7" count as the same value. */
+  /** Returns the rows that have this value in a field. 7 and "7" count as the same value. */
   rowsWith(table: Table, field: string, value: unknown): readonly Row[] {
     const indexes = this.indexes.get(table) ?? new Map<string, Map<string, Row[]>>();
     this.indexes.set(table, indexes);
@@ -90,7 +90,7 @@ export class Store {
     return index.get(textOf(value)) ?? [];
   }
 
-  /** Adds a row, with a new key if it has none, or changes the given fields of the stored one. */
+  /** Updates the given fields of the row with the same key, or adds a new row. Generates the key if it is missing. */
   put(table: Table, row: Row): Row {
     const field = KEYS[table];
     const key = row[field] ?? this.newKey(table);
@@ -103,7 +103,7 @@ export class Store {
     return stored;
   }
 
-  /** Does nothing if the row doesn't exist. */
+  /** Deletes a row. No-op if it doesn't exist. */
   remove(table: Table, key: unknown): void {
     if (this.tables.get(table)?.delete(textOf(key))) {
       this.indexes.delete(table);

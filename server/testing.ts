@@ -2,7 +2,7 @@ import dns from 'node:dns';
 
 import type { Row, Table } from './store';
 
-/** Lets Node reach names such as app4.localhost, as browsers do. */
+/** Makes Node resolve names such as app4.localhost, as browsers do. */
 export function resolveLocalhosts(): void {
   const { lookup } = dns;
   const patched = (name: string, ...rest: unknown[]): void => {
@@ -26,7 +26,7 @@ async function send(address: string, body: unknown, headers: Record<string, stri
   return { status: response.status, answer: (await response.json()) as Row };
 }
 
-/** A device that talks to the server without the app. */
+/** Simulated device that calls the server without the app. */
 export class Device {
   private constructor(
     private readonly restPort: number,
@@ -41,7 +41,7 @@ export class Device {
     return Object.assign(device, { reply: answer });
   }
 
-  /** Calls an endpoint of the local server, or any cloud address below "/api". */
+  /** Calls an endpoint of the local server, or any cloud address under "/api". */
   call(path: string, body: Row | string = {}): Promise<Reply> {
     const fullBody = typeof body === 'string' ? body : { ...this.session, ...body };
     return send(`http://127.0.0.1:${this.restPort}${path}`, fullBody);
@@ -54,7 +54,7 @@ export class Device {
   }
 }
 
-/** Sends control calls to a server that runs in another process, as it does for the journeys. */
+/** Sends control calls to a server that runs in another process. */
 export class RemoteControl {
   constructor(private readonly restPort: number) {}
 
@@ -66,7 +66,10 @@ export class RemoteControl {
     return (await this.get('requests')) as Row[];
   }
 
-  /** Sends "fail", "refuse", "end-sessions", "lock-provider", "ask-for-logout", "now" or "form", with its body. */
+  /**
+   * Sends a control call with its body: "fail", "refuse", "end-sessions", "lock-provider", "ask-for-logout", "now" or
+   * "form".
+   */
   async change(name: string, body: Row = {}): Promise<void> {
     const { status, answer } = await send(this.address(name), body);
     if (status !== 200) throw new Error(String(answer.message ?? answer.error));

@@ -55,14 +55,14 @@ it.each<[string, Row, Row]>([
     { ...GIVEN, PRN: true, PRN_Results: 'Effective', PRN_Result_Date: '03/05/2024', PRN_Result_Time: '15:00:00' },
     { ...RECORDED, PRN_Result_When_Display: '03/05/2024 03:00 PM' },
   ],
-])('works out the times of a dose that was %s', async (_name, record, expected) => {
+])('calculates the times of a dose that was %s', async (_name, record, expected) => {
   const [known] = server.control.rows('Med_Delivery');
   const uploads = [known?.UUID, 'NEW'].map((UUID) => dose({ UUID, ...record }));
   const { answer } = await device.call('/emarSyncUploadAPI', { medDeliveryUploadData: uploads });
   expect(receivedIn(answer, 'Med_Delivery')).toEqual(uploads.map(({ UUID }) => ({ PK: UUID, saved: true })));
   expect(stored('Med_Delivery', 'NEW')).toMatchObject(expected);
   expect(stored('Med_Delivery', known?.UUID)).toMatchObject({ ...expected, Scheduled_When: known?.Scheduled_When });
-  // The device's stamp is in minutes. The server must replace it with its own, which the next download relies on.
+  // The device's stamp is in minutes. The server must replace it with its own, because the next download relies on it.
   expect(stored('Med_Delivery', 'NEW').LastMod_Stamp).toBe(receivedIn(answer, 'epochTime'));
 });
 
@@ -71,7 +71,7 @@ it('updates the last pass of an order when a dose is uploaded or deleted', async
   expect(order()).not.toHaveProperty('PrevPass');
   const Res_Vitals_UUID = 'V'.repeat(32);
   server.control.world.store.put('Res_Vitals', { Res_Vitals_UUID, Pulse: '64' });
-  // The later dose is uploaded first, since what counts is the time at which it was given.
+  // Upload the later dose first: the last pass depends on when a dose was given, not on when it was uploaded.
   const doses = [
     dose({ UUID: 'LAST', Res_Med_ID: 1002, ...GIVEN, Given_or_Recorded_Time: '14:30:00', Res_Vitals_UUID }),
     dose({ UUID: 'EARLIER', Res_Med_ID: 1002, ...GIVEN, Given_or_Recorded_Time: '14:10:00' }),
@@ -90,7 +90,7 @@ it('updates the last pass of an order when a dose is uploaded or deleted', async
   expect(await takeBack('EARLIER')).toMatchObject({ PrevPass: null, Most_Recent_Pass_DateTime: '' });
 });
 
-it('refuses one row on demand, once, and a refill without its order', async () => {
+it('refuses a row once on demand, and always refuses a refill without its order', async () => {
   const doses = { medDeliveryUploadData: [dose({ UUID: 'A' }), dose({ UUID: 'B' })] };
   const saved = async () => receivedIn((await device.call('/emarSyncUploadAPI', doses)).answer, 'Med_Delivery');
   server.control.refuse(['B']);
@@ -109,7 +109,7 @@ it.each<[string, Row | string, string]>([
   ['a record that lacks a member', { medDeliveryUploadData: [incomplete] }, 'lacks Scanned'],
   ['an unknown member', { medDeliveryUploadData: [dose({ UUID: 'BAD', Is_Synced: true })] }, 'unknown Is_Synced'],
   ['null instead of a number', { medDeliveryUploadData: [dose({ UUID: 'BAD', Res_Med_ID: null })] }, 'Res_Med_ID'],
-])('stores nothing of an upload with %s', async (_name, body, message) => {
+])('rejects an upload with %s as a whole', async (_name, body, message) => {
   const log = { UUID: 'BAD', Date_Time: '', Description: '', Create_App: '', Employee_ID: '', Mobile_Session_ID: '' };
   const upload = typeof body === 'string' ? body : { medProviderScheduleLog: [log], ...body };
   const { status, answer } = await device.call('/emarSyncUploadAPI', upload);
@@ -139,7 +139,7 @@ const service = (more: Row): Row => ({
   ...more,
 });
 
-/** Creates a device session in which a user has a provider's schedule of the day open. Returns its id. */
+/** Creates a device session in which a user has opened a provider's schedule of the day. Returns its id. */
 function openSchedule(User_ID: string, Provider = 'CARE'): unknown {
   return server.control.world.store.put('HandHeld_Session', { User_ID, Provider, Schedule_Date: '2024-03-05' })
     .Session_ID;

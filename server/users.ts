@@ -3,18 +3,18 @@ import { createHash } from 'node:crypto';
 export interface User {
   userName: string;
   password: string;
-  /** The `ID` of the user's `Employee` row, which is created if there is none. */
+  /** `ID` of the user's `Employee` row, which is created if it doesn't exist. */
   employeeId: string;
-  /** The communities that the user can choose after the login. By default all. */
+  /** Communities that the user can select after the login. Defaults to all. */
   communities?: readonly string[];
-  /** After too many wrong passwords. */
+  /** Whether the account is locked after too many wrong passwords. */
   isLocked?: boolean;
   mustChangePassword?: boolean;
   /** 0 if the password has expired. */
   passwordExpireDaysLeft?: number;
 }
 
-/** The form in which devices get the passwords of colleagues, to check second signatures. */
+/** Returns the password hash that devices receive to check the second signatures of colleagues. */
 export function passwordDigest(password: string): string {
   return createHash('sha256').update(password).digest('hex');
 }

@@ -2,13 +2,13 @@ const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 const START_OF_WHEN = Date.UTC(1990, 0, 1);
 
-/** How far a zone's clocks are behind UTC at an instant, in minutes. */
+/** Returns how many minutes a zone is behind UTC at an instant. */
 function minutesBehind(zone: string, instant: number): number {
   const parts = new Intl.DateTimeFormat('sv-SE', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
   return Math.round((instant - WallTime.read(parts.format(instant)).time) / MINUTE);
 }
 
-/** A time on the community's wall clock, stored as if it were UTC. */
+/** Time on the community's wall clock, stored as if it were UTC. */
 export class WallTime {
   constructor(readonly time: number) {}
 
@@ -18,7 +18,10 @@ export class WallTime {
     return new WallTime(time);
   }
 
-  /** Reads a date and a time in any format of devices and data files. Undefined if one of them can't be read. */
+  /**
+   * Parses a date and a time in any format that devices and data files use. Returns undefined if one of them is
+   * invalid.
+   */
   static of(date: unknown, time: unknown): WallTime | undefined {
     const day = String(date).replace(/^(\d\d)\/(\d\d)\/(\d{4})$/, '$3-$1-$2');
     const clock = /^(\d{1,2}):(\d\d)(?::\d\d)? ?([AP]M)?$/i.exec(String(time));
@@ -29,7 +32,7 @@ export class WallTime {
     return Number.isNaN(instant) ? undefined : new WallTime(instant);
   }
 
-  /** The current time in a time zone. */
+  /** Returns the current time in a time zone. */
   static inZone(zone: string): WallTime {
     return new WallTime(Date.now() - minutesBehind(zone, Date.now()) * MINUTE);
   }
@@ -42,17 +45,17 @@ export class WallTime {
     return new WallTime(this.time + days * DAY);
   }
 
-  /** Rounds down to the hour, or to a multiple of `minutes`. */
+  /** Rounds down to a multiple of `minutes`. Defaults to full hours. */
   startOf(minutes = 60): WallTime {
     return new WallTime(this.time - (this.time % (minutes * MINUTE)));
   }
 
-  /** How far the zone is behind UTC when its clocks show this time, in minutes. */
+  /** Returns how many minutes the zone is behind UTC when its clocks show this time. */
   minutesWest(zone: string): number {
     return minutesBehind(zone, this.time + minutesBehind(zone, this.time) * MINUTE);
   }
 
-  /** Whole minutes since 1990. */
+  /** Returns the whole minutes since 1990. */
   when(): number {
     return Math.floor((this.time - START_OF_WHEN) / MINUTE);
   }

@@ -1,14 +1,14 @@
 import { BadRequest } from './badRequest';
 import type { Row } from './store';
 
-/** The fields that an uploaded record must have and may have, and which of them must be numbers. */
+/** Required and optional fields of an uploaded record, and which of them must be numbers. */
 interface WireForm {
   needs: string;
   may?: string;
   numbers: string;
 }
 
-/** The vital signs that both uploads can contain. */
+/** Vital signs that both uploads can contain. */
 export const VITALS =
   'Bowel_Movement Blood_Pressure Blood_Sugar Height INR Intake Meal_Intake O2_Saturation Output Pulse Respiration Temperature Weight';
 
@@ -78,7 +78,7 @@ function problemOf(record: unknown, { needs, may, numbers }: WireForm): string |
   return wrong && `has a ${wrong} that is no number`;
 }
 
-/** Returns the lists of an upload. One mistake in any record rejects the whole upload before anything is stored. */
+/** Validates an upload and returns its lists. A single mistake rejects the whole upload before anything is stored. */
 export function readUpload<Name extends string>(body: Row, forms: Record<Name, WireForm>): Record<Name, Row[]> {
   const unknown = Object.keys(body).find((name) => !(name in forms) && !SESSION.includes(name));
   if (unknown !== undefined) throw new BadRequest(`An upload has no ${unknown}`);

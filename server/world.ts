@@ -6,18 +6,18 @@ import { Store } from './store';
 import type { User } from './users';
 import type { WallTime } from './wallClock';
 
-/** One login on the server. */
+/** Session of a user who is logged in to the server. */
 export interface ServerSession {
   token: string;
   uiSessionID: string;
   user: User;
 }
 
-/** Everything the running server knows. */
+/** State of the running server. */
 export class World {
   readonly store: Store;
   readonly sessions = new Map<string, ServerSession>();
-  /** The keys of rows that the next upload or delete must refuse. */
+  /** Keys of the rows that the next upload or delete must refuse. */
   readonly refused = new Set<string>();
   private startedAt = Date.now();
 
@@ -37,7 +37,7 @@ export class World {
     return this.community.zone;
   }
 
-  /** The community's current time. It continues from the time that was set, unless the clock is stopped. */
+  /** Returns the community's current time. It continues from the time that was set, unless the clock is stopped. */
   now(): WallTime {
     if (this.isClockStill) return this.start;
     return this.start.plusMinutes((Date.now() - this.startedAt) / 60_000);
@@ -48,7 +48,7 @@ export class World {
     this.startedAt = Date.now();
   }
 
-  /** The next free number, for a dose that was created on a device. */
+  /** Returns the next free number for a dose that was created on a device. */
   newDoseNumber(): number {
     this.doses += 1;
     return this.doses;
@@ -60,7 +60,7 @@ export class World {
     return session;
   }
 
-  /** The session of a request. Both parts of its id must match. */
+  /** Returns the session of a request. Both parts of its id must match. */
   sessionOf(token: unknown, uiSessionID: unknown): ServerSession | undefined {
     const session = this.sessions.get(String(token));
     return session?.uiSessionID === String(uiSessionID) ? session : undefined;

@@ -18,7 +18,7 @@ import { openConnection } from '../app/platform/sqliteConnection.nodejs';
 const ROUNDS = 3;
 const DOSES_OF_A_RESIDENT = 60;
 
-/** A row with every field filled. */
+/** Creates a row with a value in every field. */
 function fullRow<Type extends RecordType>(type: Type, number: number): RowInput<Type> {
   const fields = Object.entries(type.fields).map(([name, declared]) => {
     if (declared === 'bool') return [name, number % 2 === 0];
@@ -49,13 +49,13 @@ async function openFile(folder: string, name: string): Promise<DeviceFile> {
   return DeviceFile.open(await openConnection(join(folder, name)));
 }
 
-/** Writes the texts with SQLite alone, but with the app's settings. */
+/** Writes the texts directly with SQLite, but with the app's settings. Serves as the baseline. */
 async function writePlainTexts(file: DeviceFile, texts: readonly string[]): Promise<void> {
   await file.commit([['CREATE TABLE plain (id INTEGER PRIMARY KEY, body TEXT)', []]]);
   await file.commit(texts.map((text) => ['INSERT INTO plain (body) VALUES (?)', [text]]));
 }
 
-/** Measures reading one resident's doses, each time just after another resident's dose was recorded. */
+/** Measures reading a resident's doses, each time right after another resident's dose was recorded. */
 async function readAfterWrites(database: ObjectDatabase, residents: number): Promise<number> {
   const reads: number[] = [];
   for (let resident = 1; resident <= 100; resident += 1) {
@@ -101,7 +101,7 @@ const COMMUNITY: CommunityData = {
 };
 const SHIFT = { Shift_Start: '7:00 AM', Shift_End: '7:00 AM' };
 
-/** A resident with twenty orders and sixty doses around this hour. */
+/** Creates a resident with twenty orders, and sixty doses around this hour. */
 function busyResident(Res_Number: number): RowInput<typeof ResidentSchema> {
   const now = Date.now();
   const orders = Array.from({ length: 20 }, (_, number) => ({

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 
-/** Makes the app use this project's server as its cloud. */
+/** Environment variables for Expo. They make the app use this project's server as its cloud. */
 export const EXPO_SETTINGS = {
   ...process.env,
   EXPO_OFFLINE: '1',
@@ -16,7 +16,7 @@ export function bundleForBrowser(folder: string): Promise<void> {
   return expo('export', '--platform', 'web', '--output-dir', folder);
 }
 
-/** Bundles the app for a device, as one file of plain JavaScript. */
+/** Bundles the app for a device into a single file of plain JavaScript. */
 export function bundleForDevice(system: 'android' | 'ios', file: string): Promise<void> {
   const plain = ['--dev', 'false', '--minify', 'false', '--bytecode', 'false'];
   return expo('export:embed', '--platform', system, ...plain, '--entry-file', 'app/entry.tsx', '--bundle-output', file);

@@ -8,7 +8,7 @@ import { chooseProvider, logIn } from '../journeys/steps';
 const FOLDER = 'pictures';
 const MORNING = '2026-03-05 07:45:00';
 
-/** Takes the pictures for the README. */
+/** Takes the screenshots for the README. */
 it.each<Size>(['phone', 'tablet'])('pictures of a %s', (size) =>
   withServer(
     (server) =>

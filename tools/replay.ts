@@ -8,7 +8,7 @@ const FIRST_MESSAGE = '__receive';
 const REST = '__rest()';
 const ROOM_FOR_OUTPUT = 1e9;
 
-/** Before each line is run, sets the clock to the time at which the line was sent. */
+/** Sets the clock before each line is run, to the time at which the line was sent. */
 const CLOCK = `
   var later = setTimeout, deviceTime = Date.now, ahead = 0;
   Date.now = function () { return deviceTime() + ahead; };
@@ -20,8 +20,9 @@ const CLOCK = `
 const count = (lines: readonly string[]): number => lines.filter((line) => line.includes('@@')).length;
 
 /**
- * Replays a recorded session as one program. The engine then compiles everything in advance, as in an app on a device.
- * If it gets the code line by line, it compiles each function at its first call, and that would count as waiting time.
+ * Replays a recorded session as a single program, so that the engine compiles everything ahead of time, as in an app on
+ * a device. If it received the code line by line, it would compile each function on its first call, and that would
+ * count as waiting time.
  */
 export async function replay(engine: string, zone: string, { told, said }: Recording, file: string): Promise<string[]> {
   const start = told.findIndex(({ code }) => code.startsWith(FIRST_MESSAGE));

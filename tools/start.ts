@@ -8,7 +8,7 @@ import { EXPO_SETTINGS } from './expo';
 // Not the bundler's default port, 8081, because the server uses that.
 const APP_PORT = 8090;
 const APP = `http://localhost:${APP_PORT}`;
-/** Matches only the script of this app, not that of another program's page. */
+/** Matches only this app's script, not one from another program's page. */
 const APP_SCRIPT = /<script src="([^"]*\/app\/entry\.[^"]+)"/;
 
 const server = await startOrEnd({ restPort: 8081, graphqlPort: 3010 }, [APP_PORT]);
@@ -21,7 +21,7 @@ bundler.on('exit', (code) => process.exit(code ?? 1));
 
 const load = async (path: string): Promise<string> => (await fetch(new URL(path, APP))).text();
 
-/** Waits until the app is built. The bundler starts that only when the script is first requested. */
+/** Waits until the app is built. The bundler only starts building when the script is first requested. */
 async function buildApp(): Promise<void> {
   console.log('\nBuilding the app …\n');
   let script: string | undefined;

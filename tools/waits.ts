@@ -12,17 +12,17 @@ import { startServer } from '../server/server';
 import { bundleForDevice } from './expo';
 import { replay } from './replay';
 
-/** In milliseconds, including the time for which the sync's dialog stays open. */
+/** Time to wait for a sync in ms, including the time for which its dialog stays open. */
 const SYNC_ENDS = 5000;
 
 interface Step {
   name: string;
-  /** Prepares the step. Not measured. */
+  /** Prepares the step. Not included in the measurement. */
   before?: (device: Device) => Promise<void>;
   play: (device: Device) => Promise<void>;
 }
 
-/** One session. Each step continues where the last one ended. */
+/** Session that is measured. Each step continues where the last one ended. */
 interface Session {
   community: typeof largeCommunity;
   steps: readonly Step[];
@@ -44,7 +44,7 @@ const afterSync = (list: string): Step => ({
   },
 });
 
-/** After each typed letter the list draws the residents that still match. */
+/** Step that searches a list. After each typed letter, the list renders the residents that still match. */
 const afterSearch = (list: string, field: string): Step => ({
   name: `${list}, after a search`,
   before: (device) => device.tap('Search'),
@@ -228,10 +228,13 @@ const SESSIONS: readonly Session[] = [
 
 const WIDTH = 60;
 const LOOKS = { every: 100, still: 4 };
-/** In a recording, a line with this and a name starts a step. A line with only this ends it. */
+/** Marks the steps in a recording. With a name after it, the line starts a step. Without one, it ends the step. */
 const STEP = '## ';
 const WORK = /"answer":\{"total":(\d+),"longest":(\d+)\}/;
-/** In milliseconds. This much work still counts as idle: some things never stop, such as a clock on the screen. */
+/**
+ * Maximum work between two checks that still counts as idle, in ms. Some things never stop, such as a clock on the
+ * screen.
+ */
 const AT_REST = 5;
 
 /** Waits until the app has been idle for several checks in a row. */

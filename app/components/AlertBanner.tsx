@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native';
 import { SpokenText } from '../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 
-/** A red warning that the data on the screen is missing or out of date. */
+/** Red banner for missing or stale data on the screen. */
 export function AlertBanner({ message }: { message: string }): ReactNode {
   return <SpokenText style={styles.banner}>{message}</SpokenText>;
 }

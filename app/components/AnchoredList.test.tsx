@@ -29,14 +29,14 @@ async function openList(chosen: string | readonly string[], items = ITEMS) {
 
 const isOpen = (): boolean => screen.queryByRole('button', { name: 'Close' }) !== null;
 
-it('closes after a choice when only one is allowed', async () => {
+it('closes after a selection in single-select mode', async () => {
   const onSelect = await openList('pain');
   expect(screen.getByRole('radio', { checked: true }).textContent).toBe('Pain');
   fireEvent.click(screen.getByRole('radio', { name: 'Anxiety' }));
   expect([onSelect.mock.calls, isOpen()]).toEqual([[['anxiety']], false]);
 });
 
-it('stays open when several choices are allowed, until a tap outside it', async () => {
+it('stays open in multi-select mode until a tap outside', async () => {
   const onSelect = await openList(['pain']);
   expect(screen.getByRole('checkbox', { checked: true }).textContent).toBe('Pain');
   fireEvent.click(screen.getByRole('checkbox', { name: 'Anxiety' }));
@@ -45,7 +45,7 @@ it('stays open when several choices are allowed, until a tap outside it', async 
   expect([onSelect.mock.calls.length, isOpen()]).toEqual([1, false]);
 });
 
-it('says that there is nothing to choose', async () => {
+it('shows a placeholder if there are no items', async () => {
   await openList('', []);
   expect(screen.getByText('No reasons')).toBeTruthy();
 });

@@ -14,22 +14,22 @@ export interface ListItem {
 }
 
 interface Props {
-  /** What the choice is about, for screen readers. */
+  /** Accessibility label of the control. */
   label: string;
-  /** What the box shows, for screen readers. */
+  /** Current selection as plain text. Screen readers announce it after the label. */
   text: string;
   items: readonly ListItem[];
-  /** The value of the chosen item. With an array, several items can be chosen and the list stays open. */
+  /** Value of the selected item. Pass an array to allow several selections and keep the list open after each tap. */
   chosen: string | readonly string[];
   onSelect: (value: string) => void;
-  /** Shown in the list when it has no items. */
+  /** Placeholder shown when `items` is empty. */
   emptyText?: string;
-  /** The list is as wide as its box, but at least this wide. */
+  /** Minimum width of the list, which otherwise matches the width of the control. */
   minWidth?: number;
   isDisabled?: boolean;
-  /** The style of the box. */
+  /** Style of the control, not of the list. */
   style?: StyleProp<ViewStyle>;
-  /** What the box shows. */
+  /** Visible content of the control. */
   children: ReactNode;
 }
 
@@ -62,7 +62,7 @@ function Choices({ items, chosen, emptyText = '', onSelect, close }: Props & { c
   });
 }
 
-/** A box that opens a list of choices. */
+/** Drop-down list for single or multiple selection. */
 export function AnchoredList(props: Props): ReactNode {
   const { label, text, isDisabled = false, style, children } = props;
   return (

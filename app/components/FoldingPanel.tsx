@@ -2,17 +2,17 @@ import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 
 interface Props {
-  /** Always visible. A tap on it opens or closes the panel. */
+  /** Always visible. Tapping it expands or collapses the panel. */
   header: ReactNode;
   isOpen: boolean;
   onToggle: () => void;
-  /** Puts the header below the content instead of above it. */
+  /** Renders the header below the content instead of above it. */
   isHeaderBelow?: boolean;
   headerStyle?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** The content is removed while the panel is closed, so the parent must keep whatever is typed in it. */
+/** Panel that expands and collapses. Unmounts its content when collapsed, so the parent must hold any typed text. */
 export function FoldingPanel({
   header,
   isOpen,

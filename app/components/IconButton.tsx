@@ -5,14 +5,14 @@ import { SvgIconView } from './SvgIconView';
 import { TouchArea } from './TouchArea';
 
 interface Props {
-  /** What the button does, for screen readers. */
+  /** Accessibility label, such as "Close". */
   label: string;
   iconName: string;
   size: number;
   isDisabled?: boolean;
   onPress: () => void;
   style?: StyleProp<ViewStyle>;
-  /** If set, the label is also shown next to the icon, in this style. */
+  /** Shows the label next to the icon, in this style. Omit it to show only the icon. */
   labelStyle?: StyleProp<TextStyle>;
 }
 

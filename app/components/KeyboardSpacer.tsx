@@ -2,7 +2,9 @@ import { Component, type ReactNode } from 'react';
 import { type EventSubscription, Keyboard, View } from 'react-native';
 
 interface Props {
-  /** The height of what is below the spacer: the keyboard covers that first. */
+  /**
+   * Height of the area below the spacer. The keyboard covers it first, so it is subtracted from the spacer's height.
+   */
   below?: number;
 }
 
@@ -10,7 +12,7 @@ interface State {
   height: number;
 }
 
-/** Keeps the end of a list or form, and with it the focused field, above the on-screen keyboard. */
+/** Adds space to the end of a list or form while the keyboard is open so the focused field stays visible. */
 export class KeyboardSpacer extends Component<Props, State> {
   override state: State = { height: 0 };
 

@@ -6,7 +6,9 @@ import { ListEmpty } from './ListEmpty';
 
 const isTablet = isTabletOrIpad();
 
-/** For lists wider than the screen, whose middle may be out of sight. */
+/**
+ * Left-aligns the empty-list message on tablets. In a list wider than the screen, it would be off-screen if centered.
+ */
 export function ListEmptyLeftAlign({ marginLeft = 0 }: { marginLeft?: number }): ReactNode {
   return (
     <View style={isTablet && { marginLeft, alignItems: 'flex-start' }}>

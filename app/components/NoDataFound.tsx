@@ -11,7 +11,7 @@ interface Props {
   message: string;
 }
 
-/** Shown in place of an empty list. */
+/** Placeholder for an empty list. */
 export function NoDataFound({ message }: Props): ReactNode {
   return (
     <View style={styles.area}>
@@ -30,7 +30,7 @@ const styles = StyleSheet.create({
     fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
     fontSize: isTablet ? XXL_22 : XL_20,
     textAlign: 'center',
-    // The lightest gray that is still easy to read on white.
+    // Lightest gray that is still readable on white.
     color: '#757575',
   },
 });

@@ -6,7 +6,7 @@ import { Layer } from '../platform/Layer';
 import { COLOR } from '../shell/constants';
 import { type Box, popoverPlace, type Size } from './dialogs/popoverPlace';
 
-/** What a control needs to open its popover. */
+/** Passed to `renderControl`. Attach `ref` to the control because the popover is positioned next to it. */
 export interface PopoverControl {
   ref: RefObject<ComponentRef<typeof View> | null>;
   isOpen: boolean;
@@ -14,7 +14,7 @@ export interface PopoverControl {
 }
 
 interface Props {
-  /** The popover's name, for screen readers. */
+  /** Accessibility label of the popover. */
   label?: string;
   sizeOf: (control: Box, screen: Size) => Size;
   renderControl: (control: PopoverControl) => ReactNode;
@@ -22,11 +22,11 @@ interface Props {
 }
 
 interface State {
-  /** The control's position on the screen, or null while the popover is closed. */
+  /** Position of the control on the screen. Null while the popover is closed. */
   anchor: Box | null;
 }
 
-/** Opens below or above its control. Closes after a tap outside it or when the device is rotated. */
+/** Popover below or above its control. Closes after a tap outside it or when the device is rotated. */
 export class Popover extends Component<Props, State> {
   override state: State = { anchor: null };
 
@@ -65,7 +65,7 @@ export class Popover extends Component<Props, State> {
         <View style={[styles.popover, { width: size.width }, popoverPlace(anchor, size, screen)]}>
           {renderContent(this.handleClose, size)}
         </View>
-        {/* Drawn behind the popover, but a screen reader and the Tab key reach it after the popover. */}
+        {/* Rendered after the popover so screen readers and the Tab key reach the popover first. */}
         <Pressable role="button" aria-label="Close" style={StyleSheet.absoluteFill} onPress={this.handleOutside} />
       </Layer>
     );

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 
 import { COLOR } from '../shell/constants';
 
-/** The circle of a radio button, with a dot in it when it is chosen. */
+/** Circle of a radio button, with a dot in it when selected. */
 export function RadioMark({ isChosen }: { isChosen: boolean }): ReactNode {
   return <View style={styles.circle}>{isChosen && <View style={styles.dot} />}</View>;
 }

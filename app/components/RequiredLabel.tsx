@@ -5,11 +5,11 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../shell/constants';
 
 interface Props {
   text: string;
-  /** Whether the field still needs a valid value. */
+  /** Whether the field is still empty or invalid. */
   isMissing: boolean;
 }
 
-/** The name of a field, with a red star until the field has a valid value. */
+/** Label of a field, with a red asterisk until the field has a valid value. */
 export function RequiredLabel({ text, isMissing }: Props): ReactNode {
   return (
     <Text style={styles.label}>

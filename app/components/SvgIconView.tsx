@@ -8,13 +8,13 @@ import { getResponsiveValue } from '../shell/responsiveSize';
 const USUAL_SIZE = getResponsiveValue(isTabletOrIpad() ? 1.9 : 28);
 
 interface Props {
-  /** The icon's SVG markup. */
+  /** SVG markup of the icon, not its name. */
   iconName: string;
-  /** The width and height of the icon. */
+  /** Width and height of the icon. */
   moreSize?: number;
 }
 
-/** Hidden from screen readers: the control or row around the icon has the name. */
+/** Renders an SVG icon. Hidden from screen readers because the surrounding control or row provides the label. */
 export const SvgIconView = memo(function SvgIconView({ iconName, moreSize = USUAL_SIZE }: Props): ReactNode {
   return (
     <View aria-hidden style={{ width: moreSize, height: moreSize }}>

@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-/** In milliseconds. Longer than the time between the two taps of a double tap. */
+/** Longer than the gap between the two taps of a double tap, in ms. */
 const COVER_TIME = 400;
 
 interface State {
@@ -11,8 +11,8 @@ interface State {
 const takeTouch = (): boolean => true;
 
 /**
- * Blocks taps for a moment after the content below it has changed: they were meant for the old content. Give it a `key`
- * that identifies the content. When the key changes, taps are blocked again.
+ * Blocks taps for a moment after the content below it has changed. Otherwise taps meant for the old content would hit
+ * the new one. Pass a `key` that identifies the content: whenever it changes, taps are blocked again.
  */
 export class TapCover extends Component<object, State> {
   override state: State = { isOver: false };

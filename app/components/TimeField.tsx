@@ -9,13 +9,13 @@ import { TouchArea } from './TouchArea';
 const ARROW = 22;
 
 interface Props {
-  /** The time as typed so far. */
+  /** Text in the field, possibly an incomplete time. */
   text: string;
   isMilitary: boolean;
-  /** Whether the typed time is not allowed. */
+  /** Whether to highlight the field because the typed time isn't allowed. */
   isFaulty: boolean;
   onType: (text: string) => void;
-  /** Moves the time one step later. Undefined at the latest time. */
+  /** Moves the time one step later. Undefined if the time is already the latest one allowed. */
   onLater?: (() => void) | undefined;
   onEarlier?: (() => void) | undefined;
 }
@@ -42,7 +42,7 @@ function Arrow({ label, icon, reach, onPress }: ArrowProps): ReactNode {
   );
 }
 
-/** A field for a time of day, which can be typed or changed in steps. */
+/** Input for a time of day, with buttons to move it earlier or later. */
 export function TimeField({ text, isMilitary, isFaulty, onType, onLater, onEarlier }: Props): ReactNode {
   return (
     <View style={[styles.field, isFaulty && styles.faulty]}>

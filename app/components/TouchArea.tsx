@@ -6,22 +6,22 @@ const SMALLEST_TARGET = 44;
 const missing = (size: number): number => Math.max(0, SMALLEST_TARGET - size);
 
 interface Props {
-  /** Name for screen readers, if the children have no text. */
+  /** Accessibility label. Required if the children contain no text. */
   label?: string;
-  /** The visible size. The area that takes touches can be larger, but doesn't push other views away. */
+  /** Visible size. If it is less than 44, the touch area extends beyond it without affecting the layout. */
   height: number;
   width?: number;
-  /** Extends the touch area only upward or only downward, away from a control right next to it. */
+  /** Extends the touch area only upward or only downward, to keep it off an adjacent control. */
   reach?: 'above' | 'below';
   isDisabled?: boolean;
-  /** Whether a checkbox is checked. Undefined for a plain button. */
+  /** Turns the button into a checkbox with this state. Omit it for a plain button. */
   checked?: boolean;
   onPress: () => void;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** A button whose touch area is large enough for a thumb, even if the button looks small. */
+/** Button with a touch area of at least 44 by 44, even if it looks smaller. */
 export function TouchArea({
   label,
   height,

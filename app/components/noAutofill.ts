@@ -1,2 +1,2 @@
-/** For names and passwords. If the device filled them in, whoever holds it next could sign or log in with them. */
+/** Disables autofill for names and passwords. Otherwise anyone holding the device could sign with saved credentials. */
 export const NO_AUTOFILL = { autoComplete: 'off', importantForAutofill: 'no' } as const;

@@ -10,7 +10,7 @@ const { NORMAL, MEDIUM, BOLD } = FONT_FAMILY_MOBILE;
 
 const ROW = { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' } as const;
 
-/** The look of messages and cards that several screens share. */
+/** Styles for messages and cards that appear on several screens. */
 export const sharedStyles = StyleSheet.create({
   closeMedicationMessageText: {
     fontFamily: NORMAL,

@@ -7,27 +7,27 @@ import { recordTypeNamed, type TableInput, type TableName, type TableRow } from 
 import { localDatabase } from './localDatabase';
 import { ResidentSchema } from './types/residentTypes';
 
-/** Which rows of a table: a condition such as `Res_Number = $0`, and its arguments. */
+/** A filter for the rows of a table, such as `Res_Number = $0` with its arguments. */
 export interface Condition {
   where?: string;
   args?: readonly FilterArgument[];
-  /** The fields to read, by table. Other fields are left out. */
+  /** Fields to read, keyed by table. Other fields are omitted. */
   fields?: FieldChoice;
 }
 
-/** One operation on the local database, timed. */
+/** Timing of one operation on the local database. */
 export interface TimedOperation {
   name: string;
   type: 'Query' | 'Mutation';
   succeeded: boolean;
-  /** In milliseconds. */
+  /** Start timestamp in ms since the epoch. `duration` is in ms as well. */
   start: number;
   duration: number;
 }
 
 let reportOperation: ((operation: TimedOperation) => void) | undefined;
 
-/** Sets the listener for timed operations, which is the query log. */
+/** Sets the callback that is notified of every timed operation. Used by the query log. */
 export function onOperationTimed(listener: (operation: TimedOperation) => void): void {
   reportOperation = listener;
 }
@@ -54,7 +54,7 @@ async function timed<Result>(
   }
 }
 
-/** Runs one write, all or nothing. Returns whether it succeeded. */
+/** Runs a write in a transaction. Returns false if it failed, in which case nothing is stored. */
 export function writeDB(
   name: string,
   failureText: string,
@@ -72,7 +72,7 @@ export function writeDB(
   );
 }
 
-/** Plain copies of the matching rows, in stored order; none if the read fails. */
+/** Returns copies of the matching rows, in insertion order. If the read fails, `data` is empty. */
 export function getDataDB<Name extends TableName>(
   table: Name,
   condition: Condition = {},
@@ -89,7 +89,9 @@ export function getDataDB<Name extends TableName>(
   );
 }
 
-/** The matching rows. Throws if they can't be read, so that a failure isn't taken for an empty table. */
+/**
+ * Returns the matching rows. Throws if the read fails, so that callers don't mistake the failure for an empty table.
+ */
 export async function readRows<Name extends TableName>(
   table: Name,
   condition: Condition = {},
@@ -114,8 +116,8 @@ export function asList<Item>(items: Item | readonly Item[]): readonly Item[] {
 }
 
 /**
- * Stores rows, all or none. With `update`, a row that already exists changes only in the given fields. Without it, an
- * existing key makes the call fail.
+ * Stores rows in one transaction. With `update`, merges the given fields into existing rows. Without it, the call fails
+ * if a key already exists.
  */
 export function insertInDB<Name extends TableName>(
   table: Name,
@@ -140,7 +142,7 @@ export function storeRows<Name extends TableName>(
   }
 }
 
-/** The lists of a resident. */
+/** Names of the resident fields that hold lists of rows. */
 export type ResidentList =
   | 'Allergies'
   | 'Res_Contacts'
@@ -152,7 +154,8 @@ export type ResidentList =
   | 'Res_COVID_Tracker';
 
 /**
- * Stores a new row and adds it to its resident's list. A resident who isn't stored yet is created with only a number.
+ * Stores a new row and adds it to its resident's list. If the resident isn't stored yet, creates one with only the
+ * number.
  */
 export function appendToResident(transaction: WriteTransaction, list: ResidentList, row: object): void {
   const { Res_Number } = row as { Res_Number?: number };
@@ -170,7 +173,7 @@ export function insertInDBLinking<List extends ResidentList>(
   });
 }
 
-/** The deletions that the server hasn't received. */
+/** Returns the deletions that still have to be uploaded. */
 export async function getRemainingUnsyncData(): Promise<{
   Deleted_PRN: { deletedRecData: TableRow<'RecycleBin'>[] };
 }> {

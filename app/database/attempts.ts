@@ -5,7 +5,7 @@ import type { MedDeliveryRow } from './types/medicationTypes';
 
 type Dose = Readonly<Partial<Record<keyof MedDeliveryRow, unknown>>>;
 
-/** Whether a dose was given or refused here, and hasn't been poured again since. */
+/** Whether the dose was given or refused here and hasn't been poured again since. */
 function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Dose): boolean {
   return Given === true || (Is_Not_Given === true && Is_Poured !== true);
 }
@@ -13,28 +13,28 @@ function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Dose): boolean {
 const isSamePerson = (first: unknown, second: unknown): boolean => isSameCode(first as string, second as string);
 
 /**
- * Splits a log of attempts or a note into lines: logs use carriage returns, notes line feeds, and a server may use
- * either.
+ * Splits an attempts log or a note into lines. Logs use carriage returns and notes use line feeds, but a server may
+ * send either.
  */
 const linesOf = (text: unknown): string[] => (typeof text === 'string' ? text.split(/[\r\n]/) : []).filter(Boolean);
 
-/** The lines of both texts, and those that only the second one has (`added`). */
+/** Merges the lines of two texts without duplicates. `added` has the lines that only the second text contains. */
 export function joined(first: unknown, second: unknown): { lines: string[]; added: string[] } {
   const known = linesOf(first);
   const added = linesOf(second).filter((line) => !known.includes(line));
   return { lines: [...known, ...added], added };
 }
 
-/** What was recorded, when, and by whom: a line for the note of another record. */
+/** Builds a line for the dose's note: what was recorded, when, and by whom. */
 function summaryOf(what: unknown, { Given_or_Recorded_DT, EmployeeInitial }: Dose): string {
   const { date, time } = getDateTimeFromISO(String(Given_or_Recorded_DT), 'MM/DD/YY');
   return [what, date, time, EmployeeInitial].filter(Boolean).join(' ');
 }
 
-/** Turns a refusal into an attempt, since another record of the dose is kept. The reason goes into the note. */
+/** Converts a refusal into an attempt and moves its reason into the note. Used when another record of the dose wins. */
 function asAttempt(refusal: Dose): Dose {
   const { Given_or_Recorded_Person_ID: person, Not_Given_Reason: reason } = refusal;
-  // Set the seconds to 0, since the server may not send them: the same refusal must give the same line everywhere.
+  // The server may not send seconds. Set them to 0, so that the same refusal gives the same line on every device.
   const time = `${String(refusal.Given_or_Recorded_DT).slice(0, 16).replace('T', ' ')}:00`;
   return {
     ...refusal,
@@ -46,7 +46,10 @@ function asAttempt(refusal: Dose): Dose {
   };
 }
 
-/** What the kept record of a dose takes over from another one; undefined if that has no further attempts. */
+/**
+ * Returns the changes that add another record's attempts to the record that is kept, or undefined if there are none to
+ * add.
+ */
 function withAttempts(kept: Dose, other: Dose): Dose | undefined {
   const log = joined(kept.Attempts_Log, other.Attempts_Log);
   if (log.added.length === 0) return undefined;
@@ -63,8 +66,8 @@ function withAttempts(kept: Dose, other: Dose): Dose | undefined {
 const minuteOf = (time: unknown): string => String(time).slice(0, 16);
 
 /**
- * Whether the dose was refused here. A dose poured again since counts, too, if the server doesn't know of the refusal
- * yet.
+ * Whether the dose was refused here. If it has been poured again since, the refusal still counts as long as the server
+ * doesn't know about it.
  */
 function isRefusedHere(waiting: Dose): boolean {
   const { Given_or_Recorded_DT: time, Given_or_Recorded_Person_ID: person, Known_Refusal } = waiting;
@@ -73,8 +76,8 @@ function isRefusedHere(waiting: Dose): boolean {
 }
 
 /**
- * Adds the attempts made here to a dose that a colleague has given. If the server doesn't know these attempts, the dose
- * still has to be uploaded: as the colleague's record, with the attempts added.
+ * Adds the attempts made on this device to a dose that a colleague has given. If the server doesn't know these
+ * attempts, the dose must still be uploaded, as the colleague's record with the attempts added.
  */
 function keptAttempts(given: Dose, waiting: Dose): Dose {
   const tried = isRefusedHere(waiting) ? asAttempt(waiting) : waiting;
@@ -88,7 +91,7 @@ function keptAttempts(given: Dose, waiting: Dose): Dose {
       Given_or_Recorded_DT: tried.Given_or_Recorded_DT,
       Given_or_Recorded_Person_ID: tried.Given_or_Recorded_Person_ID,
       Res_Vitals_UUID: tried.Res_Vitals_UUID,
-      // In the same vitals record, they would replace the colleague's readings.
+      // If both records share one vitals record, these readings would overwrite the colleague's.
       Record_Items: tried.Res_Vitals_UUID === given.Res_Vitals_UUID ? '' : tried.Record_Items,
     }),
     Record_Items: '',
@@ -97,18 +100,21 @@ function keptAttempts(given: Dose, waiting: Dose): Dose {
 }
 
 /**
- * What the server's record of a given dose changes in a dose that is waiting here. If a colleague has given it, her
- * record is kept: attempts and refusals made here were recorded without knowing that. If the same person gave it, a
- * later refusal corrects her record.
+ * Resolves a conflict: the server says that the dose was given, while a local record of it is waiting for upload.
+ * Returns the changes to the local row.
+ *
+ * A colleague's "given" wins over attempts and refusals made here, because they were recorded without knowing about it.
+ * If the same person gave the dose and refused it later, the refusal wins as a correction.
  */
 export function joinGiven(given: Dose, waiting: Dose): Dose {
   const isColleagues = !isSamePerson(given.Given_or_Recorded_Person_ID, waiting.Given_or_Recorded_Person_ID);
-  // An earlier refusal by the same person doesn't count. Allow for a minute's difference between the devices' clocks.
+  // A refusal by the same person only wins if it is the later record. Allow for a clock difference of one minute
+  // between devices.
   const refused = Number(waiting.Given_or_Recorded_When) || Infinity;
   const isEarlier = refused + 1 < recordedWhen(String(given.Given_or_Recorded_DT));
   const isOverruled = !hasOutcome(waiting) || (!waiting.Given && (isColleagues || isEarlier));
   if (isOverruled) return { ...given, ...keptAttempts(given, waiting) };
-  // Both have given the dose, so its one record must mention both.
+  // Both caregivers have given the dose. There is only one record, so it must mention both.
   const colleagues = isColleagues && [given.Note, summaryOf('Given', given)].join('\n');
   return {
     UUID: given.UUID,
@@ -118,13 +124,16 @@ export function joinGiven(given: Dose, waiting: Dose): Dose {
 }
 
 /**
- * What a colleague's attempt or refusal adds to a dose that is waiting here. The recording made here is kept. Uploaded
- * without this addition, it would erase her note and attempts and, if the dose was given or refused here, her refusal.
+ * Resolves a conflict: a colleague has attempted or refused the dose, while a local record of it is waiting for upload.
+ * Returns the changes to the local row.
+ *
+ * The local record is kept. The colleague's note and attempts are added to it, because the upload would otherwise erase
+ * them. If the dose was also given or refused here, a colleague's refusal is added as an attempt.
  */
 export function joinTried(theirs: Dose, waiting: Dose): Dose {
-  // A refusal that this device already knew was replaced on purpose.
+  // Ignore a refusal that this device already knew about. The caregiver has replaced it deliberately.
   const isNewRefusal = Boolean(theirs.Known_Refusal) && theirs.Known_Refusal !== waiting.Known_Refusal;
-  // After a pour, `Given_or_Recorded_Person_ID` still names the person who refused the dose before it.
+  // If a refused dose is poured again, `Given_or_Recorded_Person_ID` still names the person who refused it.
   const recorder = waiting.Is_Poured === true ? waiting.Poured_Employee_ID : waiting.Given_or_Recorded_Person_ID;
   const isRefused = isNewRefusal && !isSamePerson(theirs.Given_or_Recorded_Person_ID, recorder);
   const isReplaced = waiting.Given === true || waiting.Is_Not_Given === true;

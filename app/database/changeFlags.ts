@@ -1,6 +1,6 @@
 /**
- * Which rows are waiting for upload. A recording sets the row's change flag and clears `Is_Synced`. An upload sets
- * `Is_Synced` again, but doesn't clear the change flag.
+ * Conditions that select the rows waiting for upload. A recording sets the row's change flag and clears `Is_Synced`. An
+ * upload sets `Is_Synced` again, but leaves the change flag set.
  */
 export const WAITING = {
   MedDelivery: 'Is_Changed = true AND Is_Synced = false',
@@ -19,7 +19,7 @@ interface Flagged {
 }
 
 /**
- * Whether a row has a recording that the server doesn't have yet. A download must not simply overwrite such a row.
+ * Whether the row has local changes that haven't been uploaded yet. A download must not simply overwrite such a row.
  */
 export function isWaiting(row: Flagged | undefined): boolean {
   return (row?.Is_Changed === true || row?.Is_Res_Med_Changed === true) && row.Is_Synced === false;

@@ -3,27 +3,30 @@ import { isWaiting } from './changeFlags';
 import type { MedCountLogRow } from './types/medicationTypes';
 
 /**
- * What is left of a prescription. Each count changes the balance by its own quantity, wherever it is in the log, since
- * several tablets and the office count at the same time (`countedOn`). Only an "Initial Value" from the office sets a
- * new balance.
+ * Calculates how much is left of a prescription. Several tablets and the office count at the same time, so each count
+ * changes the balance by its own quantity, wherever it is in the log (`countedOn`). Only an "Initial Value" from the
+ * office sets a new balance.
  *
- * The entries also form a chain of balances: each leads from `Previous_Remaining` to `Qty_Remaining`, where the next
- * one starts. `When` doesn't give their order, since an entry gets a new time when its dose is recorded again. The
- * chain shows which balances come after a corrected entry (`following`). If two devices upload within the same seconds,
- * the server has two current entries, and their quantities are added up (`balanceAt`).
+ * The entries also form a chain of balances: each entry leads from `Previous_Remaining` to `Qty_Remaining`, where the
+ * next one starts. Don't sort by `When` instead, because an entry gets a new timestamp when its dose is recorded again.
+ * The chain shows which balances to adjust after an entry was corrected (`following`). If two devices upload within the
+ * same few seconds, the server has two current entries, and the quantities of both are subtracted (`balanceAt`).
  *
- * Changes to this file have passed every written test and still failed in simulated random days. So run
- * `sync/devices.test.ts` several times, each with a different SEED and 140 STEPS.
+ * After changing this file, run `sync/devices.test.ts` several times with 140 STEPS and a different SEED each time. It
+ * has found errors that all other tests missed.
  */
 type CountLog = readonly MedCountLogRow[];
 
-/** How far before an entry the chain is searched, in minutes. Weeks later, after a refill, balances occur again. */
+/**
+ * How far back the chain is searched, in minutes. Searching further would find the same balances again, from before a
+ * refill.
+ */
 const DAY = 24 * 60;
 
-/** The office's entry that sets a new balance, whatever was left before. */
+/** Action of the office's entries that set a new balance, regardless of the previous one. */
 const INITIAL_VALUE = 'Initial Value';
 
-/** Rounds to four decimals, the most that quantities have, so that 1.1 - 1 gives 0.1. */
+/** Rounds to four decimals, the highest precision of quantities. Avoids floating-point errors: 1.1 - 1 gives 0.1. */
 export function roundQuantity(quantity: number): number {
   return Math.round(quantity * 10_000) / 10_000;
 }
@@ -31,8 +34,8 @@ export function roundQuantity(quantity: number): number {
 const changeOf = (entry: MedCountLogRow): number => entry.Qty_Remaining - entry.Previous_Remaining;
 
 /**
- * The entry with a change that is waiting for upload. `Sync_Fail` stays only if the entry was waiting already:
- * otherwise it has been uploaded since the server refused it.
+ * Applies a change to the entry and marks it for upload. `Sync_Fail` is only kept if the entry was already waiting.
+ * Otherwise it has been uploaded successfully since the server refused it.
  */
 const changed = (entry: MedCountLogRow, change: Partial<MedCountLogRow>): MedCountLogRow => ({
   ...entry,
@@ -42,7 +45,7 @@ const changed = (entry: MedCountLogRow, change: Partial<MedCountLogRow>): MedCou
   Sync_Fail: isWaiting(entry) && entry.Sync_Fail,
 });
 
-/** Doses recorded together have the same time. The last of them has the lowest balance. */
+/** Doses that are recorded together have the same timestamp. The last of them has the lowest balance. */
 const isLater = (entry: MedCountLogRow, than: MedCountLogRow): boolean =>
   entry.When === than.When ? entry.Qty_Remaining <= than.Qty_Remaining : entry.When > than.When;
 
@@ -52,7 +55,9 @@ const latest = (entries: CountLog): MedCountLogRow | undefined =>
     undefined,
   );
 
-/** The entries that follow this one, up to the given end of the chain; none if the chain doesn't lead there. */
+/**
+ * Returns the entries that come after this one in the chain, up to `end`. Empty if the chain doesn't connect the two.
+ */
 function following(log: CountLog, entry: MedCountLogRow, end: MedCountLogRow | undefined): MedCountLogRow[] {
   const found: MedCountLogRow[] = [];
   const isNext = (before: MedCountLogRow, start: number): boolean =>
@@ -67,7 +72,7 @@ function following(log: CountLog, entry: MedCountLogRow, end: MedCountLogRow | u
   return [];
 }
 
-/** An entry with all entries before it that took something from the supply, up to a day back. */
+/** Returns the given entry and all entries leading to it that took something from the supply, up to a day back. */
 function takenUpTo(log: CountLog, end: MedCountLogRow): MedCountLogRow[] {
   const taken = [end];
   const isBefore = (before: MedCountLogRow, { Previous_Remaining: start }: MedCountLogRow): boolean =>
@@ -75,7 +80,7 @@ function takenUpTo(log: CountLog, end: MedCountLogRow): MedCountLogRow[] {
     before.Qty_Remaining === start &&
     before.Previous_Remaining > start &&
     before.When > end.When - DAY;
-  // The list grows during this loop.
+  // The array grows while it is iterated.
   for (const entry of taken) {
     taken.push(...log.filter((before) => isBefore(before, entry) && !taken.includes(before)));
   }
@@ -83,8 +88,8 @@ function takenUpTo(log: CountLog, end: MedCountLogRow): MedCountLogRow[] {
 }
 
 /**
- * The balance at the end of a prescription's chain. If two devices have counted from the same balance, each has left a
- * current entry, and the quantities of both are subtracted.
+ * Returns the balance at the end of a prescription's chain. If two devices counted from the same balance, there are two
+ * current entries, and the quantities of both are subtracted.
  */
 function balanceAt(log: CountLog, end: MedCountLogRow): number {
   const current = log.filter((entry) => entry.Most_Current && entry.Rx_Number === end.Rx_Number);
@@ -101,8 +106,8 @@ function balanceAt(log: CountLog, end: MedCountLogRow): number {
 }
 
 /**
- * The entry that a prescription's next count starts from. Two devices may each have left a current entry. If neither
- * leads to the other, the later one is used, until the next count closes both.
+ * Returns the entry that the next count of a prescription starts from. If two devices counted at the same time, there
+ * may be two current entries. If neither leads to the other, the later one is used until the next count closes both.
  */
 function endOf(log: CountLog, Rx_Number: string): MedCountLogRow | undefined {
   return log
@@ -113,7 +118,7 @@ function endOf(log: CountLog, Rx_Number: string): MedCountLogRow | undefined {
     }, undefined);
 }
 
-/** The entry that each prescription's next count starts from, with the current balance. */
+/** Returns the current entry of each prescription, with the balance that its next count starts from. */
 export function currentEntries(log: CountLog): MedCountLogRow[] {
   const numbers = new Set(log.filter((entry) => entry.Most_Current).map((entry) => entry.Rx_Number));
   return [...numbers].flatMap((Rx_Number) => {
@@ -122,7 +127,7 @@ export function currentEntries(log: CountLog): MedCountLogRow[] {
   });
 }
 
-/** Raises the balances of some entries. Their quantities and signatures stay as they were. */
+/** Adds `by` to the balances of the given entries. Their quantities and signatures don't change. */
 function raised(log: CountLog, entries: CountLog, by: number): MedCountLogRow[] {
   return log.map((entry) =>
     by !== 0 && entries.includes(entry)
@@ -134,7 +139,7 @@ function raised(log: CountLog, entries: CountLog, by: number): MedCountLogRow[] 
   );
 }
 
-/** The entry with its balances shifted, so that it starts from the given balance. */
+/** Shifts the entry's balances so that it starts from the given balance. Its quantity doesn't change. */
 function startedAt(entry: MedCountLogRow, balance: number | undefined): MedCountLogRow {
   if (balance === undefined || balance === entry.Previous_Remaining) return entry;
   return { ...entry, Previous_Remaining: balance, Qty_Remaining: roundQuantity(balance + changeOf(entry)) };
@@ -143,32 +148,33 @@ function startedAt(entry: MedCountLogRow, balance: number | undefined): MedCount
 const closed = (entry: MedCountLogRow): MedCountLogRow =>
   entry.Most_Current ? changed(entry, { Most_Current: false }) : entry;
 
-/** The entry as the last one of its prescription, with the given balance after it. */
+/** Makes the entry the current one of its prescription, ending with the given balance. */
 function endingAt(entry: MedCountLogRow, balance: number): MedCountLogRow {
   if (entry.Most_Current && entry.Qty_Remaining === balance) return entry;
   const Previous_Remaining = roundQuantity(balance - changeOf(entry));
   return changed(entry, { Previous_Remaining, Qty_Remaining: balance, Most_Current: true });
 }
 
-/** The balance of a prescription after its log has changed. */
+/** Calculates the new balance of a prescription after its log has changed from `before` to `after`. */
 function balanceAfter(left: number, before: CountLog, after: CountLog): number {
   const known = new Map(before.map(({ UUID, When }) => [UUID, When]));
-  // A poured dose was taken out when it was poured, so its earlier time counts.
+  // A poured dose left the supply when it was poured. If it has been recorded again since, use its earlier timestamp.
   const changesSince = (entries: CountLog, since: number): number =>
     entries.reduce((sum, entry) => ((known.get(entry.UUID) ?? entry.When) > since ? sum + changeOf(entry) : sum), 0);
   const starts = after.filter(({ Action }) => isSameCode(Action, INITIAL_VALUE));
   const start = latest(starts.filter(({ UUID }) => !known.has(UUID)));
   if (start) return roundQuantity(start.Qty_Remaining + changesSince(after, start.When || Infinity));
-  // With only one initial value, no entry can be older, whatever time was set for a dose.
+  // If there is only one initial value, count all entries: none is older, even if its dose was backdated.
   const since = (starts.length > 1 && latest(starts)?.When) || -Infinity;
   return roundQuantity(left + changesSince(after, since) - changesSince(before, since));
 }
 
 /**
- * A supply's log after entries were added, changed or removed. Each of them changes the previous balance by its own
- * difference, wherever it is in the log, unless the office has set a new balance since. The last entry of a
- * prescription gets the new balance, and becomes its only current one. Unchanged entries are the same objects as in
- * `after`.
+ * Recalculates a supply's log after entries were added, changed or removed. Each of them changes the previous balance
+ * by the difference that it makes, wherever it is in the log, unless the office has set a new balance since. The last
+ * entry of a prescription gets the new balance and becomes its only current one.
+ *
+ * Returns unchanged entries by reference, so that callers can find the changed ones.
  */
 export function countedOn(before: CountLog, after: CountLog): MedCountLogRow[] {
   return currentEntries(before).reduce<MedCountLogRow[]>(
@@ -189,9 +195,11 @@ export function countedOn(before: CountLog, after: CountLog): MedCountLogRow[] {
 }
 
 /**
- * A supply's log with an entry added or changed. A new entry closes the last one of its prescription. If it becomes the
- * current one itself, it starts from the balance there. If an entry is changed, the difference goes into the balances
- * of all entries that follow. Unchanged entries are the same objects as before.
+ * Adds an entry to a supply's log, or replaces it. A new entry closes the previous one of its prescription and, if it
+ * is the current one, starts from that balance. If an existing entry is corrected, the difference is applied to all
+ * balances after it.
+ *
+ * Returns unchanged entries by reference, so that callers can find the changed ones.
  */
 export function withEntry(log: CountLog, entry: MedCountLogRow): MedCountLogRow[] {
   const known = log.find(({ UUID }) => UUID === entry.UUID);
@@ -211,7 +219,7 @@ export function withEntry(log: CountLog, entry: MedCountLogRow): MedCountLogRow[
   return countedOn(log, after);
 }
 
-/** A supply's log without the given entry. What the entry took is added back. */
+/** Removes an entry from a supply's log and adds its quantity back to the balances after it. */
 export function withoutEntry(log: CountLog, UUID: string): MedCountLogRow[] {
   const removed = log.find((entry) => entry.UUID === UUID);
   if (!removed) return [...log];

@@ -4,7 +4,10 @@ import { MedCountLogSchema, ResMedications } from './types/medicationTypes';
 
 type CountEntry = RowInput<typeof MedCountLogSchema>;
 
-/** Which orders share one count: the first order of a linked group, and the orders linked to it. */
+/**
+ * Finds the orders that share one supply, and therefore one count: the first order of a linked group and the orders
+ * linked to it.
+ */
 export class CountGroups {
   private readonly members = new Map<number, number[]>();
 
@@ -15,7 +18,7 @@ export class CountGroups {
     }
   }
 
-  /** The order that the entry was recorded on, and every other order of its group. */
+  /** Returns the order that the entry was recorded for and all other orders of its group. */
   ordersOf(transaction: WriteTransaction, entry: CountEntry): number[] {
     const { Res_Med_ID, Group_Res_Med_ID: group } = entry;
     if (Res_Med_ID === undefined || Res_Med_ID === null) throw new TypeError('a count entry needs its Res_Med_ID');
@@ -26,8 +29,8 @@ export class CountGroups {
 }
 
 /**
- * Stores a new entry and adds it to the log of each order. An order that isn't stored yet is created with only its
- * number.
+ * Stores a new entry and adds it to the log of each given order. If an order isn't stored yet, creates one with only
+ * its number.
  */
 export function linkNewEntry(transaction: WriteTransaction, entry: CountEntry, orders: readonly number[]): void {
   transaction.create(MedCountLogSchema, entry);
@@ -39,7 +42,10 @@ export function linkNewEntry(transaction: WriteTransaction, entry: CountEntry, o
   }
 }
 
-/** Links the counts of a shared supply to an order that joins it, so that it starts from the current balance. */
+/**
+ * Adds the existing counts of a shared supply to an order that has joined it, so that the order starts from the current
+ * balance.
+ */
 export function listGroupEntries(transaction: WriteTransaction, Res_Med_ID: number): void {
   const order = transaction.get(ResMedications, Res_Med_ID);
   const group = order?.NarcoticCount_Linked_ResMedID || (order?.NarcoticCount_Link_Meds ? Res_Med_ID : 0);

@@ -7,20 +7,20 @@ import { countedOn, withEntry, withoutEntry } from './countChain';
 import { CountGroups, linkNewEntry } from './countLinks';
 import { type MedCountLogRow, MedCountLogSchema, MedDeliverySchema, RecycleBin } from './types/medicationTypes';
 
-/** A count entry as the medication pass records it. */
+/** A count entry as recorded during the medication pass. */
 export type RecordedCount = RowInput<typeof MedCountLogSchema> & {
   /** Whether the order has a count set up. A new entry then becomes the current one of its prescription. */
   readonly NarcoticCountSetup?: boolean;
 };
 
-/** The entries of an order, and of the group that shares its supply. */
+/** Returns the count entries of an order and of all orders that share its supply. */
 function logOf(
   transaction: WriteTransaction,
   { Res_Med_ID, Group_Res_Med_ID: group }: RecordedCount,
 ): MedCountLogRow[] {
   const own = transaction.read(MedCountLogSchema, { where: 'Res_Med_ID = $0', args: [Res_Med_ID ?? 0] });
   if (!group) return own;
-  // Two separate lookups are fast. One read with both conditions would go through the counts of all orders.
+  // Each of these two lookups uses an index. A single query with "OR" would scan the counts of all orders.
   const shared = transaction.read(MedCountLogSchema, { where: 'Group_Res_Med_ID = $0', args: [group] });
   return [...own, ...shared.filter((entry) => entry.Res_Med_ID !== Res_Med_ID)];
 }
@@ -31,7 +31,7 @@ function mergeChanged(transaction: WriteTransaction, before: readonly MedCountLo
 
 export function storeCounts(transaction: WriteTransaction, entries: readonly RecordedCount[]): void {
   if (entries.length === 0) return;
-  // Reads every order, so this is done only once.
+  // Create this only once, because it reads all orders.
   const groups = new CountGroups(transaction);
   for (const { NarcoticCountSetup, ...entry } of entries) {
     const log = logOf(transaction, entry);
@@ -48,7 +48,7 @@ function removeCount(transaction: WriteTransaction, entry: MedCountLogRow): void
   transaction.delete(MedCountLogSchema, { where: 'UUID = $0', args: [entry.UUID] });
 }
 
-/** Removes the counts of a dose, and returns them. */
+/** Removes the counts of a dose and returns them. */
 export function removeCounts(transaction: WriteTransaction, Med_Delivery_UUID: string): MedCountLogRow[] {
   const ofDose = { where: 'Med_Delivery_UUID = $0', args: [Med_Delivery_UUID] };
   const removed = transaction.read(MedCountLogSchema, ofDose);
@@ -56,14 +56,17 @@ export function removeCounts(transaction: WriteTransaction, Med_Delivery_UUID: s
   return removed;
 }
 
-/** Stores the counts of a recording and lists them under every order that shares the supply. */
+/** Stores the counts of a recording and adds them to the log of every order that shares the supply. */
 export function insertInDBLinkingMedCountLog(entries: readonly RecordedCount[]): Promise<boolean> {
   return writeDB('Res_Medications DBLinkingMedCountLog', 'insertInDB ===> schema = Med_Count_Log', (transaction) => {
     storeCounts(transaction, entries);
   });
 }
 
-/** The rows that were deleted here but not on the server yet: a download must not bring them back. */
+/**
+ * Returns the rows that were deleted on this device, but not on the server yet. Merges skip them, so that a download
+ * doesn't restore them.
+ */
 export function removedHere(
   transaction: WriteTransaction,
   table: 'MedDelivery' | 'Med_Count_Log',
@@ -73,11 +76,11 @@ export function removedHere(
   return removed.map(({ Record }) => parseJSON<Partial<MedCountLogRow> | null>(Record) ?? {});
 }
 
-/** The counts that are waiting for upload, as they are before a download changes their supplies. */
+/** Snapshot of the counts that are waiting for upload, taken before a download changes their supplies. */
 interface WaitingCounts {
-  /** Whether an entry was recorded here, or refused by the server. Downloads must not change it then. */
+  /** Whether the entry was recorded on this device or refused by the server. Downloads must not overwrite it. */
   isOwn: (entry: Partial<MedCountLogRow>) => boolean;
-  /** By supply: the log entries of the prescriptions that have a count or a removal waiting for upload. */
+  /** Log entries keyed by supply. Only includes prescriptions with a count or a removal that is waiting for upload. */
   logs: ReadonlyMap<number | undefined, readonly MedCountLogRow[]>;
 }
 
@@ -85,9 +88,10 @@ const logOfSupply = (transaction: WriteTransaction, supply: number | undefined):
   logOf(transaction, { Res_Med_ID: supply, Group_Res_Med_ID: supply });
 
 /**
- * What is waiting for upload in the supplies that the given counts belong to. A colleague's count can be waiting, too,
- * because the next count closed it. It doesn't count as recorded here, and must not be uploaded as it was before she
- * corrected it.
+ * Collects what is waiting for upload in the supplies of the given counts.
+ *
+ * A colleague's count can also be waiting, because the next count on this device closed it. Such a count isn't `isOwn`:
+ * the download may overwrite it. Otherwise the upload would undo the colleague's later corrections.
  */
 export function waitingCounts(
   transaction: WriteTransaction,
@@ -100,7 +104,7 @@ export function waitingCounts(
   const doses = waiting.length > 0 ? transaction.read(MedDeliverySchema, { where: WAITING.MedDelivery }) : [];
   const recordedHere = new Set<unknown>(doses.map(({ UUID }) => UUID));
   const numbers = new Set(waiting.map(({ Rx_Number }) => Rx_Number));
-  // Read only the logs that are needed: thousands of counts can arrive, and each read takes time.
+  // A download can contain thousands of counts, so only read the logs that it affects.
   const touched = new Set(given.flatMap((entry) => [entry.Res_Med_ID, entry.Group_Res_Med_ID]));
   const supplies = new Set(waiting.map((entry) => entry.Group_Res_Med_ID || entry.Res_Med_ID));
   const isOfWaiting = ({ Rx_Number }: MedCountLogRow): boolean => numbers.has(Rx_Number);
@@ -115,8 +119,8 @@ export function waitingCounts(
 }
 
 /**
- * After a download, lets the waiting counts continue from what others have counted. Other prescriptions stay as
- * downloaded.
+ * Recalculates the waiting counts after a download, so that they continue from the colleagues' counts. Prescriptions
+ * without waiting counts stay as downloaded.
  */
 export function countOn(transaction: WriteTransaction, { logs }: WaitingCounts): void {
   for (const [supply, before] of logs) {
@@ -126,8 +130,8 @@ export function countOn(transaction: WriteTransaction, { logs }: WaitingCounts):
 }
 
 /**
- * When a colleague removes a count, the removal arrives first and the new balance later. Until the balance arrives,
- * this restores the one from before the removed count. The change isn't uploaded.
+ * Restores the balance from before a removed count. Needed when a colleague removes a count, because the removal is
+ * downloaded before the new balance. The restored balance is temporary and isn't uploaded.
  */
 export function bridgeRemovals(removed: readonly MedCountLogRow[]): Promise<boolean> {
   return writeDB('Med_Count_Log', 'bridgeRemovals ===> schema = Med_Count_Log', (transaction) => {

@@ -1,4 +1,4 @@
-/** The table on this device and its key, by the table name that the server uses in its deletions. */
+/** Local table and primary key, keyed by the table name that the server uses when it reports deletions. */
 export const TABLES_WITH_PK = {
   Resident: { TableName: 'Resident', PrimaryKey: 'Res_Number' },
   Med_Delivery: { TableName: 'MedDelivery', PrimaryKey: 'UUID' },
@@ -13,10 +13,13 @@ export const TABLES_WITH_PK = {
   Med_Count_Log: { TableName: 'Med_Count_Log', PrimaryKey: 'UUID' },
 } as const;
 
-/** Treatment setups have no table on this device: their texts are stored in the orders. */
+/** The server's table of treatment setups. It has no local table, because the texts are stored with the orders. */
 export const TREATMENT_SETUP_TABLE = 'Medication_Treatment_Setup';
 
-/** Short names of the record items in the resident list. The "Other" items are shown with their own text. */
+/**
+ * Abbreviations of the record items in the resident list. The "Other" items have none: they are shown with their own
+ * name.
+ */
 export const RECORD_ITEMS = {
   Record_Amount: 'Amt',
   Record_Blood_Pressure: 'BP',

@@ -76,7 +76,7 @@ export const RECORD_TYPES = [
   QueryLogs,
 ] as const;
 
-/** Always open the local database with these values. */
+/** Options for the local database. Always open it with these. */
 export const databaseOption = {
   file: DEVICE_FILE_NAME,
   types: RECORD_TYPES,

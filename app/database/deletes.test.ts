@@ -18,7 +18,7 @@ afterAll(() => {
   rmSync(place.folder, { recursive: true });
 });
 
-/** How often a text occurs in the device's files. */
+/** Counts the occurrences of a text in the device's files. */
 function timesOnDevice(text: string): number {
   const files = readdirSync(place.folder).map((name) => readFileSync(join(place.folder, name), 'latin1'));
   return files.join('').split(text).length - 1;
@@ -27,7 +27,7 @@ function timesOnDevice(text: string): number {
 it.each([
   ['tables first', [deleteEntireDatabase, cleanKeyValueStore]],
   ['settings first', [cleanKeyValueStore, deleteEntireDatabase]],
-])("leaves nothing readable of a session in the device's files, deleting %s", async (_name, steps) => {
+])("leaves no readable session data in the device's files when deleting %s", async (_name, steps) => {
   const quantities = { Specific_Quantity: 0, Last_Received_Qty: 0 };
   const orders = Array.from({ length: 500 }, (_, number) => ({
     ...quantities,

@@ -32,7 +32,7 @@ const SESSION_TABLES: readonly TableName[] = [
   'Resident_Picture',
   'Service_Cancel_Reason',
 ];
-/** The tables that the first download of a medication pass fills. */
+/** Tables that are filled by the first download of a medication pass. */
 const RESIDENT_TABLES: readonly TableName[] = [
   'Allergies',
   'Res_Contacts',
@@ -60,17 +60,20 @@ export function deleteEntireDatabase(): Promise<boolean> {
   );
 }
 
-/** Empties the tables that belong to the provider and, if the community changes, those that belong to the community. */
+/**
+ * Clears the tables that depend on the provider. If the community changes, also clears those that depend on the
+ * community.
+ */
 export function deleteLimitedDB(isCommunityChanged = false): Promise<boolean> {
   return emptyTables('DeleteLimitedDB', isCommunityChanged ? [...SESSION_TABLES, ...COMMUNITY_TABLES] : SESSION_TABLES);
 }
 
-/** Removes everything that an interrupted download has stored. */
+/** Deletes everything that an interrupted first download has stored. */
 export function deleteResidents(): Promise<boolean> {
   return emptyTables('DeleteResidents', RESIDENT_TABLES);
 }
 
-/** Closes the session on this device, so that the next login doesn't find it locked. */
+/** Closes the session on this device. Otherwise the next login would find it locked. */
 export function deleteSessions(): Promise<boolean> {
   return emptyTables('DeleteSessions', ['Session_Login']);
 }
@@ -87,8 +90,8 @@ export function deleteRecord(rows: object | readonly object[], table: TableName,
 type Key = string | number;
 
 /**
- * Deletes the rows with these keys, except recordings that the server doesn't have yet: they must be uploaded first.
- * Orders are always deleted, even with a refill request waiting. Otherwise a stopped medication could still be given.
+ * Deletes the rows with the given keys. Recordings that haven't been uploaded yet are kept. Orders are deleted even if
+ * a refill request is waiting, because otherwise a discontinued medication could still be given.
  */
 function deleteSent(transaction: WriteTransaction, table: TableName, field: string, keys: readonly Key[]): void {
   const type: RecordType = recordTypeNamed(table);
@@ -106,7 +109,7 @@ function deleteSent(transaction: WriteTransaction, table: TableName, field: stri
   if (counts) countOn(transaction, counts);
 }
 
-/** Deletes a table's rows of residents who have left the provider. */
+/** Deletes a table's rows for residents who are no longer assigned to the provider. */
 export function deleteRecordWithKey(
   table: TableName,
   residentNumbers: readonly number[] | null | undefined,
@@ -133,8 +136,8 @@ function applyDeleteKey(transaction: WriteTransaction, serverTable: string, keys
 }
 
 /**
- * Deletes what the server has deleted since the last download. Works table by table, since there can be thousands of
- * keys.
+ * Applies the server's deletions since the last download. Deletes all keys of a table at once, because there can be
+ * thousands.
  */
 export function deleteRecordWithEpoch(keys: DeleteKey | readonly DeleteKey[]): Promise<boolean> {
   return writeDB('DeleteRecordWithEpoch', 'deleteRecord ===>', (transaction) => {

@@ -10,7 +10,7 @@ import { adoptEarlierSession } from './earlierSession';
 import { insertIntoEmployeeTable } from './employeeTable';
 import { EmployeeSchema } from './types/sessionTypes';
 
-it('keeps only the passwords that others need for countersigning, also after an update', async () => {
+it('only keeps the password hashes that are needed for countersigning, also after an update', async () => {
   const file = await deviceFile();
   const EarlierEmployee = recordType({
     ...EmployeeSchema,
@@ -39,7 +39,7 @@ it('keeps only the passwords that others need for countersigning, also after an 
   expect(await stored()).toEqual(['first U2', 'Ann']);
 });
 
-it('uploads no readings again after an update, except those of a service that is waiting', async () => {
+it("doesn't upload readings again after an update, unless their service is waiting for upload", async () => {
   await setKeyValues({
     [ASYNC_STORAGE_CONSTANTS.LOGGED_IN_USER_DATA]: JSON.stringify({ ID: 'U1', Password_CheckSum: 'sum' }),
   });
@@ -51,7 +51,7 @@ it('uploads no readings again after an update, except those of a service that is
     (await getDataDB('Vitals', { where: WAITING.Vitals })).data.map((row) => row.Res_Vitals_UUID);
   await adoptEarlierSession();
   expect(await waiting()).toEqual(['waits']);
-  // Only the first start after the update does this.
+  // Readings are only marked as uploaded on the first start after the update.
   await insertInDB('Vitals', { Res_Vitals_UUID: 'sent', Pulse: '74', Is_Synced: false }, true);
   await adoptEarlierSession();
   expect(await waiting()).toEqual(['sent', 'waits']);

@@ -6,8 +6,8 @@ import { ScheduleSchema, VitalsSchema } from './types/servicesTypes';
 import { EmployeeSchema } from './types/sessionTypes';
 
 /**
- * Cleans up a session that was opened with an earlier version of the app. Removes password data that was stored
- * needlessly, and marks readings as uploaded if their service was. Otherwise they would be uploaded again, and replace
+ * Migrates a session that was opened with an earlier version of the app. Removes password data that is no longer
+ * needed. Also marks vital signs as uploaded if their service was. Otherwise they would be uploaded again and overwrite
  * a colleague's correction.
  */
 export async function adoptEarlierSession(): Promise<void> {
@@ -17,7 +17,7 @@ export async function adoptEarlierSession(): Promise<void> {
   if (user?.Password_CheckSum === undefined || user.ID === undefined) return;
   const { Password_CheckSum, ...kept } = user;
   const isStored = await writeDB('Employee', 'adoptEarlierSession', (transaction) => {
-    // Any write to the table also removes the fields that it no longer has.
+    // Any write to the table also removes columns that are no longer in the schema.
     transaction.merge(EmployeeSchema, { ID: kept.ID, Password_SHA256_1: '' });
     const services = transaction.read(ScheduleSchema, { where: WAITING.Schedule });
     const waiting = new Set(services.map((service) => service.Res_Vitals_UUID));

@@ -21,8 +21,8 @@ export async function getEmployeeList(
 }
 
 /**
- * Stores the employees. The digests of their passwords let them countersign here; users can't countersign for
- * themselves.
+ * Stores the employees with their password hashes, so that they can countersign on this device. The user's own hash is
+ * removed, because users can't countersign for themselves.
  */
 export async function insertIntoEmployeeTable(employees: readonly TableInput<'Employee'>[]): Promise<WriteAnswer> {
   const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);

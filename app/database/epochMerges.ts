@@ -15,14 +15,14 @@ import { ResidentSchema } from './types/residentTypes';
 
 type Row = Readonly<Record<string, unknown>>;
 
-/** The rows of these lists are downloaded and merged separately. */
+/** Lists that are downloaded and merged separately. */
 const LISTS_MERGED_SEPARATELY = ['Res_Leave_of_Absence', 'Res_Diagnosis', 'Allergies', 'Res_Pharmacy', 'Res_Contacts'];
 
 const MERGED_TOGETHER = 100;
 
 /**
- * Merges rows in batches, so that the app can respond to taps and store recordings in between. If one batch fails, the
- * next sync downloads everything again.
+ * Merges rows in batches, so that the app can respond to taps and store recordings in between. Stops if a batch fails.
+ * The next sync then downloads everything again.
  */
 async function mergeInPieces<Given extends Row>(
   name: string,
@@ -50,7 +50,7 @@ function mergeRows(
   });
 }
 
-/** Whether a field can't be empty: the row's resident or order, and the quantities of a controlled drug. */
+/** Whether a field must always have a value: the row's resident or order, and the quantities of a controlled drug. */
 function isNeverEmpty(type: RecordType, field: string): boolean {
   return field !== type.primaryKey && (type.fields[field] === 'float!' || ['Res_Number', 'Res_Med_ID'].includes(field));
 }
@@ -59,7 +59,8 @@ const NEVER_EMPTY = new Map<RecordType, readonly string[]>(
 );
 
 /**
- * Derives a count's missing quantities from the others. Otherwise a missing balance would be taken for an empty packet.
+ * Calculates the missing quantities of a count from those that the server has sent. Otherwise a missing balance would
+ * be stored as 0, like an empty package.
  */
 function followingQuantities({ Previous_Remaining, Adjust_Qty, Qty_Remaining }: DownloadedCount): DownloadedCount {
   const [before, change, after] = [Previous_Remaining ?? 0, Adjust_Qty ?? 0, Qty_Remaining ?? 0];
@@ -70,7 +71,9 @@ function followingQuantities({ Previous_Remaining, Adjust_Qty, Qty_Remaining }: 
   };
 }
 
-/** Fills missing fields that can't be empty: with the stored value or, in a new row, with a derived value or 0. */
+/**
+ * Fills required fields that the server hasn't sent. Uses the stored value or, for a new row, a calculated value or 0.
+ */
 function withoutGaps<Given extends object>(type: RecordType, stored: Row | undefined, row: Given): Given {
   const given = row as Row;
   const gaps = NEVER_EMPTY.get(type)?.filter((field) => typeof given[field] !== 'number') ?? [];
@@ -80,9 +83,9 @@ function withoutGaps<Given extends object>(type: RecordType, stored: Row | undef
 }
 
 /**
- * The part of a downloaded row that may change the stored one. A recording that is waiting for upload stays as it is,
- * with two exceptions. An order with a refill request waiting still gets all other changes. And a dose is combined with
- * what a colleague has recorded: once it is given, it must not look open here, whatever was tried before.
+ * Returns the part of a downloaded row that may overwrite the stored one. If the stored row is waiting for upload, it
+ * is kept, with two exceptions. An order with a waiting refill request still gets all other changes. A dose is combined
+ * with what a colleague recorded, because it must not look open here after it was given.
  */
 function acceptable<Given extends object>(type: RecordType, stored: Row | undefined, given: Given): Given {
   const row = withoutGaps(type, stored, given);
@@ -96,10 +99,7 @@ function acceptable<Given extends object>(type: RecordType, stored: Row | undefi
   return Object.fromEntries(Object.entries(row).filter(([field]) => isAccepted(field))) as Given;
 }
 
-/**
- * Merges a row into the stored one with its key. A new row is added to its resident's list, or left out without a
- * resident.
- */
+/** Merges a downloaded row. A new row is also added to its resident's list. If it has no resident, it is skipped. */
 function mergeListed(transaction: WriteTransaction, type: RecordType, list: ResidentList, given: Row): void {
   const key = given[type.primaryKey as string] as string | number;
   const stored: Row | undefined = transaction.get(type, key);
@@ -107,7 +107,7 @@ function mergeListed(transaction: WriteTransaction, type: RecordType, list: Resi
   const { Res_Number } = given;
   if (stored) {
     transaction.merge(type, row as RowInput<RecordType>);
-    // If a count was downloaded before its order, the stored order has no resident yet.
+    // If a count was downloaded before its order, the order was created without a resident.
     const isLost = !stored.Res_Number && transaction.has(ResidentSchema, Number(Res_Number));
     if (isLost) transaction.link(ResidentSchema, Number(Res_Number), list, key);
   } else if (typeof Res_Number === 'number') appendToResident(transaction, list, row);
@@ -134,7 +134,10 @@ function acceptableRows<Given extends object>(
   });
 }
 
-/** Stores residents in full. If a resident returns, recordings that the server has refused so far are kept. */
+/**
+ * Stores residents with all their orders and doses. If a resident was here before, local recordings that the server has
+ * refused are kept.
+ */
 export function insertArrivingResidents(residents: readonly Arriving[]): Promise<boolean> {
   return mergeRows('Resident Arrival', 'Resident', residents, (transaction, given) => {
     const resident = given as Arriving;
@@ -168,7 +171,7 @@ export function insertEpochMedLiveryChanges(doses: readonly TableInput<'MedDeliv
   });
 }
 
-/** The lists of a resident whose rows have a `Unique_ID`. */
+/** Tables with a resident's details, keyed by `Unique_ID`. */
 type DetailTable = 'Res_Contacts' | 'Allergies' | 'Res_Diagnosis' | 'Res_Pharmacy' | 'Res_Leave_of_Absence';
 
 export function insertEpochResChanges<Table extends DetailTable>(
@@ -198,7 +201,7 @@ export interface TreatmentSetup {
   Image_Hash_MD5?: string | null;
 }
 
-/** Copies a treatment's new texts and picture to all its orders. */
+/** Copies the new texts and picture of a treatment to all orders that use it. */
 export function updateEpochResMedicationAdverseEffects(setups: readonly TreatmentSetup[]): Promise<boolean> {
   return writeDB(
     'Resident Epoch Res Medication AdverseEffects',
@@ -221,7 +224,7 @@ export function updateEpochResMedicationAdverseEffects(setups: readonly Treatmen
 
 export type DownloadedCount = RowInput<typeof MedCountLogSchema>;
 
-/** Stores in each order what was last dispensed for its prescription. */
+/** Updates the last dispensed quantity of each order. Entries of other prescriptions are skipped. */
 export function updateEpochResMedicationsDispensedQuantity(entries: readonly DownloadedCount[]): Promise<boolean> {
   return mergeRows('Res Medication DispensedQuantity', 'Res_Medications', entries, (transaction, entry) => {
     const { Res_Med_ID, Rx_Number, Qty_Dispensed } = entry as DownloadedCount;
@@ -232,15 +235,15 @@ export function updateEpochResMedicationsDispensedQuantity(entries: readonly Dow
   });
 }
 
-/** If a count was sent without its order, uses the order of its dose. */
+/** If the server sent a count without its order, uses the order of its dose. */
 function withOrder(transaction: WriteTransaction, entry: DownloadedCount): DownloadedCount {
   if (entry.Res_Med_ID) return entry;
   return { ...entry, Res_Med_ID: transaction.get(MedDeliverySchema, entry.Med_Delivery_UUID ?? '')?.Res_Med_ID };
 }
 
 /**
- * Merges changed counts. New counts from other communities are left out, since they would only fill the device, unless
- * an order on this device shares their supply.
+ * Merges changed counts. New counts from other communities are skipped to save space, unless an order on this device
+ * shares their supply.
  */
 export function updateEpochMedCountLogData(entries: readonly DownloadedCount[], community?: string): Promise<boolean> {
   return mergeInPieces('MedCountLogData', 'Med_Count_Log', entries, (transaction, some) => {

@@ -17,10 +17,13 @@ query listResLeaveofAbsences($filters: Res_Leave_of_Absence_List_Filters) {
   }
 }`;
 
-/** A leave as the server sends it, with times separate from dates. */
+/** A leave of absence as the server sends it, with separate dates and times. */
 export type LeaveRecord = TableInput<'Res_Leave_of_Absence'> & { From_Time?: string | null; To_Time?: string | null };
 
-/** The leaves of the communities' residents. With `isSinceEpoch`, only those changed since the last download. */
+/**
+ * Downloads the leaves of absence of the communities' residents. With `isSinceEpoch`, only those changed since the last
+ * download.
+ */
 export async function getResidentLeaveOfAbsence(
   communities: string | readonly string[],
   isSinceEpoch = false,
@@ -40,16 +43,22 @@ export async function getResidentLeaveOfAbsence(
 }
 
 /**
- * When a leave begins or ends; without a readable time, at the start of the day. If it had no end at all, the resident
- * would be away forever.
+ * Returns the start or end of a leave. If the time is unreadable, falls back to the start of the day. Returning null
+ * instead would keep the resident on leave forever.
  */
 const momentOfLeave = (day: string | null | undefined, time: string | null | undefined): string | null =>
   day ? (wallText(`${day} ${time ?? ''}`) ?? wallText(day)) : null;
 
-/** The start time of a leave that begins on a day without a time. The extra second distinguishes it from midnight. */
+/**
+ * Start time of a leave that begins on a day without a time. The extra second distinguishes it from a leave that begins
+ * at midnight.
+ */
 const AT_NO_TIME = '00:00:01';
 
-/** Blanks count as no time. Zeros count as midnight only if the leave ends at a time of day. */
+/**
+ * Returns the time when a leave starts. The server may send blanks or zeros if no time was entered. Zeros only mean
+ * midnight if the end has a time of day.
+ */
 function startTime({ From_Time, To_Time }: LeaveRecord): string {
   const time = From_Time ?? '';
   const isTime = /[1-9]/.test(time) || (/\S/.test(time) && /[1-9]/.test(To_Time ?? ''));
@@ -57,8 +66,9 @@ function startTime({ From_Time, To_Time }: LeaveRecord): string {
 }
 
 /**
- * For the Services, a leave that begins on a day without a time begins at the end of that day, since the resident needs
- * services until then. Both modules store it with the start of the day.
+ * Adjusts a leave for the Services. If it starts on a day without a time, the resident still needs services on that
+ * day, so the leave starts at the end of it. The stored leave starts at the beginning of the day, because the
+ * medication pass uses it as well.
  */
 export function fromDayAfter<Leave extends { Start_Date_Time: string | null }>(leave: Leave): Leave {
   const start = readWall(leave.Start_Date_Time);
@@ -66,7 +76,7 @@ export function fromDayAfter<Leave extends { Start_Date_Time: string | null }>(l
   return isDay ? { ...leave, Start_Date_Time: `${formatWall(start, 'YYYY-MM-DD')} 23:59:59` } : leave;
 }
 
-/** Leaves in the form that both modules store, since each may store the same leave. */
+/** Converts leaves to the stored form. Both modules must use it, because they store the same leaves. */
 export function addLeaveDateTimes(leaves: readonly LeaveRecord[]): TableInput<'Res_Leave_of_Absence'>[] {
   return leaves.map((leave) => ({
     ...serverRow(ResLeaveOfAbsenceSchema, leave),
@@ -81,8 +91,8 @@ export function insertIntoResLeaveOfAbsenceTable(leaves: readonly LeaveRecord[])
 }
 
 /**
- * The leaves that apply at the given moment: the community's local time, with its digits held as UTC. Leaves without an
- * end are left out: they don't hide services in the list by time.
+ * Returns the leaves that apply at the given time, which is the community's local time stored as if it were UTC. Leaves
+ * without an end are omitted, because they don't hide services in the list by time.
  */
 export function queryResidentLeaveOfAbsence(now: Date): Promise<ResLeaveOfAbsenceRow[]> {
   return withDatabase(

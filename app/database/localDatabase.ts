@@ -6,7 +6,7 @@ let opened: Promise<ObjectDatabase> | undefined;
 let tellUnreadable: (() => void) | undefined;
 const unreadable = new Set<string>();
 
-/** Sets the listener that tells the user that a table can't be read. It is called once per table. */
+/** Sets the callback that tells the user that a table can't be read. It is called once per table. */
 export function onTableUnreadable(listener: () => void): void {
   tellUnreadable = listener;
 }
@@ -17,7 +17,7 @@ function handleReadFailed(table: string): void {
   tellUnreadable?.();
 }
 
-/** The local database of this device. It is opened only once. */
+/** Returns the local database. Opens it on the first call. */
 export function localDatabase(): Promise<ObjectDatabase> {
   opened ??= deviceFile()
     .then((file) => ObjectDatabase.open(file, databaseOption.types, databaseOption.schemaVersion))

@@ -47,7 +47,7 @@ const countsOf = async (id: number) => {
 beforeEach(deleteEntireDatabase);
 
 describe('a download', () => {
-  it("doesn't change a recording that the server has not received", async () => {
+  it("doesn't overwrite a recording that is waiting for upload", async () => {
     await insertInDBLinking(
       [
         { UUID: 'D1', Res_Number: 101 },
@@ -66,7 +66,7 @@ describe('a download', () => {
       ['D3', false, 'server'],
     ]);
     expect(data[0]?.isEMAR).toBe(false);
-    // A dose keeps its resident, and a new one without a resident is left out.
+    // A downloaded row without a resident keeps the stored resident. If the dose is new, it is skipped.
     const withoutResident = ['D2', 'D4'].map((UUID) => ({ UUID, Res_Number: null }));
     expect(await insertEpochMedLiveryChanges(withoutResident)).toBe(true);
     const doses = (await getDataDB('MedDelivery')).data;
@@ -77,7 +77,7 @@ describe('a download', () => {
     expect((await getDataDB('MedDelivery')).data.map((dose) => dose.UUID)).toEqual(['D1']);
   });
 
-  it("of a returning resident doesn't change what the server has refused so far", async () => {
+  it("of a returning resident doesn't overwrite recordings that the server has refused", async () => {
     const refused = { Is_Changed: true, Is_Synced: false, Sync_Fail: true };
     const waiting = { UUID: 'D1', Res_Number: 101, Given: true, ...refused };
     const asNeeded = { UUID: 'D3', Res_Number: 101, PRN: true, Given: true, ...refused };
@@ -100,7 +100,7 @@ describe('a download', () => {
     ]);
   });
 
-  it('changes an order with a refill request waiting, and deletes the request with its order', async () => {
+  it('updates an order with a waiting refill request, and deletes the request along with its order', async () => {
     const request = { Needs_Refill: true, Last_Update: 'now', Is_Res_Med_Changed: true, Is_Synced: false };
     await insertInDBLinking(
       [1, 2, 3].map((id) => order(id, { Res_Number: 101, Dosage: '5 mg', ...request })),
@@ -124,53 +124,53 @@ describe('a download', () => {
   const REFUSED_BY_HER = { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' };
   it.each([
     ['an attempt', { Is_Attempted: true }, true, 'colleague'],
-    ['a refusal, poured again since', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
+    ['a refusal followed by another pour', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
     [
-      "a refusal, poured again since, that the server doesn't know of",
+      "a refusal followed by another pour, if the server doesn't know about the refusal",
       { Is_Not_Given: true, Is_Poured: true, Given_or_Recorded_Person_ID: 'E2', Note: 'asleep' },
       false,
       'colleague\nasleep',
     ],
     [
-      'a refusal, which becomes an attempt that gives its reason once',
+      'a refusal, which becomes an attempt and mentions its reason only once',
       { ...REFUSED, Note: 'asleep\nRefused 03/07/26 07:40 PM' },
       false,
       'colleague\nRefused 03/07/26 07:40 PM\nasleep',
     ],
     [
-      'a later refusal by the same person, which is kept',
+      'a later refusal by the same person, which wins',
       { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1' },
       false,
       '',
     ],
     [
-      "the same, with the person's ID in other capitals",
+      'a later refusal by the same person, with the ID in a different case',
       { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'e1' },
       false,
       '',
     ],
     [
-      'a refusal by the same person a minute earlier, which is kept',
+      'a refusal by the same person one minute earlier, which also wins',
       { ...REFUSED_BY_HER, Given_or_Recorded_When: 19_029_344 },
       false,
       'asleep',
     ],
     [
-      'an even earlier one, which becomes an attempt',
+      'a much earlier refusal by the same person, which becomes an attempt',
       { ...REFUSED_BY_HER, Given_or_Recorded_When: 19_029_300 },
       false,
       'colleague\nasleep',
     ],
     [
-      'a dose also given here, so that the note mentions both',
+      'a dose that was also given here, so that the note mentions both caregivers',
       { Given: true },
       false,
       'colleague\nGiven 03/07/26 07:45 PM DR',
     ],
-  ])('combines a colleague’s “given” with %s', async (_name, recorded, Is_Synced, Note) => {
+  ])('merges a colleague’s “given” with %s', async (_name, recorded, Is_Synced, Note) => {
     await insertInDBLinking({ UUID: 'D', Res_Number: 101, Is_Changed: true, ...recorded }, 'MedDelivery');
     const dose = { UUID: 'D', Res_Number: 101, Note: 'colleague', Given_or_Recorded_Person_ID: 'E1' };
-    // A refusal by the colleague decides nothing: the dose may have been tried again after it.
+    // A colleague's refusal doesn't win, because the dose may have been tried again after it.
     await insertEpochMedLiveryChanges([{ ...dose, Is_Not_Given: true }]);
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced: false, ...recorded }]);
     const given = { Given: true, Given_or_Recorded_DT: '2026-03-07T19:45:00.000Z', EmployeeInitial: 'DR' };
@@ -187,21 +187,18 @@ describe('a download', () => {
   });
 
   it.each([
-    ['with a vitals record of their own', 'V2', '{"P":{"Value":"50"}}'],
-    ["in the colleague's vitals record", 'V1', ''],
-  ])(
-    'handles the readings of an attempt %s when a colleague has given the dose',
-    async (_name, Res_Vitals_UUID, kept) => {
-      const attempt = { Is_Attempted: true, Attempts_Log: 'now\tE2\r', Record_Items: '{"P":{"Value":"50"}}' };
-      await insertInDBLinking(
-        { UUID: 'D', Res_Number: 101, Is_Changed: true, Res_Vitals_UUID, ...attempt },
-        'MedDelivery',
-      );
-      await insertEpochMedLiveryChanges([{ UUID: 'D', Res_Number: 101, Given: true, Res_Vitals_UUID: 'V1' }]);
-      const [dose] = (await getDataDB('MedDelivery')).data;
-      expect(JSON.parse(dose?.Joined_Attempt ?? '')).toMatchObject({ Res_Vitals_UUID, Record_Items: kept });
-    },
-  );
+    ['keeps the readings of an attempt if they have a vitals record of their own', 'V2', '{"P":{"Value":"50"}}'],
+    ["drops the readings of an attempt if they would overwrite the colleague's", 'V1', ''],
+  ])('%s, when a colleague has given the dose', async (_name, Res_Vitals_UUID, kept) => {
+    const attempt = { Is_Attempted: true, Attempts_Log: 'now\tE2\r', Record_Items: '{"P":{"Value":"50"}}' };
+    await insertInDBLinking(
+      { UUID: 'D', Res_Number: 101, Is_Changed: true, Res_Vitals_UUID, ...attempt },
+      'MedDelivery',
+    );
+    await insertEpochMedLiveryChanges([{ UUID: 'D', Res_Number: 101, Given: true, Res_Vitals_UUID: 'V1' }]);
+    const [dose] = (await getDataDB('MedDelivery')).data;
+    expect(JSON.parse(dose?.Joined_Attempt ?? '')).toMatchObject({ Res_Vitals_UUID, Record_Items: kept });
+  });
 
   it('keeps the allergies of a changed resident', async () => {
     await insertInDB('Resident', { Res_Number: 101, Allergies: [{ Unique_ID: 1, Res_Number: 101, Allergy: 'Latex' }] });
@@ -209,7 +206,7 @@ describe('a download', () => {
     expect((await getDataDB('Resident')).data).toMatchObject([{ Diet: 'soft', Allergies: [{ Allergy: 'Latex' }] }]);
   });
 
-  it("copies a treatment's texts to all its orders", async () => {
+  it("copies a treatment's texts to all orders that use it", async () => {
     await insertInDB('Res_Medications', [order(1, { MedTreat_ID: 5 }), order(2, { MedTreat_ID: 5 }), order(3)]);
     await updateEpochResMedicationAdverseEffects([{ Unique_ID: 5, Side_Effects: 'dizziness', Contraindications: 'x' }]);
     const effects = async () => (await getDataDB('Res_Medications')).data.map((row) => row.Adverse_Effects);
@@ -218,7 +215,7 @@ describe('a download', () => {
     expect(await effects()).toEqual(['', '', '']);
   });
 
-  it('stores a dispensed quantity only in orders with that prescription', async () => {
+  it('only stores a dispensed quantity in orders with the same prescription number', async () => {
     await insertInDB('Res_Medications', [
       order(1, { Prescription_Number: 'R1' }),
       order(2, { Prescription_Number: 'R9' }),
@@ -228,7 +225,7 @@ describe('a download', () => {
     expect((await getDataDB('Res_Medications')).data.map((row) => row.Dispense_Qty)).toEqual(['2.5', '']);
   });
 
-  it('applies no deletion if one of them names an unknown table', async () => {
+  it('applies none of the deletions if one refers to an unknown table', async () => {
     await insertInDB('Allergies', { Unique_ID: 1, Res_Number: 101 });
     const keys = [
       { Table_Name: 'Allergies', Key_Value: '1' },
@@ -241,9 +238,9 @@ describe('a download', () => {
     expect(await getRecordDBCount('Allergies')).toBe(0);
   });
 
-  it('handles the longest lists of changes and deletions that the server sends', async () => {
+  it('merges the longest lists of changes and deletions that the server sends without timing out', async () => {
     const doses = Array.from({ length: 50_000 }, (_, number) => ({ UUID: `D${number}`, Res_Number: number % 150 }));
-    // Comparing every row with every other would take longer than a test may.
+    // A quadratic merge would exceed the test's timeout.
     expect(await insertEpochMedLiveryChanges(doses)).toBe(true);
     const keys = doses.slice(0, 10_000).map(({ UUID }) => ({ Table_Name: 'Med_Delivery', Key_Value: UUID }));
     expect(await deleteRecordWithEpoch(keys)).toBe(true);
@@ -252,7 +249,7 @@ describe('a download', () => {
 });
 
 describe('a controlled-drug count', () => {
-  it('is listed under every order that shares the supply, including the first one', async () => {
+  it('is added to the log of every order that shares the supply, including the first one', async () => {
     await insertInDB('Res_Medications', [
       order(7),
       order(8, { NarcoticCount_Linked_ResMedID: 7 }),
@@ -264,7 +261,7 @@ describe('a controlled-drug count', () => {
   });
 
   it.each([null, ''])(
-    "with a missing quantity (%j) keeps the known one, and doesn't stop the download",
+    "keeps its known quantity if the server sends %j, and doesn't stop the download",
     async (nothing) => {
       const empty = { Specific_Quantity: null, Last_Received_Qty: null };
       const ofResident = { Res_Number: 101, Prescription_Number: 'R1' };
@@ -294,7 +291,7 @@ describe('a controlled-drug count', () => {
     },
   );
 
-  it('can arrive before its order, which still gets its resident', async () => {
+  it('can be downloaded before its order, which is still linked to its resident', async () => {
     await insertInDB('Resident', { Res_Number: 101 });
     await updateEpochMedCountLogData([count('A', 7)]);
     await insertEpochResMedicationChanges([order(7, { Res_Number: 101 })]);
@@ -302,7 +299,7 @@ describe('a controlled-drug count', () => {
     expect(resident?.Res_Medications).toMatchObject([{ Res_Med_ID: 7, Med_Count_Log: [{ UUID: 'A' }] }]);
   });
 
-  it('is also listed under an order that joins its supply later', async () => {
+  it('is also added to the log of an order that joins the supply later', async () => {
     await insertInDB('Res_Medications', [order(7, { NarcoticCount_Link_Meds: true }), order(10)]);
     await insertInDBLinkingMedCountLog([count('A', 7, { Group_Res_Med_ID: 7 }), count('B', 10)]);
     const joining = order(8, { Res_Number: 101, NarcoticCount_Linked_ResMedID: 7 });
@@ -311,7 +308,7 @@ describe('a controlled-drug count', () => {
     expect(await countsOf(8)).toEqual(['A']);
   });
 
-  it('closes only earlier entries of its own prescription', async () => {
+  it('only closes earlier entries of its own prescription', async () => {
     await insertInDBLinkingMedCountLog([
       count('A', 10, { NarcoticCountSetup: true }),
       count('B', 10, { NarcoticCountSetup: true, Rx_Number: 'R2' }),
@@ -335,7 +332,7 @@ describe('a controlled-drug count', () => {
     ]);
   });
 
-  it('made on two devices at the same time subtracts what both have taken', async () => {
+  it('subtracts the quantities of both devices when they count at the same time', async () => {
     const isSetUp = { NarcoticCountSetup: true };
     await insertInDBLinkingMedCountLog([count('A', 10, isSetUp), count('B', 10, isSetUp)]);
     await updateEpochMedCountLogData([count('C', 10, { Most_Current: true })]);
@@ -353,7 +350,7 @@ describe('a controlled-drug count', () => {
     [1, [28, 29, 27]],
     [0.25, [29.5, 29.75, 29.25]],
   ])(
-    'uploaded by two devices within the same seconds subtracts what both took since the refill: %d each',
+    'subtracts what two devices have taken since the refill when they upload at the same time: %d each',
     async (taken, left) => {
       const refill = { Previous_Remaining: 0, Adjust_Qty: 30, Qty_Remaining: 30 };
       const entry = { Adjust_Qty: -taken, Qty_Remaining: 30 - taken, Most_Current: true };
@@ -366,13 +363,13 @@ describe('a controlled-drug count', () => {
     },
   );
 
-  it('that was recorded or removed here, or refused, is not replaced by the server’s', async () => {
+  it("isn't overwritten by a download if it was recorded, removed or refused", async () => {
     await insertInDB('MedDelivery', { UUID: 'DOSE', Is_Changed: true });
     await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'Med_Count_Log', Record: '{"UUID":"REMOVED"}' });
     const isSetUp = { NarcoticCountSetup: true, Reason: 'here' };
     await insertInDBLinkingMedCountLog([
       count('REFUSED', 10, { ...isSetUp, Sync_Fail: true }),
-      // Refused once, and uploaded since. It is waiting again because the next count closed it.
+      // Refused once, but uploaded since. Waiting again because the next count has closed it.
       count('SENT', 10, { ...isSetUp, Sync_Fail: true, Is_Synced: true }),
       count('RECORDED', 10, { ...isSetUp, Med_Delivery_UUID: 'DOSE' }),
     ]);
@@ -385,7 +382,7 @@ describe('a controlled-drug count', () => {
     ]);
   });
 
-  it('keeps a prescription closed that the office has closed, while another of the supply is waiting', async () => {
+  it("doesn't reopen a prescription that the office has closed while another one of the same supply is waiting for upload", async () => {
     const isSetUp = { NarcoticCountSetup: true };
     await insertInDBLinkingMedCountLog([count('A', 10, isSetUp), count('B', 10, { ...isSetUp, Rx_Number: 'R2' })]);
     await insertInDB('Med_Count_Log', { UUID: 'B', Is_Synced: true }, true);
@@ -394,7 +391,7 @@ describe('a controlled-drug count', () => {
     expect(currentEntries((await getDataDB('Med_Count_Log')).data).map(({ UUID }) => UUID)).toEqual(['A']);
   });
 
-  it('from another community is left out, unless an order on this device shares its supply', async () => {
+  it('from another community is skipped unless an order on this device shares its supply', async () => {
     await insertInDB('Res_Medications', [order(7), order(8, { NarcoticCount_Linked_ResMedID: 70 })]);
     const counts = [
       count('ELSEWHERE', 1, { Community_Code: 'HILL' }),
@@ -408,13 +405,13 @@ describe('a controlled-drug count', () => {
     expect(data.map(({ UUID }) => UUID)).toEqual(['HERE', 'UNKNOWN', 'MOVED', 'SHARED']);
   });
 
-  it('stores nothing when one of its entries is unusable', async () => {
+  it('stores none of the entries if one is invalid', async () => {
     expect(await insertInDBLinkingMedCountLog([count('A', 10), { UUID: 'B', Res_Med_ID: 10 }])).toBe(false);
     expect(await getRecordDBCount('Med_Count_Log')).toBe(0);
   });
 });
 
-it('keeps reference lists when the provider changes', async () => {
+it("keeps the community's time codes unless the community changes", async () => {
   await insertInDB('ChoiceList', { Unique_ID: 1 });
   await insertInDB('Med_Time_Code', { Unique_ID: 1 });
   await insertInDB('MedDelivery', { UUID: 'D' });
@@ -426,7 +423,7 @@ it('keeps reference lists when the provider changes', async () => {
   expect(await counts()).toEqual([1, 0, 0]);
 });
 
-it('logs which row failed, but none of its contents', async () => {
+it("logs which row couldn't be stored, but not its contents", async () => {
   const write = vi.spyOn(console, 'log').mockImplementation(() => undefined);
   CONFIG.enableDevLogs = true;
   const failed = await getDataDB('Resident', { where: 'Diagnosis = $0', args: ['secret'] });
@@ -451,7 +448,7 @@ it('tells the user about an unreadable table only once', async () => {
   expect(tell).toHaveBeenCalledTimes(2);
 });
 
-it('times operations for the developer company only, and never its own log', async () => {
+it('only logs operations for the developer company, and never logs writes to the log itself', async () => {
   startQueryLog();
   emar.company = 'MAPLE';
   await getDataDB('Resident');

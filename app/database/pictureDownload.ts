@@ -17,7 +17,7 @@ function pictureFilter(numbers: readonly number[], epoch: number | undefined) {
   return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: tests }] } };
 }
 
-/** The photos of the stored residents. With `isSinceEpoch`, only those changed since the last download. */
+/** Downloads the photos of the stored residents. With `isSinceEpoch`, only those changed since the last download. */
 export async function getPictureDataForLoadedResidents(
   isSinceEpoch = true,
 ): Promise<{ success: true; data: DownloadedPicture[] } | Failure> {

@@ -4,8 +4,8 @@ import { passOn, withDatabase } from './tableAccess';
 import { type PRNOnHoldRow, PRNOnHoldSchema } from './types/servicesTypes';
 
 /**
- * The holds that apply at the community's current time: those of the given plans, or of all plans if none are given. A
- * hold without an end applies until further notice.
+ * Returns the holds that apply at the community's current time. If no plans are given, returns the holds of all plans.
+ * A hold without an end applies until further notice.
  */
 export function queryPRNOnHoldForServicePlan(
   plans: readonly { Service_Plan_ID: number }[],

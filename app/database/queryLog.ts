@@ -5,7 +5,7 @@ import { emar } from '../shell/processValues';
 import { insertInDB, onOperationTimed, type TimedOperation } from './accessLayer';
 import { QueryLogs } from './types/sessionTypes';
 
-/** The log is kept only for the app maker's own company. */
+/** Queries are only logged for the app maker's own company. */
 function isLogged(): boolean {
   return emar.company?.toLowerCase() === CONFIG.ACTIVE_CHANGE_SERVER_COMPANY_ID_PROD;
 }
@@ -23,11 +23,11 @@ async function saveQueryLog(FetchType: 'Local' | 'Remote', operation: TimedOpera
   });
 }
 
-/** Starts to log the duration of every call to the server and every operation on the local database. */
+/** Starts logging the duration of every server call and every local database operation. */
 export function startQueryLog(): void {
   onQueryTimed((query) => void saveQueryLog('Remote', query));
   onOperationTimed((operation) => {
-    // Skip the log's own rows, which would otherwise log themselves forever.
+    // Don't log writes to the log itself. Each would cause another one.
     if (operation.name !== QueryLogs.name) void saveQueryLog('Local', operation);
   });
 }

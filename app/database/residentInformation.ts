@@ -57,7 +57,7 @@ interface Request {
   isGrouped?: boolean;
 }
 
-/** Downloads one list of the community's residents. With `isSinceEpoch`, only what changed since the last download. */
+/** Downloads one list of resident data. With `isSinceEpoch`, only rows changed since the last download. */
 async function download<Row>(request: Request, isSinceEpoch: boolean): Promise<Downloaded<Row>> {
   const epoch = isSinceEpoch ? await storedEpoch() : undefined;
   const all = epoch === undefined ? request.tests : [...request.tests, changedSince(epoch)];
@@ -79,7 +79,7 @@ export interface UnitHistory {
   Product_Type: string;
 }
 
-/** The product type, such as independent living, of each unit in the community today. */
+/** Downloads the current product type of each unit in the community, such as independent living. */
 export async function getUnitProductsForFacility(
   facility: string,
   isSinceEpoch = true,
@@ -111,7 +111,7 @@ const ListResidentMedicalProfessionalsQuery = document(
 
 type ProfessionalInput = RowInput<typeof MedicalProfessionalSchema>;
 
-/** The residents' primary physicians. */
+/** Downloads the residents' primary physicians. */
 export async function getPrimaryPhysiciansForLoadedResidents(
   facility: string,
   numbers: Numbers,
@@ -268,7 +268,7 @@ export const insertIntoContactsTable = storing('ContactsTable: insertIntoContact
 export const insertIntoPharmacyTable = storing('PharmacyTable: insertIntoPharmacyTable', ResPharmacySchema);
 export const insertIntoResCovidTable = storing('ResCovidTrackerTable: insertIntoResCovidTable', ResCOVIDTrackerSchema);
 
-/** The stored rows of one resident. */
+/** Reads a resident's rows from the given table. */
 function rowsOfResident<Type extends RecordType>(
   tag: string,
   type: Type,
@@ -281,7 +281,7 @@ function rowsOfResident<Type extends RecordType>(
   );
 }
 
-/** Returns a failure if the list has no rows. */
+/** Converts an empty list into a failure with the given message. */
 async function someOf<Row>(answer: Promise<ListAnswer<Row>>, none: string): Promise<ListAnswer<Row>> {
   const list = await answer;
   return list.success && list.data.length === 0 ? failure(none) : list;
@@ -297,7 +297,7 @@ export async function queryMedicalProfessionalsSpecificResident(
   return data ? { success: true, data } : failure('No medical professionals found');
 }
 
-/** The active allergies as one text. */
+/** Returns the resident's active allergies, separated by commas. */
 export async function queryAllergyByResident(number: number): Promise<SingleAnswer<string>> {
   const answer = await rowsOfResident('AllergiesTable: queryAllergyByResident', AllergiesSchema, number);
   if (!answer.success) return answer;

@@ -7,7 +7,7 @@ import { queryServiceType } from './serviceTypeTable';
 const NAMES = ['Zimmer', 'adams', 'Öberg', 'Baker', 'de Vries', 'Olsen'];
 const IN_ORDER = ['adams', 'Baker', 'de Vries', 'Öberg', 'Olsen', 'Zimmer'];
 
-it('sorts names regardless of capitals and accents, but units by character code', async () => {
+it('sorts names ignoring case and accents, but units by character code', async () => {
   const residents = NAMES.map((Last_Name, place) => ({
     Res_Number: place,
     Last_Name,

@@ -50,9 +50,10 @@ function getUpdatedResidentList(community: string, epoch: number) {
   return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [inCommunity(community), isChanged] }] } };
 }
 
-/** The change stamp of the last download as a whole number; undefined if none is stored. */
+/** Returns the change stamp of the last download, or undefined if none is stored. */
 export async function storedEpoch(): Promise<number | undefined> {
-  // Until the changes found at an upload are merged, use the stamp from before it. The new one would leave them out.
+  // An upload returns a new stamp before the changes up to it are merged. Until they are, use the old one. Otherwise
+  // they would be skipped.
   const unmerged = await getKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
   const epoch = Number.parseInt(unmerged ?? (await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME)) ?? '', 10);
   return Number.isNaN(epoch) ? undefined : epoch;
@@ -60,7 +61,7 @@ export async function storedEpoch(): Promise<number | undefined> {
 
 type ResidentInput = TableInput<'Resident'>;
 
-/** The community's residents. With `isSinceEpoch`, only those changed since the last download. */
+/** Downloads the community's residents. With `isSinceEpoch`, only those changed since the last download. */
 export async function getResidentsForFacility(
   community: string,
   isSinceEpoch = true,
@@ -81,7 +82,7 @@ export function insertIntoResidentsTable(residents: readonly ResidentInput[]): P
   return storeAll(`${TAG}insertIntoResidentsTable`, ResidentSchema, residents);
 }
 
-/** Whether the community leaves residents of independent-living units out of its Services. */
+/** Whether the community excludes residents of independent-living units from its Services. */
 async function isIndependentLivingExcluded(): Promise<boolean> {
   const session = await readStored<{ TVX_Exclude_IL_Residents?: boolean }>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
   return readFlag(session?.TVX_Exclude_IL_Residents) === true;
@@ -169,7 +170,7 @@ export function queryPicturesFromResident(): Promise<SingleAnswer<ResidentRow[]>
   );
 }
 
-/** The residents whom the community leaves out of its Services. */
+/** Returns the numbers of the residents whom the community excludes from its Services. */
 export function excludedResidents(): Promise<ReadonlySet<number>> {
   return withDatabase<ReadonlySet<number>>(
     `${TAG}checkILForResidentFromDB`,

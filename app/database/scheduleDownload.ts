@@ -68,7 +68,7 @@ interface ServiceReceived extends Pick<
   MoreData_ob?: { debug?: { H4L_Note?: unknown } | null } | string | null;
 }
 
-/** The server sends readings as text or as numbers. */
+/** Readings as downloaded. The server may send them as text or as numbers. */
 type DownloadedVitals = Partial<
   Record<
     | 'Bowel_Movement'
@@ -100,7 +100,10 @@ type VitalsByKey = Readonly<Record<string, DownloadedVitals>>;
 
 const TAG = 'ServicePlanTable: insertIntoServicePlanTable';
 
-/** The date as sent, with the time in the community's format; undefined without a date or a readable time. */
+/**
+ * Returns the date as sent, followed by the time in the community's format. Returns undefined if either is missing or
+ * the time is unreadable.
+ */
 function whenText(date: string | null | undefined, time: string | null | undefined): string | undefined {
   if (!date || !time) return undefined;
   const read = getServiceTimeObjectFromString(time);
@@ -115,7 +118,7 @@ function whenText(date: string | null | undefined, time: string | null | undefin
 
 const END_OF_DAY = '11:59 PM';
 
-/** Whether a record item is asked for. Any value counts as yes, unless it means no. */
+/** Whether a plan asks for a record item. Any value except a "no" counts as "yes". */
 const isAsked = (flag: unknown): boolean => readFlag(flag as string) ?? true;
 
 function toPlan(plan: DownloadedPlan): PlanInput {
@@ -127,14 +130,14 @@ function toPlan(plan: DownloadedPlan): PlanInput {
     ...plan,
     ...flags,
     Effective_When: whenText(plan.Effective_Date, plan.Effective_Time),
-    // The office can remove an end again.
+    // If the office has removed the end date, clear the stored one.
     End_When_Future: whenText(plan.End_Date, plan.End_Time) ?? whenText(plan.End_Date, END_OF_DAY) ?? '',
     Record_Other_Name: plan.Record_Other ?? '',
     Record_Other2_Name: plan.Record_Other_2 ?? '',
   });
 }
 
-/** The holds of a plan. The server sends an empty list in several forms. */
+/** Returns the holds of a plan. The server has several ways to send an empty list. */
 function holdsOf({ Service_Plan_ID, On_Hold_List }: DownloadedPlan): TableInput<'PRN_On_Hold'>[] {
   const holds = serverRecord<object>(On_Hold_List);
   if (!Array.isArray(holds)) {
@@ -152,7 +155,7 @@ function displayTime(text: string | null | undefined): string | null | undefined
   return Number.isNaN(time.getTime()) ? text : formatDate(time, TIME_FORMATS.TWENTY_FOUR_HOUR_FORMAT);
 }
 
-/** The text that the lists are sorted by. */
+/** Returns the date and time as text that sorts chronologically. */
 function sortableTime({ Service_Date, Service_Time }: DownloadedSchedule): string {
   const time = String(Service_Time ?? '');
   const clock = getHourAndMinute_24(time);
@@ -160,10 +163,12 @@ function sortableTime({ Service_Date, Service_Time }: DownloadedSchedule): strin
   return `${day} ${clock ? `${clock.sHours}:${clock.sMinutes}` : time}`;
 }
 
-/** A downloaded entry with its fields in their declared types. */
+/** A downloaded schedule entry, with all fields converted to their declared types. */
 interface ReadEntry {
   planned: ScheduleInput;
-  /** The confirmation that the server has, with the vital signs taken. Fields that it didn't send are left out. */
+  /**
+   * The server's confirmation of the service, including vital signs. Fields that the server didn't send are omitted.
+   */
   received: ScheduleInput | undefined;
 }
 
@@ -182,7 +187,7 @@ function readPlanned({ completed, note, Service_Received, ...entry }: Downloaded
 function readReceived(confirmation: ServiceReceived, taken: DownloadedVitals | undefined): ScheduleInput {
   const { Employee_ID, Employee_Name, H4L_Type, ...recorded } = confirmation;
   const fields = {
-    // A code of only blanks doesn't cancel the service.
+    // The server may send blanks instead of an empty code. They must not mark the service as canceled.
     Canceled_Code: recorded.Canceled_Code === undefined ? undefined : String(recorded.Canceled_Code ?? '').trim(),
     Minutes_of_Service_Actual: recorded.Minutes_of_Service_Actual,
     ActualStart_DateTime: recorded.ActualStart_DateTime,
@@ -220,19 +225,24 @@ function readReceived(confirmation: ServiceReceived, taken: DownloadedVitals | u
   return serverRow<ScheduleInput>(ScheduleSchema, known);
 }
 
-/** Whether a colleague has confirmed a service, unknown to the person who recorded it here. */
+/** Whether a colleague has confirmed the service without the caregiver on this device knowing about it. */
 function isDoneByColleague(here: ScheduleRow, received: ScheduleInput | undefined, user: string): boolean {
   if (!received || received.Canceled_Code || here.Was_Confirmed) return false;
   return !isSameCode(received.Confirmed_By_Emp_ID, user);
 }
 
-/** When a service was done, in the form that is stored on this device; empty if the text can't be read. */
+/**
+ * Converts the time of a service to the format used in the local database. Returns an empty text if it can't be read.
+ */
 export function storedTime(text: string | null | undefined): string {
   const time = readDate(text, 'utc');
   return Number.isNaN(time.getTime()) ? '' : formatDate(time, DATE_FORMAT.MILITARY_FORMAT, 'utc');
 }
 
-/** The notes of both. They are uploaded in the name of this device's user, so they also mention the colleague. */
+/**
+ * Merges the notes of both caregivers. They are uploaded under the name of this device's user, so a line with the
+ * colleague's name is added.
+ */
 function notesOf(colleagues: ScheduleInput, own: ScheduleRow): ReturnType<typeof joined> {
   const start = storedTime(colleagues.ActualStart_DateTime);
   const pattern = processValues.Time_Use_Military_Format ? 'MM/DD/YY HHmm' : 'MM/DD/YY h:mm A';
@@ -241,7 +251,10 @@ function notesOf(colleagues: ScheduleInput, own: ScheduleRow): ReturnType<typeof
   return joined([colleagues.Note, done].filter(Boolean).join('\n'), own.Note);
 }
 
-/** Adds the note of an overruled cancellation to the colleague's note, so that it is uploaded with it. */
+/**
+ * Called when a colleague's confirmation wins over a cancellation made here. Adds the cancellation's note to the
+ * colleague's and marks the result for upload.
+ */
 function withTypedNote(confirmed: ScheduleInput, canceled: ScheduleRow): ScheduleInput {
   const { lines, added } = notesOf(confirmed, canceled);
   if (added.length === 0) return confirmed;
@@ -250,11 +263,11 @@ function withTypedNote(confirmed: ScheduleInput, canceled: ScheduleRow): Schedul
   return { ...confirmed, Note: lines.join('\n'), ActualStart_DateTime, ...waits };
 }
 
-/** What the server had when a row was changed here. */
+/** Returns the server's version of a row, saved before it was changed on this device. */
 const beforeOf = <Row extends ScheduleRow | VitalsRow>({ Before_Change }: Row): Partial<Row> =>
   JSON.parse(Before_Change) as Partial<Row>;
 
-/** The fields that were changed here. A missing value, 0 and an empty text count as the same. */
+/** Returns the fields that were changed on this device. Missing values, 0 and empty texts are considered equal. */
 function changedHere<Row extends ScheduleRow | VitalsRow>(here: Row): Partial<Row> {
   const before = beforeOf(here);
   const { Is_Synced, Before_Change, ...recorded } = here;
@@ -281,7 +294,7 @@ class Writer {
     return !this.excluded.has(Res_Number ?? 0);
   }
 
-  /** Stores a plan with its holds. */
+  /** Stores a plan and replaces its holds. */
   storePlan(transaction: WriteTransaction, downloaded: DownloadedPlan): void {
     const plan = toPlan(downloaded);
     if (!this.isServed(plan)) return;
@@ -305,11 +318,12 @@ class Writer {
       transaction.merge(ScheduleSchema, entry);
       this.storeTaken(transaction, entry);
     }
-    // A recording that is waiting for upload stays as the caregiver left it, except in these two cases.
+    // Don't overwrite a recording that is waiting for upload. It is merged in two cases: a colleague has confirmed the
+    // same service, or the recording corrects a confirmation that the server already had.
     else if (isDoneByColleague(here, read.received, this.user)) {
       const confirmed = { ...UNCONFIRMED, ...this.toEntry(transaction, read), Is_Synced: true };
       if (here.Canceled_Code !== '') this.overrule(transaction, here, confirmed);
-      // The service has only one record, which must have the notes of both.
+      // There is only one record of the service, so it must contain both notes.
       else {
         const Note = notesOf(confirmed, here).lines.join('\n');
         transaction.merge(ScheduleSchema, { UUID: here.UUID, Note, Before_Change: beforeChange(confirmed) });
@@ -320,14 +334,15 @@ class Writer {
   }
 
   /**
-   * Keeps only the fields that a waiting correction has changed here: the others would undo a colleague's corrections.
+   * Merges a colleague's correction with one that is waiting for upload. Only keeps the local values that were changed
+   * on this device, because the others would undo the colleague's correction.
    */
   private mergeCorrection(transaction: WriteTransaction, here: ScheduleRow, corrected: ScheduleInput): void {
     const { UUID } = here;
     transaction.merge(ScheduleSchema, { ...beforeOf(here), ...corrected });
     const Before_Change = beforeChange(transaction.get(ScheduleSchema, UUID) ?? corrected);
-    // If either record is a cancellation, keep this device's as a whole: notes about a cancellation don't fit a service
-    // that was done.
+    // If either record is a cancellation, keep this device's record as a whole. Merging fields would mix notes about a
+    // cancellation with a service that was done.
     const isDone = !here.Canceled_Code && !corrected.Canceled_Code;
     const own = isDone ? changedHere(here) : here;
     transaction.merge(ScheduleSchema, { ...own, UUID, Is_Changed: true, Is_Synced: false, Before_Change });
@@ -336,14 +351,17 @@ class Writer {
 
   private overrule(transaction: WriteTransaction, canceled: ScheduleRow, confirmed: ScheduleInput): void {
     transaction.merge(ScheduleSchema, withTypedNote(confirmed, canceled));
-    // Readings taken here are uploaded even without their service. Delete them if they have the ID of the colleague's
-    // readings, which they would replace.
+    // Readings are uploaded even without their service. If these have the same ID as the colleague's readings, delete
+    // them. Otherwise they would overwrite the colleague's.
     const { Res_Vitals_UUID } = confirmed;
     transaction.delete(VitalsSchema, { where: 'Res_Vitals_UUID = $0', args: [Res_Vitals_UUID ?? ''] });
     this.storeTaken(transaction, confirmed);
   }
 
-  /** Stores the readings as the server has them, so that a later correction on this device can be detected. */
+  /**
+   * Stores the server's readings, so that later corrections on this device can be detected. Corrections that are
+   * waiting for upload are applied again.
+   */
   private storeTaken(transaction: WriteTransaction, entry: ScheduleInput): void {
     const { Res_Vitals_UUID, Res_Number, ActualStart_DateTime } = entry;
     const taken = this.vitals.get(codeKey(Res_Vitals_UUID));
@@ -368,13 +386,13 @@ class Writer {
   }
 
   private toEntry(transaction: WriteTransaction, { planned, received }: ReadEntry): ScheduleInput {
-    // The server sends these fields only with the plan, not with its entries.
+    // The server sends these fields with the plan, but not with its schedule entries.
     const plan = transaction.get(ServicePlanSchema, planned.Service_Plan_ID ?? 0);
     return {
       ...planned,
       ...(plan && { PRN: plan.PRN, Minutes_Service: plan.Minutes_Service }),
       ...(!('Service_Plan_ID' in planned) && { Minutes_Service: this.standardMinutes(planned.Service_Type ?? '') }),
-      // If the office has reopened a service, it isn't done yet, whatever was recorded the first time.
+      // If the office has reopened a service, discard the earlier confirmation.
       ...(!planned.Completed && { ...UNCONFIRMED, Note: planned.Note ?? '' }),
       ...received,
     };
@@ -391,8 +409,8 @@ class Writer {
 const STORED_TOGETHER = 100;
 
 /**
- * Stores a download of the Services schedule in batches, so that the app can respond to taps in between. An unreadable
- * record doesn't affect the others, but makes the result a failure, so that the sync asks for it again.
+ * Stores downloaded plans and schedule entries in batches, so that the app can respond to taps in between. If a record
+ * can't be stored, the others still are. The result is then a failure, so that the next sync requests the data again.
  */
 export async function insertIntoServicePlanTable(
   plans?: readonly DownloadedPlan[] | null,
@@ -408,7 +426,7 @@ export async function insertIntoServicePlanTable(
     return (detail.success ? detail.data.Standard_Minutes : undefined) ?? 0;
   };
   const writer = new Writer(serverRecord(vitals) ?? {}, await excludedResidents(), minutesOf, user);
-  // Each record is stored on its own, so that one that fails doesn't affect the others.
+  // Store each record separately, so that a faulty one doesn't affect the others.
   const pieces: ((transaction: WriteTransaction) => void)[] = [
     ...(plans ?? []).map((plan) => (transaction: WriteTransaction) => writer.storePlan(transaction, plan)),
     ...(schedules ?? []).map((entry) => (transaction: WriteTransaction) => writer.storeSchedule(transaction, entry)),
@@ -416,7 +434,7 @@ export async function insertIntoServicePlanTable(
   let isStored = true;
   for (const batch of piecesOf(pieces, STORED_TOGETHER)) {
     await pause();
-    // If the screen has been closed, stop: anything stored now would appear under the next provider.
+    // Stop if the screen has been closed. Otherwise the data would appear under the next provider.
     if (isClosed()) return { success: false };
     let failures = 0;
     const isWritten = await writeDB('Schedule', TAG, (transaction) => {

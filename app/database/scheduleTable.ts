@@ -22,7 +22,7 @@ import {
 const TAG = 'ScheduleTable: ';
 export const OBSERVATION_NOTE = 'H4L';
 
-/** A service as a screen confirms or cancels it. Numbers of the record items may still be text. */
+/** A service that a screen confirms or cancels. Weight and height may still be text, as typed. */
 export type ServiceConfirmation = {
   -readonly [
     Field in keyof TableInput<'Schedule'> as Exclude<Field, 'Record_Weight' | 'Record_Height'>
@@ -32,13 +32,16 @@ export type ServiceConfirmation = {
   Record_Height?: number | string | null;
 };
 
-/** The decimal number at the start of a text, 0 when there is none. */
+/** Parses the decimal number at the start of a text. Returns 0 if there is none. */
 export function leadingNumber(value: number | string | null | undefined): number {
   const number = Number.parseFloat(String(value ?? ''));
   return Number.isNaN(number) ? 0 : number;
 }
 
-/** The given fields as numbers. Fields that the record doesn't have are left out, so that their stored values stay. */
+/**
+ * Converts the given fields to numbers. Fields that the record doesn't have are omitted, so that a merge keeps their
+ * stored values.
+ */
 export function numbersIn<Field extends string>(
   record: Readonly<Partial<Record<Field, number | string | null>>>,
   fields: readonly Field[],
@@ -47,20 +50,20 @@ export function numbersIn<Field extends string>(
   return Object.fromEntries(carried.map((field) => [field, leadingNumber(record[field])])) as Record<Field, number>;
 }
 
-/** Vital signs entered with a service, before it is confirmed. */
+/** Vital signs entered with a service that isn't confirmed yet. */
 export type PendingVitals = Omit<TableInput<'Vitals'>, 'Height' | 'Weight'> & {
   Height?: number | string | null;
   Weight?: number | string | null;
 };
 
-/** A row as the server has it, as text for the `Before_Change` of the changed row. */
+/** Serializes the server's version of a row, to be stored in `Before_Change` when the row is changed. */
 export function beforeChange(row: TableInput<'Schedule'> | TableInput<'Vitals'>): string {
   return JSON.stringify({ ...row, Before_Change: '' });
 }
 
 /**
- * Stores vital signs, if there are any. Readings that haven't changed aren't uploaded again: a colleague may have
- * corrected them on the server since.
+ * Stores vital signs, if there are any. Only marks them for upload if they have changed, because a colleague may have
+ * corrected them on the server in the meantime.
  */
 export function storeVitals(transaction: WriteTransaction, { Height, Weight, ...others }: PendingVitals): void {
   const { Res_Vitals_UUID } = others;
@@ -73,9 +76,11 @@ export function storeVitals(transaction: WriteTransaction, { Height, Weight, ...
 }
 
 /**
- * Stores a confirmation, and sets its stored numbers and change flags in the given object. Throws if a new service has
- * no ID or no resident. A plan ID of 0 isn't stored: screens use it if the plan isn't on the device, and it would
- * separate the service from its plan.
+ * Stores a confirmation and marks it for upload. Also updates the given object with the stored numbers and change
+ * flags. Throws if a new service has no ID or no resident.
+ *
+ * A plan ID of 0 isn't stored. Screens use it if the plan isn't on the device, and it would detach the service from its
+ * plan.
  */
 function storePending(transaction: WriteTransaction, confirmation: ServiceConfirmation): void {
   const numbers = numbersIn(confirmation, ['Record_Weight', 'Record_Height']);
@@ -99,8 +104,8 @@ function storePending(transaction: WriteTransaction, confirmation: ServiceConfir
 }
 
 /**
- * The stored row that an as-needed entry with a known number belongs to: the one with its ID, or else the resident's
- * entry with that number. The numbers start again with each login, so another resident may have the same one.
+ * Finds the stored row that an as-needed entry updates: by its ID or, failing that, by its number and resident. The
+ * number alone isn't unique, because numbering restarts with each login.
  */
 function continuedEntry(transaction: WriteTransaction, confirmation: ServiceConfirmation): string | undefined {
   const { UUID, Mobile_Schedule_ID = 0, Res_Number = 0 } = confirmation;
@@ -113,8 +118,8 @@ function continuedEntry(transaction: WriteTransaction, confirmation: ServiceConf
 }
 
 /**
- * Returns whether the entry's number is new, and stores it as used. A number that is used twice could overwrite an
- * entry.
+ * Returns whether the entry's number is new and, if so, marks it as used. If two entries had the same number, the
+ * second could overwrite the first.
  */
 async function claimNumber({ Mobile_Schedule_ID }: ServiceConfirmation): Promise<boolean> {
   const number = Mobile_Schedule_ID ?? 0;
@@ -153,8 +158,8 @@ async function confirmPrn(confirmation: ServiceConfirmation, vitals: PendingVita
 }
 
 /**
- * Stores one confirmed or canceled service, and sets the ID in `confirmation` to the stored one. The service and its
- * vital signs are stored together, or not at all.
+ * Stores a confirmed or canceled service and its vital signs in one transaction. If the entry already exists, sets the
+ * ID in `confirmation` to the stored one.
  */
 export async function confirmSchedule(
   confirmation: ServiceConfirmation,
@@ -168,7 +173,7 @@ export async function confirmSchedule(
   }
 }
 
-/** Stores several entries, all or none. */
+/** Stores several services and the vital signs in one transaction. */
 export function confirmHeedwellScheduleArray(
   confirmations: readonly ServiceConfirmation[],
   vitals: PendingVitals = {},
@@ -186,10 +191,13 @@ export function confirmHeedwellScheduleArray(
   );
 }
 
-/** Stores one service of a visit. */
+/** Stores one service of a visit, as part of the visit's transaction. */
 export type VisitStep = (transaction: WriteTransaction) => void;
 
-/** Prepares a service to be stored with its visit. */
+/**
+ * Prepares a service for `confirmVisit`. Reserves its number in advance, because that can't be done within the
+ * transaction.
+ */
 export async function visitStep(confirmation: ServiceConfirmation, vitals: PendingVitals): Promise<VisitStep> {
   const isNew = confirmation.PRN === true && (await claimNumber(confirmation));
   return (transaction) => {
@@ -199,7 +207,7 @@ export async function visitStep(confirmation: ServiceConfirmation, vitals: Pendi
   };
 }
 
-/** Stores all of a visit to a resident, or nothing of it. */
+/** Stores a visit to a resident with all its notes and services, in one transaction. */
 export function confirmVisit(
   group: TableInput<'Service_Confirm_Group'>,
   notes: readonly ServiceConfirmation[],
@@ -219,7 +227,7 @@ export function confirmVisit(
   );
 }
 
-/** The fields of a service with nothing recorded. */
+/** Default values of a service that hasn't been confirmed. */
 export const UNCONFIRMED = {
   Completed: false,
   Confirmed_By_Emp_ID: '',
@@ -252,14 +260,14 @@ export const UNCONFIRMED = {
   Is_Changed: false,
 };
 
-/** Discards all Services work that the server hasn't received, at the user's request. */
+/** Discards all Services data that hasn't been uploaded. Called when the user selects "Discard Services". */
 export function deleteLocalTransactionForSchedule(): Promise<boolean> {
   return withDatabase(
     `${TAG}deleteLocalTransactionForSchedule`,
     async (database) => {
       await database.write((transaction) => {
-        // Restore what the server has as done. Shown as open, it would be done again, and its old readings uploaded
-        // again.
+        // Restore the server's version of services that were already done. Otherwise they would look open and be done
+        // again, and their old readings would be uploaded again.
         for (const { Before_Change } of transaction.read(ScheduleSchema, { where: WAITING.Schedule })) {
           if (Before_Change) transaction.merge(ScheduleSchema, JSON.parse(Before_Change) as ScheduleRow);
         }
@@ -291,7 +299,7 @@ async function withServiceTypes(schedules: readonly ScheduleRow[]): Promise<Sche
   return schedules.map((schedule) => ({ ...schedule, serviceTypeDetail: detailOf(schedule.Service_Type) }));
 }
 
-/** All entries: open ones first, then by time. */
+/** Returns all schedule entries. Open ones come first, then they are sorted by time. */
 export async function getAllScheduleOrderByDateTime(): Promise<ScheduleWithDetail[]> {
   const schedules = await readSchedules('getAllScheduleOrderByDateTime', { sort: ['Completed', 'DateTime'] });
   return (await withServiceTypes(schedules)).map((schedule) => ({ ...schedule, residentDetail: {} }));
@@ -334,7 +342,10 @@ export async function getScheduleDataFromUUID(UUID: string): Promise<ScheduleWit
 type CompletedEntry = Omit<ScheduleRow, (typeof RECORD_ITEM_FLAGS)[number]> &
   Partial<Record<(typeof RECORD_ITEM_FLAGS)[number], string | number | boolean>> & { Effective_When?: string };
 
-/** A completed entry with its plan's date. If it was canceled, it gets the record items that its plan asks for. */
+/**
+ * Returns a completed schedule entry with the date of its plan. If it was canceled, also includes the record items that
+ * the plan asks for.
+ */
 export async function querySchedulePlanByResidentId(entry: { UUID: string }): Promise<ListAnswer<CompletedEntry>> {
   return withDatabase<ListAnswer<CompletedEntry>>(
     `${TAG}querySchedulePlanByResidentId`,
@@ -355,7 +366,7 @@ export async function querySchedulePlanByResidentId(entry: { UUID: string }): Pr
   );
 }
 
-/** One confirmed service as the server takes it. */
+/** Upload payload for one confirmed service. */
 export type ScheduleUploadRecord = Pick<
   ScheduleRow,
   | 'Schedule_ID'
@@ -404,7 +415,7 @@ function toUploadRecord(schedule: ScheduleRow): ScheduleUploadRecord {
   };
 }
 
-/** Which entries to upload. Those that aren't confirmed yet stay on the device. */
+/** Condition that selects the entries to upload. Entries that aren't confirmed yet stay on the device. */
 export const READY_TO_SEND = `${WAITING.Schedule} AND Completed = true`;
 
 export async function getScheduleDataForSync(): Promise<ScheduleUploadRecord[]> {
@@ -414,7 +425,7 @@ export async function getScheduleDataForSync(): Promise<ScheduleUploadRecord[]> 
   return schedules.map(toUploadRecord);
 }
 
-/** Marks entries that the server has accepted. An entry that has changed since is still waiting for its next upload. */
+/** Marks entries as uploaded. Entries that were changed during the upload remain waiting. */
 export function markSchedulesSent(transaction: WriteTransaction, sent: readonly ScheduleUploadRecord[]): void {
   const textOf = new Map(sent.map((record) => [record.UUID, JSON.stringify(record)]));
   for (const schedule of transaction.read(ScheduleSchema, { where: READY_TO_SEND })) {
@@ -424,7 +435,7 @@ export function markSchedulesSent(transaction: WriteTransaction, sent: readonly 
   }
 }
 
-/** Whether any service is still open. */
+/** Whether there are any open services. */
 export async function checkScheduleConfirmStatus(): Promise<boolean> {
   return withDatabase(
     `${TAG}checkScheduleConfirmStatus`,

@@ -11,7 +11,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("leaves only the field empty if its value can't be read, and logs which field, but not the value", async () => {
+it("clears a field if its value is unreadable, and logs the field's name without the value", async () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => undefined);
   CONFIG.enableDevLogs = true;
   const order = { Res_Med_ID: 1, Res_Number: 101, Medication: 'M1', PRN_Frequency: 60, Specific_Quantity: 1.5 };
@@ -26,7 +26,7 @@ it("leaves only the field empty if its value can't be read, and logs which field
   expect(await readRows('Res_Medications')).toMatchObject([
     {
       ...{ Res_Med_ID: 1, Res_Number: 101, Medication: '2', PRN_Frequency: 0, Record_Pulse: false },
-      // A known quantity isn't replaced by an empty one.
+      // An empty value doesn't overwrite a known quantity.
       ...{ Specific_Quantity: 1.5, Last_Received_Qty: 1028.5, Is_Supply: true },
     },
   ]);

@@ -6,7 +6,7 @@ import { wallText } from '../shell/wallClock';
 
 const NOTHING = Symbol('unreadable');
 
-/** Numbers with thousands separators: "1,000.5". */
+/** Matches numbers with thousands separators, such as "1,000.5". */
 const THOUSANDS = /^\s*-?\d{1,3}(,\d{3})+(\.\d+)?\s*$/;
 
 function asNumber(value: unknown): unknown {
@@ -16,7 +16,7 @@ function asNumber(value: unknown): unknown {
   return Number.isFinite(number) ? number : NOTHING;
 }
 
-/** Whether a text has only blanks. The server sends these for an empty field of a fixed length. */
+/** Whether a text consists only of blanks. The server sends these for empty fixed-length fields. */
 const isBlank = (value: unknown): boolean => typeof value === 'string' && value.startsWith(' ') && value.trim() === '';
 
 function asText(value: unknown): string {
@@ -24,7 +24,7 @@ function asText(value: unknown): string {
   return typeof value === 'string' ? value : JSON.stringify(value);
 }
 
-/** The server's text for an empty date. */
+/** The server's value for an empty date. */
 const NO_DATE = '00/00/0000';
 
 function asDate(value: unknown): unknown {
@@ -52,7 +52,10 @@ function asDeclared(declared: FieldDeclaration, value: unknown): unknown {
   }
 }
 
-/** The `typeof` of values that need no conversion. That is nearly all of the millions of values in a download. */
+/**
+ * Returns the `typeof` of values that can be stored without conversion. This fast path covers nearly all of the
+ * millions of values in a download.
+ */
 function kindOf(declared: FieldDeclaration): string | undefined {
   if (declared === 'bool') return 'boolean';
   if (declared === 'date?' || listedType(declared)) return undefined;
@@ -80,7 +83,7 @@ const isKept = (value: unknown, kind: string | undefined): boolean =>
 
 const reported = new Set<string>();
 
-/** Logs an unreadable field only once, since thousands of rows may have it. */
+/** Logs an unreadable field only once, because thousands of rows may have the same problem. */
 function tellUnreadable(type: RecordType, name: string, value: unknown): void {
   const field = `${type.name}, ${name}`;
   if (!reported.has(field)) printLog('serverRow', `${field}: got a ${typeof value} that can't be read`);
@@ -88,9 +91,10 @@ function tellUnreadable(type: RecordType, name: string, value: unknown): void {
 }
 
 /**
- * A row from the server with every declared field in its type. The server also sends numbers, flags and dates as text,
- * and text as numbers. Values that can't be read and empty dates become null, without affecting the rest. Undeclared
- * fields are kept as they are, and so are those in `skipped`, which the caller reads itself.
+ * Converts the declared fields of a downloaded row to their types. The server may send numbers, flags and dates as
+ * text, and text as numbers. Empty dates and unreadable values become null.
+ *
+ * Undeclared fields are left as they are. So are the fields in `skipped`, which the caller converts itself.
  */
 export function serverRow<Row extends object>(
   type: RecordType,
@@ -117,7 +121,7 @@ export function serverRows<Row extends object>(type: RecordType, rows: readonly 
   return (rows ?? []).map((row) => serverRow(type, row));
 }
 
-/** A record from the server, which may also be sent as JSON text; undefined if there is none. */
+/** Parses a record that the server may send as an object or as JSON text. Returns undefined if there is none. */
 export function serverRecord<Value extends object>(value: Value | string | null | undefined): Value | undefined {
   if (typeof value !== 'string') return value ?? undefined;
   try {

@@ -25,7 +25,7 @@ function getCancelReasonList(communities: string | readonly string[]) {
   return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: tests }] } };
 }
 
-/** The reasons that the community has for canceling services. */
+/** Downloads the community's reasons for canceling a service. */
 export async function getServiceCancelReason(
   communities: string | readonly string[],
 ): Promise<{ success: true; data: ServiceCancelReasonRow[] } | Failure> {

@@ -16,7 +16,7 @@ interface DescribedRecord extends WithServiceType {
   isStoredInDatabaseAndIsConfirmed?: boolean;
 }
 
-/** Adds the names of their services and the dates of their plans to the records, which are changed in place. */
+/** Adds the service name and the plan's effective date to each record. Modifies the records in place. */
 export async function getScheduleDataWithServiceTypeAndEffectiveDate<Item extends DescribedRecord>(
   records: Item[] | null | undefined,
 ): Promise<Item[]> {

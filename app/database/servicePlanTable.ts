@@ -10,7 +10,7 @@ function readPlans(operation: string, query: Query<typeof ServicePlanSchema>): P
   return withDatabase(TAG + operation, (database) => database.read(ServicePlanSchema, query), passOn);
 }
 
-/** The plans for as-needed services that the office hasn't ended at the given time, in the community's local time. */
+/** Returns the plans for as-needed services that haven't ended at `now`, which is the community's local time. */
 async function readOffered(operation: string, now: Date, residents?: readonly number[]): Promise<ServicePlanRow[]> {
   const ofResidents = residents ? { where: 'PRN = true AND Res_Number IN $0', args: [residents] } : undefined;
   const plans = await readPlans(operation, ofResidents ?? { where: 'PRN = true' });
@@ -24,7 +24,7 @@ async function withServiceTypes(plans: readonly ServicePlanRow[]): Promise<PlanW
   return plans.map((plan) => ({ ...plan, serviceTypeDetail: detailOf(plan.Service_Type) }));
 }
 
-/** The plans for as-needed services of all residents. */
+/** Returns the plans for as-needed services of all residents. */
 export async function getAllServicePlan(now: Date): Promise<PlanWithDetail[]> {
   const plans = await withServiceTypes(await readOffered('getAllServicePlan', now));
   return plans.map((plan) => ({ ...plan, residentDetail: {} }));
@@ -49,13 +49,16 @@ export function getEffectiveWhenForServicePlanList(
   return readPlans('getEffectiveWhenForServicePlanList', { where: 'Service_Plan_ID IN $0', args: [numbers] });
 }
 
-/** Returns undefined if the server hasn't sent this plan. */
+/** Returns undefined if the plan isn't on this device. */
 export async function getServicePlanFromServicePlanId(Service_Plan_ID: number): Promise<ServicePlanRow | undefined> {
   const query = { where: 'Service_Plan_ID = $0', args: [Service_Plan_ID] };
   return (await readPlans('getServicePlanFromServicePlanId', query))[0];
 }
 
-/** What the details of an open service show: its plan, or the resident's unplanned entries. */
+/**
+ * Returns the data for the details of an open service: its plan or, for an unplanned service, the resident's schedule
+ * entries.
+ */
 export function queryServicePlanByResidentId(
   entry: Pick<ScheduleRow, 'UUID' | 'Res_Number' | 'PRN' | 'Service_Plan_ID'>,
 ): Promise<ListAnswer<ServicePlanRow | ScheduleRow>> {

@@ -100,21 +100,24 @@ export function queryServiceTypeList(): Promise<ServiceTypeRow[]> {
   return queryTypes('queryServiceTypeList', OPEN_TO_UNSCHEDULED);
 }
 
-/** Whether a provider offers the service. The codes are separated by carriage returns, and must match as a whole. */
+/**
+ * Whether the provider offers the service. `Provider_Codes` is separated by carriage returns. Only complete codes
+ * match.
+ */
 function isGivenBy(type: ServiceTypeRow, providerCode: string | null | undefined): boolean {
   return Boolean(providerCode) && type.Provider_Codes.split('\r').some((code) => isSameCode(code, providerCode));
 }
 
-/** The unscheduled services that the chosen service provider offers. */
+/** Returns the unscheduled services that the selected provider offers. */
 export async function getApplicableProviderServiceTypeList(): Promise<ServiceTypeRow[]> {
   const types = await queryTypes('getApplicableProviderServiceTypeList', OPEN_TO_UNSCHEDULED);
   return types.filter((type) => isGivenBy(type, processValues.selectedServiceProviderCode));
 }
 
-/** The service type of a schedule entry or a plan, in the form that the screens get. */
+/** The service type of a schedule entry or plan, in the format that the screens expect. */
 export type ServiceTypeDetail = { success: true; data: Partial<ServiceTypeRow>; totalCount: number } | Failure;
 
-/** Reads all service types once, so that many codes can be looked up. */
+/** Reads all service types and returns a lookup function, so that callers with many codes only read them once. */
 export function serviceTypeDetails(): Promise<(code: string) => ServiceTypeDetail> {
   return withDatabase<(code: string) => ServiceTypeDetail>(
     `${TAG}getSpecificServiceTypeFromDB`,
@@ -126,7 +129,7 @@ export function serviceTypeDetails(): Promise<(code: string) => ServiceTypeDetai
   );
 }
 
-/** Returns a failure instead of throwing: a service can be recorded even if its type can't be read. */
+/** Returns a failure instead of throwing, because a service can be recorded even if its type can't be read. */
 export async function getSpecificServiceTypeFromDB(code: string): Promise<ServiceTypeDetail> {
   return serviceTypeDetails().then((detailOf) => detailOf(code), failure);
 }
@@ -166,7 +169,7 @@ export interface WithServiceType {
   serviceTypeDetail?: ServiceTypeDetail | null;
 }
 
-/** The service's code, if its type is stored. */
+/** Returns the code of the record's service type, or undefined if the type isn't stored. */
 export function codeOfDetail({ serviceTypeDetail }: WithServiceType): string | undefined {
   return serviceTypeDetail?.success ? serviceTypeDetail.data.Code : undefined;
 }

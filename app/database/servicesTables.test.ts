@@ -53,7 +53,7 @@ describe('a schedule download', () => {
     Service_Type: 'BATH',
   };
 
-  it("adds the plan's details and the confirmation to entries", async () => {
+  it('adds the details of the plan and the confirmation to each entry', async () => {
     await insertInDB('Service_Type', { Code: 'WALK', Standard_Minutes: 20 });
     processValues.Time_Use_Military_Format = true;
     const { Service_Plan_ID, ...unplanned } = scheduled('U', { Service_Type: 'WALK' });
@@ -88,7 +88,7 @@ describe('a schedule download', () => {
     ]);
   });
 
-  it('applies a stored plan to entries that are downloaded later, and a changed plan to open entries', async () => {
+  it('applies the stored plan to entries downloaded later, and a changed plan to existing open entries', async () => {
     const received = { Minutes_of_Service_Actual: 12 };
     await insertIntoServicePlanTable([plan], [scheduled('A'), scheduled('B', { completed: true, ...received })]);
     await insertIntoServicePlanTable([], [scheduled('C')]);
@@ -100,7 +100,7 @@ describe('a schedule download', () => {
     ]);
   });
 
-  it('discards what was recorded for an entry that the server has reopened', async () => {
+  it('discards the confirmation of an entry that the office has reopened', async () => {
     const Service_Received = { Res_Vitals_UUID: 'V', Minutes_of_Service_Actual: 12, Note: 'fine', Record_Site: '4' };
     const done = scheduled('A', { Location: 'Room', completed: true, Service_Received });
     await insertIntoServicePlanTable([plan], [done], { V: { Pulse: '27' } });
@@ -109,20 +109,20 @@ describe('a schedule download', () => {
     expect(await schedules()).toMatchObject([{ ...nothing, Minutes_of_Service_Actual: 0, Location: 'Room' }]);
   });
 
-  it("doesn't change a service that was confirmed here and not uploaded yet", async () => {
+  it("doesn't overwrite a confirmation that is waiting for upload", async () => {
     await insertIntoServicePlanTable([plan], [scheduled('A')]);
     await confirmSchedule({ UUID: 'A', Completed: true, Note: 'done' });
     await insertIntoServicePlanTable([plan], [scheduled('A', { completed: false, note: '' })]);
     expect(await schedules()).toMatchObject([{ Completed: true, Note: 'done' }]);
   });
 
-  it("returns a failure if a record can't be stored, and keeps the others", async () => {
+  it("returns a failure if a record can't be stored, but still stores the others", async () => {
     const { UUID, ...nameless } = scheduled('B');
     expect(await insertIntoServicePlanTable([plan], [nameless, scheduled('A')])).toEqual({ success: false });
     expect((await schedules()).map((row) => row.UUID)).toEqual(['A']);
   });
 
-  it('stores the same values, whatever form the server sends them in', async () => {
+  it('stores the same values regardless of the format that the server uses', async () => {
     const held = { ...plan, Record_INR: false, Effective_Date: '03/01/2024' };
     const holds = [{ Reason: 'flu', StartDtTm: '2024-03-10 09:00:00' }];
     const received = { Employee_ID: '7', Minutes_of_Service_Actual: 12, Res_Vitals_UUID: 'V', Canceled_Code: '' };
@@ -183,7 +183,7 @@ describe('a schedule download', () => {
     expect(await schedules()).toHaveLength(1);
   });
 
-  it("replaces a plan's holds, even if none are left", async () => {
+  it('replaces the holds of a plan, even with an empty list', async () => {
     const holds = async () => (await getDataDB('PRN_On_Hold')).data.map((hold) => [hold.Service_Plan_ID, hold.Reason]);
     const held = (Service_Plan_ID: number, ...reasons: string[]) => ({
       ...plan,
@@ -201,7 +201,7 @@ describe('a schedule download', () => {
     expect(await holds()).toEqual([[5, 'x']]);
   });
 
-  it('leaves out independent-living residents only if the community does', async () => {
+  it("only excludes independent-living residents if the community's settings say so", async () => {
     const others = [{ Res_Number: 102 }, { Res_Number: 103, Unit_Product_Type: 'il' }];
     await insertInDB('Resident', [{ Res_Number: 101, Unit_Product_Type: 'IL' }, ...others]);
     for (const flag of ['true', '"True"']) {
@@ -232,7 +232,7 @@ describe.each(['America/New_York', 'Asia/Tokyo'])('on a device in %s', (zone) =>
     ['09:00:00', 1],
     ['17:00:00', 1],
     ['17:00:01', 0],
-  ])('at %s, %d holds from 9 to 5 apply, and one without an end applies from 5 on', async (time, count) => {
+  ])('at %s, %d holds from 9 to 5 apply; a hold without an end applies from 5 on', async (time, count) => {
     const On_Hold_List = [{ StartDtTm: '2024-03-10 09:00:00', EndDtTm: '03/10/2024 17:00:00', Reason: 'x' }];
     const endless = { Service_Plan_ID: 5, On_Hold_List: [{ StartDtTm: '2024-03-10 17:00:00', EndDtTm: '' }] };
     await insertIntoServicePlanTable([{ Service_Plan_ID: 4, Res_Number: 101, On_Hold_List }, endless], []);
@@ -243,23 +243,20 @@ describe.each(['America/New_York', 'Asia/Tokyo'])('on a device in %s', (zone) =>
     expect(await holds(5, '2025-03-10 00:00')).toHaveLength(1);
   });
 
-  it.each([false, true])(
-    'an as-needed service is offered until the office has ended it; 24 hours: %s',
-    async (is24) => {
-      processValues.Time_Use_Military_Format = is24;
-      const PRN = { PRN: true, Res_Number: 101 };
-      const ends = [{}, { End_Date: '03/10/2024', End_Time: '2:30 PM' }, { End_Date: '03/10/2024' }];
-      const plans = ends.map((end, place) => ({ ...PRN, ...end, Service_Plan_ID: place + 1 }));
-      await insertIntoServicePlanTable(plans, []);
-      const offeredAt = async (text: string) =>
-        (await getServicePlanForResident(101, new Date(`${text}Z`))).map((row) => row.Service_Plan_ID);
-      expect(await offeredAt('2024-03-10T14:29:59')).toEqual([1, 2, 3]);
-      expect(await offeredAt('2024-03-10T14:30:00')).toEqual([1, 3]);
-      expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1]);
-      await insertIntoServicePlanTable([{ ...PRN, Service_Plan_ID: 2, End_Date: null, End_Time: null }], []);
-      expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1, 2]);
-    },
-  );
+  it.each([false, true])('an as-needed service is offered until its plan ends (24-hour clock: %s)', async (is24) => {
+    processValues.Time_Use_Military_Format = is24;
+    const PRN = { PRN: true, Res_Number: 101 };
+    const ends = [{}, { End_Date: '03/10/2024', End_Time: '2:30 PM' }, { End_Date: '03/10/2024' }];
+    const plans = ends.map((end, place) => ({ ...PRN, ...end, Service_Plan_ID: place + 1 }));
+    await insertIntoServicePlanTable(plans, []);
+    const offeredAt = async (text: string) =>
+      (await getServicePlanForResident(101, new Date(`${text}Z`))).map((row) => row.Service_Plan_ID);
+    expect(await offeredAt('2024-03-10T14:29:59')).toEqual([1, 2, 3]);
+    expect(await offeredAt('2024-03-10T14:30:00')).toEqual([1, 3]);
+    expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1]);
+    await insertIntoServicePlanTable([{ ...PRN, Service_Plan_ID: 2, End_Date: null, End_Time: null }], []);
+    expect(await offeredAt('2024-03-11T00:00:00')).toEqual([1, 2]);
+  });
 
   it("a leave runs from its start to its end, in the community's time", async () => {
     const begun = { From_Date: '03/10/2024', From_Time: '02:30:00' };
@@ -282,7 +279,7 @@ describe.each(['America/New_York', 'Asia/Tokyo'])('on a device in %s', (zone) =>
 describe('confirming services', () => {
   const Res_Number = 101;
 
-  it('numbers as-needed entries so that none overwrites another', async () => {
+  it("numbers as-needed entries so that they don't overwrite each other", async () => {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.Mobile_Schedule_ID, 0);
     const entry = (Res_Number: number, Mobile_Schedule_ID: number, Note = '') => ({
       UUID: generateUUID(),
@@ -299,7 +296,7 @@ describe('confirming services', () => {
     await confirmSchedule(again);
     expect(again.UUID).toBe(first.UUID);
 
-    // After another login, the numbers start again: the same number for another resident is another entry.
+    // Numbering restarts with each login. The same number for another resident is a different entry.
     await confirmSchedule(entry(102, 1, 'other resident'));
     expect((await schedules()).map((row) => [row.Res_Number, row.Note])).toEqual([
       [101, 'again'],
@@ -313,16 +310,16 @@ describe('confirming services', () => {
     { UUID: '', Res_Number, Completed: true },
     { UUID: 'A', PRN: true, Mobile_Schedule_ID: 99 },
     { UUID: '', PRN: true, Mobile_Schedule_ID: 99, Res_Number },
-  ])('stores no new service without a resident or an ID: %j', async (confirmation) => {
+  ])('rejects a new service without a resident or an ID: %j', async (confirmation) => {
     expect(await confirmSchedule(confirmation)).toMatchObject({ success: false });
     expect(await schedules()).toEqual([]);
   });
 
-  it("keeps what a later confirmation doesn't have: the plan, the resident and the readings", async () => {
+  it('keeps the plan, the resident and the readings if a later confirmation omits them', async () => {
     const vitals = { Res_Vitals_UUID: 'V', Res_Number };
     await confirmSchedule({ UUID: 'A', Res_Number, Service_Plan_ID: 4, Record_Weight: '61 kg', Completed: true });
     await confirmScheduleVitals({ ...vitals, Weight: '61 kg' });
-    // The screens use plan 0 if the plan isn't on the device.
+    // Screens use plan ID 0 if the plan isn't on the device.
     const corrected = { UUID: 'A', Service_Plan_ID: 0, Record_Height: '', Note: 'second thought' };
     await confirmSchedule(corrected);
     await confirmScheduleVitals({ ...vitals, Pulse: '72' });
@@ -333,7 +330,7 @@ describe('confirming services', () => {
     expect((await getDataDB('Vitals')).data).toMatchObject([{ Weight: 61, Pulse: '72' }]);
   });
 
-  it("marks only entries that were uploaded and haven't changed since", async () => {
+  it("only marks entries that were uploaded and haven't changed since", async () => {
     await confirmSchedule({
       UUID: 'A',
       Res_Number,
@@ -356,7 +353,7 @@ describe('confirming services', () => {
     expect((await schedules())[0]).toMatchObject({ Record_Weight: 72.5, Is_Changed: true, Is_Synced: true });
   });
 
-  it('marks services and their readings together, or neither', async () => {
+  it('marks services and their readings in one transaction', async () => {
     await insertInDB('Session_Login', { Facility_Code: 'MAIN' });
     await confirmSchedule({ UUID: 'A', Res_Number, Completed: true }, { Res_Vitals_UUID: 'V', Pulse: '72' });
     const waiting = async () => [await getScheduleDataForSync(), await getResVitalsDataForSync()] as const;
@@ -368,7 +365,7 @@ describe('confirming services', () => {
     expect(await waiting()).toEqual([[], []]);
   });
 
-  it('discards unsent work, but nothing that was sent', async () => {
+  it("only discards data that wasn't uploaded", async () => {
     await confirmSchedule({ UUID: 'planned', Res_Number, Service_Plan_ID: 4, Completed: true, Note: 'x' });
     await confirmSchedule({ UUID: 'unplanned', Res_Number, Completed: true });
     const asNeeded = { PRN: true, Mobile_Schedule_ID: 1, Service_Plan_ID: 4 };
@@ -397,7 +394,7 @@ describe('confirming services', () => {
   });
 });
 
-it('offers a provider only the services that have its exact code', async () => {
+it("only offers services with the provider's exact code", async () => {
   await insertInDB('Service_Type', [
     { Code: 'A', Provider_Codes: 'PM\ram ' },
     { Code: 'B', Provider_Codes: 'AM2' },
@@ -409,7 +406,7 @@ it('offers a provider only the services that have its exact code', async () => {
   expect(await getApplicableProviderServiceTypeList()).toEqual([]);
 });
 
-it("knows an observation's category by its exact label", () => {
+it('looks up the category of an observation by its exact label', () => {
   expect([getH4LCode('Agitation/ Mood (A)'), getH4LCode('Agitation/Mood (A)')]).toEqual(['A', '']);
   expect([getH4LType('D'), getH4LType('d'), getH4LType('')]).toEqual(['Differences-Other (D)', '', '']);
 });

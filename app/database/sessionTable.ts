@@ -26,7 +26,7 @@ function getListEmployeeCompaniesFilter(community: string, employeeId: string) {
   return { filters: having('Code', community), filter: having('Employee_ID', employeeId) };
 }
 
-/** A community's settings for one employee. */
+/** A community's settings, with one employee's permissions. */
 export interface EmployeeCompanyRow {
   PDA_ServiceClockOpt?: string;
   Schedule_Order?: string;
@@ -79,7 +79,7 @@ export function querySessionDataFromDB(): Promise<SingleAnswer<SessionRow>> {
   );
 }
 
-/** Whether a session is still open on this device. */
+/** Whether there is an open session on this device. */
 export function doesUserSessionExist(): Promise<{ success: boolean; error?: unknown }> {
   return withDatabase<{ success: boolean; error?: unknown }>(
     'SessionLoginTable: doesUserSessionExist',

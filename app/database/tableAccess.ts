@@ -20,12 +20,12 @@ export function listOf<Row>(data: Row[]): ListAnswer<Row> {
 
 const alphabet = new Intl.Collator('en');
 
-/** Compares names alphabetically, regardless of capitals and accents. */
+/** Compares names alphabetically, ignoring case and accents. */
 export function compareNames(left: string, right: string): number {
   return alphabet.compare(left, right);
 }
 
-/** Runs a read or write on the local database. An error is logged, and `failed` turns it into the result. */
+/** Runs a read or write on the local database. If it throws, logs the error and returns the result of `failed`. */
 export async function withDatabase<Result>(
   tag: string,
   work: (database: ObjectDatabase) => Promise<Result>,
@@ -41,12 +41,15 @@ export async function withDatabase<Result>(
 
 export const failure = (error: unknown): Failure => ({ success: false, error });
 
-/** For reads that must throw, so that a failure isn't taken for an empty table. */
+/**
+ * Error handler for `withDatabase` that throws the error again, so that callers don't mistake a failed read for an
+ * empty table.
+ */
 export function passOn(error: unknown): never {
   throw error;
 }
 
-/** Merges rows into their table by their keys, all or none. */
+/** Merges rows into their table in one transaction. */
 export function storeAll<Type extends RecordType>(
   tag: string,
   type: Type,
@@ -66,7 +69,10 @@ export function storeAll<Type extends RecordType>(
 
 export type Requested<Row> = { rows: Row[] } | { errors: GraphQLAnswer<unknown>['errors'] } | { failure: unknown };
 
-/** Downloads one list. Returns all its rows, the errors in the server's answer, or why there was no full answer. */
+/**
+ * Downloads a list. Returns all rows, the errors that the server reported or, if the response is missing or incomplete,
+ * the failure.
+ */
 export async function requestList<Row>(
   tag: string,
   document: string,

@@ -9,7 +9,7 @@ import { SessionLoginSchema } from './types/sessionTypes';
 
 const TAG = 'VitalsTable: ';
 
-/** Stores the vital signs taken with a service that is already stored. */
+/** Stores vital signs for a service that is already stored. */
 export function confirmScheduleVitals(vitals: PendingVitals): Promise<WriteAnswer> {
   return withDatabase<WriteAnswer>(
     '@confirmScheduleVitals',
@@ -21,7 +21,7 @@ export function confirmScheduleVitals(vitals: PendingVitals): Promise<WriteAnswe
   );
 }
 
-/** The vitals of one visit as the server takes them. */
+/** Upload payload for the vital signs of one visit. */
 export interface VitalsUploadRecord {
   Res_Vitals_UUID: string;
   Res_Number: number;
@@ -70,7 +70,7 @@ function toUploadRecord(row: VitalsRow, Facility: string, Create_By: string | nu
   };
 }
 
-/** The vital signs that are waiting for upload. */
+/** Returns the vital signs that are waiting for upload. */
 export function getResVitalsDataForSync(): Promise<VitalsUploadRecord[]> {
   return withDatabase<VitalsUploadRecord[]>(
     `${TAG}getResVitalsDataForSync`,
@@ -86,7 +86,7 @@ export function getResVitalsDataForSync(): Promise<VitalsUploadRecord[]> {
   );
 }
 
-/** Marks readings that the server has accepted. Readings corrected since are still waiting for their next upload. */
+/** Marks vital signs as uploaded. Readings that were corrected during the upload remain waiting. */
 function markVitalsSent(transaction: WriteTransaction, sent: readonly VitalsUploadRecord[]): void {
   for (const record of sent) {
     const { Res_Vitals_UUID, Facility, Create_By } = record;
@@ -98,7 +98,8 @@ function markVitalsSent(transaction: WriteTransaction, sent: readonly VitalsUplo
 }
 
 /**
- * Marks what the server has accepted, all or nothing: otherwise readings could be uploaded again without their service.
+ * Marks services and vital signs as uploaded, in one transaction. Otherwise readings could be uploaded again without
+ * their service.
  */
 export function markServicesSent(
   schedules: readonly ScheduleUploadRecord[],

@@ -11,7 +11,7 @@ import { isTabletOrIpad } from '../shell/deviceUtils';
 
 interface Props {
   isVisible: boolean;
-  /** One resident per line, or a single sentence when there are too many to list. */
+  /** One resident per line, or a single sentence if there are too many to list. */
   due: string;
   missed: string;
   results: string;
@@ -28,7 +28,7 @@ function Section({ label, text }: { label: string; text: string }): ReactNode {
   );
 }
 
-/** Lists the residents who still need medications when the caregiver is about to leave the medication pass. */
+/** Warns about residents who still need medications when the caregiver is about to leave the medication pass. */
 export function CloseMedPassModal({ isVisible, due, missed, results, onClose, onReturn }: Props): ReactNode {
   const buttons = { title1: 'Close Med Pass', action1: onClose, title2: 'Return to Med Pass', action2: onReturn };
   return (

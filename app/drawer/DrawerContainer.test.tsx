@@ -69,7 +69,7 @@ async function open(focused: Focus): Promise<void> {
   await screen.findByText('Sync Data');
 }
 
-it('asks for a reason before it leads from the resident list back to the modules', async () => {
+it('asks for a reason before it returns from the resident list to the module screen', async () => {
   await open({ name: 'ResidentList', isInFront: true });
   fireEvent.keyDown(document, { key: 'Escape' });
   expect(await screen.findByText('2A: Cole, Annette')).toBeTruthy();
@@ -92,8 +92,8 @@ it('asks for a reason before it leads from the resident list back to the modules
 });
 
 it.each([
-  ['a screen over the list', { name: 'MedicationPass', isInFront: true }],
-  ['a route over the drawer', { name: 'ResidentList', isInFront: false }],
+  ['a screen on top of the list', { name: 'MedicationPass', isInFront: true }],
+  ['a route on top of the drawer', { name: 'ResidentList', isInFront: false }],
 ])('leaves the back button to %s', async (_name, focused) => {
   await open(focused);
   fireEvent.keyDown(document, { key: 'Escape' });
@@ -102,7 +102,7 @@ it.each([
   expect(resets()).toBe('[]');
 });
 
-it('handles the back button before the screen below while it is open', async () => {
+it('while it is open, handles the back button instead of the screen below', async () => {
   const askScreen = vi.fn(() => true);
   const stop = onBackPress(askScreen);
   await open({ name: 'MedicationPass', isInFront: true, isDrawerOpen: true });
@@ -150,7 +150,7 @@ describe('while the resident list stays open', () => {
 
   it('uploads recordings once the community’s sync interval has passed', async () => {
     mount({ name: 'ResidentList', isInFront: true });
-    // Leaves out the calls to /graphql, where the drawer also asks for the community's time.
+    // Ignore calls to /graphql, because the drawer also uses it to request the community's time.
     const synced = () => asked.filter((call) => call !== '/graphql');
     await act(() => vi.advanceTimersByTimeAsync(4 * 60_000));
     expect(synced()).toEqual([]);
@@ -175,7 +175,7 @@ describe('while the resident list stays open', () => {
     expect(asked).toContain('/emarSyncUploadAPI');
   });
 
-  it('returns to the login when a colleague has taken over the schedule', async () => {
+  it('returns to the login screen if a colleague has taken over the schedule', async () => {
     const schedule = {
       Med_Prov_Sched_ID: 5,
       Checked_Out: true,
@@ -194,7 +194,7 @@ describe('while the resident list stays open', () => {
     expect(resets()).toContain('"name":"Login"');
   });
 
-  it('marks recordings that the server refused before the app was restarted', async () => {
+  it('still shows refused recordings after the app was restarted', async () => {
     await insertInDB('MedDelivery', { UUID: 'A', Facility: 'MAIN', Is_Changed: true, Sync_Fail: true });
     mount({ name: 'ResidentList', isInFront: true });
     await act(() => vi.advanceTimersByTimeAsync(1_000));

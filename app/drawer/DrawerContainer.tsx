@@ -57,14 +57,14 @@ const UNCONFIRMED_TEXT: Readonly<Record<ServicesChange, string>> = {
 
 type ListRefresh = (done: () => void) => void;
 
-/** Returns the function that reloads the list behind the drawer. The list's screen provides it in its route params. */
+/** Returns the callback that reloads the list behind the drawer. The list's screen provides it in its route params. */
 function listRefreshOf(state: NavigationState | PartialState<NavigationState> | undefined): ListRefresh | undefined {
   const [route] = state?.routes ?? [];
   const params = route?.params as { updateResident?: ListRefresh; updateResidentServices?: ListRefresh } | undefined;
   return params?.updateResident ?? params?.updateResidentServices ?? (route?.state && listRefreshOf(route.state));
 }
 
-/** The side drawer: its menu, its dialogs, the sync, and everything that leaves the current module. */
+/** Side drawer with its menu and dialogs. Also runs syncs and handles everything that leaves the current module. */
 export class DrawerContainer extends Component<Props, State> {
   private readonly sync: SyncHandler = new SyncHandler({
     session: () => {
@@ -115,13 +115,14 @@ export class DrawerContainer extends Component<Props, State> {
     void this.open();
   }
 
-  /** Any navigation changes `state`, but the drawer has to render again only when it opens or closes. */
+  /** Every navigation changes `state`, but the drawer only has to re-render when it opens or closes. */
   override shouldComponentUpdate({ state }: Props, next: State): boolean {
     return next !== this.state || (getDrawerStatusFromState(state) === 'open') !== this.isOpen;
   }
 
   /**
-   * While the drawer is open, it handles the back button before the screen below. The latest listener is asked first.
+   * Listens for the back button only while the drawer is open. The latest listener is called first, so the drawer takes
+   * precedence over the screen below.
    */
   override componentDidUpdate(): void {
     if (this.isOpen === (this.stopClosing !== undefined)) return;
@@ -137,7 +138,7 @@ export class DrawerContainer extends Component<Props, State> {
     this.sync.dispose();
   }
 
-  /** The drawer's `navigation` prop can also move the app's other screens; only its type doesn't say so. */
+  /** The drawer's `navigation` prop can also navigate to the app's other screens, but its type doesn't include them. */
   private get navigation(): Navigation {
     return this.props.navigation as unknown as Navigation;
   }
@@ -163,7 +164,7 @@ export class DrawerContainer extends Component<Props, State> {
     this.autoSync.start();
   }
 
-  /** Returns the session, since React applies the new state only later. */
+  /** Loads the session into the state. Also returns it, because React updates the state asynchronously. */
   private async load(): Promise<DrawerSession> {
     const session = await readSession(this.props.drawerContainer);
     if (this.isMounted) this.setState({ session });
@@ -180,7 +181,7 @@ export class DrawerContainer extends Component<Props, State> {
     return true;
   };
 
-  /** On the resident list, the back button is the only way back to the module screen. */
+  /** Handles the back button on the resident list, which is the only way back to the module screen. */
   private handleBackPress = (): boolean => {
     const { drawerContainer, navigation, state } = this.props;
     const [route] = state.routes;
@@ -216,7 +217,7 @@ export class DrawerContainer extends Component<Props, State> {
     if (communityData) await this.sync.readFailures(communityData);
   };
 
-  /** `render` gives each kind of dialog its own key, so that a new one never reuses the state of the last. */
+  /** `render` gives each kind of dialog its own key, so that a new dialog never reuses the previous one's state. */
   private renderDialog(dialog: DrawerDialog): ReactNode {
     const { flow } = this;
     const settings = this.state.session.communityData?.selectedCommunitySetting ?? {};
@@ -275,7 +276,7 @@ export class DrawerContainer extends Component<Props, State> {
       case 'noInternet':
         return this.renderOffline(NO_NET_CONNECTION.NO_INTERNET);
       case 'notSynced':
-        // The sync popup shows this message itself.
+        // If the sync popup is open, it already shows this message.
         return !this.state.sync.isShown && this.renderOffline(NO_NET_CONNECTION.NO_INTERNET_WHILE_UPLOAD);
       case 'takenOver':
         return (
@@ -325,7 +326,7 @@ export class DrawerContainer extends Component<Props, State> {
       case 'queries':
         return <QueryDetailsModal visible queryLog={dialog.log} onClose={this.closeAllModal} />;
       default:
-        // `render` draws the remaining kinds.
+        // `render` handles the remaining kinds.
         return null;
     }
   }

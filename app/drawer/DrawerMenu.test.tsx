@@ -60,7 +60,7 @@ it.each<[DrawerKind, string, boolean, string[]]>([
   ['residentMedPass', 'MedPass', false, ['Sync Data', ...LEAVE, 'Change to Pre-Pour', 'Reset Password']],
   ['residentMedPass', 'MedPass', true, ['Sync Data', ...LEAVE, 'Change to Med Pass', 'Reset Password']],
   ['residentMedPass', 'Service', false, ['Sync Data', ...LEAVE, 'Discard Services', 'Reset Password']],
-])('offers in the drawer %s %s (pre-pour: %s) %j', (kind, module, isPrePour, expected) => {
+])('the menu in %s %s (pre-pour: %s) offers %j', (kind, module, isPrePour, expected) => {
   open(kind, module, {}, isPrePour);
   expect(items()).toEqual(expected);
 });
@@ -83,7 +83,7 @@ it('shows refused recordings without starting a sync, but not while a medication
   fireEvent.click(within(document.body).getByRole('button', { name: 'Sync Data' }));
   expect(during.syncData).not.toHaveBeenCalled();
   expect(items()).toEqual(['Sync Data', ...LEAVE, 'Change to Pre-Pour']);
-  // The menu can already be open while the medication pass is still closing.
+  // The menu may already be open while the medication pass is still closing.
   act(() => setPassOpen(false));
   fireEvent.click(within(document.body).getByRole('button', { name: 'Sync Data' }));
   expect(during.syncData).toHaveBeenCalledOnce();

@@ -56,7 +56,7 @@ interface Item {
   onPress: () => void;
 }
 
-/** The device's own time, shown until a community is chosen. */
+/** Shows the device's own time until a community is selected. */
 function DeviceClock(): ReactNode {
   const [time, setTime] = useState(getDeviceTime);
   useEffect(() => {
@@ -70,13 +70,13 @@ function DeviceClock(): ReactNode {
   );
 }
 
-/** Shows who is logged in and where, with the actions to sync, to switch and to log out. */
+/** Shows who is logged in and where. Offers actions to sync, to switch and to log out. */
 export class DrawerMenu extends Component<Props, State> {
   override state: State = { isPassOpen: processValues.fromMedpass === true };
 
   private stopListening?: () => void;
 
-  /** This menu can be opened while the medication pass is still closing, so it has to follow that change. */
+  /** Listens for the end of the medication pass, because the menu may be opened while the pass is still closing. */
   override componentDidMount(): void {
     this.stopListening = onPassChange((isPassOpen) => this.setState({ isPassOpen }));
   }
@@ -227,7 +227,7 @@ const styles = StyleSheet.create({
   logout: { width: 28, height: 28, tintColor: COLOR.PRIMARY_WHITE },
   user: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: XL_20, color: COLOR.PRIMARY_WHITE },
   text: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: LARGE_18, color: COLOR.PRIMARY_WHITE },
-  // While the drawer slides shut, taps are intended for the screen behind it.
+  // While the drawer is closing, taps are intended for the screen behind it.
   closed: { pointerEvents: 'none' },
   footer: { borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C, paddingVertical: 6 },
   version: {

@@ -16,7 +16,7 @@ interface Props {
   iconName: string;
   onPress: () => void;
   isDisable?: boolean;
-  /** How many recordings the server refused. */
+  /** Number of recordings that the server refused. */
   notSynced?: number;
   onBadgePress?: () => void;
   /** Shown below the label. */

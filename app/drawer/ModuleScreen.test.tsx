@@ -74,7 +74,7 @@ it('opens the medication pass directly after its download', async () => {
   expect(stored.prePour).toEqual({ isPrePourSelected: false, medPassOrPrePour: 'Med Pass' });
 });
 
-it('offers both tiles where medications are poured in advance', async () => {
+it('offers both tiles if the community uses pre-pour', async () => {
   server.medication.mockResolvedValue(COMPLETE);
   await open({ isMedPassPrePour: true });
   await waitFor(() => expect(tiles()).toEqual(['EMAR', 'Pre-Pour']));
@@ -90,7 +90,7 @@ it('downloads nothing while a session is stored on the device', async () => {
   await leadsTo('DrawerRootNavigatorScheduleByTime');
 });
 
-it('opens the chosen module even if the device is full, and says that nothing more can be stored', async () => {
+it('opens the selected module even if the storage is full, and shows a message', async () => {
   await insertInDB('Session_Login', { Session_ID: '5' });
   await open();
   await waitFor(() => expect(tiles()).toEqual(['EMAR']));
@@ -99,7 +99,7 @@ it('opens the chosen module even if the device is full, and says that nothing mo
   await screen.findByText(STORAGE_FULL);
   fireEvent.click(screen.getByText('OK'));
   await leadsTo('ResidentList');
-  // `open` has stored pre-pour as the choice.
+  // Before the tap, pre-pour was stored as the choice.
   expect(await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA)).toContain('"isPrePourSelected":false');
 });
 
@@ -130,7 +130,7 @@ it.each(['services', 'medication'] as const)(
   },
 );
 
-it('stays open until everything that a closed download has stored is deleted', async () => {
+it('stays open until all data from a closed download is deleted', async () => {
   server.medication.mockImplementation(async () => {
     await insertInDB('Resident', { Res_Number: 101 });
     return { kind: 'held', by: { module: 'Med', when: '07/03/26 0905', by: 'Ben, Ash' } };
@@ -146,21 +146,24 @@ it('stays open until everything that a closed download has stored is deleted', a
   expect((await getDataDB('Resident')).data).toEqual([]);
 });
 
-it.each(['services', 'medication'] as const)('waits for a pending lock before it releases it (%s)', async (module) => {
-  let end: (outcome: DownloadOutcome) => void = vi.fn();
-  server[module].mockImplementation((visit) => {
-    (visit as ServicesDownloadVisit).onScheduleTaken();
-    return new Promise((resolve) => (end = resolve));
-  });
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
-  await open({ isServices: module === 'services' });
-  await vi.waitFor(() => expect(server[module]).toHaveBeenCalled());
-  await vi.advanceTimersByTimeAsync(CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
-  vi.useRealTimers();
-  fireEvent.click(await screen.findByRole('button', { name: 'Close' }));
-  await screen.findByRole('progressbar');
-  expect(server.released).not.toHaveBeenCalled();
-  end({ kind: 'closed' });
-  await leadsTo('ProviderScreen');
-  expect(server.released).toHaveBeenCalledOnce();
-});
+it.each(['services', 'medication'] as const)(
+  'waits for a pending lock request before it releases the schedule (%s)',
+  async (module) => {
+    let end: (outcome: DownloadOutcome) => void = vi.fn();
+    server[module].mockImplementation((visit) => {
+      (visit as ServicesDownloadVisit).onScheduleTaken();
+      return new Promise((resolve) => (end = resolve));
+    });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+    await open({ isServices: module === 'services' });
+    await vi.waitFor(() => expect(server[module]).toHaveBeenCalled());
+    await vi.advanceTimersByTimeAsync(CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
+    vi.useRealTimers();
+    fireEvent.click(await screen.findByRole('button', { name: 'Close' }));
+    await screen.findByRole('progressbar');
+    expect(server.released).not.toHaveBeenCalled();
+    end({ kind: 'closed' });
+    await leadsTo('ProviderScreen');
+    expect(server.released).toHaveBeenCalledOnce();
+  },
+);

@@ -49,7 +49,7 @@ const DOWNLOAD_ROWS = {
   services: [...LISTS_OF_BOTH, 'Service Type', 'Schedule', 'Medical Professional', 'Employee'],
 } as const;
 
-/** What the user chose on the previous screens. */
+/** The user's selections from the previous screens. */
 interface Chosen {
   communityData: CommunityData;
   medProvider?: ShiftProvider | undefined;
@@ -63,14 +63,14 @@ interface Props {
 interface State {
   chosen?: Chosen;
   isDialogVisible: boolean;
-  /** The device is being cleared, so no module can be opened anymore. */
+  /** Whether the device is being cleared. If so, no module can be opened anymore. */
   isLeaving: boolean;
-  /** The community's time when the pour time dialog was opened. */
+  /** The community's time when the pour time dialog was opened. Undefined while it is closed. */
   pourDialogOpenedAt?: string | undefined;
   download?: ModuleDownloadState;
 }
 
-/** Downloads the chosen provider's data, then opens its module. */
+/** Downloads the selected provider's data, then opens its module. */
 export class ModuleScreen extends Component<Props, State> {
   override state: State = { isDialogVisible: false, isLeaving: false };
 
@@ -100,10 +100,10 @@ export class ModuleScreen extends Component<Props, State> {
   private async open(): Promise<void> {
     const { communityData, medProvider, serviceProvider } = await readSession('ModuleSelection');
     const sessions = await getDataDB('Session_Login');
-    // If the device can't store anything, the next steps report it.
+    // Ignore a storage failure here, because the next steps report it.
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOWNLOADING_STATUS, false).catch(() => undefined);
     if (!communityData || !sessions.success) {
-      // A session that can't be read may hold work that was never sent: nothing may be downloaded over it.
+      // A session that can't be read may contain unsent work, so a download must not overwrite it.
       resetEntireBackStack(sessions.success ? 'ProviderScreen' : 'Login', this.props.navigation);
       return;
     }
@@ -130,7 +130,7 @@ export class ModuleScreen extends Component<Props, State> {
     return this.running;
   }
 
-  /** Opens the downloaded module. Where doses are poured in advance, the user first chooses between two tiles. */
+  /** Opens the downloaded module. If the community uses pre-pour, the user first chooses between two tiles. */
   private async openDownloaded({ medProvider, communityData }: Chosen): Promise<void> {
     if (!medProvider) await this.openServices();
     else if (communityData.selectedCommunity.isMedPassPrePour) this.setState({ isDialogVisible: false });
@@ -154,7 +154,7 @@ export class ModuleScreen extends Component<Props, State> {
     resetEntireBackStack('ResidentList', this.props.navigation);
   }
 
-  /** Closes the download: releases the schedule that it locked, and deletes what it stored. */
+  /** Closes the download, releases the schedule that it locked, and deletes the data that it stored. */
   private handleClose = async (): Promise<void> => {
     if (this.download?.state.isComplete) return;
     this.leave();
@@ -167,9 +167,9 @@ export class ModuleScreen extends Component<Props, State> {
   };
 
   /**
-   * Waits for a lock that is still being requested: it would arrive after the release and stay. A medication download
-   * also has to end because its last step would delete what the next provider's download stores. The Services' lock
-   * comes with their whole schedule, which can take too long to wait for.
+   * Waits for a pending lock request. Otherwise the server could set the lock after its release, and nobody would
+   * remove it. A medication download must finish completely, because its last step would delete the next provider's
+   * data. A Services download has a timeout, because it can take too long.
    */
   private async awaitLock(): Promise<void> {
     const end = Promise.allSettled([this.running]);
@@ -187,7 +187,7 @@ export class ModuleScreen extends Component<Props, State> {
     this.setState({ isLeaving: true });
   }
 
-  /** Deletes this provider's data first. Otherwise its residents would appear among those of the next provider. */
+  /** Deletes this provider's data, so that its residents don't appear under the next one, then shows the providers. */
   private async backToProviders(): Promise<void> {
     if (await deleteLimitedDB()) {
       resetEntireBackStack('ProviderScreen', this.props.navigation);
@@ -197,7 +197,7 @@ export class ModuleScreen extends Component<Props, State> {
     this.download?.reopen(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
   }
 
-  /** There can't be any unsent work yet, so everything on the device can be deleted. */
+  /** Deletes everything on the device. This is safe, because there can't be any unsent work yet. */
   private handleNoInternetAccess = async (): Promise<void> => {
     this.leave();
     await clearDevice();

@@ -14,7 +14,7 @@ export interface ModuleTile {
   onPress: () => void;
 }
 
-/** One tile for each module that the user can open. */
+/** Shows a tile for each module that the user can open. */
 export function ModuleTiles({ tiles }: { tiles: readonly ModuleTile[] }): ReactNode {
   return (
     <View style={styles.tiles}>

@@ -37,7 +37,7 @@ function Row({ cells, isTitle = false }: { cells: readonly string[]; isTitle?: b
   );
 }
 
-/** Shows developers how long the app's database reads and writes took. */
+/** Shows developers how long database reads and writes took. */
 export function QueryDetailsModal({ visible, queryLog, onClose }: Props): ReactNode {
   const [search, setSearch] = useState<string>();
   const wanted = (search ?? '').toUpperCase();

@@ -12,7 +12,7 @@ interface Props {
   visible: boolean;
   choices: readonly string[];
   chosen: string;
-  /** What the caregiver typed for a reason that asks for text, such as "Other". */
+  /** Explanation typed for a reason that asks for one, such as "Other". */
   words?: string;
   onChoose: (choice: string) => void;
   onType: (words: string) => void;

@@ -15,7 +15,7 @@ interface Props {
   onRequestClose: () => void;
 }
 
-/** Lists whose recordings the server refused. */
+/** Lists the medications whose recordings the server refused. */
 export function SyncFailDetails({ showSyncFailDetails, syncFailMedications, onRequestClose }: Props): ReactNode {
   return (
     <PopupDialog isVisible={showSyncFailDetails} width={popupWidth(450)} onRequestClose={onRequestClose}>

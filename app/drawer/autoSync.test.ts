@@ -60,7 +60,7 @@ it.each<[string, minutes: number, prepare: () => unknown, isDue: boolean]>([
   expect(sync).toHaveBeenCalledTimes(isDue ? 1 : 0);
 });
 
-it('starts once the first list is loaded, and stops with its screen', async () => {
+it('starts once the first list is loaded, and runs until it is stopped', async () => {
   emar.isDownloadingProgress = true;
   const clock = autoSyncEvery(1);
   clock.start();
@@ -76,7 +76,7 @@ it('starts once the first list is loaded, and stops with its screen', async () =
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it('runs immediately after a recording if it was due in the meantime', async () => {
+it('runs immediately after a recording if a sync was due in the meantime', async () => {
   const clock = autoSyncEvery(1);
   clock.start();
   emar.enableAutoSync = false;

@@ -6,14 +6,14 @@ const POLL_INTERVAL = 1_000;
 const TICK_INTERVAL = 30_000;
 
 export interface AutoSyncHost {
-  /** Whether a dialog or the sync popup is open, or the drawer belongs to a screen without automatic sync. */
+  /** Whether a dialog or the sync popup is open, or the current screen has no automatic sync. */
   isBusy: () => boolean;
   /** Whether the user closed the popup of the last sync before it succeeded. */
   hasGivenUp: () => boolean;
   sync: () => Promise<void>;
 }
 
-/** Syncs at the interval that the community has set, as long as this interrupts nobody. */
+/** Syncs automatically at the interval set by the community, but never interrupts the caregiver. */
 export class AutoSync {
   private readonly minutes: number;
   private poll: ReturnType<typeof setInterval> | undefined;
@@ -41,7 +41,7 @@ export class AutoSync {
     this.tick = undefined;
   }
 
-  /** Makes up for a check that was skipped because the screen didn't allow a sync. */
+  /** Catches up on a check that was skipped because the screen didn't allow a sync. */
   syncUpdateHandler = (): void => {
     if (!emar.isAutoSyncPassed) return;
     emar.isAutoSyncPassed = false;

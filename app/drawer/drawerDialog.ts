@@ -1,16 +1,16 @@
 import type { QueryLogsRow } from '../database/types/sessionTypes';
 
-/** The dialog that the drawer shows. Only one is open at a time. */
+/** Dialogs of the drawer. Only one is open at a time. */
 export type DrawerDialog =
   | { kind: 'confirm'; item: string; message: string }
   | { kind: 'closeMedPass'; item: string; due: string; missed: string; results: string }
-  /** `words` is what the caregiver typed for a reason that asks for text, such as "Other". */
+  /** `words` is the explanation typed for a reason that asks for one, such as "Other". */
   | { kind: 'reason'; item: string; choices: readonly string[]; chosen: string; words: string }
   | { kind: 'pourTime'; communityDT: string }
   | { kind: 'noInternet' }
   | { kind: 'notSynced' }
   | { kind: 'loggedOff'; message: string }
-  /** A colleague has the schedule, or had it in the meantime, so the caregiver must log in again. */
+  /** A colleague holds the schedule, or held it in the meantime. The caregiver must log in again. */
   | { kind: 'takenOver'; message: string }
   | { kind: 'unconfirmedServices'; change: ServicesChange }
   | { kind: 'logoutServices'; hasOpenServices: boolean }
@@ -19,13 +19,13 @@ export type DrawerDialog =
   | { kind: 'changePassword' }
   | { kind: 'syncFailures' }
   | { kind: 'queries'; log: readonly QueryLogsRow[] }
-  /** The server is being asked about the session. An alert may follow immediately. */
+  /** Shown while the server is asked whether the session is still valid. An alert may follow immediately. */
   | { kind: 'checking' }
   /** Blocks the screen, so that nothing can be tapped or recorded. */
   | { kind: 'loading' };
 
-/** How the caregiver leaves the Services; empty for a logout. */
+/** What the caregiver wants to change when leaving the Services. Empty for a logout. */
 export type ServicesChange = 'ChangeCommunity' | 'ChangeProvider' | '';
 
-/** What follows a confirmed exit from the medication pass instead of a sync; empty for a sync. */
+/** Exits from the medication pass that don't sync first. Empty for all others. */
 export type Switch = 'switchPrePour' | 'switchMedPass' | 'ResidentBackExitMedPass' | 'ResidentBackExitPrePour' | '';

@@ -61,7 +61,7 @@ interface Setup {
   refreshLists?: () => Promise<void>;
 }
 
-/** A drawer next to the medication pass. `tap` moves the time forward, so that no tap counts as a double tap. */
+/** Creates the flow of an open drawer. `tap` advances the clock first, so that no tap counts as a double tap. */
 function openDrawer({
   kind = 'residentMedPass',
   module = 'MedPass',
@@ -132,7 +132,7 @@ describe('before the caregiver leaves', () => {
     expect([seen.syncs, seen.route]).toEqual([[], '']);
   });
 
-  it('the list of open doses is refreshed if a resident is open', async () => {
+  it('the open doses are refreshed if a resident is open', async () => {
     processValues.fromMedpass = true;
     const refreshLists = async () => {
       // Taps must be blocked here. Otherwise a second tap would ask again after the first answer was given.
@@ -144,7 +144,7 @@ describe('before the caregiver leaves', () => {
     expect(seen.dialog).toMatchObject({ kind: 'confirm', item: 'Logout' });
   });
 
-  it('unconfirmed services are pointed out, then the logout has to be confirmed', async () => {
+  it('a warning about unconfirmed services comes first, then the logout has to be confirmed', async () => {
     await insertInDB('Schedule', { UUID: SERVICE, Completed: false });
     const { flow, seen, tap } = openDrawer({ module: 'Service' });
     await tap(flow.logOutHandler);
@@ -153,7 +153,7 @@ describe('before the caregiver leaves', () => {
     expect(seen.dialog).toEqual({ kind: 'logoutServices', hasOpenServices: true });
   });
 
-  it('the resident list leads back to the modules, even without a connection', async () => {
+  it('the caregiver can return to the module screen, even without a connection', async () => {
     network.isConnected = false;
     server.control.fail({ kind: '/validateSession', status: 503 });
     const { flow, seen, tap } = openDrawer();
@@ -163,7 +163,7 @@ describe('before the caregiver leaves', () => {
     expect([seen.syncs, seen.route]).toEqual([[], 'ModuleScreen']);
   });
 
-  it('a logout needs a connection, and a double tap starts only one sync', async () => {
+  it('a logout requires a connection, and a double tap starts only one sync', async () => {
     const { flow, seen, tap } = openDrawer();
     await Promise.all([tap(flow.syncData), flow.syncData()]);
     expect(seen.syncs).toHaveLength(1);
@@ -212,7 +212,7 @@ describe('a server that can’t say whether the session is still valid', () => {
 });
 
 describe('a confirmed exit', () => {
-  it('logs out even if a switch to pre-pour was requested and not confirmed before', async () => {
+  it('logs out even if a switch to pre-pour was requested earlier but not confirmed', async () => {
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(NOBODY) });
     const { flow, seen, tap } = openDrawer();
     await tap(() => flow.changeAction('switchPrePour'));
@@ -237,7 +237,7 @@ describe('a confirmed exit', () => {
       ]);
   });
 
-  it('does not ask for a reason if there are none to choose from', async () => {
+  it('does not ask for a reason if the office has defined none', async () => {
     const { flow, seen, tap } = openDrawer();
     await tap(flow.changeProviderHandler);
     await flow.showReasonToExit('Provider');
@@ -251,7 +251,7 @@ describe('a confirmed exit', () => {
     expect([seen.dialog?.kind, seen.syncs]).toEqual(['pourTime', []]);
   });
 
-  it('switches even if the device is full, and says that nothing more can be stored', async () => {
+  it('switches even if the storage is full, and shows a message', async () => {
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: '{}' });
     let listed: string | null = null;
     const refreshLists = async () => void (listed = await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
@@ -279,7 +279,7 @@ it('"Discard Services" reopens planned services, deletes the others, and refresh
   expect([listed, seen.dialog]).toEqual([[[SERVICE, false]], undefined]);
 });
 
-describe('work that the server does not have', () => {
+describe('unsent work', () => {
   it.each([
     ['a dose has not been sent', 0, recordDose, { kind: 'notSynced' }],
     ['a recording was refused', 1, () => Promise.resolve(), undefined],

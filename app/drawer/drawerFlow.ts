@@ -41,36 +41,36 @@ import type { SyncHandler } from '../sync/syncHandler';
 
 export type DrawerKind = 'communityProvider' | 'medProvider' | 'ModuleSelection' | 'residentMedPass';
 
-/** What the drawer knows about the session. */
+/** Session data that the drawer needs. */
 export interface DrawerSession {
   communityData?: CommunityData | undefined;
   medProvider?: ShiftProvider | undefined;
   serviceProvider?: ServiceProvider | undefined;
-  /** "MedPass" or "Service"; empty outside of the two modules. */
+  /** "MedPass" or "Service". Empty outside of these two modules. */
   module: string;
 }
 
 export interface DrawerFlowHost {
   kind: DrawerKind;
   session: () => DrawerSession;
-  /** Reads the session again after something stored has changed. */
+  /** Reloads the session after stored data has changed. */
   reload: () => Promise<unknown>;
   show: (dialog: DrawerDialog | undefined) => void;
   sync: Pick<SyncHandler, 'syncDataHandler'>;
   resetTo: (route: string) => void;
-  /** Phones ask for the reason on a separate page. */
+  /** Opens the page that asks for the reason (phones only). */
   openReasonToExit: (params: ReasonToExitRoute) => void;
   refreshLists: () => Promise<void>;
   openDrawer: () => void;
   closeDrawer: () => void;
 }
 
-/** A tap within this many milliseconds of the last one is part of a double tap and is ignored. */
+/** A tap within this time after the last one (in ms) is ignored as part of a double tap. */
 const TAP_GUARD = 400;
 
 const BACK_EXITS: readonly Switch[] = ['ResidentBackExitMedPass', 'ResidentBackExitPrePour'];
 
-/** Everything that leaves the current module: what is asked first, what is synced, and which screen follows. */
+/** Handles everything that leaves the current module: the questions, the sync, and the screen that follows. */
 export class DrawerFlow {
   private pendingSwitch: Switch = '';
   private isSessionValid = false;
@@ -100,7 +100,7 @@ export class DrawerFlow {
     return isOnline;
   }
 
-  /** The server has ended the session, so all that is left is to close it on this device too. */
+  /** Called when the server has ended the session or asks for a logout, so that the user closes it on this device. */
   updateSessionLogout: LogoutSignal = async (_show, session, isValid) => {
     this.isSessionValid = isValid;
     this.host.show({ kind: 'loggedOff', message: await loggedOffMessage(session) });
@@ -113,12 +113,12 @@ export class DrawerFlow {
     return answer;
   }
 
-  /** Whether the server has ended the session. No answer counts as no, so that changes on this device can go on. */
+  /** Whether the user must be logged out. False if the server doesn't answer, so that the caregiver can continue. */
   private async hasEnded(): Promise<boolean> {
     return (await this.checkSession()) === true;
   }
 
-  /** Whether the caregiver can leave now. That needs the server, to upload the work and to release the schedule. */
+  /** Whether the caregiver can leave now. Requires the server, to upload all work and to release the schedule. */
   private async mayLeave(): Promise<boolean> {
     const answer = await this.checkSession();
     if (answer === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.show({ kind: 'notSynced' });
@@ -130,10 +130,10 @@ export class DrawerFlow {
     return { hasMedProvider: medProvider !== undefined, hasServiceProvider: serviceProvider !== undefined };
   }
 
-  /** "Unlock Session": deletes nothing until the unsent work is saved in the day's file. */
+  /** Handles "Unlock Session". Deletes nothing until the unsent work is saved in the day's file. */
   sessionLoggedOut = async (): Promise<void> => {
     this.host.show({ kind: 'loading' });
-    // The server itself releases the schedules of a session that has ended.
+    // If the server has already ended the session, it has also released the schedules.
     if (this.isSessionValid && !(await releaseSchedules(this.held))) {
       this.host.show({ kind: 'noInternet' });
       return;
@@ -157,7 +157,7 @@ export class DrawerFlow {
     });
   };
 
-  /** If the community requires it, shows the doses still open before the caregiver leaves. Returns whether it did. */
+  /** If the community requires it, warns about open doses before the caregiver leaves. Returns whether it did. */
   private async warnsOfOpenDoses(item: string): Promise<boolean> {
     const settings = this.host.session().communityData?.selectedCommunitySetting;
     const isAsked =
@@ -165,7 +165,7 @@ export class DrawerFlow {
       !this.isServices &&
       isOn(settings?.EMAR_RequireCompletion) &&
       !this.prePour?.isPrePourSelected;
-    // While a resident is open, the list behind doesn't know yet what was recorded or has become due.
+    // While a resident is open, the list behind it is stale: recordings and newly due doses are missing.
     if (isAsked && processValues.fromMedpass) {
       this.host.show({ kind: 'loading' });
       await this.host.refreshLists();
@@ -201,7 +201,7 @@ export class DrawerFlow {
     }
   };
 
-  /** "Change Community", the switch between medication pass and pre-pour, and the way back to the module screen. */
+  /** Handles "Change Community", the switch to or from pre-pour, and the return to the module screen. */
   changeAction = async (request: Switch = ''): Promise<void> => {
     if (this.isRepeatedTap()) return;
     const isLeaving = request === '';
@@ -224,7 +224,7 @@ export class DrawerFlow {
     } else this.confirm(DRAWER_LIST_NAME.CHANGE_COMMUNITY, `${PROVIDER_COMMUNITY_MSG_UP}the `);
   };
 
-  /** The back button on the resident list. */
+  /** Handles the back button on the resident list. */
   goBackToModules = (): Promise<void> =>
     this.changeAction(this.prePour?.isPrePourSelected ? 'ResidentBackExitPrePour' : 'ResidentBackExitMedPass');
 
@@ -236,7 +236,7 @@ export class DrawerFlow {
     this.confirm(DRAWER_LIST_NAME.CHANGE_PROVIDER, `${PROVIDER_COMMUNITY_MSG_UP}the `);
   };
 
-  /** Points out unconfirmed services first. */
+  /** Leaves the Services. Warns about unconfirmed services first. */
   leaveServices = async (change: ServicesChange): Promise<void> => {
     if (!(await this.mayLeave())) return;
     this.pendingSwitch = '';
@@ -254,14 +254,14 @@ export class DrawerFlow {
     } else this.confirm(DRAWER_LIST_NAME.CHANGE_COMMUNITY, CHANGE_COMMUNITY_DIALOG_TEXT.TEXT_MESSAGE_CHANGE_COMMUNITY);
   };
 
-  /** Closes a dialog without confirming it. The caregiver has read it, so even an immediate next tap counts. */
+  /** Closes a dialog without confirming it. Resets the double-tap guard, because the next tap is intentional. */
   dismiss = (): void => {
     this.pendingSwitch = '';
     this.lastTap = Number.NEGATIVE_INFINITY;
     this.host.show(undefined);
   };
 
-  /** Handles a confirmed exit. A switch to or from pre-pour happens immediately, everything else after the upload. */
+  /** Handles a confirmed exit. Switching to or from pre-pour happens immediately, everything else after the upload. */
   onLogout = async (route: string): Promise<void> => {
     this.host.show(undefined);
     const request = this.pendingSwitch;
@@ -282,7 +282,7 @@ export class DrawerFlow {
     await this.enter({ isPrePourSelected: true, medPassOrPrePour, prePourTime, pouringDate });
   };
 
-  /** Opens the medication pass or pre-pour. Until it is open, no dose in the old lists can be tapped. */
+  /** Opens the medication pass or pre-pour. Blocks the screen until then, because the old lists are still visible. */
   private async enter(prePour: PrePour): Promise<void> {
     this.host.show({ kind: 'loading' });
     const isOnResidentList = !processValues.fromMedpass && !this.isServices;
@@ -294,7 +294,7 @@ export class DrawerFlow {
     this.host.show(undefined);
   }
 
-  /** Asks for the reason after "Close Med Pass". */
+  /** Asks why the caregiver is leaving, after "Close Med Pass" was pressed. */
   showReasonToExit = async (item: string): Promise<void> => {
     const id = this.host.session().communityData?.selectedCommunity.id ?? '';
     const lists = await getDataDB('ChoiceList', { where: "Facility = $0 OR Facility = ''", args: [id] });
@@ -319,7 +319,7 @@ export class DrawerFlow {
     this.host.show({ kind: 'reason', item, choices, chosen, words: '' });
   };
 
-  /** Sends the reason with the upload that precedes the exit. Exits without an upload don't send it. */
+  /** Handles the selected reason. It is sent with the upload before the exit. Exits without an upload don't send it. */
   onReasonExitDoneHandler = async (item: string, chosen: string, text = ''): Promise<void> => {
     this.host.show(undefined);
     const request = this.pendingSwitch;
@@ -339,7 +339,7 @@ export class DrawerFlow {
   };
 
   /**
-   * Called after the upload. Leaving deletes what the server doesn't have yet, so unsent work keeps the user here.
+   * Called after the upload. If there is still unsent work, the user can't leave, because leaving would delete it.
    * Refused recordings have already been reported.
    */
   leaveAfterSync = async (route: string, notSynced: number): Promise<void> => {
@@ -359,16 +359,17 @@ export class DrawerFlow {
       this.host.show({ kind: 'noInternet' });
       return;
     }
-    // After a logout the session is gone on the server. What couldn't be deleted here is offered by the login screen.
+    // After a logout, the server has ended the session, so always leave. If the device couldn't be cleared, the login
+    // screen still offers to discard the session.
     if (outcome === 'left' || route === ROUTE_NAMES.LOGIN) this.host.resetTo(route);
     else this.host.show(undefined);
     if (outcome === 'not cleared') showErrorDialog(DATA_NOT_REMOVED);
   }
 
-  /** Discards the unsent changes to the Services. The next sync downloads the server's version of them. */
+  /** Discards unsent changes to the Services. The next sync downloads the server's version. */
   discardServices = async (): Promise<void> => {
     this.host.show({ kind: 'loading' });
-    // Also discards the last readings. Otherwise the next service at that time would reuse them.
+    // Also discard the latest readings. Otherwise the next service at that time would reuse them.
     const { ARE_SERVICES_DISCARDED, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
     const areFlagsStored = await isStored(setKeyValues({ [ARE_SERVICES_DISCARDED]: true, [UNCONFIRMED_VITALS]: null }));
     const isDone = areFlagsStored && (await deleteLocalTransactionForSchedule());

@@ -4,13 +4,13 @@ import { printLog } from '../shell/logger';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { DATABASE_FAILURE, type DownloadOutcome, type HeldSchedule } from '../sync/downloadOutcome';
 
-/** A lost connection takes a moment to be noticed, so it is checked again after this many milliseconds. */
+/** Delay before the connection is checked again, in ms. A lost connection isn't detected immediately. */
 const RETEST_DELAY = 2_000;
 
 export interface ModuleDownloadState {
   isRunning: boolean;
   isComplete: boolean;
-  /** Why the download failed; empty if it hasn't. */
+  /** Error message. Empty if the download hasn't failed. */
   failure: string;
   hasNoNetwork: boolean;
   held?: HeldSchedule | undefined;
@@ -40,13 +40,13 @@ export interface ModuleDownloadHost {
   onComplete: () => void;
 }
 
-/** One visit to the module screen. Its download can be retried until it completes or the visit ends. */
+/** Download during one visit to the module screen. It can be retried until it completes or the visit ends. */
 export class ModuleDownload {
   state = AT_REST;
   private isClosed = false;
   private isInBackground = false;
   private isTriedOnReturn = false;
-  /** The number of the current attempt. Reports from earlier attempts are ignored. */
+  /** Number of the current attempt. Used to ignore reports from earlier attempts. */
   private attempt = 0;
   private closeTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -87,20 +87,20 @@ export class ModuleDownload {
     else this.change({ hasNoNetwork: true });
   }
 
-  /** Ends the visit; nothing more is downloaded or shown. */
+  /** Ends the visit. Nothing more is downloaded or shown. */
   close(): void {
     this.isClosed = true;
     clearTimeout(this.closeTimer);
   }
 
-  /** Continues a visit that couldn't be closed, so that the user can retry the download or close it again. */
+  /** Resumes a visit that couldn't be closed, so that the user can retry the download or close it again. */
   reopen(failure: string): void {
     this.isClosed = false;
     this.attempt += 1;
     this.change({ ...AT_REST, failure });
   }
 
-  /** Retries a download that failed in the background as soon as the app returns. */
+  /** If the download failed while the app was in the background, retries it when the app returns. */
   async setActive(isActive: boolean): Promise<void> {
     this.isInBackground = !isActive;
     if (!isActive || !this.isTriedOnReturn) return;

@@ -5,7 +5,7 @@ import { readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { DrawerKind, DrawerSession } from './drawerFlow';
 
-/** Reads what the user has chosen so far, which is less on the screens before the module screen. */
+/** Reads the user's selections so far. Some are missing on the screens before the module screen. */
 export async function readSession(kind: DrawerKind): Promise<DrawerSession> {
   if (kind === 'communityProvider') return { module: '' };
   const communityData = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);

@@ -1,4 +1,4 @@
-/** The body sites. A site's number is its position in this list, starting at 1. */
+/** Body sites that can be recorded with a dose. A site's number is its 1-based index in this list. */
 export const SITES = [
   'Abdomen Left Above Navel',
   'Abdomen Right Above Navel',

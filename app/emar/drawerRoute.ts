@@ -1,6 +1,6 @@
 import { DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
 
-/** The screen that an item of the drawer leads to. Items not handled here lead to the login. */
+/** Returns the screen that an item of the drawer opens. The default is the login screen. */
 export function getRouteName(drawerItem: string): string {
   if (drawerItem === DRAWER_LIST_NAME.CHANGE_COMMUNITY) return ROUTE_NAMES.COMMUNITY_LIST;
   if (drawerItem === DRAWER_LIST_NAME.CHANGE_PROVIDER) return ROUTE_NAMES.PROVIDER_LIST;

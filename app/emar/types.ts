@@ -16,7 +16,7 @@ type AsSent<Value> = Value | string | null;
 export type CommunitySettings = { readonly [Name in keyof CompaniesRow]?: AsSent<CompaniesRow[Name]> } & {
   readonly Community_Settings?: { readonly results?: readonly CommunitySettingsEntry[] } | null;
   readonly Service_Minutes_Require_Review?: AsSent<number>;
-  /** The community's local time when the server answered. */
+  /** The community's local time when the server sent its response. */
   readonly TimeWithDST?: string | null;
 };
 
@@ -31,7 +31,7 @@ export function isOn(flag: AsSent<boolean> | undefined): boolean {
   return readFlag(flag) === true;
 }
 
-/** A number of a settings record, 0 when it is absent or can't be read. */
+/** Returns a numeric setting, or 0 if it is missing or invalid. */
 export function settingNumber(value: AsSent<number> | undefined): number {
   const number = Number(value ?? 0);
   return Number.isNaN(number) ? 0 : number;
@@ -41,7 +41,7 @@ export interface CommunityEntry {
   id: string;
   name: string;
   EMAR?: boolean | string | number;
-  /** 1 when the community uses the weekly schedule, else 0. */
+  /** 1 if the community uses the weekly schedule, otherwise 0. */
   isWeeklySchedule?: number;
   isMedPassAccess?: boolean;
   canChangeMedTime?: boolean;
@@ -53,15 +53,15 @@ export interface CommunityEntry {
   CompanyData?: CommunitySettings;
   timeZoneOffset?: number;
   timeZone?: string;
-  /** The community's local time when the community was chosen, as the server sent it. */
+  /** The community's local time when it was selected, as sent by the server. */
   communityDT?: string;
-  /** The device's clock at that moment: "MM/DD/YYYY HH:mm:ss". */
+  /** The device's time when the community was selected: "MM/DD/YYYY HH:mm:ss". */
   DateTimeOnSelection?: string;
-  /** The same moment in milliseconds since 1970 UTC. */
+  /** When the community was selected, in ms since the epoch. */
   selectedAt?: number;
 }
 
-/** The session's settings for the chosen community, from the employee's record and the community's. */
+/** Session settings for the selected community, merged from the employee's and the community's records. */
 export type SessionData = Partial<SessionRow> & {
   EMAR_PrePour_PreHours?: number | string;
   Facility_TimeZone?: string;
@@ -72,9 +72,9 @@ export type SessionData = Partial<SessionRow> & {
 export interface PrePour {
   isPrePourSelected: boolean;
   medPassOrPrePour: string;
-  /** "HH:mm" in 24-hour communities, else "hh:mm A". */
+  /** Time that doses are poured for: "HH:mm" with a 24-hour clock, otherwise "hh:mm A". */
   prePourTime?: string;
-  /** "M/D/YYYY". */
+  /** Date that doses are poured for: "M/D/YYYY". */
   pouringDate?: string;
 }
 
@@ -85,21 +85,21 @@ export interface CommunityData {
   session: { sessionID: string | null };
 }
 
-/** A provider's shift schedule on the server, with the lock that keeps it on one device. */
+/** A provider's shift schedule on the server. Its lock makes sure that only one device uses it. */
 export interface ProviderSchedule {
   Med_Prov_Sched_ID?: number | string;
-  /** "True" when its residents are included regardless of their admission date. */
+  /** "True" if the provider's residents are included regardless of their admission date. */
   NPSL_AdmitDate_StaffTasksUser?: unknown;
-  /** The server's change stamp when it answered. */
+  /** The server's change stamp when it sent its response. */
   Epoch_Time?: number | string | null;
-  /** The newest entry of the schedule's log. */
+  /** Contains only the newest entry of the schedule's log. */
   Med_Provider_Sched_Logs?: { results?: readonly { Date_Time?: string }[] | null } | null;
   Provider_ID: number | string;
   /** "MM/DD/YYYY". */
   Start_Date: string;
   Checked_Out: boolean;
   PrePour_Checked_Out: boolean;
-  /** "VYN." and the ID of the handheld session that created the schedule, or last locked or released it. */
+  /** "VYN." followed by the ID of the handheld session that created, last locked or last released the schedule. */
   Login_External_ID?: string | null;
   Checked_Out_By_Emp_ID?: string | null;
   Checked_Out_By?: EmployeeName | null;
@@ -114,15 +114,15 @@ interface EmployeeName {
 export type MedProvider = Pick<ResMedProviderRow, 'Med_Provider_ID' | 'Name' | 'Shift_Start' | 'Shift_End'> &
   Partial<ResMedProviderRow>;
 
-/** A provider whose shift is current, with its schedule of the day. */
+/** A provider whose shift is current, with its schedule for the day. */
 export type ShiftProvider = MedProvider & { Locked: boolean; Schedule: ProviderSchedule | Record<string, never> };
 
 export type Delivery = Partial<MedDeliveryRow>;
 export type Medication = Partial<ResMedicationsRow>;
-/** A medication merged with one of its doses. The dose's fields win. */
+/** A medication merged with one of its doses. The dose's fields take precedence. */
 export type MedicationDetail = Omit<Medication & Delivery, 'MoreData_ob'> & { MoreData_ob?: string | DeliveryMoreData };
 
-/** The extra data of a dose: JSON text in the database, an object while a recording is put together. */
+/** Extra data of a dose. It is JSON text in the database, and an object while a recording is being built. */
 export interface DeliveryMoreData {
   SpecCondResult?: Record<string, SpecialConditionResult>;
   NarcCountData?: NarcCountData;
@@ -138,12 +138,12 @@ export interface SpecialConditionResult {
   QtyNotMatch?: boolean;
 }
 
-/** The second signature of a recording: who verified it, and when. */
+/** Second signature of a recording: who verified it, and when. */
 export interface VerifiedBy {
   VerifiedBy_UserName_var?: string;
   VerifiedBy_NameTitle_var?: string;
   VerifiedBy_UserID_var?: string;
-  /** In When minutes: minutes since January 1, 1990, by the community's clock (`whenOf`). */
+  /** In When minutes, that is, minutes since January 1, 1990 by the community's clock. See `whenOf`. */
   VerifiedBy_when?: number;
 }
 
@@ -154,7 +154,7 @@ export interface SecondSignature extends VerifiedBy {
   SecondSig_When: number;
 }
 
-/** The count of a dose. With several prescriptions, the fields of the second one end in 2, and so on. */
+/** Count data of a dose. With several prescriptions, the fields of the second one end in 2, and so on. */
 export type NarcCountData = VerifiedBy & {
   RxCount?: number;
   NarcCount_Presc_var?: string;
@@ -183,7 +183,7 @@ export interface SpecialConditionValues {
   message: string;
 }
 
-/** A typed value, and the form's error message if the value is invalid. */
+/** A typed value, with an error message if it is invalid. */
 interface FormEntry {
   value: string;
   isInvalidData: boolean;
@@ -211,13 +211,13 @@ export type VitalKey =
   | 'Temperature'
   | 'Weight';
 
-/** The record-item values typed for a dose, or once for all selected doses. */
+/** Record items typed in the form, either for one dose or for all selected doses together. */
 export type RecordItemValues = Record<VitalKey, VitalEntry> &
   Record<'Height' | 'Bowel_Movement' | 'Form_Note', FormEntry>;
 
 export interface MedSpecificEntry extends FormEntry {
   Unique_Id: string;
-  /** For a site, its number: "1" to "23", or "0" for "N/A". */
+  /** Number of the selected site: "1" to "23", or "0" for "N/A". */
   srNo?: string;
   isReason?: boolean;
   isIntervention?: boolean;
@@ -226,14 +226,14 @@ export interface MedSpecificEntry extends FormEntry {
 export type MedSpecificField =
   'Amount' | 'Site' | 'Site_Text_Input' | 'Other' | 'Other_2' | 'Note' | 'Reason' | 'Intervention';
 
-/** The values typed for each row, by the row's `Unique_Id`. */
+/** Values typed for each row, keyed by `Unique_Id`. */
 export type MedSpecificForm = Record<string, Partial<Record<MedSpecificField, MedSpecificEntry>>>;
 
-/** A count-log row as the count form holds it, before it is stored. */
+/** A count log row while it is being edited in the count form. */
 export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaining' | 'Qty_Remaining'> {
   Qty_Remaining?: number | string;
   Entered_Remaining?: number | string;
-  /** The balance before the dose, as shown. */
+  /** Balance before the dose, as shown in the form. */
   Qty_RemainingActual?: number | string;
   moreData?: boolean;
   countSetup?: boolean;
@@ -243,7 +243,7 @@ export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaini
   Unique_Id?: string;
 }
 
-/** One row of the medication pass lists. */
+/** A row in the lists of the medication pass. */
 export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<MedDeliveryRow>, 'MoreData_ob'> {
   MoreData_ob?: string | DeliveryMoreData;
   Unique_Id?: string;
@@ -255,29 +255,29 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   Medication_Label?: string;
   Is_Missed?: boolean;
   Is_Held?: boolean;
-  /** Whether the refusal is the dose's last action: it hasn't been poured again since. */
+  /** Whether the refusal is the dose's last action, that is, the dose hasn't been poured again since. */
   isLastActionheld?: boolean;
-  /** Selected by the scanner. */
+  /** Whether the row was selected with the barcode scanner. */
   Is_Scanned?: boolean;
   TimeDue?: string;
   TimeDisp?: string;
   /** Whether the row was recorded since the resident was opened. Its status then shows the new result. */
   isRecentReflection?: boolean;
-  /** The row shows the dose just recorded as its previous pass. */
+  /** Whether the row shows the dose just recorded as its previous pass. */
   immediateReflect?: boolean;
   isNotGivenTrigger?: boolean;
   isNotGivenWithoutWasted?: boolean;
   Special_Conditions?: Partial<RecordItemValues>;
   special_RecordItems?: Partial<SpecialConditionValues>;
   validSecondSignature?: SecondSignature;
-  /** The witness of a wasted dose, on the first selected row. */
+  /** Signature of the witness of a wasted dose. Set only on the first selected row. */
   narcotic?: SecondSignature;
   PainResult?: string;
   Record_Other_Name?: string;
   Record_Other2_Name?: string;
 }
 
-/** For one resident, the as-needed doses whose result is due now, and those whose result is overdue. */
+/** Number of a resident's as-needed doses whose result is due now (`blackCnt`) or overdue (`redCnt`). */
 export interface ResultDueCount {
   Res_Number: number;
   blackCnt: number;
@@ -287,20 +287,20 @@ export interface ResultDueCount {
 export interface ClassifiedMedications {
   scheduleMedications: MedPassItem[];
   missedMedications: MedPassItem[];
-  /** Not given, for a reason such as "Refused". */
+  /** Doses that were not given for a reason, such as "Refused". */
   heldMedications: MedPassItem[];
   futureMedications: MedPassItem[];
-  /** Due now or later, but on hold. */
+  /** Doses that are due now or later, but on hold. */
   holdMedications: MedPassItem[];
   resultDueMedications: ResultDueCount[];
 }
 
-/** A resident with their doses, sorted into lists. */
+/** A resident with their doses sorted into lists. */
 export interface MedPassResident extends Partial<ResidentRow>, ClassifiedMedications {
   Res_Number: number;
-  /** The `Date_Time_Sort` of the first due dose; empty when nothing is due. */
+  /** `Date_Time_Sort` of the first due dose; empty if nothing is due. */
   SortBy: number | '';
-  /** The number of results due; -1 while the resident is on leave. */
+  /** Number of results due; -1 while the resident is on leave. */
   resultDue: number;
   hasMedications: boolean;
   hasMedicationsWithFutureDue: boolean;
@@ -320,35 +320,37 @@ export interface LoginEmployee {
   ID: string;
 }
 
-/** Returns a listed row as it is after an action, or undefined to remove it from its list. */
+/** Returns the updated row after an action, or undefined to remove the row from its list. */
 export type RowChange = (row: MedPassItem) => MedPassItem | undefined;
 
-/** What a writer needs from the medication pass: the selection, the time, the caregiver, and access to the lists. */
+/**
+ * What the medication pass provides to the writers: the selection, the time, the caregiver, and access to the lists.
+ */
 export interface RecordFormHost {
-  /** Copies of the selected rows in the order of selection, with the values typed for each. */
+  /** Copies of the selected rows in the order of selection, including the values typed for each. */
   selectedMedicationList: readonly MedPassItem[];
-  /** The community's clock: "MM/DD/YYYY hh:mm:ss A". */
+  /** Current time by the community's clock: "MM/DD/YYYY hh:mm:ss A". */
   communityDT: string;
   isTimeChanged: boolean;
-  /** The administration time that the caregiver set: "MM/DD/YYYY hh:mm A". */
+  /** Administration time set by the caregiver: "MM/DD/YYYY hh:mm A". */
   changedDateTime: string;
   communityPermissions: CommunitySettings;
   selectedCommunity: CommunityEntry;
   selectedProvider: Pick<MedProvider, 'Med_Provider_ID'>;
   loginEmployeeDetails: LoginEmployee;
-  /** Applies a change to the current rows of all lists. */
+  /** Applies a change to every row in all lists. */
   updateMedicationList: (change: RowChange) => void;
 }
 
-/** The controlled-drug count rows of each selected row, by its `Unique_Id`. */
+/** Count rows for controlled drugs, keyed by the selected row's `Unique_Id`. */
 export type CountRowsByRow = Record<string, CountRow[]>;
 
-/** What was typed for the whole selection, and for each dose. */
+/** Everything typed in the record form, both for the whole selection and for each dose. */
 export interface RecordFormState {
-  /** When each vital sign was typed since the resident was opened, by the vital sign's short name. */
+  /** When each vital sign was typed since the resident was opened, keyed by its short name. */
   typedAt?: Readonly<Record<string, string | undefined>>;
   medPassNote: string;
-  /** The notes typed on the lists, by `Unique_Id`. */
+  /** Notes typed in the lists, keyed by `Unique_Id`. */
   notes: ReadonlyMap<string, string>;
   medSpecificFormVal: MedSpecificForm;
   selectedNotGivenReasonName: string;

@@ -5,7 +5,7 @@ import type { Navigation } from '../shell/navigationUtils';
 import { emar, processValues } from '../shell/processValues';
 import { AboutUs } from './AboutUs';
 
-it('holds the automatic sync back until it is left', () => {
+it('disables automatic sync until the screen is closed', () => {
   vi.useFakeTimers();
   const goBack = vi.fn();
   emar.syncUpdateHandler = vi.fn();

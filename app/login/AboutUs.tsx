@@ -18,7 +18,7 @@ interface Props {
   navigation: Navigation;
 }
 
-/** Shows the app's version and terms. No automatic sync runs in the meantime. */
+/** Shows the app's version and terms. Automatic sync is disabled while this screen is open. */
 export class AboutUs extends Component<Props> {
   private stopListening: (() => void)[] = [];
 

@@ -9,7 +9,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Frames its content on tablets; phones have no room for a frame. */
+/** Adds a frame around its content on tablets. Phones have no room for one. */
 export function Card({ style, children }: Props): ReactNode {
   return <View style={[isTabletOrIpad() && styles.card, style]}>{children}</View>;
 }

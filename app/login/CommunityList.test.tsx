@@ -46,7 +46,7 @@ it('opens the community directly if there is only one', async () => {
   expect(JSON.stringify(dispatch.mock.calls)).toContain('ProviderScreen');
 });
 
-it('says so if there is no community', async () => {
+it('shows a message if there are no communities', async () => {
   open([]);
   expect(await screen.findByText(/You don't have access to any modules/)).toBeTruthy();
   expect(rules.chosen).toEqual([]);
@@ -55,7 +55,7 @@ it('says so if there is no community', async () => {
 it.each([
   ['offline', /^Internet connection lost/],
   ['noAccess', 'You do not have access to Medication Pass.'],
-] as const)('stays usable after a choice that ends as %s', async (result, message) => {
+] as const)('accepts another selection after the result "%s"', async (result, message) => {
   open([MAIN, HILL], result, 'entered');
   fireEvent.click(await screen.findByText('Maple Court'));
   fireEvent.click(screen.getByText('Maple Hill'));
@@ -67,7 +67,7 @@ it.each([
   await waitFor(() => expect(dispatch).toHaveBeenCalledOnce());
 });
 
-it('stays usable after a failure', async () => {
+it('accepts another selection after an error', async () => {
   open([MAIN, HILL], new Error('disk full'), 'entered');
   fireEvent.click(await screen.findByText('Maple Court'));
   await screen.findByText('Downloading did not complete due to the database operation issue.');

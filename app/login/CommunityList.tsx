@@ -31,14 +31,14 @@ interface Props {
 }
 
 interface State {
-  /** Absent until they are read. */
+  /** Undefined until loaded. */
   communities?: readonly CommunityEntry[];
   isChoosing: boolean;
   alert?: 'offline' | 'noAccess' | undefined;
   time: string;
 }
 
-/** Lets a user who has access to several communities choose the one to work in. */
+/** Lets a user with access to several communities choose one to work in. */
 export class CommunityList extends Component<Props, State> {
   override state: State = { isChoosing: false, time: getCurrentTime() };
 
@@ -74,7 +74,7 @@ export class CommunityList extends Component<Props, State> {
     if (only && communities.length === 1) await this.choose(only);
   }
 
-  /** Without the user's permissions, no community can be chosen. A new login downloads them again. */
+  /** Returns to the login screen if the user's permissions couldn't be read. A new login downloads them again. */
   private handleNotRead = (error: unknown): void => {
     printLog('CommunityList: load', error);
     resetEntireBackStack(ROUTE_NAMES.LOGIN, this.props.navigation);

@@ -13,7 +13,7 @@ const isTablet = isTabletOrIpad();
 
 interface Props {
   community: CommunityEntry;
-  /** A community is being opened, so the rows ignore taps. */
+  /** Whether a community is being opened. The rows ignore taps in the meantime. */
   isChoosing: boolean;
   onPress: (community: CommunityEntry) => void;
 }

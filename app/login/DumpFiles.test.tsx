@@ -19,7 +19,7 @@ vi.mock('./dumpFiles', () => ({
 
 afterEach(cleanup);
 
-it('keeps a file that cannot be deleted, and closes once the last one is gone', async () => {
+it('keeps a file that can’t be deleted, and closes after the last one is gone', async () => {
   Object.assign(device, { files: [{ name: 'log.txt', time: 1, canDelete: true }], isFull: true });
   const goBack = vi.fn();
   const listAgain = vi.fn(() => Promise.resolve());
@@ -37,14 +37,14 @@ it('keeps a file that cannot be deleted, and closes once the last one is gone', 
   expect(listAgain).toHaveBeenCalledOnce();
 });
 
-it('says so if a file can’t be copied', async () => {
+it('reports an error if a file can’t be copied', async () => {
   Object.assign(device, { files: [{ name: 'log.txt', time: 1, canDelete: false }], isFull: false });
   render(<DumpFiles navigation={{} as unknown as Navigation} route={{}} />);
   fireEvent.click(await screen.findByRole('button', { name: 'Download log.txt' }));
   await screen.findByText('something went wrong to download file log.txt');
 });
 
-it('can be closed even if the time of closing can’t be stored', async () => {
+it('closes even if the closing time can’t be stored', async () => {
   Object.assign(device, { files: [], isFull: true });
   const goBack = vi.fn();
   render(<DumpFiles navigation={{ goBack } as unknown as Navigation} route={{}} />);

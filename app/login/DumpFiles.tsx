@@ -29,11 +29,11 @@ interface Props {
 
 interface State {
   files: readonly DumpFile[];
-  /** The file whose deletion the user is asked to confirm. */
+  /** The file to delete, while the user is asked for confirmation. */
   fileToDelete?: string | undefined;
 }
 
-/** "Download Shift Log": the files with unsent work from sessions that were discarded on this device. */
+/** The "Download Shift Log" screen. Lists the files with unsent work from sessions discarded on this device. */
 export class DumpFiles extends Component<Props, State> {
   override state: State = { files: [] };
 

@@ -63,7 +63,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('asks for missing fields one by one, and keeps the spaces in a password', () => {
+it('reports missing fields one at a time, and does not trim the password', () => {
   open();
   press('Login');
   expect(screen.getByText('Please enter company code')).toBeTruthy();
@@ -82,7 +82,7 @@ it('asks for missing fields one by one, and keeps the spaces in a password', () 
   });
 });
 
-it('offers an open session only to its own user, whatever is typed before the fields are locked', async () => {
+it('lets only the session’s own user reopen it, whatever was typed before the fields were locked', async () => {
   const openSession = vi.spyOn(LockedSession.prototype, 'handleCurrentSessionPress').mockResolvedValue();
   await storeSession();
   open();
@@ -99,18 +99,21 @@ it('offers an open session only to its own user, whatever is typed before the fi
   expect(newLogin.startNewLoginProcess).not.toHaveBeenCalled();
 });
 
-it.each(['Password', 'Login'])('moves the focus to the password, unless another field was tapped: %s', async (name) => {
-  await setKeyValues({ company: 'MAPLE', userName: 'dana' });
-  vi.useFakeTimers({ shouldAdvanceTime: true });
-  open();
-  if (name !== 'Password') field(name).focus();
-  await act(() => vi.advanceTimersByTimeAsync(1000));
-  expect(document.activeElement).toBe(field(name));
-});
+it.each(['Password', 'Login'])(
+  'focuses the password field unless the user has tapped another one: %s',
+  async (name) => {
+    await setKeyValues({ company: 'MAPLE', userName: 'dana' });
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    open();
+    if (name !== 'Password') field(name).focus();
+    await act(() => vi.advanceTimersByTimeAsync(1000));
+    expect(document.activeElement).toBe(field(name));
+  },
+);
 
 it.each<[string, PasswordStatus | undefined, left: string]>([
-  ['clears a password that was left in its field', undefined, ''],
-  ['keeps the password while it must be changed', 'changeRequired', 'maple2026'],
+  ['clears a password left in its field', undefined, ''],
+  ['keeps the password during a required password change', 'changeRequired', 'maple2026'],
 ])('%s', async (_name, status, left) => {
   vi.useFakeTimers({ shouldAdvanceTime: true });
   open();
@@ -130,7 +133,7 @@ it.each<[string, PasswordStatus | undefined, left: string]>([
   expect(field('Password').value).toBe(left);
 });
 
-it('shows the open session that made a new login fail', async () => {
+it('shows the open session if it caused a new login to fail', async () => {
   open();
   await storeSession();
   act(() => newLogin.host?.authenticationError());
@@ -141,7 +144,7 @@ it('shows the open session that made a new login fail', async () => {
 it.each([
   [1, '1 day.'],
   [3, '3 days.'],
-])('continues after it warns that the password will expire: %s', async (days, text) => {
+])('continues after warning that the password will expire: %s', async (days, text) => {
   open();
   act(() => newLogin.host?.warnOfExpiry(days));
   expect(screen.getByText(`Your password will expire in ${text} Please reset your password.`)).toBeTruthy();
@@ -149,7 +152,7 @@ it.each([
   expect(newLogin.proceedWithLogin).toHaveBeenCalledOnce();
 });
 
-it('forgets the typed password, and a login that waits for an answer, after too long in the background', async () => {
+it('clears the password and cancels a login waiting for an answer after too long in the background', async () => {
   open();
   type('Password', 'maple2026');
   act(() => newLogin.host?.warnOfExpiry(3));
@@ -158,7 +161,7 @@ it('forgets the typed password, and a login that waits for an answer, after too 
   await waitFor(() => expect(getComputedStyle(screen.getByText(/will expire in/)).pointerEvents).toBe('none'));
 });
 
-it('does not offer to repeat a failed sync, which would open the session, after too long in the background', async () => {
+it('does not offer to retry a failed sync after too long in the background, because that would open the session', async () => {
   const failed = { ...AT_REST, isShown: true, syncStatus: SYNC_STATUS.FAILED };
   vi.spyOn(LockedSession.prototype, 'handleCurrentSessionPress').mockImplementation(function (this: unknown) {
     (this as { host: { onSync: (sync: SyncProgress) => void } }).host.onSync(failed);
@@ -175,7 +178,7 @@ it('does not offer to repeat a failed sync, which would open the session, after 
   await waitFor(() => expect(getComputedStyle(tryAgain).pointerEvents).toBe('none'));
 });
 
-it('returns from the Services after it closes their dialogs', () => {
+it('closes the dialogs of the Services before it returns from them', () => {
   vi.useFakeTimers();
   open();
   const closed: string[] = [];

@@ -47,7 +47,7 @@ import { ResetPasswordView } from './ResetPassword';
 import { ServerSettings } from './ServerSettings';
 
 const isTablet = isTabletOrIpad();
-/** How long a password stays in its field after the last change or attempt. */
+/** How long a password stays in its field after the last edit or login attempt. */
 const PASSWORD_STAYS = 2 * MINUTE;
 
 interface Props {
@@ -77,7 +77,7 @@ interface State extends LoginFields {
   isLandscape: boolean;
 }
 
-/** The login screen: starts a new session, or reopens or ends one that is still open on this device. */
+/** Login screen. Starts a new session, or reopens or ends one that is still open on this device. */
 export class Login extends Component<Props, State> {
   override state: State = {
     company: '',
@@ -111,7 +111,7 @@ export class Login extends Component<Props, State> {
     },
     authenticationError: (message) => {
       this.authenticationError(message);
-      // The cause may be an open session that couldn't be read when the app started.
+      // The login may have failed because of an open session that couldn't be read at startup.
       void this.findSession();
     },
     showNoPrivilege: () => this.authenticationError(LOGIN_SCREEN_TEXT.NO_COMMUNITY_ACCESS),
@@ -134,7 +134,7 @@ export class Login extends Component<Props, State> {
     void this.restoreForm();
     void this.restoreServiceProvider();
     void this.getFileListAvailableToDownload();
-    // If the device is full, the next start tries again.
+    // If this fails because the device is full, it is retried at the next start.
     adoptEarlierSession().catch((error: unknown) => printLog('Login: adoptEarlierSession', error));
   }
 
@@ -149,7 +149,7 @@ export class Login extends Component<Props, State> {
     resetEntireBackStack(route, this.props.navigation);
   }
 
-  /** Closes the dialogs of the Services screens first. Otherwise they would stay in front of the login screen. */
+  /** Returns to the login screen. Closes the dialogs of the Services first because they would stay on top of it. */
   private logoutOnBackGround = (): void => {
     processValues.closeReasonModal?.();
     processValues.closeUnscheduledServiceConfirmModal?.();
@@ -182,14 +182,14 @@ export class Login extends Component<Props, State> {
     this.setState({
       existUserSession: true,
       lockedProviders: await readLockedProviders(selection),
-      // Replaces anything typed so far: the fields are locked from now on, so the user couldn't correct it.
+      // Overwrite anything typed so far. The fields are locked from now on, so the user couldn't correct it.
       server_IP: (await SessionValues.getServer()) ?? '',
       company: (await SessionValues.getCompany()) ?? '',
       loginUserName: (await SessionValues.getUserName()) ?? '',
     });
   }
 
-  /** A reopened session continues with the provider that it was started for. */
+  /** Restores the service provider that was selected for the open session. */
   private async restoreServiceProvider(): Promise<void> {
     const { SELECTED_SERVICE_PROVIDER_NAME, SELECTED_SERVICE_PROVIDER_CODE } = ASYNC_STORAGE_CONSTANTS;
     processValues.selectedServiceProviderName = await getKeyValue(SELECTED_SERVICE_PROVIDER_NAME);
@@ -206,14 +206,14 @@ export class Login extends Component<Props, State> {
     const userName = await SessionValues.getUserName();
     const company = await SessionValues.getCompany();
     const server_IP = (await SessionValues.getServer()) ?? '';
-    // Keeps what the user has typed while the stored values were being read.
+    // Don't overwrite anything typed while the stored values were being read.
     this.setState((typed) => ({
       company: typed.company || (company ?? emar.company ?? ''),
       loginUserName: typed.loginUserName || (userName ?? emar.userName ?? ''),
       server_IP,
     }));
     this.focusTimer = setTimeout(() => {
-      // Don't move the focus away from a field that the user has tapped or types in: the password could go into another one.
+      // Don't move the focus once the user has tapped a field or typed. The password could end up in the wrong one.
       if (this.isTyping || this.form.current?.hasFocus()) return;
       const nextField = userName ? 'loginPassword' : 'loginUserName';
       this.form.current?.focus(company ? nextField : 'company');
@@ -236,14 +236,14 @@ export class Login extends Component<Props, State> {
     this.setState({ message, isLoginProgressVisible: false, dialog: undefined });
   }
 
-  /** Also unlocks the form, since whatever led to the alert has stopped. */
+  /** Also unlocks the form because whatever caused the alert is no longer running. */
   private hideAlert = (): void => this.setState({ dialog: undefined, isLoginProgressVisible: false });
 
-  /** Otherwise, after a failed attempt, the next person to pick up the device could read the password or use it. */
+  /** Clears the password after a delay. Otherwise the next person to pick up the device could read or use it. */
   private clearPasswordLater(): void {
     clearTimeout(this.passwordTimer);
     this.passwordTimer = setTimeout(() => {
-      // A required password change still needs it, and clears the field itself.
+      // Keep it during a required password change, which still needs it and clears the field itself.
       if (!this.state.passwordStatus) this.setState({ loginPassword: '' });
     }, PASSWORD_STAYS);
   }
@@ -253,7 +253,7 @@ export class Login extends Component<Props, State> {
     this.clearPasswordLater();
     this.setState((state) => {
       const { existUserSession, company, loginUserName } = state;
-      // Text typed just before the fields were locked can still arrive, and is ignored.
+      // Ignore company and login name if they were typed just before the fields were locked.
       return { ...state, ...fields, ...(existUserSession && { company, loginUserName }), message: '' };
     });
   };
@@ -291,7 +291,7 @@ export class Login extends Component<Props, State> {
     });
   }
 
-  /** Locks the form until the work has shown its result. An exception is shown as a failed login. */
+  /** Locks the form until the work has shown its result. An exception is reported as a failed login. */
   private async waitFor(work: () => Promise<void>): Promise<void> {
     this.setState({ message: '', isLoginProgressVisible: true });
     this.clearPasswordLater();
@@ -344,11 +344,11 @@ export class Login extends Component<Props, State> {
     this.setState({ passwordStatus: undefined, loginPassword: '', isLoginProgressVisible: false });
   };
 
-  /** Otherwise, somebody else could log in with a password that was typed hours ago. */
+  /** Clears the password after too long in the background. Otherwise anyone could use one that was typed hours ago. */
   private handleExpired = (): void => {
     this.hideAlert();
     this.closePasswordView();
-    // "Try again" after a failed sync opens the session without asking for the password again.
+    // Close a failed sync because its "Try again" would open the session without asking for the password.
     this.setState({ sync: AT_REST });
     void this.findSession();
   };

@@ -21,10 +21,10 @@ export interface LoginFields {
 
 interface Props extends LoginFields {
   messages: readonly string[];
-  /** A session is open on this device, and only its own user can reopen it. */
+  /** Whether a session is open on this device. If so, company and login name are read-only. */
   isLocked: boolean;
   isBusy: boolean;
-  /** The open session is being logged out or discarded. */
+  /** Whether the open session is being logged out or discarded. */
   isUnlockClicked: boolean;
   lockedProviders: readonly string[];
   onChange: (fields: Partial<LoginFields>) => void;
@@ -38,7 +38,7 @@ interface State {
 
 type FieldName = keyof LoginFields;
 
-/** The fields for company, login and password. For a session that is still open, also a button to log it out. */
+/** Form with company, login name and password. If a session is still open, it also has a logout button. */
 export class LoginForm extends Component<Props, State> {
   override state: State = { hidePassword: true };
 

@@ -12,7 +12,7 @@ interface Props {
   onPress: (provider: ShiftProvider) => void;
 }
 
-/** Shown when the user has only the medication pass: a tap on a provider starts it. */
+/** List for users who only have access to the medication pass. Tapping a provider starts it. */
 export function MedProviderList({ choice, settings, onPress }: Props): ReactNode {
   return (
     <ProviderList

@@ -17,7 +17,7 @@ const UNLOCK_QUESTION =
 interface Props {
   lock: MedicationLock | undefined;
   mayUnlock: boolean;
-  /** The user is asked whether to end the other session. */
+  /** Whether the user is being asked to end the other session. */
   isUnlocking: boolean;
   showUnlockMedProviderAlert: () => void;
   hideUnlockMedProviderAlert: () => void;
@@ -42,7 +42,7 @@ function Choice({ isVisible, isOpacity, message, onClose, ...buttons }: ChoicePr
   );
 }
 
-/** Says who holds a medication provider's schedule, and lets users with that permission unlock it. */
+/** Shows who has locked a medication provider's schedule. Users with the required permission can unlock it. */
 export function MedicationLockAlert({ lock, mayUnlock, isUnlocking, ...handlers }: Props): ReactNode {
   const message = lockText(lock?.time ?? '', lock?.holder ?? '');
   if (!mayUnlock) {

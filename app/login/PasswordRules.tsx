@@ -23,7 +23,7 @@ interface Props {
   rules: readonly PasswordRule[];
   newPassword: string;
   confirmPassword: string;
-  /** Whether to show in red that the passwords differ. */
+  /** Whether to show in red that the passwords don't match. */
   hasMismatch?: boolean;
 }
 
@@ -33,7 +33,7 @@ function matchState({ newPassword, confirmPassword, hasMismatch = false }: Props
   return hasMismatch ? BROKEN : OPEN;
 }
 
-/** The password rules, each with a mark that shows whether it is met. */
+/** Lists the password rules, each with a mark that shows whether it is met. */
 export function PasswordRules(props: Props): ReactNode {
   return (
     <View style={styles.rules}>

@@ -13,7 +13,7 @@ const SLIDE_TIME = 350;
 const SHOWN_FOR = 3000;
 const isTablet = isTabletOrIpad();
 
-/** Slides in at the top of the screen after a password change. Where several are mounted, the latest one appears. */
+/** Slides in from the top after a password change. If several are mounted, only the most recent one appears. */
 export class PasswordSetToast extends Component<object, { isShowing: boolean }> {
   override state = { isShowing: false };
 

@@ -11,7 +11,7 @@ interface Props<Provider> {
   title: string;
   choice: ProviderChoice<Provider>;
   renderProvider: (provider: Provider) => ReactElement;
-  /** The title stays in sight while the list scrolls. */
+  /** Keeps the title visible while the list scrolls. */
   isTitleFixed?: boolean;
 }
 
@@ -26,7 +26,7 @@ function getListHeader(title: string): ReactElement {
   );
 }
 
-/** The providers of one module that are currently on shift. */
+/** Lists the providers of one module that are currently on shift. */
 export function ProviderList<Provider>({
   title,
   choice: { providers, failure = PROVIDER_SCREEN_TEXT.NO_PROVIDER },

@@ -11,16 +11,16 @@ const isTablet = isTabletOrIpad();
 
 export interface ProviderRowProps {
   name: string;
-  /** When the provider works. */
+  /** The provider's working hours, as displayed. */
   shift: string;
-  /** The provider's schedule is locked. */
+  /** Whether the provider's schedule is locked. */
   isLocked: boolean;
-  /** Omit it if a tap takes the provider immediately instead of selecting it. */
+  /** Omit it if a tap takes the provider immediately instead of just selecting it. */
   isSelected?: boolean | undefined;
   onPress: () => void;
 }
 
-/** The row of a provider, the same in all lists. */
+/** Row for a provider, shared by all provider lists. */
 export function ProviderRow({ name, shift, isLocked, isSelected, onPress }: ProviderRowProps): ReactNode {
   const isChoice = isSelected !== undefined;
   return (

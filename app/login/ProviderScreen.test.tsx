@@ -52,7 +52,7 @@ async function open(rights: Partial<CommunityEntry>): Promise<void> {
   render(<ProviderScreen navigation={navigation as unknown as Navigation} />);
 }
 
-/** Makes the next tap find that a colleague has taken the provider since the list was loaded. */
+/** Simulates a colleague who has taken the provider since the list was loaded. The next tap then finds it locked. */
 function holdProvider(): void {
   selection.handleProviderItemClick.mockImplementationOnce(() => {
     selection.host?.showMedicationLock(LOCK);
@@ -66,7 +66,7 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-it('takes only the provider that was selected last', async () => {
+it('takes only the provider selected last', async () => {
   selection.handleServiceProviderItemClick.mockResolvedValue(true);
   await open(BOTH);
   fireEvent.click(await screen.findByRole('radio', { name: /East Wing/ }));
@@ -77,7 +77,7 @@ it('takes only the provider that was selected last', async () => {
   expect(selection.handleProviderItemClick).not.toHaveBeenCalled();
 });
 
-it('distinguishes a module without providers from one that could not be loaded', async () => {
+it('distinguishes a module without providers from one that failed to load', async () => {
   services.answer = { providers: [], failure: 'Not loaded' };
   await open(BOTH);
   fireEvent.click(await screen.findByRole('tab', { name: 'Services' }));
@@ -88,7 +88,7 @@ it('distinguishes a module without providers from one that could not be loaded',
   expect(await screen.findByText(/^No Providers are available/)).toBeTruthy();
 });
 
-it('names who holds a provider, and lets users with that permission unlock it', async () => {
+it('shows who has locked a provider, and lets users with the permission unlock it', async () => {
   holdProvider();
   selection.unlockMedProviderSchedule.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
   await open({ isMedPassAccess: true, vynUnlockProviderInfo: true });
@@ -108,7 +108,7 @@ it('names who holds a provider, and lets users with that permission unlock it', 
   expect(dispatch).not.toHaveBeenCalled();
 });
 
-it('does not offer to unlock a provider without that permission', async () => {
+it('does not offer to unlock a provider without the permission', async () => {
   holdProvider();
   await open({ isMedPassAccess: true });
   fireEvent.click(await screen.findByText('East Wing'));
@@ -116,7 +116,7 @@ it('does not offer to unlock a provider without that permission', async () => {
   expect(screen.queryByRole('button', { name: 'Unlock' })).toBeNull();
 });
 
-it('says so if a choice can’t be stored, and stays open', async () => {
+it('reports an error and stays open if the selection can’t be stored', async () => {
   selection.handleProviderItemClick.mockRejectedValueOnce(new Error('No room'));
   await open({ isMedPassAccess: true });
   fireEvent.click(await screen.findByText('East Wing'));

@@ -50,14 +50,14 @@ interface State {
   isWorking: boolean;
   isOffline: boolean;
   medicationLock?: MedicationLock | undefined;
-  /** The user is asked whether to end the other session. */
+  /** Whether the user is being asked to end the other session. */
   isUnlocking: boolean;
   serviceLock?: { time: string; holder: string } | undefined;
 }
 
 const NOBODY = { providers: [] };
 
-/** Lets the user choose the medication provider or service provider to work for, among those on shift. */
+/** Lets the user choose a medication provider or a service provider that is currently on shift. */
 export class ProviderScreen extends Component<Props, State> {
   override state: State = {
     medProviders: NOBODY,
@@ -121,7 +121,7 @@ export class ProviderScreen extends Component<Props, State> {
 
   private showNoInternetPopup = (): void => this.setState({ isOffline: true });
 
-  /** Also marks the provider as locked in the list, which may be older than the lock. */
+  /** Also marks the provider as locked in the list, which may be stale. */
   private showMedicationLock = (medicationLock: MedicationLock): void => {
     this.setState(({ medProviders }) => ({
       medicationLock,
@@ -155,7 +155,7 @@ export class ProviderScreen extends Component<Props, State> {
     return true;
   };
 
-  /** There can't be any unsent work yet, so everything on the device can be deleted. */
+  /** Returns to the login screen. Deletes everything on the device because there can't be any unsent work yet. */
   private handleNoInternetAccess = async (): Promise<void> => {
     this.setState({ isOffline: false });
     await clearDevice();
@@ -173,7 +173,7 @@ export class ProviderScreen extends Component<Props, State> {
     this.resetTo(ROUTE_NAMES.MODULE_SCREEN);
   }
 
-  /** Handles one tap at a time, and opens the module screen once the provider is taken. */
+  /** Takes a provider, and then opens the module screen. Ignores further taps in the meantime. */
   private async take(choose: (selection: ProviderSelection) => Promise<boolean>): Promise<void> {
     if (!this.selection || this.state.isWorking) return;
     this.showLoader(true);

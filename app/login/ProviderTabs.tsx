@@ -17,7 +17,7 @@ interface Props {
   services: ProviderChoice<ServiceShift>;
   selectedMedProvider: number | null;
   selectedService: string | null;
-  /** Pass null as the id to clear the selection. */
+  /** Pass null as the ID to clear the selection. */
   selectProvider: (id: string | number | null, isMedication?: boolean) => void;
   settings: CommunitySettings;
 }
@@ -29,11 +29,11 @@ interface ModuleList {
   list: ReactNode;
 }
 
-/** The providers of both modules, side by side on tablets and in tabs on phones. Only one provider can be selected. */
+/** Providers of both modules, side by side on tablets and in tabs on phones. Only one provider can be selected. */
 export class ProviderTabs extends Component<Props, { open: number }> {
   override state = { open: 0 };
 
-  /** Props that make a row selectable. To clear the selection, tap the row again on phones, or "Clear" on tablets. */
+  /** Returns the props that make a row selectable. To deselect it, tap it again on phones, or "Clear" on tablets. */
   private choice(isSelected: boolean, select: () => void, clear: () => void) {
     return {
       isSelected,

@@ -25,7 +25,7 @@ const type = (label: string, value: string) => fireEvent.change(screen.getByLabe
 const valueOf = (label: string): string => screen.getByLabelText<HTMLInputElement>(label).value;
 const save = () => fireEvent.click(screen.getByRole('button', { name: 'Save' }));
 
-it('sends a voluntary change once, and keeps what was typed when it is refused', async () => {
+it('sends a voluntary change only once, and keeps the fields filled in if it is rejected', async () => {
   server.answer = 'Error on saving the record.';
   const succeeded = vi.fn();
   const close = vi.fn();
@@ -47,7 +47,7 @@ it('sends a voluntary change once, and keeps what was typed when it is refused',
   expect(server.changes).toEqual([[change, false]]);
   expect([valueOf('Current Password'), valueOf('New Password')]).toEqual(['old one ', 'sunflower']);
   expect(succeeded).not.toHaveBeenCalled();
-  // The next user to open the dialog must not find a password in it.
+  // The fields must be empty for the next user who opens the dialog.
   pressBack();
   expect(close).toHaveBeenCalledOnce();
   expect([valueOf('Current Password'), valueOf('New Password')]).toEqual(['', '']);
@@ -78,7 +78,7 @@ it('uses the login password as the current one if the server requires the change
   expect(valueOf('New Password')).toBe('');
 });
 
-it('says that there is no connection', async () => {
+it('reports a missing connection', async () => {
   server.answer = 'offline';
   render(
     <ResetPasswordView

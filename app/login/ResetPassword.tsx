@@ -33,7 +33,7 @@ interface Props {
   visible: boolean;
   request: 'Login' | 'DrawerMenu';
   passwordStatus?: PasswordStatus | '';
-  /** What was typed on the login screen. */
+  /** Password typed on the login screen. Serves as the current password if the change is required. */
   loginPassword?: string;
   passwordChangeSuccess: () => void;
   closeModal: () => void;
@@ -45,7 +45,7 @@ interface State {
   currentPassword: string;
   newPassword: string;
   confirmPassword: string;
-  /** Shown in the banner while it isn't empty. */
+  /** Error message for the banner. Empty if there is none. */
   error: string;
   isNetworkAvailable: boolean;
   isSaving: boolean;
@@ -60,10 +60,10 @@ const CLEARED = {
   isSaving: false,
 };
 
-/** Removes spaces and emoji. The login's fields drop emoji, so nobody could log in with such a password. */
+/** Removes spaces and emoji. The login form strips emoji, so nobody could log in with a password that contains them. */
 const cleanPassword = (text: string): string => text.replace(regexForEmoji(), '').replace(/\s/g, '');
 
-/** Lets the user change the password, either at the login or from the drawer. */
+/** Password form, opened during login or from the drawer. */
 export class ResetPasswordView extends Component<Props, State> {
   override state: State = { ...CLEARED, fullName: '', settings: {} };
 
@@ -83,7 +83,7 @@ export class ResetPasswordView extends Component<Props, State> {
     this.setState({ fullName, settings: await readPasswordSettings() });
   }
 
-  /** Whether the server requires the change. The current password is then the one just used to log in. */
+  /** Whether the server requires the change. If so, the login password serves as the current one. */
   private get isForced(): boolean {
     return Boolean(this.props.passwordStatus);
   }
@@ -130,8 +130,8 @@ export class ResetPasswordView extends Component<Props, State> {
   };
 
   /**
-   * A change can't be canceled once it is sent, so the view stays open until the server has answered. Closing clears
-   * the fields, so that the next user can't reveal a password.
+   * Closes the form and clears its fields so the next user can't reveal a password. Ignored while a change is being
+   * saved, because it can no longer be canceled.
    */
   private handleClose = (): void => {
     if (this.state.isSaving) return;
@@ -245,7 +245,7 @@ export class ResetPasswordView extends Component<Props, State> {
 }
 
 const styles = StyleSheet.create({
-  // The header already adds the space for the device's status bar.
+  // The header already leaves room for the status bar.
   fullScreen: { paddingTop: 0 },
   content: { padding: 16, gap: 16 },
   columns: { flexDirection: isTablet ? 'row' : 'column', gap: isTablet ? 40 : 20 },

@@ -34,7 +34,7 @@ interface State {
   confirmPassword: string;
 }
 
-/** Changes the password on a screen of its own instead of in a dialog. */
+/** Password form on its own screen instead of in a dialog. */
 export class ResetPasswordScreen extends Component<Props, State> {
   override state: State = { settings: {}, currentPassword: '', newPassword: '', confirmPassword: '' };
 

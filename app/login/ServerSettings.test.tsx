@@ -14,7 +14,7 @@ const choose = (name: RegExp): void => void fireEvent.click(screen.getByRole('ra
 const address = () => screen.getByLabelText<HTMLInputElement>('IP Address', { selector: 'input' });
 const stored = async () => [await getKeyValue('selectedServerOption'), await getKeyValue('server')];
 
-/** Like the login screen, mounts the settings closed and opens them later. */
+/** Mounts the settings closed and opens them afterwards, as the login screen does. */
 async function open() {
   const view = render(settings(false));
   await act(stored);
@@ -28,7 +28,7 @@ afterEach(() => {
   vi.resetAllMocks();
 });
 
-it('stores a custom server only with an address, and keeps the address for later', async () => {
+it('stores a custom server only if it has an address, and remembers that address', async () => {
   await open();
   choose(/custom/);
   await press('Save');
@@ -59,7 +59,7 @@ it.each(['10.0.0.7 ', 'my-server', 'http://10.0.0.7', '10.0.0.7@', 'sÃ©rver', 'ð
   },
 );
 
-it('forgets an address that was not saved', async () => {
+it('discards an address that was not saved', async () => {
   await setKeyValues({ server: '10.0.0.7' });
   const { rerender } = await open();
   choose(/custom/);

@@ -45,7 +45,7 @@ function Frame({
   );
 }
 
-/** Lets the user choose between the default server and one in the local network. */
+/** Lets the user choose between the default server and one on the local network. */
 export class ServerSettings extends Component<Props, State> {
   override state: State = { choice: 0, address: '' };
 

@@ -7,7 +7,7 @@ import { ProviderRow, type ProviderRowProps } from './ProviderRow';
 
 interface Props extends Pick<ProviderRowProps, 'isSelected' | 'onPress'> {
   provider: ServiceShift;
-  /** When the provider works; by default the server's times, in the 24-hour format if the community uses it. */
+  /** Working hours to display. Defaults to the server's times, in the 24-hour format if the community uses it. */
   shift?: string;
 }
 

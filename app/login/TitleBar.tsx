@@ -10,12 +10,12 @@ interface Props {
   title: string;
   iconName: string;
   label: string;
-  /** Whether tablets show the label next to the icon. Phones have no room for it. */
+  /** Whether to show the label next to the icon. Ignored on phones, which have no room for it. */
   isLabelShown?: boolean;
   onLeave: () => void;
 }
 
-/** The title bar of a screen with a single button to leave it. */
+/** Title bar with a single button that leaves the screen. */
 export function TitleBar({ title, iconName, label, isLabelShown = false, onLeave }: Props): ReactNode {
   return (
     <HeaderBar

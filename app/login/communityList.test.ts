@@ -72,16 +72,16 @@ const group = (Security_Group_ID: number, ...names: string[]) =>
 const entry = (more: Partial<CommunityEntry> = {}): CommunityEntry => ({ id: 'MAIN', name: 'Maple Court', ...more });
 
 describe('the user’s permissions in a community', () => {
-  it('are complete if the global groups grant everything, whatever the employment record says', async () => {
+  it('include everything if the global groups grant it, regardless of the employment record', async () => {
     await employ('', []);
     expect(await getPermissionsIn(entry(), ALL)).toEqual(ALL);
   });
 
-  it('are not changed without an employment record', async () => {
+  it('are unchanged without an employment record', async () => {
     expect(await getPermissionsIn(entry({ excludeResidentInfo: true }), NONE)).toEqual({});
   });
 
-  it('come from the groups up to the one that completes those of the medication pass', async () => {
+  it('are merged group by group until those for the medication pass are complete', async () => {
     await group(4, EMAR);
     await group(5, CHANGE_TIME, UNLOCK);
     await group(6, SERVICES, EXCLUDE);
@@ -94,7 +94,7 @@ describe('the user’s permissions in a community', () => {
     });
   });
 
-  it('include those of the employment record and those granted before', async () => {
+  it('include those of the employment record and those already granted', async () => {
     await group(6, SERVICES);
     await employ('6', [EXCLUDE]);
     const granted = await getPermissionsIn(entry({ isMedPassAccess: true }), NONE);
@@ -115,8 +115,8 @@ it('lists the stored communities with the global permissions, and stores their n
   expect(await getKeyValue('communityListLength')).toBe('2');
 });
 
-describe('the choice of a community', () => {
-  it('stores its session records and moves the handheld session there', async () => {
+describe('choosing a community', () => {
+  it('stores its session data and moves the handheld session to it', async () => {
     await performHandheldSession({ input: { PDA_Unit_ID: 'tablet 1', User_ID: 'E1', Login_Date_Time: 'then' } });
     expect(await chooseCommunity(entry(), ALL)).toBe('entered');
     expect(await getKeyValue('CommunityCode')).toBe('MAIN');
@@ -137,7 +137,7 @@ describe('the choice of a community', () => {
       Facility: 'MAIN',
       Login_Date_Time: 'then',
     });
-    // The same community can be chosen again.
+    // Choosing the same community again must work, too.
     expect(await chooseCommunity(entry(), ALL)).toBe('entered');
   });
 
@@ -145,14 +145,14 @@ describe('the choice of a community', () => {
     [['ListMedProviders'], 'entered'],
     [['ListMedProviders', 'listServiceProviders'], 'failed'],
     [['listCompanies'], 'failed'],
-  ])('opens no community without providers if %s failed, and says so', async (kinds, result) => {
+  ])('reports an error unless at least one module could be loaded: %s', async (kinds, result) => {
     for (const kind of kinds) server.control.fail({ kind, status: 503 });
     expect(await chooseCommunity(entry(), ALL)).toBe(result);
     const alerts = result === 'failed' ? [['Downloading did not complete due to the server connection issue.']] : [];
     expect(vi.mocked(showErrorDialog).mock.calls).toEqual(alerts);
   });
 
-  it('leaves out the Services if the community plans by the week', async () => {
+  it('omits the Services if the community uses weekly schedules', async () => {
     await setKeyValues({ sessionData: 'before' });
     expect(await chooseCommunity(entry({ isWeeklySchedule: 1 }), ALL)).toBe('entered');
     expect(await getKeyValue('CommunityData')).toContain('"services":false');
@@ -166,7 +166,7 @@ describe('the choice of a community', () => {
     ['noAccess', entry(), NONE, []],
     ['noAccess', entry({ isWeeklySchedule: 1 }), { ...NONE, services: true }, []],
     ['failed', entry({ id: 'NOWHERE' }), ALL, []],
-  ] as const)('ends as %s and changes nothing (%#)', async (result, community, global, answers) => {
+  ] as const)('returns "%s" and changes nothing (%#)', async (result, community, global, answers) => {
     await setKeyValues({ CommunityCode: 'HILL', CommunityData: 'before' });
     network.answers = [...answers];
     expect(await chooseCommunity(community, global)).toBe(result);

@@ -17,16 +17,16 @@ import { showErrorDialog } from '../shell/systemAlert';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { enterCommunity } from './communitySetup';
 
-/** The result of choosing a community. Only "entered" opens it; "failed" has already been reported to the user. */
+/** Result of choosing a community. Only "entered" opens it. For "failed", the user has already seen an error. */
 export type CommunityChoice = 'entered' | 'offline' | 'noAccess' | 'failed';
 
-/** Returns what the user may do in every community. */
+/** Returns the permissions that the user has in every community. */
 export async function getGlobalPermissions(): Promise<CommunityPermissions> {
   const { changeTimeAccess, ...permissions } = await getCommunityGlobalPermissions();
   return { ...permissions, canChangeMedTime: changeTimeAccess };
 }
 
-/** Returns the communities found at the login, with the global permissions applied. */
+/** Returns the communities found at login, with the global permissions applied. */
 export async function getListedCommunities(global: CommunityPermissions): Promise<CommunityEntry[]> {
   const { services, isMedPassAccess, canChangeMedTime } = global;
   const stored = (await readStored<CommunityEntry[]>(ASYNC_STORAGE_CONSTANTS.COMMUNITIES)) ?? [];
@@ -43,8 +43,8 @@ const either = (left: Partial<CommunityPermissions>, right: Partial<CommunityPer
 });
 
 /**
- * Combines the permissions of the user's groups in order. Once these include the medication pass and changing its
- * times, the remaining groups are ignored.
+ * Merges the permissions of the user's groups in order. Stops once the user can access the medication pass and change
+ * its times.
  */
 async function permissionsOfGroups(groupIds: readonly string[]): Promise<CommunityPermissions> {
   let granted = permissionsIn([]);
@@ -59,7 +59,7 @@ async function permissionsOfGroups(groupIds: readonly string[]): Promise<Communi
   return granted;
 }
 
-/** Returns what the user may do in a community, based on the user's employment record there. */
+/** Returns the user's permissions in a community, based on the employment record there. */
 export async function getPermissionsIn(
   community: CommunityEntry,
   global: CommunityPermissions,
@@ -71,7 +71,7 @@ export async function getPermissionsIn(
   return either(community, either(groups, permissionsIn([employment.Sec_ProcessesFeatures])));
 }
 
-/** Opens a community for this session, if the user has access to at least one of its modules. */
+/** Opens a community if the user has access to at least one of its modules. */
 export async function chooseCommunity(entry: CommunityEntry, global: CommunityPermissions): Promise<CommunityChoice> {
   if (!entry.id || !(await isConnected())) return 'offline';
   const [company] = (await getCompany<CommunitySettings>(entry.id)).data;

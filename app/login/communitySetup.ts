@@ -20,8 +20,8 @@ import { showErrorDialog } from '../shell/systemAlert';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 
 /**
- * The session that the settings refer to: the web session or, if the login has led straight to the only community, the
- * handheld session.
+ * Identifies the session that the settings belong to. That is the web session or, if the login went straight to the
+ * only community, the handheld session.
  */
 export interface SessionNames {
   id: string | null;
@@ -44,7 +44,7 @@ async function getServiceProvidersForCommunity(community: CommunityEntry): Promi
   return undefined;
 }
 
-/** Stores the community's settings and providers for the Services. Returns an error message if that fails. */
+/** Downloads and stores the settings and providers for the Services. Returns an error message on failure. */
 export async function getEmployeeCompaniesServices(
   community: CommunityEntry,
   session: SessionNames,
@@ -68,8 +68,8 @@ export async function getEmployeeCompaniesServices(
 
 /**
  * Makes this the session's community and downloads its provider lists. Returns false if the community can't be stored,
- * in which case nothing has changed, or if the providers of no module could be loaded. If only one of two modules
- * fails, the provider screen tries again and reports the failure.
+ * which leaves everything unchanged, or if no providers could be loaded at all. If only one of two modules fails, the
+ * provider screen retries and reports the error.
  */
 export async function enterCommunity(
   community: CommunityEntry,
@@ -84,7 +84,7 @@ export async function enterCommunity(
   }
   const sessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   if ((await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE)) !== community.id) {
-    // Otherwise, if the new list can't be loaded, the previous community's providers would be offered.
+    // Remove the previous community's providers. Otherwise they would be offered if the new list can't be loaded.
     await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.SERVICES_LIST_PROVIDER);
   }
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_CODE, community.id);

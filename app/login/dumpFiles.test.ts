@@ -32,7 +32,7 @@ afterAll(() => vi.useRealTimers());
 
 const listed = async () => (await listDumpFiles()).map(({ name, canDelete }) => [name, canDelete]);
 
-it('lists every text file, newest first, and allows deleting only those that were copied', async () => {
+it('lists all text files, newest first, and allows deleting only the copied ones', async () => {
   expect(await listed()).toEqual([
     ['notes.txt.old', false],
     [DUMP, false],
@@ -46,12 +46,12 @@ it('lists every text file, newest first, and allows deleting only those that wer
     [DUMP, true],
   ]);
 
-  // The text added since then hasn't been copied yet.
+  // The file has changed since it was copied.
   await writeTextFile(DUMP, '[1]');
   expect(Object.fromEntries(await listed())).toMatchObject({ [DUMP]: false });
 });
 
-it('allows deleting a file on iOS once the list was closed, since viewing it leaves no trace', async () => {
+it('allows deleting a file on iOS after the list was closed, because there is no record of viewing it', async () => {
   device.isIOS = true;
   expect(Object.fromEntries(await listed())).toMatchObject({ [DUMP]: false });
   vi.setSystemTime(NOW + 2000);
@@ -59,12 +59,12 @@ it('allows deleting a file on iOS once the list was closed, since viewing it lea
   expect(Object.fromEntries(await listed())).toMatchObject({ [DUMP]: true });
 });
 
-it('finds a free name for a file whose name contains spaces', async () => {
+it('finds an unused name for a file with spaces in its name', async () => {
   device.downloads = ['notes of June.txt'];
   expect(await downloadDump({ name: 'notes of June.txt', time: 1 })).toMatch(/^notes.* 1\.txt$/);
 });
 
-it('lists the files even if the record of copies is damaged', async () => {
+it('lists the files even if the record of copies is corrupt', async () => {
   await writeTextFile('fileRecord.json', '{"lastTime');
   expect(await listed()).toHaveLength(2);
 });

@@ -13,11 +13,11 @@ import { isIOS } from '../shell/deviceUtils';
 
 const RECORD_FILE = 'fileRecord.json';
 
-/** When the list was last closed, and which files were copied, by their time. */
+/** When the list was last closed, and which files were copied, keyed by their timestamp. */
 type FileRecord = Readonly<Record<string, number | boolean | undefined>> & { lastTimeOpen?: number };
 
 export interface DumpFile extends TextFile {
-  /** Whether the file was copied or, on iOS, already existed when the list was last closed. */
+  /** Whether the file can be deleted: it was copied or, on iOS, already existed when the list was last closed. */
   canDelete: boolean;
 }
 
@@ -35,7 +35,7 @@ export async function listDumpNames(): Promise<string[]> {
   return (await listTextFiles()).filter(isTextFile).map(({ name }) => name);
 }
 
-/** The text files of the device, newest first. */
+/** Returns the text files on the device, newest first. */
 export async function listDumpFiles(): Promise<DumpFile[]> {
   const files = (await listTextFiles()).filter(isTextFile).sort((a, b) => b.time - a.time);
   const record = await readRecord();
@@ -49,7 +49,7 @@ export function noteClosed(): Promise<void> {
   return addToRecord({ lastTimeOpen: now().getTime() });
 }
 
-/** A name that the folder doesn't hold yet: "log.txt", "log 1.txt", "log 2.txt". */
+/** Returns a name that isn't taken yet by adding a number: "log.txt", "log 1.txt", "log 2.txt". */
 function freeName(name: string, taken: readonly string[]): string {
   if (!taken.includes(name)) return name;
   const [start = ''] = name.split('.');
@@ -57,7 +57,7 @@ function freeName(name: string, taken: readonly string[]): string {
   return freeName(`${stem} ${(Number.parseInt(count, 10) || 0) + 1}.txt`, taken);
 }
 
-/** Copies a file to the device's download folder and returns its name there. */
+/** Copies a file to the device's download folder. Returns its name there, which may have a number added. */
 export async function downloadDump({ name, time }: TextFile): Promise<string> {
   const target = freeName(name, await listDownloads());
   await copyToDownloads(name, target);

@@ -10,8 +10,8 @@ async function nameAndDate(nameKey: string, dateKey: string): Promise<string> {
 }
 
 /**
- * Returns the locked session's providers, each with its date. Leaves out a provider whose schedule is shared, since no
- * session holds it alone.
+ * Returns the providers that the open session has locked, each with its date. Omits a service provider if schedules are
+ * shared, because nobody locks those.
  */
 export async function readLockedProviders(selection: ProviderSelection): Promise<string[]> {
   const { SELECTED_MED_PROVIDER_NAME, SELECTED_MED_PROVIDER_DATE } = ASYNC_STORAGE_CONSTANTS;

@@ -32,7 +32,7 @@ const UPLOAD = '/emarSyncUploadAPI';
 
 let server: RunningServer;
 let session: LockedSession;
-/** What the user was shown, in order, except for the sync popup. */
+/** Everything shown to the user, in order, except for the sync popup. */
 let shown: string[];
 let popup: SyncProgress | undefined;
 
@@ -54,7 +54,7 @@ afterEach(async () => {
   await server.stop();
 });
 
-/** Restarts the app while a session is open on the device. */
+/** Simulates an app restart while a session is open on the device. */
 async function reopen(provider: number | 'services' = 1): Promise<Device> {
   const cloudHost = `http://localhost:${server.restPort}`;
   await firstDownload(await chooseProvider(cloudHost, CREDENTIALS.userName, provider));
@@ -99,21 +99,21 @@ describe('reopening a locked session', () => {
   it.each([
     [1, 'ModuleScreen'],
     ['services', 'DrawerRootNavigatorScheduleByTime'],
-  ] as const)('leads back to its module: %s', async (provider, route) => {
+  ] as const)('opens its module: %s', async (provider, route) => {
     await reopen(provider);
     processValues.facilityTimeZone = undefined;
     await session.handleCurrentSessionPress(CREDENTIALS);
     expect(shown).toEqual([route]);
     expect(processValues.facilityTimeZone).toBe('C');
-    // The session has held its schedule all the time, so no sync is needed.
+    // The session held its schedule the whole time, so no sync is needed.
     expect(server.control.requests.some(({ kind }) => kind === UPLOAD)).toBe(false);
   });
 
   it.each([
-    ['another password', { password: 'Acorn' }, 'Password incorrect'],
-    ['another user', { userName: 'ben' }, 'Password incorrect'],
-    ['another company', { company: 'ELM' }, 'Password incorrect'],
-  ])('is refused with %s', async (_name, change, message) => {
+    ['the wrong password', { password: 'Acorn' }, 'Password incorrect'],
+    ['a different user', { userName: 'ben' }, 'Password incorrect'],
+    ['a different company', { company: 'ELM' }, 'Password incorrect'],
+  ])('fails with %s', async (_name, change, message) => {
     await reopen();
     await session.handleCurrentSessionPress({ ...CREDENTIALS, ...change });
     expect(shown).toEqual([message]);
@@ -121,13 +121,13 @@ describe('reopening a locked session', () => {
 
   it.each<[string, () => void, shown: unknown, isHeld: boolean]>([
     [
-      'a colleague has it',
+      'a colleague has locked it',
       () => server.control.lockProvider('1', 'U2'),
       expect.stringMatching(/^Med Provider Schedule has been checked-out on .+ by .*, ben\.$/),
       true,
     ],
     [
-      'the server can’t say who has it',
+      'the server can’t say who has locked it',
       () => server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 }),
       'no network',
       false,
@@ -139,7 +139,7 @@ describe('reopening a locked session', () => {
       false,
     ],
     [
-      'the device has no room for new lists',
+      'the device has no space for new lists',
       () => void vi.spyOn(storage, 'commit').mockRejectedValueOnce(new Error('database or disk is full')),
       STORAGE_FULL,
       false,
@@ -150,7 +150,7 @@ describe('reopening a locked session', () => {
       'no network',
       false,
     ],
-  ])('takes its schedule again, but not if %s', async (_name, prepare, expected, isTaken) => {
+  ])('locks its schedule again, but not if %s', async (_name, prepare, expected, isTaken) => {
     await reopen();
     await updateProviderSchOnAutoLogout(true);
     prepare();
@@ -159,7 +159,7 @@ describe('reopening a locked session', () => {
   });
 
   it.each(['ListMedProviderSchedules', 'UpdateMedProviderSchedule'])(
-    'waits no longer than a login if the server stops answering after it has confirmed the session: %s',
+    'times out like a login if the server stops responding after it has confirmed the session: %s',
     async (kind) => {
       await reopen();
       await updateProviderSchOnAutoLogout(true);
@@ -174,11 +174,11 @@ describe('reopening a locked session', () => {
     },
   );
 
-  it('never shows lists from before its schedule was released, whichever request fails, even after a restart', async () => {
+  it('never shows stale lists from before its schedule was released, whichever request fails, even after a restart', async () => {
     await reopen();
     const { store } = server.control.world;
     const doses = store.rows('Med_Delivery');
-    /** A colleague unlocks the schedule, gives a dose and leaves. Then the app restarts and the session is reopened. */
+    /** Simulates a colleague who unlocks the schedule, gives a dose and leaves before the session is reopened. */
     const comeBack = async (fault?: string): Promise<{ isOpen: boolean; isDoseKnown: boolean }> => {
       await updateProviderSchOnAutoLogout(true);
       const { UUID, ...dose } = doses.pop() ?? {};
@@ -194,7 +194,7 @@ describe('reopening a locked session', () => {
       };
       let isOpen = await open();
       server.control.clearFaults();
-      // If the session doesn't open, the caregiver tries again.
+      // If the session doesn't open, retry as a caregiver would.
       isOpen ||= await open();
       const { data } = await getDataDB('MedDelivery', { where: 'UUID = $0 AND Given = true', args: [UUID as string] });
       return { isOpen, isDoseKnown: data.length === 1 };
@@ -208,14 +208,14 @@ describe('reopening a locked session', () => {
   });
 
   it.each([
-    [true, 0, 'is there'],
-    [false, 0, 'is there'],
-    [true, 1, 'is there'],
-    [false, 1, 'is there'],
-    [false, 0, 'can’t be changed any more'],
+    [true, 0, 'still exists'],
+    [false, 0, 'still exists'],
+    [true, 1, 'still exists'],
+    [false, 1, 'still exists'],
+    [false, 0, 'can no longer be changed'],
     [false, 0, 'is deleted'],
   ])(
-    'never shows a dose as open that a colleague gave in a later shift (her lock was shown first: %s, her shift began %i days ago, the session’s own schedule %s)',
+    'never shows a dose as due if a colleague gave it in a later shift (lock shown first: %s, days since that shift began: %i, the session’s own schedule %s)',
     async (isLockShown, daysAgo, own) => {
       await reopen();
       const { store } = server.control.world;
@@ -237,7 +237,7 @@ describe('reopening a locked session', () => {
       store.put('Med_Delivery', { ...dose, UUID, Given: true });
       store.put('Med_Provider_Schedule', { ...hers, Start_Date: day(daysAgo), Checked_Out: false });
       if (own === 'is deleted') store.remove('Med_Provider_Schedule', schedule.Med_Prov_Sched_ID);
-      if (own === 'can’t be changed any more') server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
+      if (own === 'can no longer be changed') server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
       shown = [];
       await session.handleCurrentSessionPress(CREDENTIALS);
       await vi.waitFor(() => expect(shown).toEqual(['ModuleScreen']));
@@ -246,7 +246,7 @@ describe('reopening a locked session', () => {
     },
   );
 
-  it('opens the Services directly, even if an earlier medication session has left old lists', async () => {
+  it('opens the Services directly, even if an earlier medication session left stale lists', async () => {
     await reopen();
     await setListsOld(true);
     await deleteEntireDatabase();
@@ -255,7 +255,7 @@ describe('reopening a locked session', () => {
     expect(shown).toEqual(['DrawerRootNavigatorScheduleByTime']);
   });
 
-  it('needs a connection, and says so', async () => {
+  it('reports a missing connection', async () => {
     await reopen();
     vi.stubGlobal('navigator', { onLine: false });
     await session.handleCurrentSessionPress(CREDENTIALS);
@@ -291,7 +291,7 @@ describe('logging out a locked session', () => {
     expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], isTaken, false]);
   });
 
-  it('keeps a dose until the server has it', async () => {
+  it('keeps a dose on the device until it is uploaded', async () => {
     await record(await reopen());
     server.control.fail({ kind: UPLOAD, status: 503 });
     await session.unlockHandler();
@@ -301,7 +301,7 @@ describe('logging out a locked session', () => {
     expect([isOnServer(), isHeld(), await isLocked(), shown]).toEqual([true, false, false, ['unlocked']]);
   });
 
-  it('shows how many doses the server refused, and keeps them', async () => {
+  it('shows how many doses the server rejected, and keeps them', async () => {
     server.control.refuse([await record(await reopen())]);
     await session.unlockHandler();
     expect(popup).toMatchObject({ isShown: true, syncStatus: 'completed', notSynced: 1 });
@@ -320,7 +320,7 @@ describe('logging out a locked session', () => {
     expect([await isLocked(), shown]).toEqual([true, []]);
   });
 
-  it('can start again while the server has not answered the previous one', async () => {
+  it('can be restarted while the previous attempt is still waiting for the server', async () => {
     await record(await reopen());
     server.control.fail({ kind: UPLOAD, delay: 1_000 });
     const first = session.unlockHandler();
@@ -344,7 +344,7 @@ describe('logging out a locked session', () => {
     ['UpdateMedProviderSchedule', 1],
     ['UpdateScheduleStatus', 'services'],
     ['updateHandHeldSession', 1],
-  ] as const)('can be repeated after a failure of %s', async (kind, provider) => {
+  ] as const)('can be retried after %s has failed', async (kind, provider) => {
     await reopen(provider);
     server.control.fail({ kind, status: 503 });
     await session.unlockHandler();
@@ -362,7 +362,7 @@ describe('logging out a locked session', () => {
 });
 
 describe('discarding a locked session', () => {
-  it('asks first, and saves unsent work in a file', async () => {
+  it('asks for confirmation, and saves unsent work to a file', async () => {
     const device = await reopen();
     expect(await session.getDataOnUnlockSession()).toContain('There is no data on the device');
     const key = await record(device);
@@ -383,14 +383,14 @@ describe('discarding a locked session', () => {
     expect([shown, isHeld(), await isLocked()]).toEqual([['unlocked'], false, false]);
   });
 
-  it('does not happen while its schedule can’t be released, which would lock everybody out', async () => {
+  it('fails if its schedule can’t be released, because everybody would be locked out of it', async () => {
     await record(await reopen());
     server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
     await session.onPressYesFromUnlockSessionModal();
     expect([shown, isHeld(), await isLocked()]).toEqual([['no network'], true, true]);
   });
 
-  it('sends pending deletions before the user answers', async () => {
+  it('uploads pending deletions before the user answers', async () => {
     const device = await reopen();
     const key = server.control.rows('Med_Delivery')[0]?.UUID as string;
     await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'MedDelivery', Record: JSON.stringify({ UUID: key }) });
@@ -399,7 +399,7 @@ describe('discarding a locked session', () => {
     expect(await device.hasUnsentWork()).toBe(false);
   });
 
-  it('is the only option once the server has ended it, and loses nothing even then', async () => {
+  it('is the only option after the server has ended the session, and still loses no work', async () => {
     await record(await reopen());
     await insertInDB('Med_Count_Log', { UUID: 'C', Is_Changed: true, Adjust_Qty: 0 });
     server.control.endSessions();

@@ -38,13 +38,16 @@ export interface LockedSessionHost {
   showNoNetwork: () => void;
   showNoNetworkForUpload: () => void;
   authenticationError: (message?: string) => void;
-  /** Tells the user that the server has ended the session, before it is closed on this device. */
+  /** Tells the user that the server has ended the session, before it is discarded on this device. */
   showLoggedOff: (message: string) => void;
-  /** The session stays locked: a colleague has the schedule, or had it and the new lists couldn't be downloaded. */
+  /**
+   * Tells the user that the session stays locked because a colleague has the schedule, or had it and the new lists
+   * couldn't be downloaded.
+   */
   showTakenOver: (message: string) => void;
   /** Reports the progress of the upload before a logout, or of the sync before the session reopens. */
   onSync: (popup: SyncProgress) => void;
-  /** The device no longer holds a session, so the form accepts a new login. */
+  /** Called when the device no longer holds a session, so the form accepts a new login. */
   onUnlocked: () => void;
   resetTo: (route: string) => void;
 }
@@ -62,7 +65,7 @@ async function closeHandHeldSession(): Promise<boolean> {
   return session !== null && (await updateHandHeldSession(session)).success;
 }
 
-/** One logout, from the tap until it is done or the user stops waiting for it. */
+/** A single logout attempt, from the tap until it is finished or the user gives up on it. */
 class LogoutAttempt {
   giveUp = (): void => undefined;
   readonly givenUp = new Promise<void>((resolve) => {
@@ -75,7 +78,7 @@ export class LockedSession {
   private popup = AT_REST;
   private isSessionValid = false;
   private attempt: LogoutAttempt | undefined;
-  /** Updates old lists before the session reopens. Kept until its popup is closed, so that it can be retried. */
+  /** Refreshes stale lists before the session reopens. Kept until its popup is closed, so the user can retry. */
   private sync: SyncHandler | undefined;
   private closeControlTimer: ReturnType<typeof setInterval> | undefined;
 
@@ -95,7 +98,7 @@ export class LockedSession {
     this.host.onSync(this.popup);
   }
 
-  /** "Open": checks the credentials on the device, then the session on the server. */
+  /** Handles "Open". Checks the credentials on the device, then the session on the server. */
   async handleCurrentSessionPress(credentials: Credentials): Promise<void> {
     const sessions = await getDataDB('Session_Login');
     if (!sessions.success || sessions.data.length === 0) {
@@ -127,7 +130,7 @@ export class LockedSession {
     else await this.openModule(communityData);
   }
 
-  /** Syncs, and opens the module once the sync popup has closed, unless the lists are still out of date. */
+  /** Syncs, and opens the module once the sync popup is closed, unless the lists are still stale. */
   private async syncOldLists(communityData: CommunityData, medProvider: ShiftProvider): Promise<void> {
     this.sync?.dispose();
     const handler = new SyncHandler({
@@ -156,7 +159,7 @@ export class LockedSession {
 
   private async openModule(community: CommunityData | undefined): Promise<void> {
     const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
-    // These settings belong to the Services. Without Services they are missing, or those of the previous community.
+    // Used by the Services only. Without the Services, these are missing or left over from another community.
     processValues.facilityTimeZone = session?.Facility_TimeZone;
     processValues.Service_Mobile_ConfirmInBundle = isOn(session?.Service_Mobile_ConfirmInBundle);
     processValues.Time_Use_Military_Format = isOn(session?.Time_Use_Military_Format);
@@ -164,15 +167,15 @@ export class LockedSession {
     this.host.resetTo(await this.workRoute(community, session?.Schedule_Order));
   }
 
-  /** Takes the schedule again, since a colleague may have released or taken it while the session was locked. */
+  /** Locks the schedule again because a colleague may have released or taken it in the meantime. */
   private async takeScheduleAgain(): Promise<ScheduleHold | 'full'> {
     if (!this.selection.medProviderSelected) return 'held';
-    // Gives up on a silent server after the same time as a login does, even if it has just answered another request.
+    // Time out like a login if the server stops responding, even if it has just answered another request.
     const abortTimer = setInterval(endRequests, PATIENCE.LOGIN);
     try {
       const hold = await readScheduleHold();
       if (hold !== 'free' && hold !== 'earlier') return hold;
-      // If there is no room to note this, there is none for the new lists either.
+      // If there is no room to store this flag, there is none for the new lists either.
       if (!(await isStored(setListsOld(true)))) return 'full';
       return hold === 'earlier' || (await lockProvider()) ? 'held' : 'unknown';
     } finally {
@@ -196,10 +199,10 @@ export class LockedSession {
     this.host.showLoggedOff(await loggedOffMessage(session));
   };
 
-  /** Discards the session after the server has ended it. */
+  /** Discards the session on this device after the server has ended it. */
   sessionLoggedOut = (): Promise<void> => this.discard(this.isSessionValid);
 
-  /** Returns the question to ask before the session is discarded. Also sends pending deletions, whatever the answer. */
+  /** Returns the question to ask before discarding the session. Uploads pending deletions, whatever the answer. */
   async getDataOnUnlockSession(): Promise<string> {
     const question = await unlockQuestion();
     if (question !== LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK && this.selection.medProviderSelected) {
@@ -218,8 +221,8 @@ export class LockedSession {
   };
 
   /**
-   * Discards the session, but only once its schedules are released and its unsent work is saved in the day's file.
-   * Otherwise the schedules would stay locked for everybody, or the work would be lost.
+   * Discards the session, but only if its schedules were released and its unsent work was saved to the day's file.
+   * Otherwise everybody would be locked out of the schedules, or the work would be lost.
    */
   private async discard(isValid: boolean): Promise<void> {
     if (isValid && !(await releaseSchedules(this.held))) {
@@ -245,7 +248,7 @@ export class LockedSession {
     else this.host.authenticationError(DATA_NOT_REMOVED);
   }
 
-  /** "Logout": uploads everything recorded first. */
+  /** Handles "Logout". Uploads all recordings first. */
   unlockHandler = (): Promise<void> =>
     this.logOut(async (attempt) => {
       const mustLogout = await shouldLogout(this.updateSessionLogout);
@@ -260,7 +263,7 @@ export class LockedSession {
       else this.host.showNoNetwork();
     });
 
-  /** Runs one logout at a time. If the user gives up on it, another can start, and late answers have no effect. */
+  /** Runs one logout at a time. If the user gives up on it, another one can start, and late responses are ignored. */
   private async logOut(work: (attempt: LogoutAttempt) => Promise<void>): Promise<void> {
     if (this.attempt) return;
     const attempt = new LogoutAttempt();
@@ -314,7 +317,10 @@ export class LockedSession {
     }, CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
   }
 
-  /** Closing the popup during an upload shows it as failed and allows another logout. Closing it again hides it. */
+  /**
+   * Closing the popup during an upload aborts it and shows it as failed, so the user can log out again. Closing the
+   * popup a second time hides it.
+   */
   onCloseSyncDlg = (): void => {
     if (this.sync) {
       this.sync.onCloseSyncDlg();

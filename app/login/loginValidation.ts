@@ -2,12 +2,12 @@ import { LOGIN_VALIDATION_MESSAGE } from '../shell/texts/loginTexts';
 
 const { COMPANY_CODE, LOGIN_NAME, PASSWORD, SERVER_IP } = LOGIN_VALIDATION_MESSAGE.EMPTY_FIELDS;
 
-/** Whether all fields are filled in. A password may consist of spaces. */
+/** Whether all fields are filled in. The password isn't trimmed, because it may consist of spaces. */
 export function loginValidation(company: string, userName: string, password: string): boolean {
   return company.trim() !== '' && userName.trim() !== '' && password !== '';
 }
 
-/** Returns the message about the first field that is still empty, or an empty text if there is none. */
+/** Returns the error message for the first empty field, or an empty string if there is none. */
 export function getEmptyFieldErrors(company: string, userName: string, password: string, server: string): string {
   if (company.trim() === '') return COMPANY_CODE;
   if (userName.trim() === '') return LOGIN_NAME;

@@ -14,7 +14,7 @@ import { stubBrowser } from '../testing/setup';
 import { NewLogin } from './newLogin';
 
 let server: RunningServer;
-/** What the user was shown, in order. */
+/** Everything shown to the user, in order. */
 let shown: unknown[];
 const login = new NewLogin({
   showNoNetwork: () => shown.push('no network'),
@@ -51,7 +51,7 @@ async function storedCommunities(): Promise<CommunityEntry[]> {
   return JSON.parse((await getKeyValue('communities')) ?? '[]') as CommunityEntry[];
 }
 
-it('leads to the communities to which the user has access', async () => {
+it('opens the list of communities that the user has access to', async () => {
   expect(await logIn()).toBe('CommunityList');
   expect(await storedCommunities()).toMatchObject([
     { id: 'MAIN', isMedPassAccess: true, services: true, CompanyData: { Code: 'MAIN' } },
@@ -83,7 +83,7 @@ it('respects the restrictions of a community even if the user has every global p
 });
 
 it.each([undefined, 'small letters and blanks'] as const)(
-  'leads to the providers if there is only one community: %s',
+  'goes straight to the providers if there is only one community: %s',
   async (form) => {
     server.control.form = form;
     expect(await logIn('sam', 'witness1')).toBe('ProviderScreen');
@@ -94,7 +94,7 @@ it.each([undefined, 'small letters and blanks'] as const)(
   },
 );
 
-it('ends the previous session of this device, and opens a new one', async () => {
+it('ends the device’s previous session and starts a new one', async () => {
   await logIn();
   await logIn('sam', 'witness1');
   const own = server.control.rows('HandHeld_Session').filter((row) => ['E1', 'E2'].includes(String(row.User_ID)));
@@ -110,7 +110,7 @@ it.each<[name: string, change: Partial<User>, prompt: unknown]>([
   ['about to expire', { passwordExpireDaysLeft: 7 }, 7],
   ['on its last day', { passwordExpireDaysLeft: 0 }, 0],
   ['good for a while', { passwordExpireDaysLeft: 8 }, 'CommunityList'],
-])('asks about a password that is %s before anything is deleted', async (_name, change, prompt) => {
+])('handles a password that is %s before deleting anything', async (_name, change, prompt) => {
   Object.assign(server.control.world.community.users.find((user) => user.userName === 'dana') ?? {}, change);
   await insertInDB('Resident', { Res_Number: 1 });
   expect(await logIn()).toBe(prompt);
@@ -124,7 +124,7 @@ describe('a login that can’t continue', () => {
   it.each([
     ['dana', 'Maple2026', 'The Login or Password entered is incorrect.'],
     ['noa', 'visitor1', 'no rights'],
-  ])('tells %s why', async (userName, password, message) => {
+  ])('shows %s the reason', async (userName, password, message) => {
     expect(await logIn(userName, password)).toBe(message);
   });
 
@@ -147,14 +147,14 @@ describe('a login that can’t continue', () => {
   });
 });
 
-it.each(['is there', 'can’t be read'])('changes nothing in a locked session that %s', async (state) => {
+it.each(['can be read', 'can’t be read'])('does not change a locked session that %s', async (state) => {
   await logIn();
   const [user, verifier] = [await getKeyValue('userName'), await getKeyValue('ENCRYPTED_PASSWORD')];
   await insertInDB('MedDelivery', { UUID: 'A', Is_Changed: true });
-  if (state === 'is there') await insertInDB('Session_Login', { Login_EmployeeID: 'E1' });
+  if (state === 'can be read') await insertInDB('Session_Login', { Login_EmployeeID: 'E1' });
   else vi.spyOn(await localDatabase(), 'read').mockRejectedValue(new Error('disk I/O error'));
   expect(await logIn('sam', 'witness1')).toBe('Error trying to login');
-  // A login continues here after a prompt about the password.
+  // The login screen calls this after a password prompt.
   await login.proceedWithLogin();
   vi.restoreAllMocks();
   expect((await getDataDB('MedDelivery')).data).toHaveLength(1);

@@ -46,7 +46,7 @@ export interface NewLoginHost {
   showNoNetwork: () => void;
   askNewPassword: (status: PasswordStatus) => void;
   warnOfExpiry: (daysLeft: number) => void;
-  /** Shows the message and unlocks the form. */
+  /** Shows the error message and unlocks the form. */
   authenticationError: (message?: string) => void;
   showNoPrivilege: () => void;
   resetTo: (route: string) => void;
@@ -70,8 +70,8 @@ const PolicyType = recordType({
 });
 
 /**
- * Logs a user in and leads to the choice of a community or, if there is only one, of its provider. Replaces everything
- * that an earlier session has left on the device.
+ * Logs the user in, and then opens the list of communities or, if there is only one, its providers. Deletes everything
+ * that an earlier session left on the device.
  */
 export class NewLogin {
   constructor(private readonly host: NewLoginHost) {}
@@ -81,7 +81,7 @@ export class NewLogin {
       this.host.showNoNetwork();
       return;
     }
-    // The login overwrites the stored user and password, without which a locked session can't be reopened.
+    // A login would overwrite the stored user and password, which are needed to reopen a locked session.
     if (!(await this.isDeviceFree())) {
       this.host.authenticationError();
       return;
@@ -96,7 +96,7 @@ export class NewLogin {
     if (await this.resetPasswordPrompt()) await this.proceedWithLogin();
   }
 
-  /** Returns false if the user sees a prompt about the password first. The login continues after that prompt. */
+  /** Returns false if the user has to answer a password prompt first. The login continues after that. */
   private async resetPasswordPrompt(): Promise<boolean> {
     const stored = (await readStored<PasswordPolicy>(ASYNC_STORAGE_CONSTANTS.RESET_PASSWORD)) ?? {};
     const policy = serverRow(PolicyType, stored);
@@ -129,7 +129,7 @@ export class NewLogin {
     else this.host.authenticationError();
   }
 
-  /** Returns false if the device holds, or may hold, a locked session. A new login would delete its unsent work. */
+  /** Returns false if the device may hold a locked session. A new login would delete its unsent work. */
   private async isDeviceFree(): Promise<boolean> {
     const sessions = await getDataDB('Session_Login');
     return sessions.success && sessions.data.length === 0;
@@ -169,14 +169,14 @@ export class NewLogin {
     const choices = await getChoiceList();
     const communities = (await readStored<CommunityEntry[]>(ASYNC_STORAGE_CONSTANTS.COMMUNITIES)) ?? [];
     const lists = serverRows<TableInput<'ChoiceList'>>(ChoiceListSchema, choices.data).map((list) => {
-      // Lists are looked up by the community's code as the session spells it.
+      // Normalize `Facility` to the session's spelling because lists are looked up by it.
       const own = communities.find(({ id }) => isSameCode(id, list.Facility));
       return own ? { ...list, Facility: own.id } : list;
     });
     return choices.success && insertInDB('ChoiceList', lists, true);
   }
 
-  /** Finds the communities to which the user has access, and lets the user choose if there are several. */
+  /** Finds the communities that the user has access to. If there are several, the user chooses one. */
   private async moveToNextScreen(): Promise<void> {
     const communities = await this.accessibleCommunities();
     const [first] = communities;
@@ -198,7 +198,7 @@ export class NewLogin {
     const { data: companies } = await getCompany<CommunitySettings>(listed.map(({ id }) => id));
     const accessible: CommunityEntry[] = [];
     for (const entry of listed) {
-      // Adds what the user's own groups say to the global permissions, including restrictions.
+      // Merge the permissions and restrictions of the user's own groups into the global permissions.
       const community = await getCommunityLocalPermissions({ ...entry, ...global, canChangeMedTime });
       const services = community.services === true && !community.isWeeklySchedule;
       if (!servicesEmarPrivileges({ ...community, services }, 'Local')) continue;

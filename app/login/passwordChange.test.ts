@@ -12,7 +12,7 @@ import { changePassword, passwordNotice, passwordRules, passwordStrength } from 
 const network = vi.hoisted(() => ({ isConnected: true }));
 vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(network.isConnected) }));
 
-describe('the rules of a company', () => {
+describe('a company’s password rules', () => {
   const ALL = {
     Passwords_Min_Length: '8',
     Passwords_Require_Numbers: true,
@@ -26,11 +26,11 @@ describe('the rules of a company', () => {
     ['Abcde1!', [false, true, true, true, true]],
     ['abcdefg§', [true, false, true, false, false]],
     ['12345678\\', [true, true, false, false, true]],
-  ])('judge %j', (password, met) => {
+  ])('are checked for %j', (password, met) => {
     expect(passwordRules(ALL, password).map(({ isMet }) => isMet)).toEqual(met);
   });
 
-  it('include only those that are switched on', () => {
+  it('include only the enabled ones', () => {
     expect(passwordRules({}, '')).toEqual([]);
     const some = { ...ALL, Passwords_Min_Length: 0, Passwords_Require_Letters: 'false' };
     expect(passwordRules(some, 'a')).toHaveLength(3);
@@ -53,7 +53,7 @@ describe('the rules of a company', () => {
     ['', '', ''],
     ['changeRequired', 3, ''],
     ['expire', 0, 'Your password has expired. Reset your password to continue.'],
-  ] as const)('come with a notice (%j, %j)', (status, passwordExpireDaysLeft, notice) => {
+  ] as const)('come with an expiry notice (%j, %j)', (status, passwordExpireDaysLeft, notice) => {
     expect(passwordNotice(status, { passwordExpireDaysLeft })).toBe(notice);
   });
 });
@@ -81,10 +81,10 @@ describe('a password change', () => {
   });
 
   it.each([
-    ['without network', 'witness1', 'witness2', false, 'offline'],
+    ['without a connection', 'witness1', 'witness2', false, 'offline'],
     ['with a wrong password', 'witness', 'witness2', false, /^The Current Password is incorrect/],
-    ['to the same one', 'witness1', 'witness1', false, /^New Password cannot be the same/],
-    ['to the same one at the login', 'witness1', 'witness1', true, /^New Password cannot be the same/],
+    ['to the same password', 'witness1', 'witness1', false, /^New Password cannot be the same/],
+    ['to the same password at login', 'witness1', 'witness1', true, /^New Password cannot be the same/],
   ])('%s is not sent', async (_case, currentPassword, newPassword, isForced, answer) => {
     network.isConnected = answer !== 'offline';
     server.control.requests.length = 0;
@@ -93,7 +93,7 @@ describe('a password change', () => {
     expect(await verifies('witness1')).toBe(true);
   });
 
-  it('that the server refuses leaves the old password in force', async () => {
+  it('that the server rejects leaves the old password valid', async () => {
     server.control.fail({ kind: 'UpdatePasswordForEmployee', status: 503 });
     const change = { currentPassword: 'witness1', newPassword: 'witness2', isForced: false };
     expect(await changePassword(change, false)).toBe('Error on saving the record.');
@@ -109,7 +109,7 @@ describe('a password change', () => {
     await changePassword({ currentPassword: 'witness2', newPassword: 'witness1', isForced: false }, false);
   });
 
-  it('required at the login leaves only the new password valid', async () => {
+  it('required at login leaves only the new password valid', async () => {
     await logIn('ivy', 'starter1');
     await setKeyValue('ENCRYPTED_PASSWORD', await createPasswordVerifier('starter1'));
     const change = { currentPassword: 'starter1', newPassword: 'finished1', isForced: true };

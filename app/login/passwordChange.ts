@@ -11,7 +11,7 @@ import type { PasswordStatus } from './newLogin';
 
 type Flag = boolean | string | null;
 
-/** The company's requirements for passwords. */
+/** The company's password policy, and the number of days until the current password expires. */
 export interface PasswordSettings {
   readonly Passwords_Min_Length?: number | string | null;
   readonly Passwords_Expire_Days?: number | string | null;
@@ -38,7 +38,7 @@ const hasMixedCase = (password: string): boolean => /[a-z]/.test(password) && /[
 const hasSpecialCharacter = (password: string, specialCharacters = SPECIAL_CHARACTERS): boolean =>
   Array.from(password).some((character) => specialCharacters.includes(character));
 
-/** Returns the company's rules in words, each with whether the password meets it. */
+/** Returns the text of each enabled rule, and whether the password meets it. */
 export function passwordRules(
   settings: PasswordSettings,
   password: string,
@@ -75,7 +75,7 @@ export function passwordStrength(password: string, isValid: boolean) {
   return { word, ...STRENGTHS[word] };
 }
 
-/** Returns a notice that the password has expired, or in how many days it will; empty if there is nothing to say. */
+/** Returns a notice that the password has expired, or in how many days it will. Empty if neither applies. */
 export function passwordNotice(status: PasswordStatus | '', settings: PasswordSettings): string {
   if (status === 'expire') return RESET_PASSWORD.PASSWORD_EXPIRED;
   const days = settingNumber(settings.passwordExpireDaysLeft);
@@ -84,13 +84,13 @@ export function passwordNotice(status: PasswordStatus | '', settings: PasswordSe
 }
 
 export interface PasswordChange {
-  /** What the user typed as the current password or, if the change is forced, the password just used to log in. */
+  /** The password typed by the user or, if the change is forced, the one just used to log in. */
   currentPassword: string;
   newPassword: string;
   isForced: boolean;
 }
 
-/** Checks a change on the device. Returns the reason if it isn't allowed. */
+/** Validates a change on the device. Returns an error message if it isn't allowed. */
 export async function passwordObjection(change: PasswordChange): Promise<string | undefined> {
   const verifier = await getKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD);
   const { currentPassword, newPassword, isForced } = change;
@@ -99,17 +99,18 @@ export async function passwordObjection(change: PasswordChange): Promise<string 
   return isSame ? RESET_PASSWORD.MATCH_OLD_NEW : undefined;
 }
 
-/** Changes the password on the server, then the verifier by which the device recognizes it. */
+/** Changes the password on the server, and then updates the verifier that the device uses to check it. */
 export async function savePassword({ currentPassword, newPassword }: PasswordChange) {
   const answer = await resetPasswordHandler({ currentPassword, newPassword });
   if (answer.success) {
-    // If the device's storage is full, this lasts only until the app ends. Then the old password opens the session again.
+    // If the storage is full, the new verifier is lost on restart. After that, the old password opens the session
+    // again.
     await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD]: await createPasswordVerifier(newPassword) });
   }
   return answer;
 }
 
-/** Returns the server's reason for a refusal, or the error of the request itself. */
+/** Returns the server's reason for a rejection, or the message of the error itself. */
 export function errorText(error: unknown): string {
   const [first] = Array.isArray(error) ? (error as readonly { message?: string }[]) : [];
   const message = first?.message ?? (error instanceof Error ? error.message : '');

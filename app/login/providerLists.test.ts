@@ -32,13 +32,13 @@ it.each([
   expect(listed?.scheduleDate).toBe(day);
 });
 
-it('sorts service providers by name, ignoring case', () => {
+it('sorts service providers by name, case-insensitively', () => {
   const names = ['beta', 'Gamma', 'Alpha'].map((name) => provider('07:00 AM', '03:00 PM', name));
   const listed = filterServiceProviderListByShiftTime(names, '03/05/2026 10:00:00 AM');
   expect(listed.map(({ Name }) => Name)).toEqual(['Alpha', 'beta', 'Gamma']);
 });
 
-it('writes a shift in the community’s 12- or 24-hour format', () => {
+it('formats a shift in the community’s 12- or 24-hour format', () => {
   const shift = { Shift_Start: '07:00 AM', Shift_End: '10:30 PM' };
   expect([getShiftText(shift, false), getShiftText(shift, true)]).toEqual(['7:00 AM to 10:30 PM ', '0700 to 2230 ']);
 });

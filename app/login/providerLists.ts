@@ -19,14 +19,14 @@ const HOUR = 60 * MINUTE;
 
 /** A service provider that is currently on shift, with the status of its schedule. */
 export interface ServiceShift extends ServiceProvider {
-  /** "YYYY-MM-DD": the day on which the shift begins. */
+  /** Day on which the shift begins, as "YYYY-MM-DD". */
   scheduleDate: string;
   Shift_Start: string;
   Shift_End: string;
   scheduleStatus?: ScheduleStatus;
 }
 
-/** The providers of one module, or why they couldn't be loaded. */
+/** The providers of one module, or an error message if they couldn't be loaded. */
 export interface ProviderChoice<Provider> {
   providers: readonly Provider[];
   failure?: string | undefined;
@@ -37,7 +37,7 @@ function storedProviders(communityId: string) {
 }
 
 /**
- * Returns the medication providers on shift at the community's time. Downloads them first if that failed when the
+ * Returns the medication providers on shift at the given community time. Downloads them first if that failed when the
  * community was chosen.
  */
 export async function getMedicationProviders(
@@ -81,7 +81,7 @@ function currentShift(provider: ServiceProvider, now: Date): ServiceShift | unde
   return { ...provider, scheduleDate: formatWall(begin, 'YYYY-MM-DD'), Shift_Start, Shift_End };
 }
 
-/** Returns the service providers on shift at the community's time, sorted by name. */
+/** Returns the service providers on shift at the given community time, sorted by name. */
 export function filterServiceProviderListByShiftTime(
   providers: readonly ServiceProvider[],
   time: string,
@@ -92,7 +92,7 @@ export function filterServiceProviderListByShiftTime(
     .sort((a, b) => a.Name.toLowerCase().localeCompare(b.Name.toLowerCase()));
 }
 
-/** Adds who holds each schedule. A schedule held by this user counts as free. */
+/** Adds the lock status of each schedule. A schedule locked by the current user counts as free. */
 async function addScheduleStatuses(shifts: readonly ServiceShift[]): Promise<ServiceShift[]> {
   const statuses = await readScheduleStatuses(
     shifts.map(({ Code }) => Code),
@@ -107,7 +107,10 @@ async function addScheduleStatuses(shifts: readonly ServiceShift[]): Promise<Ser
   );
 }
 
-/** Returns the service providers on shift, but none without the session's settings, on which the Services depend. */
+/**
+ * Returns the service providers on shift. First downloads the provider list and the session's settings if one is
+ * missing. The Services need both.
+ */
 export async function getServiceShifts(
   { selectedCommunity }: CommunityData,
   time: string,
@@ -124,13 +127,13 @@ export async function getServiceShifts(
   return { providers: isFree ? shifts : await addScheduleStatuses(shifts) };
 }
 
-/** Whether several users can work with the same service schedule, so that nobody locks it. */
+/** Whether several users can work on the same service schedule at once. Nobody locks it in that case. */
 export async function isScheduleShared(): Promise<boolean> {
   const session = await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA);
   return isOn(session?.TVX_Service_ShareSchedule);
 }
 
-/** When a provider works, such as "7:00 AM to 3:00 PM ". */
+/** Formats a provider's working hours, such as "7:00 AM to 3:00 PM ". */
 export function getShiftText(provider: Pick<ShiftProvider, 'Shift_Start' | 'Shift_End'>, isMilitary: boolean): string {
   const text = (time: string): string =>
     isMilitary ? militaryFormat(time).replace(':', '') : removeLeadingZeros(time);

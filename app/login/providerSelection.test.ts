@@ -117,7 +117,7 @@ async function takeService(code: string): Promise<boolean> {
 describe('a medication provider', () => {
   beforeEach(() => open());
 
-  it('is listed while its shift is current, with a colleague’s lock', async () => {
+  it('is listed during its shift, and shows a colleague’s lock', async () => {
     const listed = await listMedProviders();
     expect(listed.map(({ Name, Locked }) => [Name, Locked])).toEqual([
       ['Day', true],
@@ -130,7 +130,7 @@ describe('a medication provider', () => {
     });
   });
 
-  it('is taken together with a schedule for this shift', async () => {
+  it('is taken together with the schedule of its current shift', async () => {
     server.control.world.store.put('Med_Provider_Schedule', {
       Provider_ID: EARLY,
       Start_Date: '03/04/2026',
@@ -167,7 +167,7 @@ describe('a medication provider', () => {
     ['CreateMedProviderSchedule', { status: 503 }],
     ['CreateMedProviderSchedule', { answer: { data: { createMedProviderSchedule: null } } }],
     ['CreateMedProviderSchedule', { lost: true }],
-  ])('is not taken without its schedule: %s answers %o', async (kind, fault) => {
+  ])('is not taken without its schedule (%s, %o)', async (kind, fault) => {
     const [, early] = await listMedProviders();
     server.control.fail({ kind, ...fault });
     expect(await selection().handleProviderItemClick(early as ShiftProvider)).toBe(false);
@@ -177,7 +177,7 @@ describe('a medication provider', () => {
     expect(schedulesOf(EARLY)).toHaveLength(1);
   });
 
-  it('is not taken if only some of its residents arrive', async () => {
+  it('is not taken if its list of residents is incomplete', async () => {
     const [, early] = await listMedProviders();
     const Res_Med_Providers = { totalCount: 2, results: [{ Res_Number: 1 }] };
     const results = [{ Med_Provider_ID: EARLY, Facility: 'MAIN', Res_Med_Providers }];
@@ -187,7 +187,7 @@ describe('a medication provider', () => {
     expect(await takeMedProvider(EARLY)).toBe(true);
   });
 
-  it('has one schedule for everybody, even if a colleague creates one at the same moment', async () => {
+  it('has only one schedule, even if a colleague creates another at the same time', async () => {
     const [, early] = await listMedProviders();
     server.control.fail({ kind: 'CreateMedProviderSchedule', delay: 300 });
     const taken = selection().handleProviderItemClick(early as ShiftProvider);
@@ -203,7 +203,7 @@ describe('a medication provider', () => {
   it.each([
     ['a medication pass', { Checked_Out: true, PrePour_Checked_Out: false }],
     ['a pre-pour', { Checked_Out: false, PrePour_Checked_Out: true, PrePour_Checked_Out_Emp_ID: 'E2' }],
-  ])('that a colleague holds for %s can be unlocked, and then taken', async (_work, flags) => {
+  ])('can be unlocked and taken if a colleague has locked it for %s', async (_work, flags) => {
     server.control.world.store.put('Med_Provider_Schedule', { ...schedulesOf(DAY)[0], ...flags });
     const colleagues = server.control.rows('HandHeld_Session').find((row) => row.Med_Provider_ID === DAY);
     expect(await takeMedProvider(DAY)).toBe(false);
@@ -236,10 +236,10 @@ describe('a medication provider', () => {
 
   it.each<[string, session: Row, isTaken: boolean, form?: FormName]>([
     ['has ended here', {}, true],
-    ['has ended here, under codes with blanks', {}, true, 'small letters and blanks'],
+    ['has ended here, with spaces in its codes', {}, true, 'small letters and blanks'],
     ['has ended elsewhere', { PDA_Unit_ID: 'tablet 2' }, false],
     ['is still open here', { Still_Logged_In: true }, false],
-    ['has ended here, but was somebody else’s', { User_ID: 'E3' }, false],
+    ['has ended here, but belonged to another user', { User_ID: 'E3' }, false],
   ])(
     'stays locked only while the session that locked it may still be in use: one that %s',
     async (_name, more, isAvailable, form) => {
@@ -256,7 +256,7 @@ describe('a medication provider', () => {
   it.each([
     ['a medication pass', { Checked_Out: true, Checked_Out_By_Emp_ID: 'E2' }],
     ['a pre-pour', { PrePour_Checked_Out: true, PrePour_Checked_Out_Emp_ID: 'E2' }],
-  ])('is refused while a colleague does %s with the schedule that this device has created', async (_work, hold) => {
+  ])('is refused while a colleague is using this device’s new schedule for %s', async (_work, hold) => {
     expect(await takeMedProvider(EARLY)).toBe(true);
     server.control.world.store.put('Med_Provider_Schedule', { ...schedulesOf(EARLY)[0], ...hold });
     expect(await takeMedProvider(EARLY)).toBe(false);
@@ -265,7 +265,7 @@ describe('a medication provider', () => {
 
   it.each([
     ['10:00 PM', '06:00 AM', '03:00:00 AM', '03/04/2026'],
-    // Already listed at this time, since its doses may be given before midnight.
+    // Already listed before midnight because its first doses may be given early.
     ['12:30 AM', '08:00 AM', '11:45:00 PM', TODAY],
   ])('on shift from %s to %s takes, at %s, the schedule of %s', async (Shift_Start, Shift_End, clock, day) => {
     const shift = { Med_Provider_ID: 2, Name: 'Night', Shift_Start, Shift_End, Locked: false, Schedule: {} };
@@ -292,7 +292,7 @@ describe('a medication provider', () => {
 });
 
 describe('a service provider', () => {
-  it('shows a colleague’s lock and is refused, unlike the user’s own', async () => {
+  it('is refused if locked by a colleague, but not if locked by the user', async () => {
     await open();
     const locks = (await listServices()).map((shift) => shift.scheduleStatus?.Currently_Checked_Out);
     expect(locks).toEqual([undefined, true, false]);
@@ -317,7 +317,7 @@ describe('a service provider', () => {
     });
   });
 
-  it('that has no schedule yet clears the stored one, so that it can’t be released by mistake', async () => {
+  it('without a schedule clears the stored one, so it can’t be released by mistake', async () => {
     await open();
     await setKeyValues({ selectedScheduleId: 99 });
     expect(await takeService('CARE')).toBe(true);
@@ -337,7 +337,7 @@ describe('a service provider', () => {
     { status: 503 },
     { answer: { data: { updateHandHeldSession: { status: 'error' } } } },
     { answer: { data: {} } },
-  ])('is not taken if the server does not record it: %o', async (fault) => {
+  ])('is not taken if the server does not confirm it: %o', async (fault) => {
     await open();
     const [care] = await listServices();
     server.control.fail({ kind: 'updateHandHeldSession', ...fault });
@@ -346,7 +346,7 @@ describe('a service provider', () => {
     expect(await getKeyValue('Provider_Selection_Config')).toBeNull();
   });
 
-  it('is free for everybody if schedules are shared', async () => {
+  it('is available to everybody if schedules are shared', async () => {
     await open({ TVX_Service_ShareSchedule: true });
     const { Unique_ID } = server.control.world.store.put('Schedule_Status', {
       Provider: 'HOUSE',
@@ -366,7 +366,7 @@ it.each([
   ['listServiceProviders', NOT_LOADED, listServices, ['CARE'], getServiceShifts],
   ['listCompanies', 'Error occurred while fetching list of companies', listServices, ['CARE'], getServiceShifts],
 ])(
-  'reports that %s failed to load the providers of a module, and tries again',
+  'reports that %s failed to load the providers of a module, and retries',
   async (kind, failure, list, names, choose) => {
     await open();
     await deleteEntireDatabase();

@@ -43,7 +43,7 @@ import { createUnlockProviderLogData } from '../sync/scheduleLogRows';
 import { uploadEMARUnlockLogDataToServer } from '../sync/uploadSenders';
 import { isScheduleShared, type ServiceShift } from './providerLists';
 
-/** Another session's hold on a medication provider's schedule. */
+/** Another session's lock on a medication provider's schedule. */
 export interface MedicationLock {
   providerId: number;
   time: string;
@@ -51,7 +51,7 @@ export interface MedicationLock {
   sessionId: string;
   employeeId: string | null;
   scheduleId: string | number;
-  /** Whether the schedule is locked for pre-pour, which has a flag of its own. */
+  /** Whether the schedule is locked for pre-pour, which is a separate flag on the server. */
   isPrePour: boolean;
 }
 
@@ -61,11 +61,11 @@ export interface ProviderSelectionHost {
   showServiceLock: (code: string, lock: { time: string; holder: string }) => void;
 }
 
-/** Takes a provider for this session, unless its schedule is locked elsewhere. */
+/** Takes a provider for this session, unless another session has locked its schedule. */
 export class ProviderSelection {
   constructor(
     private readonly data: CommunityData,
-    /** The community's time at which the providers were listed. */
+    /** Community time at which the providers were listed. */
     private readonly time: string,
     private readonly host: ProviderSelectionHost,
   ) {}
@@ -74,7 +74,7 @@ export class ProviderSelection {
     return isOn(this.data.selectedCommunitySetting.Time_Use_Military_Format);
   }
 
-  /** Returns whether the provider was taken. */
+  /** Tries to take a medication provider. Returns whether that succeeded. */
   async handleProviderItemClick(provider: ShiftProvider): Promise<boolean> {
     if (!(await isConnected())) {
       this.host.showNoInternet();
@@ -116,8 +116,8 @@ export class ProviderSelection {
 
   /**
    * Returns when the provider's shift began. A round-the-clock provider's next shift may have begun since the providers
-   * were listed: two devices with schedules of different days would give the same doses. A shift that has ended since
-   * can still be taken.
+   * were listed. With the old date, two devices would use schedules of different days and give the same doses. A shift
+   * that has ended in the meantime can still be taken.
    */
   private shiftDateOf(provider: ShiftProvider): Date {
     const { selectedCommunity, selectedCommunitySetting: settings } = this.data;
@@ -136,7 +136,7 @@ export class ProviderSelection {
     const found = await findSchedule();
     if (found !== 'none') return found;
     const created = await this.createSchedule(provider, shiftDate);
-    // A colleague may have created one at the same moment. Read again, so that both devices lock the same schedule.
+    // A colleague may have created one at the same time. Read again, so both devices lock the same schedule.
     const first = created && (await findSchedule());
     return first === 'none' ? created : first;
   }
@@ -178,13 +178,13 @@ export class ProviderSelection {
   }
 
   /**
-   * Returns the provider with its current units and residents, or unchanged if the server doesn't answer. Undefined if
-   * only some of the residents arrive.
+   * Returns the provider with its current units and residents, or unchanged if the server doesn't respond. Returns
+   * undefined if the list of residents is incomplete.
    */
   private async refreshed(provider: ShiftProvider): Promise<ShiftProvider | undefined> {
     const answer = await downloadProviders(this.data.selectedCommunity.id, [provider.Med_Provider_ID]);
     if (!answer.success) return provider;
-    // A resident who is missing would get no medication.
+    // Residents missing from the list would get no medication.
     if (answer.data.some(({ Res_Med_Providers }) => !wholeList('Res_Med_Providers', Res_Med_Providers)))
       return undefined;
     await insertProviderInLocalDB(answer.data);
@@ -196,7 +196,7 @@ export class ProviderSelection {
     };
   }
 
-  /** Returns whether the provider was taken. */
+  /** Tries to take a service provider. Returns whether that succeeded. */
   async handleServiceProviderItemClick(provider: ServiceShift): Promise<boolean> {
     if (!(await isConnected())) {
       this.host.showNoInternet();
@@ -216,7 +216,7 @@ export class ProviderSelection {
       this.host.showServiceLock(Code, { time: lockDT, holder: lockBy });
       return false;
     }
-    // Only this call tells the server the date. Without it, the schedule would be downloaded empty.
+    // Only this call tells the server the date. Without it, the downloaded schedule would be empty.
     const chosen = await updateHandHeldSession({
       id: await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID),
       input: { Provider: Code, Schedule_Date: scheduleDate, Still_Logged_In: true },
@@ -237,7 +237,7 @@ export class ProviderSelection {
     return true;
   }
 
-  /** Stores which module this session works with. Downloads, uploads and the release of schedules depend on it. */
+  /** Stores which module this session uses. Downloads, uploads and the release of schedules depend on it. */
   private async setSelectProvider(hasMedication: boolean, hasService: boolean): Promise<void> {
     const { isMedPassAccess = false, services = false } = this.data.selectedCommunity;
     await setKeyValue(
@@ -249,7 +249,7 @@ export class ProviderSelection {
     );
   }
 
-  /** Releases a schedule that another session has locked, and ends that session. False if the server refuses. */
+  /** Releases a schedule locked by another session, and ends that session. Returns false if the server refuses. */
   async unlockMedProviderSchedule(lock: MedicationLock): Promise<boolean> {
     const variables = getProviderSchObj(lock);
     if (!variables) return false;

@@ -12,19 +12,17 @@ import type { HeedwellRoute, PassReference, PassTab, PassTime, RecordAction, Rec
 
 type SummaryName = 'givenNotGivenList' | 'futureMedications' | 'onHoldList' | 'recentDCList' | 'recentDCCycleFillList';
 
-/**
- * Every list of an open resident. `MedicationPass` holds them, and updates them after each recording and every minute.
- */
+/** All lists of an open resident. `MedicationPass` owns them and updates them after each recording and every minute. */
 export interface PassLists extends Readonly<
   Record<MedicationListName | 'recentPrnList' | SummaryName, readonly MedPassItem[]>
 > {
-  /** The community's clock when the lists were built: "MM/DD/YYYY hh:mm:ss A". */
+  /** The community's time when the lists were built, formatted as "MM/DD/YYYY hh:mm:ss A". */
   commDateTime: string;
 }
 
-/** What `MedicationPass` offers to `MedPassContainer`. */
+/** Callbacks that `MedicationPass` provides to `MedPassContainer`. */
 export interface MedPassListHost extends Pick<RecordFormHost, 'updateMedicationList'> {
-  /** Leaves the resident. */
+  /** Leaves the resident and returns to the list of residents. */
   moveToResidentList: () => void;
 }
 
@@ -37,30 +35,33 @@ export const LIST_OF_TAB: Readonly<Record<PassTab, SortedList>> = {
   missedHeld: 'missedHeldList',
 };
 
-/** How one list is sorted. */
+/** Sort order of one list. */
 export interface SortDetails {
   sortOn: 'Medication' | 'Time';
   sortAsc: boolean;
 }
 
 /**
- * The selected rows by `Unique_Id`, in the order of selection. `isScanned`: selected by the scanner. `isPreselected`:
- * selected by the app, because the dose was poured. `isIncluded`: a preselected dose that the caregiver has confirmed
- * along with a ticked one.
+ * The selected rows, keyed by `Unique_Id`, in the order they were selected. `isScanned`: selected by the scanner.
+ * `isPreselected`: selected by the app, because the dose was poured in advance. `isIncluded`: a preselected dose that
+ * the caregiver has agreed to record along with the others.
  */
 export type Selection = ReadonlyMap<string, { isScanned: boolean; isPreselected?: boolean; isIncluded?: boolean }>;
 
-/** "Yes" selects `ids`. If there is more to ask, `next` follows "Yes" and "Ok", and also "No" to 'pouredToo'. */
+/**
+ * A question or an alert about the selection. "Yes" selects the doses in `ids`. The `next` question follows after "Yes"
+ * or "Ok", and also after "No" if the kind is 'pouredToo'.
+ */
 export interface SelectionQuestion {
   kind: 'changeToGiven' | 'outsideWindow' | 'priorTime' | 'cannotPour' | 'heldNotAllowed' | 'pouredToo';
   ids: readonly string[];
   direction?: 'early' | 'late' | 'early/late';
   next?: SelectionQuestion;
-  /** The pressed action that raised the question. It continues after the answer. */
+  /** The action that raised the question. It resumes after the answer. */
   action?: RecordAction;
 }
 
-/** The selection after a tap or an answer, and the question to ask next. */
+/** Result of a tap or an answer: the new selection, and the next question if there is one. */
 export interface SelectionStep {
   selection: Selection;
   question?: SelectionQuestion;
@@ -68,59 +69,59 @@ export interface SelectionStep {
 
 export type AllCounts = Required<SelectionCounts>;
 
-/** The dialogs that the container shows, one at a time. */
+/** Dialogs that `MedPassContainer` can show. Only one is open at a time. */
 export type PassModal = 'heedwell' | 'residentInfo' | 'painScaleAndSiteKey';
 
-/** The state of the medication pass as its header, lists and menus draw it. */
+/** State of an open resident as displayed by the header, the lists and the menus. */
 export interface PassView extends PassReference, PassTime, RecordView {
   lists: PassLists;
   isPrePour: boolean;
-  /** The resident's name. On phones, "MEDICATION PASS" or "PRE-POUR" while a list is shown. */
+  /** The resident's name. On phones, "MEDICATION PASS" or "PRE-POUR" while a list is open. */
   title: string;
-  /** The community's clock for display: "HHmm" or "hh:mm A". */
+  /** The community's time as displayed: "HHmm" or "hh:mm A". */
   communityTime: string;
   selectedDropDownName: PassTab;
-  /** The list last chosen from the side navigation, the menu or the time dialog. */
+  /** The list last selected in the side navigation, the menu or the time dialog. */
   lastSelectedTab: PassTab | '';
   medSortDetails: Readonly<Record<SortedList, SortDetails>>;
   selection: Selection;
   selectedMedicationCount: AllCounts;
-  /** Typed on the lists, by `Unique_Id`. */
+  /** Notes typed in the lists, keyed by `Unique_Id`. */
   notes: ReadonlyMap<string, string>;
-  /** How many as-needed doses still need their result. */
+  /** Number of as-needed doses that still need a result. */
   PRNWaitingResultsCount: number;
-  /** Which legends the listed medications need: the pain scale, the sites, or both. */
+  /** Legends that the listed medications need: the pain scale, the sites, or both. */
   painOrSite: readonly ('Record_Pain_Scale' | 'Record_Site')[];
   quarIsolationVal: QuarantineIsolationStatus;
   excludeResidentInfo: boolean;
-  /** Phone: the red mark before "Fill Record". */
+  /** Whether to show the red mark next to "Fill Record" (phones only). */
   isAttentionShown: boolean;
   isSideBarOpen: boolean;
   isPortrait: boolean;
 }
 
-/** What the header, lists and menus can call on `MedPassContainer`. */
+/** Actions that the header, lists and menus can call on `MedPassContainer`. */
 export interface PassActions {
   toggleDrawer: () => void;
-  /** Leaves the resident, or asks first. */
+  /** Handles the back button: closes an open list (phones only), or leaves the resident. May ask for confirmation. */
   showChangeResidentDialog: () => void;
-  /** Opens a dialog. Without a name, closes the open one. */
+  /** Opens the named dialog. Without a name, closes the current one. */
   showModalHandler: (name?: PassModal, key?: 'Record_Pain_Scale' | 'Record_Site') => void;
-  /** Called by the phone's tab bar. */
+  /** Called when a tab is pressed in the tab bar on phones. */
   pressTab: (tab: PassTab) => void;
-  /** Shows a list, with a new administration time "MM/DD/YYYY HH:mm" when that was changed. */
+  /** Shows a list. If `changedTime` ("MM/DD/YYYY HH:mm") is set, it becomes the administration time. */
   getSelectedEmarOptionHandler: (tab: PassTab, changedTime?: string) => void;
   tapRow: (row: MedPassItem) => void;
   tapAll: (tab: 'scheduled' | 'missedHeld') => void;
-  /** Selects the doses that the scanner has matched, by `Unique_Id`. */
+  /** Selects the doses matched by the scanner. `ids` are their `Unique_Id`s. */
   takeScanned: (ids: readonly string[]) => void;
   toggleOrder: (list: SortedList, column: SortDetails['sortOn']) => void;
-  /** Called at every keystroke. */
+  /** Updates a dose's note on every keystroke. */
   typeNote: (Unique_Id: string, text: string) => void;
-  /** Returns whether the choice was stored. */
+  /** Saves a refill choice. Returns whether that succeeded. */
   refill: (row: MedPassItem, choice: RefillChoice) => Promise<boolean>;
   showPrnMedResultModal: (row: MedPassItem) => void;
-  /** Phone: opens the sheet "Record". */
+  /** Opens the "Record" sheet (phones only). */
   showRecordForm: () => void;
   showHideSideBarHandler: () => void;
   openScanner: () => void;
@@ -129,7 +130,7 @@ export interface PassActions {
   gotoShiftSummary: (requestType: ShiftSummaryType) => void;
 }
 
-/** Every child of the container gets these two. */
+/** Props that `MedPassContainer` passes to each part of its screen. */
 export interface PassPartProps {
   view: PassView;
   actions: PassActions;
@@ -137,9 +138,9 @@ export interface PassPartProps {
 
 export type ShiftSummaryType = 'givenNotGiven' | 'futureDue' | 'onHold' | 'recentDC';
 
-/** The routes of the medication pass with their parameters. */
+/** Routes of the medication pass and their params. */
 export interface MedPassRoutes {
-  /** `updateResident` reads the list again, then calls `done` even if that failed. */
+  /** `updateResident` reloads the list, then calls `done`, even if reloading failed. */
   ResidentList: { updateResident?: (done?: () => void) => void } | undefined;
   MedicationPass: {
     Res_Number: number;
@@ -167,17 +168,17 @@ export interface ScannerRoute extends Pick<
   PassView,
   'communityData' | 'selection' | 'selectedMedicationCount' | 'isPrePour'
 > {
-  /** The community's time when the lists were built: "MM/DD/YYYY hh:mm:ss A". */
+  /** The community's time when the lists were built, formatted as "MM/DD/YYYY hh:mm:ss A". */
   commDateTime: string;
   /** Discontinued medications whose packets may still be in use. */
   recentDcList: readonly MedPassItem[];
   futureDueData: readonly MedPassItem[];
   Pharmacy_PID: string;
   isPrn: boolean;
-  /** The rows of the open list. Whether a row is selected is in `selection`, not in the row. */
+  /** Rows of the current list. Whether a row is selected is stored in `selection`, not in the row. */
   selectedTabObj: readonly MedPassItem[];
-  /** Whether nobody has touched the resident for a long time, so that the rows are out of date. */
+  /** Whether the inactivity timeout has passed. If so, the rows are stale. */
   isVisitOver: () => boolean;
-  /** Called with the matched rows when the scanner closes. */
+  /** Called when the scanner closes, with the `Unique_Id`s of the doses it has selected. */
   checkBoxHandler: (ids: readonly string[]) => void;
 }

@@ -13,9 +13,9 @@ import {
 } from './documents/downloadFields';
 import { equals, isBetween, isInRange, type ListFilter, meets, type ShiftRange } from './listFilters';
 
-/** The bounds of a download of one medication provider's residents. */
+/** Limits for downloading the residents of one medication provider. */
 export interface DownloadBounds {
-  /** "YYYY-MM-DD", like the next two dates. */
+  /** "YYYY-MM-DD", as are `prnStartDT` and `recentDCStart`. */
   endDate: string;
   prnStartDT: string;
   recentDCStart: string;
@@ -24,10 +24,10 @@ export interface DownloadBounds {
   shiftRange: ShiftRange;
 }
 
-/** The keys whose values are names of the server's enumerations. These are written without quotes. */
+/** Keys whose values are names of GraphQL enums, which are written without quotes. */
 const ENUMERATIONS = ['condition', 'name', 'direction'];
 
-/** Formats a value for a GraphQL document. Texts become JSON strings, so that a quote in a text can't end it early. */
+/** Formats a value for a GraphQL document. Strings are JSON-encoded, so that a quote inside can't end them early. */
 function literal(value: unknown, key = ''): string {
   if (Array.isArray(value)) return `[${value.map((item) => literal(item)).join(', ')}]`;
   if (typeof value === 'object' && value !== null) {
@@ -41,7 +41,7 @@ function filtered(filter: ListFilter): string {
   return `(filters: ${literal(filter)})`;
 }
 
-/** The details that both resident downloads request in addition to the resident's own fields. */
+/** Nested details that both resident downloads request, in addition to `RESIDENT_FIELDS`. */
 export const RESIDENT_DETAILS = `
   Res_Leave_of_Absence: Leave_of_Absences { Res_Leave_of_Absence: results { ${LEAVE_FIELDS} } }
   Res_Diagnosis: Diagnoses { Res_Diagnosis: results { ${DIAGNOSIS_FIELDS} } }
@@ -58,7 +58,7 @@ export const RESIDENT_DETAILS = `
   Picture { ${PICTURE_FIELDS} }
 `;
 
-/** The query for everything that the medication pass needs to know about a provider's residents. */
+/** Builds the query for everything that the medication pass needs to know about a provider's residents. */
 export function residentQuery(bounds: DownloadBounds): { rootProp: 'listResidents'; query: string } {
   const { endDate, prnStartDT, recentDCStart, administeredBy, facilityID, shiftRange } = bounds;
   const facility = equals('Facility', facilityID);

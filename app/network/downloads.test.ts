@@ -28,7 +28,7 @@ import { getResidents } from './serviceCalls';
 
 const when = (time: string): number => WallTime.read(`2024-${time}:00`).when();
 const FACILITY = 'Maple "A" \\B';
-/** A shift from 07:00 to 15:00, whose doses may be passed half an hour early, with the dates around it. */
+/** Limits for a shift from 07:00 to 15:00 whose doses may be passed half an hour early. */
 const BOUNDS = {
   endDate: '2024-03-05',
   prnStartDT: '2024-02-27',
@@ -39,7 +39,7 @@ const BOUNDS = {
 };
 const ELSEWHERE = { Facility: 'HILL' };
 
-/** Whether the first download includes a resident, and whether a later one includes the changed record. */
+/** Whether the first download includes the resident (`first`), and whether a download of changes does (`later`). */
 const RESIDENTS: readonly [name: string, row: Row, first: boolean, later: boolean][] = [
   ['living here', {}, true, true],
   ['admitted on the last day', { Admit_Date: '03/05/2024' }, true, true],
@@ -145,26 +145,32 @@ async function downloadChanges(config: QueryConfig<typeof input>, changes: Parti
   return answer.data?.[config.rootProp]?.results ?? [];
 }
 
-it.each([undefined, '', 'False', 'TRUE', true])('downloads the residents who live here (flag %j)', async (flag) => {
-  const ofProvider = { ...provider, Schedule: { NPSL_AdmitDate_StaffTasksUser: flag } };
-  expect((await downloadAll(ofProvider)).map((resident) => resident.Sort_Name)).toEqual(wanted(RESIDENTS));
-  const changed = await downloadChanges(residentQueryConfig, { provider: ofProvider });
-  expect(changed.map((resident) => resident.Sort_Name)).toEqual(
-    RESIDENTS.filter(([, , , later]) => later).map(([name]) => name),
-  );
-});
+it.each([undefined, '', 'False', 'TRUE', true])(
+  'downloads only current residents of the community (flag %j)',
+  async (flag) => {
+    const ofProvider = { ...provider, Schedule: { NPSL_AdmitDate_StaffTasksUser: flag } };
+    expect((await downloadAll(ofProvider)).map((resident) => resident.Sort_Name)).toEqual(wanted(RESIDENTS));
+    const changed = await downloadChanges(residentQueryConfig, { provider: ofProvider });
+    expect(changed.map((resident) => resident.Sort_Name)).toEqual(
+      RESIDENTS.filter(([, , , later]) => later).map(([name]) => name),
+    );
+  },
+);
 
-it.each(['True', 'true'])('downloads every resident of a provider if its schedule says so (flag %j)', async (flag) => {
-  const ofProvider = { ...provider, Schedule: { NPSL_AdmitDate_StaffTasksUser: flag } };
-  expect(await downloadAll(ofProvider)).toHaveLength(RESIDENTS.length);
-  expect(await downloadChanges(residentQueryConfig, { provider: ofProvider })).toHaveLength(RESIDENTS.length);
-});
+it.each(['True', 'true'])(
+  "downloads all of a provider's residents if the schedule is set to include them (flag %j)",
+  async (flag) => {
+    const ofProvider = { ...provider, Schedule: { NPSL_AdmitDate_StaffTasksUser: flag } };
+    expect(await downloadAll(ofProvider)).toHaveLength(RESIDENTS.length);
+    expect(await downloadChanges(residentQueryConfig, { provider: ofProvider })).toHaveLength(RESIDENTS.length);
+  },
+);
 
-it('downloads the orders and doses of the shift, and each of them again after a change', async () => {
+it("downloads the shift's orders and doses, and downloads each one again after a change", async () => {
   const orders = (await downloadAll(provider))[0]?.Res_Medications.Res_Medications ?? [];
   expect(orders.map((order) => order.Res_Med_ID)).toEqual(wanted(ORDERS));
   expect(orders[0]?.Med_Deliveries.Med_Deliveries.map((dose) => dose.UUID)).toEqual(wanted(DOSES));
-  // Changed orders always come: one that is stored here may since have ended, or be passed by others now.
+  // Changed orders are always included, because a stored one may have ended or may now be passed by other providers.
   const changed = (await downloadChanges(resMedicationQueryConfig)).map((order) => order.Res_Med_ID);
   expect(changed).toEqual(ORDERS.map(([name]) => name));
   expect((await downloadChanges(medDeliveryQueryConfig)).map((dose) => dose.UUID)).toEqual(wanted(DOSES));
@@ -181,7 +187,7 @@ it.each<[Table, QueryConfig<typeof input>, Row]>([
   ['Res_COVID_Tracker', resCOVIDTrackerConfig, HERE],
   ['Med_Count_Log', medCountLogConfig, {}],
   ['Medication_Treatment_Setup', medicationTreatmentSetupConfig, {}],
-])('downloads what has changed in %s since the epoch, and what was deleted', async (table, config, row) => {
+])('downloads the rows of %s that were changed or deleted since the epoch', async (table, config, row) => {
   const { store } = server.control.world;
   const key = KEYS[table];
   store.put(table, { ...row, [key]: 'earlier' });

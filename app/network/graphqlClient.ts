@@ -16,12 +16,12 @@ export interface GraphQLAnswer<Data> {
 export type FetchResult<Data> =
   { success: true; data: Data; error?: undefined } | { success: false; data?: Data | undefined; error?: unknown };
 
-/** One call to the server, timed. */
+/** Timing of one GraphQL call, for the query log. */
 export interface TimedQuery {
   name: string;
   type: 'Query' | 'Mutation';
   succeeded: boolean;
-  /** In milliseconds. */
+  /** In ms since the epoch. `duration` is in ms as well. */
   start: number;
   duration: number;
 }
@@ -30,12 +30,12 @@ const TIME_ZONE_OFFSET = String(now().getTimezoneOffset());
 
 let reportTimedQuery: ((query: TimedQuery) => void) | undefined;
 
-/** Sets the function that is called after each GraphQL call that got an answer, for the query log. */
+/** Sets the callback for the query log. It is called after each GraphQL call that got a response. */
 export function onQueryTimed(listener: (query: TimedQuery) => void): void {
   reportTimedQuery = listener;
 }
 
-/** Headers can contain only ASCII characters, so other texts are encoded. */
+/** Encodes text for a header if necessary, because headers can contain only ASCII characters. */
 function headerText(text: string): string {
   return /^[\x20-\x7e]*$/.test(text) ? text : encodeURIComponent(text);
 }
@@ -54,7 +54,7 @@ async function requestHeaders(): Promise<Record<string, string>> {
   };
 }
 
-/** Short lists that the user waits for after a tap. All others may be long, and get more time. */
+/** Short lists that the user waits for after a tap. Other lists may be long, so they get a longer timeout. */
 const SHORT_LISTS = [
   'ListAllChoiceLists',
   'ListEmployeeCompanies',
@@ -69,7 +69,7 @@ const SHORT_LISTS = [
 
 function patienceFor(document: string): number {
   const name = operationName(document);
-  // Requested right after the session check, while the user still waits for the same tap.
+  // This is requested right after the session check, while the user is still waiting after the same tap.
   if (name === 'GetHandHeldSession') return PATIENCE.LOGIN;
   const isDownload = /^\s*query/.test(document) && /^list/i.test(name) && !SHORT_LISTS.includes(name);
   return isDownload ? PATIENCE.TRANSFER : PATIENCE.QUESTION;
@@ -85,7 +85,7 @@ async function send<Data>(query: string, variables: Variables): Promise<GraphQLA
   );
   if (!isOk) throw new Error(`Network error: Response not successful: Received status code ${status}`);
   const answer = JSON.parse(text) as GraphQLAnswer<Data> | null;
-  // A network's sign-in page or a proxy may answer in the server's place: nothing was read or changed then.
+  // A captive portal or a proxy may respond instead of the server. In that case, nothing was read or changed.
   if (!answer || !(answer.data || answer.errors?.length)) throw new Error('The answer holds no data');
   return answer;
 }
@@ -99,20 +99,20 @@ function operationName(document: string): string {
   return /(?:query|mutation)\s+(\w+)/.exec(document)?.[1] ?? '';
 }
 
-/** The part of a failure that may be logged: never the variables, which can contain a password. */
+/** Returns the part of an error that is safe to log. It never includes the variables, which can contain a password. */
 function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : 'unknown failure';
 }
 
 export interface GraphQLClient {
-  /** Always asks the server, without a cache. Throws if the request fails. */
+  /** Sends a request to the server, without using a cache. Throws if the request fails. */
   request<Data>(document: string, variables?: Variables): Promise<GraphQLAnswer<Data>>;
 }
 
 export function getGraphQLClient(): GraphQLClient {
   return {
     request: async <Data>(document: string, variables: Variables = {}) => {
-      // The server may treat an empty list of numbers as no condition, and send the rows of the whole company.
+      // The server may treat an empty list of numbers as no condition, and return the rows of the whole company.
       if (matchesNothing(variables.filters ?? {})) return emptyAnswer<Data>(document);
       try {
         const answer = await send<Data>(document, variables);
@@ -128,7 +128,7 @@ export function getGraphQLClient(): GraphQLClient {
   };
 }
 
-/** The server reports a refused deletion by a status in the data, not by an error. */
+/** Deletions that the server refuses with a status in the data instead of an error. */
 const REFUSABLE_DELETES = ['deleteMedDelivery', 'deleteMedCountLog', 'deleteResVital'];
 
 function isRefusedDelete(data: unknown): boolean {

@@ -26,14 +26,14 @@ import {
   residentNumbersOf,
 } from './listFilters';
 
-/** How to request one list of the server: the name of the list in the answer, the document, and the filter. */
+/** Describes how to request a list: its name in the response, the GraphQL document, and the filter. */
 export interface QueryConfig<Input> {
   readonly rootProp: string;
   readonly query: string;
   readonly variable: (input: Input) => { filters: ListFilter };
 }
 
-/** The server's change stamp of the last download, in seconds. Rows with this stamp or a later one are downloaded. */
+/** Change stamp of the last download, in seconds. Rows with this stamp or a later one are downloaded. */
 interface SinceEpoch {
   epoch: number;
 }
@@ -102,7 +102,7 @@ export const residentQueryConfig = listConfig<ChangedResidents>(
   },
 );
 
-/** Includes orders that the first download leaves out: one that is stored here may have become such an order. */
+/** Includes orders that the first download leaves out, because a stored order may have become one of them. */
 export const resMedicationQueryConfig = listConfig(
   'ListResMedications',
   'Res_Medication_List_Filters',
@@ -119,8 +119,8 @@ export const medDeliveryQueryConfig = listConfig<ChangedDeliveries>(
   `Poured_By { Initials_Display } ${DELIVERY_FIELDS}`,
   ({ shiftRange, endDate, prnStartDT, facilityID, epoch, resNumbers }) => {
     const changed = [equals('Facility', facilityID), changedSince(epoch), isOneOf('Res_Number', resNumbers)];
-    // Cover every dose of the first download. A dose that is open when the shift starts may be scheduled before it. If
-    // its changes were left out, it would stay due here after a colleague has given it.
+    // Cover every dose of the first download. A dose that is open when the shift starts may be scheduled earlier. If
+    // its changes were left out, it would still be shown as due after a colleague has given it.
     const times = ['Scheduled_When', 'Scheduled_Earliest_When', 'Scheduled_Latest_When'];
     return {
       compoundAny: [
@@ -132,7 +132,7 @@ export const medDeliveryQueryConfig = listConfig<ChangedDeliveries>(
   },
 );
 
-/** The changed doses of some residents, whenever they are scheduled. */
+/** Requests the changed doses of the given residents, regardless of when they are scheduled. */
 export const changedDosesConfig: QueryConfig<Omit<OfResidents, 'community'>> = {
   ...medDeliveryQueryConfig,
   variable: ({ epoch, resNumbers }) => ({
@@ -211,7 +211,7 @@ const SHARED_TABLES = [
   'Med_Count_Log',
 ];
 
-/** A row that the server has deleted: its table, and the key of the row. */
+/** Table and key of a row that the server has deleted. */
 export interface DeleteKey {
   Table_Name: string;
   Key_Value: string | number;

@@ -1,9 +1,9 @@
 import { parseJSON } from '../shell/commonUtils';
 
-/** One test of a server field: it equals a value or one of several, or meets a condition. */
+/** A condition for one server field: it equals a value or one of several values, or passes another test. */
 export type FieldTest = Readonly<Record<string, Readonly<Record<string, unknown>>>>;
 
-/** Tests of which all, or at least one, must be true. */
+/** A group of tests. Either all of them or at least one must pass. */
 type FilterGroup = { readonly all: readonly FieldTest[] } | { readonly any: readonly FieldTest[] };
 
 export interface ListFilter {
@@ -16,10 +16,10 @@ export interface ListFilter {
 
 type Ids = string | number | readonly (string | number)[];
 
-/** High enough for every list, since an incomplete list counts as a failure. */
+/** Maximum number of rows per list. High enough for every list, because an incomplete one counts as a failure. */
 export const DOWNLOAD_LIMIT = 50_000;
 
-/** Tests whether a field equals one of several values. A single value counts as a list of one. */
+/** Tests whether a field equals one of several values. A single value is treated as a list of one. */
 export const isOneOf = (field: string, values: Ids): FieldTest => ({ [field]: { values } });
 export const equals = (field: string, value: string | number | boolean): FieldTest => ({ [field]: { value } });
 export const meets = (
@@ -34,7 +34,7 @@ export const isInRange = (field: string, startRange: string, endRange: string): 
 export const isBetween = (field: string, { d1, d2 }: ShiftRange): FieldTest =>
   meets(field, 'IS_BETWEEN', { between_min: d1, between_max: d2 });
 
-/** The start of the provider's shift, and one day after its end, in minutes since 1990. */
+/** Start of the provider's shift (`d1`) and one day after its end (`d2`), in When minutes. */
 export interface ShiftRange {
   readonly d1: number;
   readonly d2: number;
@@ -44,7 +44,7 @@ const isWithoutValues = (test: FieldTest): boolean =>
   Object.values(test).some(({ values }) => Array.isArray(values) && values.length === 0);
 const isWithoutRows = (group: FilterGroup): boolean => 'all' in group && group.all.some(isWithoutValues);
 
-/** Whether the filter requires a value from an empty list, which no row can have. */
+/** Whether the filter can't match any row, because it requires a value from an empty list. */
 export function matchesNothing({ all = [], compoundAll = [], compoundAny = [] }: ListFilter): boolean {
   return [{ all }, ...compoundAll].some(isWithoutRows) || (compoundAny.length > 0 && compoundAny.every(isWithoutRows));
 }
@@ -109,9 +109,9 @@ export function getListScheduleStatusProviderFilter(
   ]);
 }
 
-/** The fields of the chosen medication provider that the resident filters need. */
+/** Fields of the selected medication provider that the resident filters need. */
 export interface ProviderOfResidents {
-  /** JSON text of the provider's `Res_Number`s. */
+  /** JSON array of the provider's `Res_Number`s. */
   ResMedProvider?: string | null;
   Schedule?: { NPSL_AdmitDate_StaffTasksUser?: unknown } | null;
 }
@@ -120,13 +120,13 @@ export function residentNumbersOf(provider: ProviderOfResidents): number[] {
   return parseJSON<number[]>(provider.ResMedProvider, []) ?? [];
 }
 
-/** Whether the provider's schedule covers its residents regardless of when they were admitted. */
+/** Whether the provider's schedule includes residents regardless of their admission date. */
 export function isAdmissionIgnored(provider: ProviderOfResidents): boolean {
   const flag = provider.Schedule?.NPSL_AdmitDate_StaffTasksUser;
   return flag === 'True' || flag === 'true';
 }
 
-/** The provider's residents who live in the community on the end date. */
+/** Returns the filter for the provider's residents who live in the community on `endDate`. */
 export function getResidentFilter(
   facilityId: string,
   provider: ProviderOfResidents,

@@ -89,13 +89,13 @@ describe('the login', () => {
     expect(await SessionValues.getServerSessionID()).toBeNull();
   });
 
-  it('goes on to the next data center when one does not answer, and ignores its late answer', async () => {
+  it('tries the next data center after a timeout, and ignores a late response', async () => {
     server.control.fail({ kind: '/login', delay: 2_000 });
     const realSetTimeout = setTimeout;
     const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementation((...call) => {
       const [end, time] = call;
       if (time !== 15_000) return realSetTimeout(...call);
-      // The next data center gets its normal time.
+      // Only the first data center gets a shorter timeout.
       timer.mockRestore();
       return realSetTimeout(end, 1_000);
     });
@@ -111,10 +111,15 @@ describe('the login', () => {
   const CONNECTION = 'There was a server or connection error during the login. Please contact customer support.';
 
   it.each<[string, Fault[], message: string | null, asked: number]>([
-    ['a refusal, whatever its status', [{ status: 503, answer: { success: false } }], CREDENTIALS, 1],
-    ['a gateway that answers for one data center', [{ status: 503 }], null, 2],
-    ['an answer without a result', [{ answer: {} }, { answer: { message: 'Sign in' } }], null, 3],
-    ['an outage as more important than "not here"', [elsewhere, { status: 503 }, elsewhere, elsewhere], CONNECTION, 4],
+    ['a refusal, regardless of its HTTP status', [{ status: 503, answer: { success: false } }], CREDENTIALS, 1],
+    ['a gateway that responds in place of a data center', [{ status: 503 }], null, 2],
+    ['a response without a result', [{ answer: {} }, { answer: { message: 'Sign in' } }], null, 3],
+    [
+      'an outage, which takes precedence over "not here"',
+      [elsewhere, { status: 503 }, elsewhere, elsewhere],
+      CONNECTION,
+      4,
+    ],
   ])('recognizes %s', async (_name, faults, message, asked) => {
     for (const fault of faults) server.control.fail({ kind: '/login', ...fault });
     server.control.world.community.dataCenter = DATA_CENTERS[asked - 1] ?? 'app';
@@ -122,12 +127,12 @@ describe('the login', () => {
     expect(hosts()).toHaveLength(asked);
   });
 
-  it('says that the storage is full if the login cannot be stored', async () => {
+  it('reports that the storage is full if the login cannot be stored', async () => {
     vi.spyOn(await deviceFile(), 'commit').mockRejectedValueOnce(new Error('database or disk is full'));
     expect(await login(DANA)).toEqual({ status: false, appDomain: null, message: STORAGE_FULL });
   });
 
-  it('finds a company again that has moved to another data center', async () => {
+  it('finds a company that has moved to another data center', async () => {
     await login(DANA);
     server.control.world.community.dataCenter = 'app3';
     expect(await login(DANA)).toMatchObject({ status: true, appDomain: 'app3' });
@@ -147,7 +152,7 @@ describe('the login', () => {
     expect(await getSyncURL()).toBe('http://tablet.lan:8081/emarSyncUploadAPI');
     await setKeyValues({ company: 'A/B', 'A/B': 'app2' });
     expect(await getSyncURL()).toMatch(/\/\/app2\.localhost:\d+\/api\/A%2FB\/emarSyncUploadAPI$/);
-    // Otherwise, the local server would get the session's token unencrypted.
+    // If this request went to the local server, it would send the session's token unencrypted.
     await downloadScheduleFromAPI({ Provider_Code: null });
     expect(hosts()).toEqual(['app2']);
     await setKeyValue('A/B', 'null');
@@ -173,7 +178,7 @@ describe('a session', () => {
     [{ lost: true }, 'unknown'],
     [{ answer: {} }, 'unknown'],
     [{ answer: { active: true } }, 'unknown'],
-  ])('ends only if the server clearly says so: %j', async (fault, state) => {
+  ])('ends only if the server clearly confirms it: %j', async (fault, state) => {
     server.control.fail({ kind: '/validateSession', ...fault });
     expect(await validateToken()).toBe(state);
   });
@@ -195,7 +200,7 @@ describe('a session', () => {
       async () => getMedImage(['drug.png'], await getSyncURL('/emarAPI')),
       expect.objectContaining({ status: false }),
     ],
-  ])('does not wait forever for a silent server: %s', async (kind, minutes, call, answer) => {
+  ])('times out if the server does not respond: %s', async (kind, minutes, call, answer) => {
     const realSetTimeout = setTimeout;
     const patience: number[] = [];
     const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementation((...call) => {
@@ -210,7 +215,7 @@ describe('a session', () => {
     expect(patience).toEqual([minutes * 60_000]);
   });
 
-  it('reopens without the server only with the stored verifier', async () => {
+  it('can be reopened offline only with the stored password verifier', async () => {
     const credentials = { company: 'MAPLE', userName: 'dana', password: 'null' };
     expect(await loginWithExistingSession(credentials, [{}])).toBe(false);
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, undefined);
@@ -220,7 +225,7 @@ describe('a session', () => {
     expect(await loginWithExistingSession({ ...credentials, password: 'maple2026' }, [])).toBe(false);
   });
 
-  it('gets its lists', async () => {
+  it('can request its lists', async () => {
     expect((await getChoiceList()).data).toHaveLength(5);
     expect((await getCompany('MAIN')).data).toMatchObject([{ Code: 'MAIN', NarcoticCount_Enable: true }]);
     expect((await getMedProviderList('MAIN')).data).toHaveLength(3);
@@ -242,7 +247,7 @@ describe('a session', () => {
     ['photos', getPictureDataForLoadedResidents, NOTHING],
     ['pictures of drugs', async () => getMedImage([], await getSyncURL('/emarAPI')), { status: true }],
   ])(
-    'does not request %s for an empty list, which might return those of the whole company',
+    'does not request %s for an empty list of IDs, which could return the rows of the whole company',
     async (_name, call, answer) => {
       server.control.requests.length = 0;
       expect(await call()).toEqual(answer);
@@ -250,7 +255,7 @@ describe('a session', () => {
     },
   );
 
-  it('opens a session for the device, and ends its earlier one', async () => {
+  it('opens a session for the device, and ends the previous one', async () => {
     const input = { PDA_Unit_ID: 'tablet 1', User_ID: 'E1', Session_Key: 'KEY' };
     await performHandheldSession({ input });
     expect(await performHandheldSession({ input })).toBe(true);
@@ -283,7 +288,7 @@ describe('a session', () => {
   );
 
   it.each([{}, { data: null }, { message: 'Sign in to this network' }])(
-    'treats %j, which is not an answer of the server, as a failure',
+    'treats %j as a failure, because it does not come from the server',
     async (answer) => {
       server.control.fail({ answer, times: 2 });
       expect((await deleteMedCountLog({ id: 'Y', confirmDelete: true })).success).toBe(false);
@@ -319,7 +324,7 @@ describe('a session', () => {
   });
 });
 
-it('has documents that the server understands, whatever texts they contain', () => {
+it('builds documents that the server can parse, regardless of the text in them', () => {
   const texts: string[] = [...Object.values(sessionDocuments), ...Object.values(providerDocuments)];
   for (const config of Object.values(incrementalQueries)) texts.push(config.query);
   const bounds = {

@@ -1,7 +1,7 @@
-/** How long an answer may take, in milliseconds. */
+/** Request timeouts, in ms. */
 export const PATIENCE = {
   LOGIN: 15_000,
-  /** Queries and small changes that the user waits for. */
+  /** Queries and small changes that the user is waiting for. */
   QUESTION: 60_000,
   /** Uploads, and downloads of whole lists. */
   TRANSFER: 300_000,
@@ -20,12 +20,14 @@ async function exchange(url: string, request: RequestInit): Promise<Answer> {
 
 const underWay = new Set<() => void>();
 
-/** Ends all unanswered requests, since nobody waits for them any more. */
+/** Aborts all requests in flight, because nobody is waiting for them anymore. */
 export function endRequests(): void {
   for (const end of underWay) end();
 }
 
-/** Sends every call to a server. Throws if the answer is lost or takes longer than `patience`. */
+/**
+ * Sends a POST request. Used for all calls to a server. Throws if the request fails or takes longer than `patience`.
+ */
 export async function post(
   url: string,
   headers: Readonly<Record<string, string>>,

@@ -17,7 +17,7 @@ function logFailure(operation: string, error: unknown): void {
   printLog(`SliderEntry: ${operation}`, `ERROR = ${error instanceof Error ? error.message : 'no answer'}`);
 }
 
-/** Ends the server's session; true when the server confirmed it. */
+/** Ends the session on the server. Returns whether the server confirmed it. */
 export async function logout(): Promise<boolean> {
   const url = await getURL('/logout');
   if (url === '') return false;
@@ -30,23 +30,23 @@ export async function logout(): Promise<boolean> {
   }
 }
 
-/** "unknown" without a clear answer: a gateway, a network's sign-in page or silence doesn't end a session. */
+/** "unknown" means that there was no clear response, for example from a captive portal. It doesn't end the session. */
 export type SessionState = 'valid' | 'ended' | 'unknown';
 
-/** Reads a flag of the answer. A missing or empty one is undefined, and doesn't end a session. */
+/** Parses a flag in the response. Returns undefined if it is missing or empty, which doesn't end the session. */
 function flagOf(flag: unknown): boolean | undefined {
   const isSaid = typeof flag === 'boolean' || typeof flag === 'number' || (typeof flag === 'string' && flag !== '');
   return isSaid ? readFlag(flag) : undefined;
 }
 
-/** Whether the server still holds the session. */
+/** Asks the server whether the session is still valid. */
 export async function validateToken(): Promise<SessionState> {
   const url = await getURL('/validateSession');
   if (url === '') return 'unknown';
   const mobileSessionID = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   try {
     const fields = { ...(await sessionFields()), ...(mobileSessionID && { mobileSessionID }) };
-    // Use the short timeout: the user may be waiting behind a loader, and without an answer the session just continues.
+    // Use the short timeout, because the user may be waiting. Without a response, the session just continues.
     const answer = await postForm<{ active?: unknown; exists?: unknown } | null>(url, fields, PATIENCE.LOGIN);
     const flags = [answer?.active, answer?.exists].map(flagOf);
     if (flags.includes(false)) return 'ended';
@@ -87,7 +87,7 @@ export async function getMedImage(names: readonly string[], url: string): Promis
   }
 }
 
-/** Whether a locked session on this device may be reopened without the server. */
+/** Whether a locked session on this device may be reopened without asking the server. */
 export async function loginWithExistingSession(
   credentials: { company: string; userName: string; password: string },
   sessions: readonly unknown[],

@@ -9,7 +9,7 @@ import { PATIENCE } from './post';
 import { getLocalRestUrl, getRestUrl, isLocalServer, postForm } from './serverAddresses';
 import { DATA_CENTERS, type DataCenter, SessionValues } from './sessionValues';
 
-/** Part of SQLite's own error message. */
+/** Part of SQLite's error message when the device is full. */
 const STORAGE_IS_FULL = 'disk is full';
 const CONNECTION_ERROR = 'There was a server or connection error during the login. Please contact customer support.';
 const CREDENTIAL_ERROR = 'The Login or Password entered is incorrect.';
@@ -63,13 +63,13 @@ interface Attempt {
   message: string;
   /** Whether to try the next data center after this failure. */
   canGo: boolean;
-  /** The data center says that it doesn't have the company. */
+  /** Whether the data center reported that it doesn't have the company. */
   isElsewhere: boolean;
 }
 
 const failed = (message: string, canGo = false): Attempt => ({ status: false, message, canGo, isElsewhere: false });
 
-/** Whether a password looks as if typed with caps lock on: only capitals, no digits, none of the usual symbols. */
+/** Whether the password looks as if it was typed with Caps Lock on: no lowercase letters, digits or common symbols. */
 function looksLikeCapsLock(password: string): boolean {
   return !/[\d !"@#$%^&*()_+\-=[\]{};':\\|,.<>/?]/.test(password) && password === password.toUpperCase();
 }
@@ -94,7 +94,7 @@ function passwordPolicy(answer: LoginAnswer): Record<string, unknown> {
   };
 }
 
-/** The communities of all regions, sorted by name. */
+/** Returns the communities of all regions, sorted by name. */
 function communitiesOf(answer: LoginAnswer) {
   return (answer.user?.company?.regions ?? [])
     .flatMap((region) => region.communities ?? [])
@@ -110,7 +110,7 @@ function communitiesOf(answer: LoginAnswer) {
 
 class Login {
   private readonly company: string;
-  /** The same for the whole login, however many data centers it asks. */
+  /** Created once per login, so that all data centers get the same ID. */
   private readonly uiSessionID = String(now().getTime()).slice(4);
 
   constructor(private readonly credentials: Credentials) {
@@ -128,7 +128,7 @@ class Login {
     printLog('loginUrl', known ? this.addressAt(known) : this.company);
     if (known) {
       const { status, message, isElsewhere } = await this.attempt(this.addressAt(known), known);
-      // A company that has moved to another data center is searched for like a new one.
+      // If the company has moved to another data center, search for it as if it were new.
       if (!isElsewhere) return { status, message, appDomain: status ? known : null };
     }
     return this.search();
@@ -140,7 +140,7 @@ class Login {
       const attempt = await this.attempt(this.addressAt(dataCenter), dataCenter);
       if (attempt.status) return { status: true, message: null, appDomain: dataCenter };
       if (!attempt.canGo) return { status: false, message: attempt.message, appDomain: null };
-      // Keep the message of a data center that didn't answer: the company may be there, whatever the others say.
+      // Keep the message of a data center that didn't respond, because the company may be there.
       if (!attempt.isElsewhere) ({ message } = attempt);
     }
     return { status: false, message, appDomain: null };
@@ -205,7 +205,7 @@ class Login {
   }
 }
 
-/** Logs the user in at the company's data center, which is searched for if it isn't known yet. */
+/** Logs the user in at the company's data center. Searches for the data center if it isn't known yet. */
 export function login(credentials: Credentials): Promise<LoginResult> {
   return new Login(credentials).perform();
 }

@@ -11,7 +11,7 @@ export const CONTENT_TYPES = {
 
 const CUSTOM_SERVER = '1';
 
-/** The cloud address of a data center. The configured host can include a scheme and a port. */
+/** Returns the cloud URL of a data center. The configured host can include a scheme and a port. */
 export function getRestUrl(dataCenter = 'app'): string {
   const [, scheme = 'https://', host = ''] = /^(https?:\/\/)?(.*)$/.exec(CONFIG.cloudHost) ?? [];
   return `${scheme}${dataCenter}.${host}/api`;
@@ -22,7 +22,7 @@ function getGraphQLUrl(company: string | null, dataCenter: string | null, path: 
   return `${getRestUrl(dataCenter ?? 'app')}/${encodeURIComponent(path)}/${code}/graphql`;
 }
 
-/** Whether the company's calls go to the server on the local network that the settings name. */
+/** Whether the company's requests go to the local server that is configured in the settings. */
 export async function isLocalServer(company: string | null): Promise<boolean> {
   return (await SessionValues.getSelectedServerOption()) === CUSTOM_SERVER && isToLocal(company);
 }
@@ -31,7 +31,7 @@ export async function getLocalRestUrl(path: string): Promise<string> {
   return `http://${(await SessionValues.getServer()) ?? ''}:${CONFIG.restPortNumber}${path}`;
 }
 
-/** The address of a REST endpoint for the company that is logged in. Empty if its data center isn't known. */
+/** Returns the URL of a REST endpoint for the company that is logged in, or "" if its data center is unknown. */
 export async function getURL(path: string): Promise<string> {
   const company = await SessionValues.getCompany();
   if (await isLocalServer(company)) return getLocalRestUrl(path);
@@ -68,7 +68,7 @@ function buildPostRequestHeaders(isJson = false): Record<string, string> {
   };
 }
 
-/** Posts a form and parses the answer as JSON. Throws on any failure. */
+/** Posts a form and parses the response as JSON. Throws on any failure. */
 export async function postForm<Answer>(
   url: string,
   fields: Readonly<Record<string, string | null>>,
@@ -80,7 +80,7 @@ export async function postForm<Answer>(
   return JSON.parse((await post(url, buildPostRequestHeaders(), body, patience)).text) as Answer;
 }
 
-/** Posts a record that uploads or requests many rows. Throws on any failure. */
+/** Posts a JSON body that uploads or requests many rows, with a long timeout. Throws on any failure. */
 export async function postJSON<Answer>(url: string, body: object): Promise<Answer> {
   const answer = await post(url, buildPostRequestHeaders(true), JSON.stringify(body), PATIENCE.TRANSFER);
   return JSON.parse(answer.text) as Answer;

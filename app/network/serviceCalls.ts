@@ -43,7 +43,7 @@ import {
 } from './listFilters';
 import { type AnsweredList, wholeList } from './wholeList';
 
-/** The rows of a list; a failed call has none. */
+/** Rows of a requested list. Empty if the request failed. */
 export interface ListResult<Row> {
   success: boolean;
   data: Row[];
@@ -79,7 +79,7 @@ export function getEmployeeCompany(employeeIds: string | readonly string[]) {
   return fetchWholeList(GetEmployeeCompany, GetEmployeeCompanyFilter(employeeIds), 'listEmployeeCompanies');
 }
 
-/** The employee's record itself; an empty list when the call failed. */
+/** Requests the employee's own record. The data is an empty array if the request failed. */
 export async function getEmployeeDetails(employeeId: string): Promise<{ success: boolean; data: Row | [] }> {
   const answer = await performGraphQLFetch<{ getEmployee?: Row | null }>(
     GetLoggedInEmployeeDetails,
@@ -88,12 +88,12 @@ export async function getEmployeeDetails(employeeId: string): Promise<{ success:
   return { success: answer.success, data: (answer.success ? answer.data.getEmployee : undefined) ?? [] };
 }
 
-/** The permissions of the user, along with the restrictions. */
+/** Requests the security groups, which contain the user's permissions and restrictions. */
 export function getSecurityGroups(groupIds: readonly (string | number)[]) {
   return fetchWholeList(GetSecurityGroups, GetSecurityGroupsFilter(groupIds), 'listSecurityGroups');
 }
 
-/** Accepts an incomplete list, since each record is useful on its own. */
+/** Requests company records. Accepts an incomplete list, because each record is useful on its own. */
 export async function getCompany<Company = Row>(codes: string | readonly string[]): Promise<ListResult<Company>> {
   const variables = getListCompaniesFilter(typeof codes === 'string' ? [codes] : codes);
   const answer = await performGraphQLFetch<ListAnswer<Company>>(getListCompaniesQuery, variables);
@@ -120,7 +120,10 @@ export function getMedTimeCodes(facility: string) {
   return fetchWholeList(MedTimeCode, getMedTimeCodeFilter(facility), 'listMedTimeCodes');
 }
 
-/** The schedules with their locks. The list must be complete, since a missing schedule would look unlocked. */
+/**
+ * Requests the providers' schedules with their locks. Fails if the list is incomplete, because a missing schedule would
+ * look like an unlocked one.
+ */
 export function getProviderSchDetail<Schedule = Row>(
   providerIds: string | number | readonly (string | number)[],
   start: string,
@@ -134,7 +137,7 @@ export function getResidents<Resident = Row>(document: string, variables: Variab
   return fetchWholeList<Resident>(document, variables, 'listResidents');
 }
 
-/** The fields that the app reads from the server's record of a login on a device. */
+/** Fields that the app reads from the server's record of a handheld session. */
 export interface HandHeldSession {
   Session_ID?: number | string;
   Session_Key?: string;
@@ -183,7 +186,7 @@ const mutation =
   (variables: Variables): Promise<MutationResult> =>
     performGraphQLMutation(document, variables);
 
-/** For changes to an existing record. Without an id, there is nothing to change, which counts as success. */
+/** Creates a request that changes an existing record. Without an ID, the request is a no-op and counts as success. */
 const mutationOfStored =
   (document: string) =>
   (variables: Variables): Promise<MutationResult> =>
@@ -205,8 +208,8 @@ export interface HandHeldSessionVariables extends Record<string, unknown> {
 }
 
 /**
- * Ends all open sessions of the device on the server, then creates a new one and stores its id and key. `step` runs in
- * between, to close the session that was stored before.
+ * Ends all open sessions of the device on the server, then creates a new one and stores its ID and key. `step` runs in
+ * between, to close the previously stored session.
  */
 export async function performHandheldSession(
   variables: HandHeldSessionVariables,
@@ -249,7 +252,7 @@ const STATEMENT_FLAGS = [
   'StmtPrnt_No_Remit_To',
 ];
 
-/** Fills in what the server leaves empty in a company record; changes the record itself. */
+/** Adds defaults for fields that the server leaves empty in a company record. Changes the record in place. */
 export function adjustCompanyData<Company extends object | undefined>(company: Company): Company {
   if (!company) return company;
   const record = company as Row;

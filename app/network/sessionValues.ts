@@ -1,16 +1,16 @@
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 
-/** The data centers of the cloud, in the order in which a login searches them for its company. */
+/** Cloud data centers, in the order in which a login searches them for the company. */
 export const DATA_CENTERS = ['app', 'app2', 'app4', 'app3'] as const;
 export type DataCenter = (typeof DATA_CENTERS)[number];
 
 const stored = (key: string) => (): Promise<string | null> => getKeyValue(key);
 
-/** The stored values of the session, each a text or null. */
+/** Getters for the stored values of the session. Missing values are null. */
 export const SessionValues = {
   /**
-   * The data center of the company's last login. It is stored under the company's code as typed, which could also be
-   * the name of another setting. So any other value is ignored.
+   * Data center of the company's last login. The key is the company code as typed, which can be the same as another
+   * setting's key. So values that aren't data centers are ignored.
    */
   getAppDataCenter: async (company: string | null): Promise<DataCenter | null> => {
     const value = company ? await getKeyValue(company) : null;

@@ -11,14 +11,14 @@ type Answered<Row> = AnsweredList<Row> | null | undefined;
 let reportPartial: ((shortfall: string) => void) | undefined;
 const partial = new Set<string>();
 
-/** Sets the function that tells the user which list was incomplete. It is called once for each list. */
+/** Sets the callback that tells the user which list was incomplete. It is called once per list. */
 export function onListPartial(listener: (shortfall: string) => void): void {
   reportPartial = listener;
 }
 
 /**
- * Returns the rows of a list; null counts as an empty list. Returns undefined if the list is missing or incomplete:
- * otherwise, rows that weren't sent would seem not to exist.
+ * Returns the rows of a list, or undefined if the list is missing or incomplete. Otherwise, rows that weren't sent
+ * would look deleted. Null counts as an empty list.
  */
 export function wholeList<Row>(name: string, list: Answered<Row>): Row[] | undefined {
   if (list === undefined) {
@@ -36,8 +36,8 @@ export function wholeList<Row>(name: string, list: Answered<Row>): Row[] | undef
 }
 
 /**
- * The rows that have changed since a change stamp. Without a stamp, these would be all rows there ever were, so an
- * incomplete list is accepted.
+ * Returns the rows that have changed since a change stamp. Accepts an incomplete list if the stamp is 0, because that
+ * requests all rows there ever were.
  */
 export function changesSince<Row>(name: string, epoch: number, list: Answered<Row>): Row[] | undefined {
   return wholeList(name, epoch > 0 ? list : list && { results: list.results ?? [] });

@@ -23,20 +23,20 @@ const SETTINGS = { barcodeTypes: BARCODE_TYPES };
 
 export interface BarcodeRead {
   data: string;
-  /** The name of the barcode's type, which devices write in different ways. */
+  /** Name of the barcode format. Its spelling differs between devices. */
   type: string;
 }
 
 interface Props {
-  /** Called repeatedly while a code is in the picture. */
+  /** Called repeatedly while a barcode is in view. */
   onRead: (read: BarcodeRead) => void;
-  /** The style of the text that is shown if there is no picture. */
+  /** Style of the message that is shown when there is no camera preview. */
   messageStyle: TextStyle;
-  /** Lies over the picture. */
+  /** Overlay on top of the camera preview. */
   children: ReactNode;
 }
 
-/** Shows the camera's picture. Asks for permission to use the camera, if needed. */
+/** Shows the camera preview. Requests permission to use the camera, if needed. */
 export function BarcodeCamera({ onRead, messageStyle, children }: Props): ReactNode {
   const [permission, askPermission] = useCameraPermissions();
   const [isAsked, setIsAsked] = useState(false);

@@ -2,13 +2,13 @@ import type { ReactNode } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 
 export interface InertViewProps {
-  /** Whether keyboards and screen readers must ignore the content. It may still be drawn. */
+  /** Whether to hide the content from keyboard focus and screen readers. It is still rendered. */
   isInert: boolean;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** Content that waits outside the visible screen until it is needed. */
+/** Wraps content that is kept off-screen until it is needed. */
 export function InertView({ isInert, style, children }: InertViewProps): ReactNode {
   return (
     <View aria-hidden={isInert} style={style}>

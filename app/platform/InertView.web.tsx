@@ -3,7 +3,7 @@ import { View } from 'react-native';
 
 import type { InertViewProps } from './InertView';
 
-/** In the browser, the Tab key would also reach content outside the visible screen. */
+/** Uses the `inert` attribute. Otherwise the Tab key would also reach off-screen content. */
 export function InertView({ isInert, style, children }: InertViewProps): ReactNode {
   const viewRef = useRef<ComponentRef<typeof View>>(null);
   useLayoutEffect(() => {

@@ -7,7 +7,7 @@ import { LayerMark } from './layersInFront';
 
 const takeTouch = (): boolean => true;
 
-/** Hides the keyboard. Rendered before the layer's content, so that a field in there can still open the keyboard. */
+/** Dismisses the keyboard on mount. Rendered before the layer's content, so that an autofocused field can reopen it. */
 class KeyboardAway extends Component {
   override componentDidMount(): void {
     Keyboard.dismiss();
@@ -19,15 +19,15 @@ class KeyboardAway extends Component {
 }
 
 /**
- * Draws layers as views over the window, since iOS silently drops a modal that opens while another one shows or fades.
- * The latest layer is on top. If two open at the same moment, a child would lie below its parent, so render them as
- * siblings.
+ * Renders layers as window overlays instead of modals, because iOS silently drops a modal that opens while another one
+ * is appearing or fading out. The latest layer is on top. If two open at the same moment, a nested one would end up
+ * below its parent, so render them as siblings.
  */
 export function Layer({ isVisible, children }: LayerProps): ReactNode {
   if (!isVisible) return null;
   return (
     <FullWindowOverlay>
-      {/* Takes the touches that miss the layer's content. The overlay would let them through to the screen. */}
+      {/* Catches touches outside the layer's content. The overlay alone would pass them through to the screen. */}
       <View collapsable={false} style={StyleSheet.absoluteFill} onStartShouldSetResponder={takeTouch}>
         <LayerMark />
         <KeyboardAway />

@@ -5,12 +5,12 @@ import { LayerMark } from './layersInFront';
 
 export interface LayerProps {
   isVisible: boolean;
-  /** Whether the layer fades in and out, if the system supports it. */
+  /** Whether the layer fades in and out. Ignored on iOS. */
   isFading?: boolean;
-  /** The name of the dialog in the browser. */
+  /** Accessible name of the dialog in the browser. */
   'aria-label'?: string | undefined;
   'aria-labelledby'?: string;
-  /** Called for the back button, which only the front layer receives. */
+  /** Called when the back button is pressed while this layer is in front. */
   onRequestClose?: (() => void) | undefined;
   children: ReactNode;
 }

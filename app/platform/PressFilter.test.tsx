@@ -22,7 +22,7 @@ afterAll(() => {
 
 interface Props {
   opensNext: boolean;
-  /** "Behind" is in a dialog below the other one. */
+  /** Whether the "Behind" button is in a dialog below the other one. */
   isStacked?: boolean;
   onPress: () => void;
 }
@@ -33,7 +33,7 @@ const button = (name: string, press: () => void): ReactNode => (
   </Pressable>
 );
 
-/** A dialog over a button, or a menu from which another dialog opens. */
+/** Renders a dialog above the "Behind" button, or a menu that opens another dialog. */
 function Screen({ opensNext, isStacked = false, onPress }: Props): ReactNode {
   const [step, setStep] = useState(0);
   return (
@@ -50,16 +50,19 @@ const click = (target: Element, detail: number, clientX: number): void =>
   void fireEvent.click(target, { detail, clientX, clientY: 200 });
 const press = (name: string, detail: number, clientX: number): void => click(screen.getByText(name), detail, clientX);
 
-/** Opens a layer in front. Returns the element whose press closes it, unless that is the "Ok" button. */
+/**
+ * Functions that open a layer, keyed by description. Each returns the element that closes the layer, or undefined if
+ * that is the "Ok" button.
+ */
 const DIALOGS: Record<string, (onPress: () => void) => Element | undefined> = {
   'a dialog': (onPress) => void render(<Screen opensNext={false} onPress={onPress} />),
   'a dialog over another one': (onPress) => void render(<Screen opensNext={false} isStacked onPress={onPress} />),
-  'an alert that came over a loader': (onPress) => {
+  'an alert that opened above a loader': (onPress) => {
     const removeLoader = addLayer();
     render(<Screen opensNext={false} onPress={onPress} />);
     removeLoader();
   },
-  'the place beside a list': (onPress) => {
+  'the area outside a menu': (onPress) => {
     render(
       <PressFilter>
         {button('Behind', onPress)}
@@ -74,7 +77,7 @@ const DIALOGS: Record<string, (onPress: () => void) => Element | undefined> = {
     act(() => void vi.runOnlyPendingTimers());
     return screen.getByLabelText('Close');
   },
-  'a menu before a dialog': (onPress) => void render(<Screen opensNext onPress={onPress} />),
+  'a menu that opens a dialog': (onPress) => void render(<Screen opensNext onPress={onPress} />),
   "the browser's alert": (onPress) => {
     render(<Screen opensNext={false} onPress={onPress} />);
     press('Ok', 0, 0);
@@ -89,13 +92,13 @@ it.each<[string, string, { pause: number; x?: number; detail?: number; taken: bo
   ['a dialog', 'by keyboard', { pause: 100, detail: 0, taken: [true] }],
   ['a dialog over another one', 'in the same place, again and again', { pause: 450, taken: [false, false, false] }],
   [
-    'an alert that came over a loader',
+    'an alert that opened above a loader',
     'in the same place, again and again',
     { pause: 450, taken: [false, false, false] },
   ],
-  ['the place beside a list', 'in the same place, immediately', { pause: 300, taken: [false, true] }],
-  ['the place beside a list', 'in the same place, half a second later', { pause: 500, taken: [true] }],
-  ['a menu before a dialog', 'in the same place, immediately', { pause: 300, taken: [false] }],
+  ['the area outside a menu', 'in the same place, immediately', { pause: 300, taken: [false, true] }],
+  ['the area outside a menu', 'in the same place, half a second later', { pause: 500, taken: [true] }],
+  ['a menu that opens a dialog', 'in the same place, immediately', { pause: 300, taken: [false] }],
   ["the browser's alert", 'in the same place, immediately', { pause: 300, taken: [false] }],
 ])('after a press in %s, another press %s', (dialog, _how, { pause, x = 100, detail = 1, taken }) => {
   const onPress = vi.fn();

@@ -7,8 +7,8 @@ const takeLatePress = ({ nativeEvent }: GestureResponderEvent): boolean =>
   isForGoneLayer(nativeEvent.pageX, nativeEvent.pageY);
 
 /**
- * Put this around the whole app. It holds back the second tap of a double tap on a dialog's button: once the dialog has
- * closed, that tap would press whatever lies behind it.
+ * Wraps the whole app. Swallows the second tap of a double tap on a dialog's button, which would otherwise hit whatever
+ * is behind the closed dialog.
  */
 export function PressFilter({ children }: { children: ReactNode }): ReactNode {
   return (

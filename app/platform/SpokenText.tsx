@@ -4,15 +4,15 @@ import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { announce } from './announce';
 
 export interface SpokenTextProps {
-  /** The role in the browser: an alert interrupts the screen reader, a status waits until it has finished. */
+  /** ARIA role in the browser: an alert interrupts the screen reader, a status waits until it has finished. */
   role?: 'alert' | 'status';
   style?: StyleProp<TextStyle>;
   children: string;
 }
 
 /**
- * A text that a screen reader reads out when it appears or changes. A live region isn't enough: iOS has none, and those
- * of Android don't read the text that they start with.
+ * Text that screen readers announce when it appears or changes. A live region isn't enough: iOS has none, and Android
+ * doesn't announce its initial text.
  */
 export function SpokenText({ style, children }: SpokenTextProps): ReactNode {
   useEffect(() => {

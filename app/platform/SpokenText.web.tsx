@@ -3,7 +3,7 @@ import { Text } from 'react-native';
 
 import type { SpokenTextProps } from './SpokenText';
 
-/** In the browser, the role alone makes the screen reader read the text. */
+/** In the browser, the role is enough to have the text announced. */
 export function SpokenText({ role = 'alert', style, children }: SpokenTextProps): ReactNode {
   return (
     <Text role={role} style={style}>

@@ -6,7 +6,7 @@ interface Props {
   size: number;
 }
 
-/** The parsed icons. Each is parsed only once, however often it is shown. */
+/** Cache of parsed icons, keyed by their markup. */
 const parsed = new Map<string, JsxAST | null>();
 
 function parseOnce(markup: string): JsxAST | null {
@@ -17,7 +17,7 @@ function parseOnce(markup: string): JsxAST | null {
   return ast;
 }
 
-/** Draws SVG markup in a square, keeping its proportions. */
+/** Renders SVG markup in a square, preserving its aspect ratio. */
 export function SvgMarkup({ markup, size }: Props): ReactNode {
   return <SvgAst ast={parseOnce(markup)} override={{ width: size, height: size }} />;
 }

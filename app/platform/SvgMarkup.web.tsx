@@ -5,7 +5,7 @@ interface Props {
   size: number;
 }
 
-/** Draws the markup as an image, in which the browser runs no scripts. */
+/** Renders the markup as an image, so that the browser doesn't run any scripts in it. */
 export function SvgMarkup({ markup, size }: Props): ReactNode {
   return <img src={`data:image/svg+xml,${encodeURIComponent(markup)}`} width={size} height={size} alt="" />;
 }

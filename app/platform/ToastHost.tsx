@@ -8,13 +8,16 @@ const LONG_DURATION = 3500;
 
 interface State {
   text: string | undefined;
-  /** The number of toasts so far. Each gets a new view, above the dialogs that have opened since the last one. */
+  /**
+   * Number of toasts so far, used as a key. Each toast gets a new view, so that it appears above dialogs that have
+   * opened since the last one.
+   */
   count: number;
 }
 
 let show: ((text: string) => void) | undefined;
 
-/** Draws the toasts of iOS, which has none of its own, above every dialog. */
+/** Shows toasts above all dialogs on iOS, which has no native toasts. */
 export class ToastHost extends Component<object, State> {
   override state: State = { text: undefined, count: 0 };
 
@@ -44,7 +47,7 @@ export class ToastHost extends Component<object, State> {
     if (text === undefined) return null;
     return (
       <FullWindowOverlay key={count} unstable_accessibilityContainerViewIsModal={false}>
-        {/* Announced instead: the screen reader's cursor would jump here, and get lost with the toast. */}
+        {/* Hidden from screen readers, whose cursor would get lost with the toast. Announced instead. */}
         <View aria-hidden style={styles.place} pointerEvents="none">
           <Text style={styles.toast}>{text}</Text>
         </View>

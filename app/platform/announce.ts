@@ -1,13 +1,13 @@
 import { AccessibilityInfo } from 'react-native';
 
-/** In milliseconds. A dialog and the form behind it may show the same text, which is then read only once. */
+/** Time during which the same text is announced only once, in ms. A dialog and the form behind it may both show it. */
 const AT_ONCE = 300;
 
 let last = { text: '', time: Number.NEGATIVE_INFINITY };
 
 /**
- * Makes the screen reader read a text, without showing anything. On iOS, it waits until the current text has been read,
- * and a dialog that opens meanwhile doesn't interrupt it.
+ * Announces a text to screen readers without showing it. On iOS, the announcement is queued after the current one, and
+ * a dialog that opens meanwhile doesn't interrupt it.
  */
 export function announce(text: string): void {
   const time = performance.now();

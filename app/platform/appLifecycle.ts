@@ -1,6 +1,6 @@
 import { AppState, type AppStateStatus } from 'react-native';
 
-/** Reports each new state: "active", "inactive" or "background". Returns a function that removes the listener. */
+/** Calls the listener with each new state: "active", "inactive" or "background". Returns a function that removes it. */
 export function onAppStateChange(listener: (state: AppStateStatus) => void): () => void {
   const subscription = AppState.addEventListener('change', listener);
   return () => {

@@ -6,7 +6,7 @@ import { showOneButtonAlert } from './alert';
 import { onBackPress } from './backButton';
 import { Layer } from './Layer';
 
-it('leaves the field first, then the screen', () => {
+it('leaves the focused field first, then the screen', () => {
   const goBack = vi.fn(() => true);
   const stop = onBackPress(goBack);
   render(<TextInput aria-label="Pulse" autoFocus />);
@@ -22,7 +22,7 @@ it('leaves the field first, then the screen', () => {
   stop();
 });
 
-it('does not reach the screen behind a dialog, from its first moment to its last', () => {
+it('does not reach the screen behind a dialog that is opening, open or closing', () => {
   const goBack = vi.fn(() => true);
   const stop = onBackPress(goBack);
   const press = (): void => void fireEvent.keyDown(document.body, { key: 'Escape' });

@@ -1,6 +1,6 @@
 import { BackHandler } from 'react-native';
 
-/** The latest listener is called first. By returning true, it keeps the press from the others. */
+/** Adds a listener for the back button. The latest one is called first. If it returns true, the others are skipped. */
 export function onBackPress(listener: () => boolean): () => void {
   const subscription = BackHandler.addEventListener('hardwareBackPress', listener);
   return () => {

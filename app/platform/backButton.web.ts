@@ -2,20 +2,20 @@ import { isLayerInFront } from './layersInFront';
 
 const listeners: (() => boolean)[] = [];
 
-/** A layer above the screen keeps the press, as on a device. */
+/** Ignores Escape while a dialog is open. The dialog handles it, as on a device. */
 function handleKey(event: KeyboardEvent): void {
   if (event.key === 'Escape' && !isLayerInFront()) listeners.findLast((listener) => listener());
 }
 
 /**
- * In a field, the first press only leaves the field, just as it hides the keyboard on a device. `handleKey` doesn't get
- * that press, since fields stop their key events.
+ * Blurs the focused field on the first press, just as a device hides the keyboard. `handleKey` doesn't receive that
+ * press, because fields stop the propagation of their key events.
  */
 function leaveField({ key, target }: KeyboardEvent): void {
   if (key === 'Escape' && !isLayerInFront() && target instanceof HTMLElement) target.blur();
 }
 
-/** Escape is the browser's back button. */
+/** Adds a listener for the Escape key, which serves as the back button in the browser. */
 export function onBackPress(listener: () => boolean): () => void {
   if (listeners.length === 0) {
     document.addEventListener('keydown', leaveField, true);
@@ -31,7 +31,7 @@ export function onBackPress(listener: () => boolean): () => void {
   };
 }
 
-/** A browser closes only the windows that a page has opened itself. */
+/** Tries to close the window. Browsers only allow that for windows that were opened by a page. */
 export function closeApp(): void {
   window.close();
 }

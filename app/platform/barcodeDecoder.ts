@@ -1,4 +1,4 @@
-/** Devices decode barcodes themselves. */
+/** No-op, because devices have a built-in barcode decoder. */
 export function prepareDecoder(): void {
   return;
 }

@@ -1,7 +1,7 @@
 import { prepareZXingModule } from 'barcode-detector/pure';
 import decoder from 'zxing-wasm/reader/zxing_reader.wasm';
 
-/** The browser's decoder comes with the app, so that it works offline too. */
+/** Loads the decoder from the app's own files, so that it also works offline. */
 export function prepareDecoder(): void {
   prepareZXingModule({ overrides: { locateFile: () => decoder } });
 }

@@ -1,11 +1,11 @@
-/** The device's time. Always use this to get the current time. */
+/** Returns the device's current time. Use this instead of `new Date()`. */
 export function now(): Date {
   return new Date();
 }
 
 const hourFormats = new Map<string, Intl.DateTimeFormat>();
 
-/** Keeps each format, since creating one takes a device 400 times as long as using it. */
+/** Returns the cached format for a zone. On a device, creating one takes 400 times as long as using it. */
 function hourFormat(zone: string): Intl.DateTimeFormat {
   let format = hourFormats.get(zone);
   if (!format) {
@@ -15,7 +15,7 @@ function hourFormat(zone: string): Intl.DateTimeFormat {
   return format;
 }
 
-/** The hour, 0 to 23, that a zone's clocks show at an instant. */
+/** Returns the hour (0 to 23) of an instant in a time zone. */
 export function zoneHour(zone: string, instant: Date): number {
   return Number(hourFormat(zone).format(instant));
 }

@@ -21,7 +21,7 @@ export const deviceFacts: DeviceFacts = {
   buildNumber: Application.nativeBuildVersion ?? '',
 };
 
-/** Android reports the height. On iOS, it is the safe area at the top of the screen. */
+/** Returns the status bar's height: as reported by Android, or the top inset of the safe area on iOS. */
 export function statusBarHeight(): number {
   return StatusBar.currentHeight ?? initialWindowMetrics?.insets.top ?? 0;
 }

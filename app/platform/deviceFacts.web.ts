@@ -1,7 +1,7 @@
 import { version } from '../../package.json';
 import type { DeviceFacts } from './deviceKind';
 
-/** The browser counts as an Android device. */
+/** Describes the browser, which the app treats as an Android device. */
 export const deviceFacts: DeviceFacts = {
   system: 'android',
   systemVersion: '',
@@ -27,7 +27,7 @@ export function uses24HourClock(): boolean {
 
 const ID_NAME = 'uniqueDeviceId';
 
-/** Stored apart from the app's own data, so that a logout doesn't delete it. */
+/** Returns a persistent ID. It is stored separately from the app's data, so that a logout doesn't delete it. */
 export function uniqueDeviceId(): Promise<string> {
   const id = localStorage.getItem(ID_NAME) ?? crypto.randomUUID();
   localStorage.setItem(ID_NAME, id);

@@ -4,18 +4,22 @@ export const DEVICE_FILE_NAME = 'vyncourt';
 
 export type Statement = readonly [sql: string, values: readonly SqlValue[]];
 
-/** Chosen by measuring in the browser, where SQLite's defaults write much slower. `synchronous` must stay full. */
+/**
+ * Tuned with benchmarks in the browser, where writes are much slower with SQLite's defaults. `synchronous` must stay
+ * full, or a power failure could undo confirmed writes.
+ */
 const SETUP = [
-  // Must come first. Without it, even reading needs an extra file, for which a full device has no room.
+  // Must come first. Otherwise SQLite needs an extra file even for reading, which fails if the device's storage is
+  // full.
   'PRAGMA locking_mode = exclusive',
   'PRAGMA page_size = 65536',
   'PRAGMA journal_mode = wal',
   'PRAGMA synchronous = full',
-  // Overwrites deleted data, so that nobody can read it from the file.
+  // Overwrites deleted data, so that it can't be recovered from the file.
   'PRAGMA secure_delete = on',
 ];
 
-/** The one SQLite file of the installation. Its users share one connection, and their writes queue. */
+/** The installation's SQLite file. All callers share one connection, and their writes are queued. */
 export class DeviceFile {
   private last: Promise<unknown> = Promise.resolve();
 
@@ -32,7 +36,9 @@ export class DeviceFile {
     return this.inTurn(() => this.connection.all<Row>(sql, values));
   }
 
-  /** Runs all statements or none. Once this resolves, they are in the file, whatever happens to the process. */
+  /**
+   * Runs the statements in one transaction. Once the promise resolves, they are saved, even if the process is killed.
+   */
   commit(statements: Iterable<Statement>): Promise<void> {
     return this.inTurn(async () => {
       await this.begin();
@@ -48,7 +54,7 @@ export class DeviceFile {
     });
   }
 
-  /** If an earlier transaction is still open, rolls it back first. Otherwise, it would block every later write. */
+  /** Starts a transaction. Rolls back an earlier one that is still open, because it would block all later writes. */
   private async begin(): Promise<void> {
     const begin = 'BEGIN IMMEDIATE';
     try {
@@ -59,7 +65,7 @@ export class DeviceFile {
     }
   }
 
-  /** Empties the journal, which still contains deleted data. If this fails, SQLite tries again with later writes. */
+  /** Truncates the journal, which still contains deleted data. If this fails, SQLite retries with later writes. */
   async forgetDeleted(): Promise<void> {
     await this.query('PRAGMA wal_checkpoint(TRUNCATE)').catch(() => undefined);
   }

@@ -7,7 +7,7 @@ export interface DeviceFacts {
   readonly hasNotch: boolean;
   readonly brand: string;
   readonly model: string;
-  /** The maker's identifier of the model, such as "iPhone12,8". */
+  /** Manufacturer's model identifier, such as "iPhone12,8". */
   readonly modelId: string;
   readonly name: string;
   readonly appVersion: string;
@@ -18,10 +18,12 @@ const SHORT_SIDE_OF_A_TABLET = 600;
 
 const startSize = Dimensions.get('window');
 
-/** Decided once: a window that is made smaller later does not change its layout. */
+/**
+ * Whether to use the tablet layout. Only evaluated at startup, so resizing the window later doesn't change the layout.
+ */
 export const isTabletWindow = Math.min(startSize.width, startSize.height) >= SHORT_SIDE_OF_A_TABLET;
 
-/** The device's height in portrait orientation, however it was held at the start. */
+/** Device height in portrait orientation, regardless of how the device was held at startup. */
 export const uprightHeight = Math.max(startSize.width, startSize.height);
 
 export function isWindowLandscape(): boolean {

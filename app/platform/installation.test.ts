@@ -22,7 +22,7 @@ afterEach(() => {
   rmSync(place.folder, { recursive: true });
 });
 
-/** Starts the app again. */
+/** Simulates a restart of the app. */
 async function start(): Promise<DeviceFile> {
   vi.resetModules();
   const { deviceFile } = await import('./installation');
@@ -39,7 +39,7 @@ const PAGE = 65_536;
 it.each<[string, (bytes: Buffer) => Buffer]>([
   ['is no longer a database', (bytes) => bytes.fill('x', 0, 100)],
   ['has lost a page of its rows', (bytes) => bytes.fill(0, 3 * PAGE, 4 * PAGE)],
-])('creates a new file next to one that %s, and finds the new one again', async (_name, damage) => {
+])('replaces a file that %s, and opens the replacement after a restart', async (_name, damage) => {
   const first = await start();
   await storedIn(first);
   await first.commit(Array.from({ length: 400 }, () => ['INSERT INTO row (body) VALUES (?)', ['x'.repeat(1_000)]]));
@@ -56,7 +56,7 @@ it.each<[string, (bytes: Buffer) => Buffer]>([
   expect(await storedIn(third)).toEqual([{ id: 7 }]);
   expect(readFileSync(damaged).equals(bytes)).toBe(true);
 
-  // Called when nothing in the damaged file needs to be saved any more.
+  // The app calls this once nothing in the damaged file needs to be saved anymore.
   const { emptyDamagedFiles } = await import('./installation');
   await emptyDamagedFiles();
   await third.close();

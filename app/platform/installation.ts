@@ -1,20 +1,20 @@
 import { DEVICE_FILE_NAME, DeviceFile } from './deviceFile';
 import { deleteDatabase, openConnection } from './sqliteConnection';
 
-/** SQLite's own error messages for a file that it can't read. */
+/** SQLite's error messages for a damaged file. */
 const DAMAGED = /database disk image is malformed|file is not a database/;
-/** Reads every row, since damage is noticed only when the damaged part is read. */
+/** Queries that read all rows, keyed by table. SQLite only detects damage when it reads the damaged part. */
 const READ_ALL: Readonly<Record<string, string>> = {
   row: 'SELECT total(length(body)) FROM row',
   setting: 'SELECT total(length(value)) FROM setting',
 };
 
-/** The only table of a damaged file that was emptied. It says that the next file has replaced this one. */
+/** Name of the only table in a damaged file that was emptied. It marks the file as replaced by the next one. */
 const REPLACED = 'replaced';
 
 const damaged = new Set<string>();
 
-/** Reads the whole file, which throws if it is damaged. Returns false if the file was replaced by the next one. */
+/** Reads the whole file. Throws if it is damaged. Returns false if it was replaced by the next file. */
 async function readAll(file: DeviceFile): Promise<boolean> {
   const tables = await file.query<{ name: string }>('SELECT name FROM sqlite_master');
   for (const table of tables) {
@@ -25,8 +25,8 @@ async function readAll(file: DeviceFile): Promise<boolean> {
 }
 
 /**
- * Opens the first undamaged file. A damaged one is left as it is, since its contents may still be recovered, and the
- * file with the next number replaces it. Every later start finds the same file in the same way.
+ * Opens the first undamaged file. A damaged file is left untouched, because its contents may still be recoverable, and
+ * is replaced by the file with the next number. Later starts find the replacement in the same way.
  */
 async function openUndamaged(number = 1): Promise<DeviceFile> {
   const name = number === 1 ? DEVICE_FILE_NAME : `${DEVICE_FILE_NAME}-${number}`;
@@ -42,7 +42,7 @@ async function openUndamaged(number = 1): Promise<DeviceFile> {
   return openUndamaged(number + 1);
 }
 
-/** Deletes the contents of damaged files. The empty files stay, so that the next start finds the current one. */
+/** Deletes the contents of damaged files. Keeps the empty files, so that the next start finds the current one. */
 export async function emptyDamagedFiles(): Promise<void> {
   for (const name of damaged) {
     await deleteDatabase(name);
@@ -55,10 +55,10 @@ export async function emptyDamagedFiles(): Promise<void> {
 
 let opened: Promise<DeviceFile> | undefined;
 
-/** The SQLite file of this installation, opened once for the process. */
+/** Returns the installation's SQLite file, which is opened once per process. */
 export function deviceFile(): Promise<DeviceFile> {
   opened ??= openUndamaged().catch((error: unknown) => {
-    // Let the next caller try again: a browser page that is just closing may still have the file open.
+    // Let the next caller retry: a browser page that is just closing may still have the file open.
     opened = undefined;
     throw error;
   });

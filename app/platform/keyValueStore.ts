@@ -5,7 +5,7 @@ const SCHEMA = 'CREATE TABLE IF NOT EXISTS setting (name TEXT PRIMARY KEY, value
 
 let loaded: Promise<{ file: DeviceFile; texts: Map<string, string> }> | undefined;
 
-/** Named texts, stored in the device's file and read from memory. */
+/** Loads all texts from the device's file on first use. After that, they are read from memory. */
 function store(): NonNullable<typeof loaded> {
   loaded ??= (async () => {
     const file = await deviceFile();
@@ -25,7 +25,7 @@ export async function readText(name: string): Promise<string | null> {
 
 type Changes = Readonly<Record<string, string | null>>;
 
-/** Changes the texts only in memory, until the app ends. The file isn't changed. */
+/** Changes the texts in memory but not in the file. The changes are lost when the app exits. */
 export async function holdTexts(changes: Changes): Promise<void> {
   const { texts } = await store();
   for (const [name, value] of Object.entries(changes)) {
@@ -34,7 +34,7 @@ export async function holdTexts(changes: Changes): Promise<void> {
   }
 }
 
-/** Stores all changes or none. A null deletes the text. */
+/** Stores all changes in one transaction. A null deletes the text. */
 export async function writeTexts(changes: Changes): Promise<void> {
   const { file } = await store();
   await file.commit(
@@ -47,7 +47,7 @@ export async function writeTexts(changes: Changes): Promise<void> {
   await holdTexts(changes);
 }
 
-/** Removes every text but the named ones. */
+/** Deletes all texts except the named ones. */
 export async function keepOnlyTexts(kept: readonly string[]): Promise<void> {
   const { file, texts } = await store();
   const removed = [...texts.keys()].filter((name) => !kept.includes(name));

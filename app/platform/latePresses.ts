@@ -1,30 +1,34 @@
 import { frontLayer, type LayerInFront } from './layersInFront';
 
 /**
- * In milliseconds since the dialog closed or was last pressed. Longer than a double tap takes, even on a busy device,
- * but not longer than a user needs to see what is behind the dialog and to choose it.
+ * How long presses are ignored after a dialog has closed, in ms. Each ignored press restarts this time. It is longer
+ * than a double tap takes on a busy device, but no longer than a user needs to see what is behind the dialog and tap
+ * it.
  */
 const PATIENCE = 700;
 
-/** In milliseconds: longer than the time between the two taps of a double tap. */
+/** Maximum time between the two taps of a double tap, in ms. */
 const DOUBLE_TAP = 400;
 
-/** In pixels: two taps that are closer together than this count as taps in the same place. */
+/** Taps closer together than this count as taps in the same place, in pixels. */
 const FINGERTIP = 30;
 
 let last: { x: number; y: number; layer: LayerInFront } | undefined;
 
-/** Whether a touch at this position is still meant for a dialog that has closed. */
+/** Whether a touch at this position was probably meant for a dialog that has just closed. */
 export function isLate(x: number, y: number): boolean {
   if (last?.layer.goneAt === undefined || performance.now() - last.layer.goneAt >= PATIENCE) return false;
   return Math.hypot(x - last.x, y - last.y) < FINGERTIP;
 }
 
-/** Call this for every press that has a position. Returns whether it is still meant for a dialog that has closed. */
+/**
+ * Must be called for every press with a position. Returns whether it was probably meant for a dialog that has just
+ * closed.
+ */
 export function isForGoneLayer(x: number, y: number): boolean {
   const layer = frontLayer();
   if (last && isLate(x, y)) {
-    // If the user keeps pressing, the presses are still meant for that dialog, unless another one has opened since.
+    // Restart the timeout while the user keeps pressing, unless another dialog has opened since.
     if ((layer?.number ?? 0) < last.layer.number) last.layer.goneAt = performance.now();
     return true;
   }
@@ -33,10 +37,10 @@ export function isForGoneLayer(x: number, y: number): boolean {
 }
 
 /**
- * Call this when a press outside a menu closes the menu. The next press there then counts, unless it is the second tap
- * of a double tap.
+ * Call this when a press outside a menu has closed the menu. The next press in that place then counts, unless it is
+ * part of a double tap.
  */
 export function forgetLayer(): void {
-  // No layer has a lower number than 0, so further presses don't extend the time.
+  // No layer has a number below 0, so further presses don't restart the timeout.
   if (last) last.layer = { number: 0, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
 }

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 
 /** A dialog, menu or loader above the screen. */
 export interface LayerInFront {
-  /** Later layers, which lie on top, have higher numbers. */
+  /** Increases with each new layer. Layers with higher numbers are on top. */
   number: number;
   goneAt?: number;
 }
@@ -14,7 +14,7 @@ export const isLayerInFront = (): boolean => layers.length > 0;
 
 export const frontLayer = (): LayerInFront | undefined => layers.at(-1);
 
-/** Registers a layer. Returns the function to call when the layer has closed. */
+/** Registers a layer. Returns a callback that must be called when the layer has closed. */
 export function addLayer(): () => void {
   const layer: LayerInFront = { number: ++count };
   layers.push(layer);
@@ -24,7 +24,7 @@ export function addLayer(): () => void {
   };
 }
 
-/** Part of every layer. Registers the layer as long as it is shown. */
+/** Registers a layer for as long as it is shown. Every layer must render this component. */
 export class LayerMark extends Component {
   private remove?: () => void;
 

@@ -80,13 +80,13 @@ describe('filters', () => {
     ['Res_Number = $0', ['seven']],
     ['Res_Number = 7; DROP', []],
     ['', []],
-  ])('refuses %j', async (where, args) => {
+  ])('rejects %j', async (where, args) => {
     const database = await residentsWith(...rows);
     await expect(database.read(Resident, { where, args })).rejects.toThrow();
     expect(await database.count(Resident)).toBe(4);
   });
 
-  it('sorts by two fields, and numbers in texts as text', async () => {
+  it('sorts by two fields, and compares numeric strings as text', async () => {
     const database = await residentsWith(...rows.slice(1), { Res_Number: 8, Name: '10' }, { Res_Number: 3, Name: '9' });
     const read = await database.read(Resident, { sort: ['Name', 'Res_Number'] });
     expect(read.map((row) => row.Res_Number)).toEqual([10, 8, 3, 12, 9]);
@@ -94,7 +94,7 @@ describe('filters', () => {
 });
 
 describe('writing', () => {
-  it('keeps nothing of a write that fails halfway, and works afterwards', async () => {
+  it('rolls back a write that fails halfway, and still works afterwards', async () => {
     const database = await residentsWith({ Res_Number: 1, Name: 'Ada' }, { Res_Number: 2 }, { Res_Number: 3 });
     const before = await database.read(Resident);
     await expect(
@@ -110,7 +110,7 @@ describe('writing', () => {
     expect(await database.count(Resident)).toBe(4);
   });
 
-  it('works again after a change could be neither committed nor rolled back', async () => {
+  it('recovers after a write could be neither committed nor rolled back', async () => {
     const connection = await openConnection('memory');
     let isStuck = false;
     const run: typeof connection.run = (sql, values) =>
@@ -128,7 +128,7 @@ describe('writing', () => {
     expect(await file.query('SELECT name FROM dose')).toEqual([{ name: 'whole' }]);
   });
 
-  it('finds a row by its key after its replacement was rolled back', async () => {
+  it('still finds a row by its key after its replacement was rolled back', async () => {
     const database = await residentsWith({ Res_Number: 1, Name: 'Ada' });
     const replace = (transaction: WriteTransaction): void => {
       transaction.delete(Resident, { where: 'Res_Number = 1' });
@@ -140,7 +140,7 @@ describe('writing', () => {
     expect(await database.read(Resident)).toMatchObject([{ Res_Number: 1, Name: 'Ada', BirthDate: '03/05/1940' }]);
   });
 
-  it('finds rows by a changing value in stored order', async () => {
+  it('returns rows in stored order when filtering by a field that has changed', async () => {
     const database = await residentsWith(...[3, 1, 2, 5].map((Res_Number) => ({ Res_Number, Name: 'East' })));
     const inEast = async () => {
       const read = await database.read(Resident, { where: 'Name = $0', args: ['East'] });
@@ -164,7 +164,7 @@ describe('writing', () => {
     expect(await inEast()).toEqual([3, 1, 5]);
   });
 
-  it('merges only the given fields, and the rows of lists by their own keys', async () => {
+  it('merges only the given fields, and matches list rows by their own keys', async () => {
     const { database } = await openAt('memory');
     await database.write((transaction) => {
       transaction.create(Resident, { Res_Number: 1, Name: 'Ada', Counts: [count('A', 1), count('B', 2)] });
@@ -188,13 +188,13 @@ describe('writing', () => {
     ['a new count without its quantity', { Res_Number: 1, Counts: [{ UUID: 'A' }] }],
     ['a null for a required quantity', { Res_Number: 1, Counts: [{ UUID: 'A', Remaining: null }] }],
     ['NaN for a number', { Res_Number: Number.NaN }],
-  ])('refuses %s', async (_name, row) => {
+  ])('rejects %s', async (_name, row) => {
     const { database } = await openAt('memory');
     await expect(database.write((transaction) => transaction.merge(Resident, row as object))).rejects.toThrow();
     expect(await database.count(Resident)).toBe(0);
   });
 
-  it('links one row to several owners and drops it from all when it is deleted', async () => {
+  it('links a row to several owners, and removes it from all of them when it is deleted', async () => {
     const database = await residentsWith({ Res_Number: 1 }, { Res_Number: 2 });
     await database.write((transaction) => {
       transaction.append(Resident, 1, 'Counts', count('A'));
@@ -209,7 +209,7 @@ describe('writing', () => {
     expect(await database.count(Count)).toBe(1);
   });
 
-  it('reads dates without a zone as the community wrote them', async () => {
+  it("treats dates without a zone as the community's local time", async () => {
     const { database } = await openAt('memory');
     const starts = ['2026-03-08T02:30:00', '2026-03-08 02:30:00', '2026-03-08', new Date(0), null, undefined];
     await database.write((transaction) => {

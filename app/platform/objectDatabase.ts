@@ -8,22 +8,25 @@ type GivenRow = Readonly<Record<string, unknown>>;
 export interface Query<Type extends RecordType = RecordType> {
   where?: string | undefined;
   args?: readonly FilterArgument[];
-  /** Sorts by these fields, in ascending order. False comes before true, and the text "10" before "9". */
+  /** Fields to sort by, in ascending order. False comes before true, and the text "10" before "9". */
   sort?: readonly (keyof Type['fields'] & string)[];
-  /** The fields to return, by the name of the record type. Copying a few is faster than copying the whole row. */
+  /** Fields to return, keyed by record type. Copying only a few is faster than copying the whole row. */
   fields?: FieldChoice | undefined;
 }
 
 export type FieldChoice = Readonly<Record<string, readonly string[]>>;
 
 const ROWS_A_STATEMENT = 250;
-/** `body` contains only the values of a row, in the order of the fields that `layout` contains for its type. */
+/**
+ * `body` contains a row's values without field names. `layout` stores the field names of each type once, in the same
+ * order.
+ */
 const SCHEMA = [
   'CREATE TABLE IF NOT EXISTS row (id INTEGER PRIMARY KEY, type TEXT NOT NULL, body TEXT NOT NULL)',
   'CREATE TABLE IF NOT EXISTS layout (type TEXT PRIMARY KEY, fields TEXT NOT NULL)',
 ];
 
-/** Names a row in error messages. These are logged, so they contain only the row's key. */
+/** Describes a row for error messages. Contains only its key, because these messages are logged. */
 function nameOf({ name, primaryKey }: RecordType, row: GivenRow): string {
   return primaryKey === undefined ? name : `${name} ${String(row[primaryKey])}`;
 }
@@ -80,10 +83,10 @@ function compareRows(left: StoredRow, right: StoredRow, positions: readonly numb
   return 0;
 }
 
-/** The transaction of one write. It sees its own changes, and either all or none of them are stored. */
+/** Transaction of a single write. It sees its own changes, and either all or none of them are stored. */
 export class WriteTransaction {
   private readonly before = new Map<number, { table: Table; row: StoredRow | undefined }>();
-  /** The tables that were emptied, each with a function that restores its rows. */
+  /** Emptied tables, each with a function that restores its rows. */
   private readonly emptied = new Map<Table, () => void>();
 
   constructor(
@@ -105,17 +108,19 @@ export class WriteTransaction {
     return this.tables.of(type).idOf(key) !== undefined;
   }
 
-  /** Adds a new row; a stored key makes the transaction fail. */
+  /** Adds a new row. If the key already exists, the transaction fails. */
   create<Type extends RecordType>(type: Type, row: RowInput<Type>): void {
     this.insert(this.tables.of(type), row);
   }
 
-  /** Changes the given fields of the row with that key, or adds the row. If the type has no key, always adds it. */
+  /**
+   * Updates the given fields of the row with the same key, or adds a new row. Without a primary key, always adds one.
+   */
   merge<Type extends RecordType>(type: Type, row: RowInput<Type>): void {
     this.mergeInto(this.tables.of(type), row);
   }
 
-  /** Stores the member as a new row at the end of the owner's list. The owner must already be stored. */
+  /** Adds a new row and appends it to the owner's list. The owner must already be stored. */
   append<Owner extends RecordType>(
     owner: Owner,
     key: Key,
@@ -125,7 +130,7 @@ export class WriteTransaction {
     this.addToList(owner, key, list, (members) => this.insert(members, member));
   }
 
-  /** Adds a stored row to the end of the owner's list, unless it is already there. */
+  /** Appends a stored row to the owner's list, unless the list already contains it. */
   link<Owner extends RecordType>(owner: Owner, key: Key, list: keyof Owner['fields'] & string, member: Key): void {
     this.addToList(owner, key, list, (members) => {
       const id = members.idOf(member);
@@ -147,7 +152,7 @@ export class WriteTransaction {
     this.dropFromLists(type, (members) => members.filter((member) => !deleted.has(member)));
   }
 
-  /** Deletes all rows of the types without reading them, so it also works for unreadable rows. */
+  /** Deletes all rows of the given types. Doesn't read them, so it also works if some are unreadable. */
   empty(types: readonly RecordType[]): void {
     const filled = types.map((type) => this.tables.of(type)).filter((table) => !table.isEmpty);
     for (const table of filled) {
@@ -164,7 +169,7 @@ export class WriteTransaction {
   rollBack(): void {
     for (const bringBack of this.emptied.values()) bringBack();
     const touched = new Set<Table>();
-    // In reverse order: a row that replaced a deleted one must release the key before the old row returns.
+    // Undo in reverse order: a row that replaced a deleted one must release its key before the old row is restored.
     for (const [id, { table, row }] of [...this.before].reverse()) {
       table.put(id, row);
       if (row) touched.add(table);
@@ -172,7 +177,10 @@ export class WriteTransaction {
     for (const table of touched) table.restoreOrder();
   }
 
-  /** The SQL that updates the file, generated during the write to keep only one copy of the texts in memory. */
+  /**
+   * Yields the SQL that updates the file. It is generated during the write, so that memory holds only one copy of the
+   * texts.
+   */
   *statements(): Generator<Statement> {
     if (this.emptied.size > 0) {
       const names = [...this.emptied.keys()].map((table) => table.type.name);
@@ -196,7 +204,7 @@ export class WriteTransaction {
     }
   }
 
-  /** Called once the statements are in the file. */
+  /** Must be called after the statements have been committed. */
   setWritten(): void {
     for (const table of this.touched()) table.setWritten();
   }
@@ -205,7 +213,7 @@ export class WriteTransaction {
     return new Set([...this.emptied.keys(), ...[...this.before.values()].map(({ table }) => table)]);
   }
 
-  /** The table's fields have changed since the file was written, so all of its rows are written in the new layout. */
+  /** Rewrites all rows of a table whose fields have changed since the file was written. */
   private *layOutAnew(table: Table): Generator<Statement> {
     yield ['INSERT OR REPLACE INTO layout (type, fields) VALUES (?, ?)', [table.type.name, table.layout]];
     for (const [id, row] of table.rows) {
@@ -247,7 +255,7 @@ export class WriteTransaction {
     const { names, storedAsGiven } = table;
     let position = 0;
     try {
-      // A plain loop for speed: a download sends millions of fields through here.
+      // A plain loop for speed, because a download passes millions of fields through here.
       for (; position < names.length; position += 1) {
         const value = given[names[position] as string];
         if (typeof value === storedAsGiven[position]) row[position] = value;
@@ -265,7 +273,7 @@ export class WriteTransaction {
     if (value === null && declared !== 'float!') return table.defaults[position];
     switch (declared) {
       case 'int':
-        // Calculated minutes and seconds often have a fraction. Only the whole part is stored.
+        // Truncate fractions, which are common in calculated minutes and seconds.
         if (typeof value === 'number' && Number.isFinite(value)) return Math.trunc(value);
         break;
       case 'double':
@@ -328,11 +336,11 @@ function insertStatement(values: readonly (string | number)[]): Statement {
 }
 
 /**
- * Keeps all rows in memory while the app runs. A write is in the file before it resolves. Calls run one after the
- * other, so that a read never sees changes that could still be rolled back.
+ * Database that keeps all rows in memory while the app runs. A write only resolves once it is saved to the file. Calls
+ * are queued, so that a read never sees changes that could still be rolled back.
  */
 export class ObjectDatabase {
-  /** Called for each failed read, since most callers continue as if there were no rows. */
+  /** Called whenever a read fails, because most callers then continue as if there were no rows. */
   onReadFailed?: (type: string) => void;
   private last: Promise<unknown> = Promise.resolve();
 
@@ -348,7 +356,8 @@ export class ObjectDatabase {
     if (version !== schemaVersion) {
       const statements = [...SCHEMA, `PRAGMA user_version = ${schemaVersion}`].map((sql): Statement => [sql, []]);
       await file.commit(statements).catch((error: unknown) => {
-        // A full device can't store the new version number, but its data can still be read.
+        // Ignore the error if the device's storage is full. The new version number isn't saved then, but the data is
+        // readable.
         if (version === 0) throw error;
       });
     }

@@ -3,7 +3,7 @@ import { Dimensions } from 'react-native';
 
 import { isWindowLandscape } from './deviceKind';
 
-// Browsers and some tablets can't lock the orientation. The screens work in both orientations.
+// Browsers and some tablets can't lock the orientation. Ignore the error, since all screens work in both orientations.
 const ignoreRefusal = (): undefined => undefined;
 
 export function lockToPortrait(): void {

@@ -1,6 +1,6 @@
 /**
- * How one field is declared. A plain type has a default (0, false or an empty text). One with "?" can be null. One with
- * "!" has no default, so a new row must include the field.
+ * Type of a field. A plain type has a default (0, false or an empty text). "?" marks a nullable field. "!" marks a
+ * field without a default, which every new row must include.
  */
 export type FieldDeclaration =
   | 'int'
@@ -38,17 +38,17 @@ type InputOf<Declared> = Declared extends { readonly listOf: infer Listed extend
     ? Date | string | null
     : ValueOf<Declared> | null;
 
-/** A row as it is read: a plain copy with all declared fields. */
+/** Row as returned by a read: a plain copy with all declared fields. */
 export type RowOf<Type extends RecordType> = {
   -readonly [Name in keyof Type['fields']]: ValueOf<Type['fields'][Name]>;
 };
 
-/** A row to be stored, with any of its fields. Undeclared fields are ignored. */
+/** Row as passed to a write, with any subset of its fields. Undeclared fields are ignored. */
 export type RowInput<Type extends RecordType> = {
   readonly [Name in keyof Type['fields']]?: InputOf<Type['fields'][Name]> | undefined;
 };
 
-/** Declares a record type; its key must be one of its fields. */
+/** Declares a record type. Its primary key must be one of its fields. */
 export function recordType<const Type extends RecordType & { readonly primaryKey?: keyof Type['fields'] }>(
   type: Type,
 ): Type {
@@ -57,7 +57,10 @@ export function recordType<const Type extends RecordType & { readonly primaryKey
 
 const DATE_FORM = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?))?(Z|[+-]\d\d:\d\d)?$/;
 
-/** Date fields contain the community's local time as if it were UTC, whatever zone the device is in. */
+/**
+ * Converts a date to the text that is stored: the community's local time as if it were UTC, regardless of the device's
+ * zone.
+ */
 export function toDateText(value: unknown): string {
   const found = typeof value === 'string' ? DATE_FORM.exec(value.trim()) : null;
   const [, day = '', time = '00:00', zone = 'Z'] = found ?? [];

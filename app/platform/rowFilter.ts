@@ -4,19 +4,22 @@ type FilterValue = string | number | boolean | Date | null;
 export type FilterArgument = FilterValue | readonly FilterValue[];
 
 type Comparable = string | number | boolean | null;
-/** A row in memory: its values in the order of the type's fields. Lists contain the ids of their rows. */
+/** Row in memory: its values in the order of the type's fields. Lists contain the ids of their rows. */
 export type StoredRow = readonly unknown[];
 
 export interface RowFilter {
   matches: (row: StoredRow) => boolean;
-  /** A comparison with "=" or "IN" that every matching row meets, so that an index can find the candidates. */
+  /** An "=" or "IN" comparison that every matching row satisfies. Used to find the candidates with an index. */
   equality?: Equality;
 }
 
 interface Equality {
   position: number;
   values: readonly Comparable[];
-  /** Half of all rows can have the same flag, so any other comparison is preferred for the index. */
+  /**
+   * Whether the field is a flag. Half of all rows can have the same value, so other comparisons are preferred for the
+   * index.
+   */
   isOfFlag: boolean;
 }
 
@@ -53,9 +56,8 @@ function tokensOf(text: string): Token[] {
 }
 
 /**
- * Converts a compared value to the type of its field. Ids and codes from the settings are texts, so a text that
- * contains a number can be compared with a number field. Any other value of the wrong type is a caller's mistake, and
- * throws.
+ * Converts a value to the type of the field that it is compared with. Ids and codes from the settings are texts, so a
+ * numeric string can be compared with a number field. Any other type mismatch is a bug in the caller, and throws.
  */
 function comparable(field: string, declared: FieldDeclaration, value: unknown): Comparable {
   if (value === null) return null;
@@ -84,7 +86,7 @@ const COMPARISONS: Record<string, (stored: string | number | boolean, given: str
 
 /**
  * Parses a condition such as `Res_Number = $0 AND (Is_Held = false OR Name CONTAINS 'x')`. `IN $0` matches any value of
- * a list. Values are passed as arguments, so that no outside text can change what is selected.
+ * a list. Pass values as arguments, so that they can't be interpreted as part of the condition.
  */
 export function rowFilter(type: RecordType, text: string, args: readonly FilterArgument[]): RowFilter {
   const tokens = tokensOf(text);

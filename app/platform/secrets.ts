@@ -3,7 +3,7 @@ import { pbkdf2 } from 'react-native-quick-crypto';
 
 export const randomUuid: () => string = randomUUID;
 
-/** PBKDF2 with SHA-256: 32 bytes as hexadecimal digits. */
+/** Derives a 32-byte key with PBKDF2 and SHA-256. Returns it as a hex string. */
 export function pbkdf2Text(password: string, salt: string, iterations: number): Promise<string> {
   return new Promise((resolve, reject) => {
     pbkdf2(password, salt, iterations, 32, 'SHA-256', (error, key) => {

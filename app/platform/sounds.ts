@@ -1,12 +1,12 @@
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
 
 export interface Sound {
-  /** Plays the sound from its start. If the player fails, it is set up again for the next time. */
+  /** Plays the sound from the start. If the player fails, it is set up again for the next call. */
   play: () => void;
   release: () => void;
 }
 
-/** Makes sounds audible on a muted device, and along with those of other apps. */
+/** Makes sounds audible on a muted device, without interrupting those of other apps. */
 export function mixWithOtherSounds(): void {
   setAudioModeAsync({ playsInSilentMode: true, interruptionMode: 'mixWithOthers' }).catch(() => undefined);
 }

@@ -3,7 +3,7 @@ import { DatabaseSync, type StatementSync } from 'node:sqlite';
 
 import type { SqliteConnection } from './sqliteConnection';
 
-/** For tests: a name with a slash is a file, any other stays in memory. */
+/** Opens a database for tests. A name with a slash is a file path. Any other name creates an in-memory database. */
 export function openConnection(name: string): Promise<SqliteConnection> {
   const database = new DatabaseSync(name.includes('/') ? name : ':memory:');
   const prepared = new Map<string, StatementSync>();

@@ -4,7 +4,7 @@ import { prepareSqliteFiles } from './sqliteFiles';
 
 export type SqlValue = string | number | null;
 
-/** One open SQLite file; statements run one after another. */
+/** Connection to an open SQLite file. Statements run one after another. */
 export interface SqliteConnection {
   run(sql: string, values?: readonly SqlValue[]): Promise<void>;
   all<Row>(sql: string, values?: readonly SqlValue[]): Promise<Row[]>;
@@ -23,7 +23,7 @@ export async function openConnection(name: string): Promise<SqliteConnection> {
   };
 }
 
-/** Deletes a database, which must not be open. */
+/** Deletes a database. It must be closed first. */
 export function deleteDatabase(name: string): Promise<void> {
   return deleteDatabaseAsync(`${name}.db`);
 }

@@ -1,4 +1,4 @@
-/** Nothing to prepare: a device creates the files of a database when it needs them. */
+/** No-op, because devices create database files on demand. */
 export function prepareSqliteFiles(): Promise<void> {
   return Promise.resolve();
 }

@@ -1,11 +1,11 @@
-/** The folder in which SQLite keeps its files in the browser, whatever the databases are called. */
+/** Folder where SQLite keeps its files in the browser, regardless of the databases' names. */
 const FOLDER = 'expo-sqlite';
-/** Enough for a database with its journal, and for others that replace damaged ones. */
+/** Enough files for a database with its journal, and for others that replace damaged ones. */
 const FILES = ['1', '2', '3', '4', '5', '6'];
 
 /**
- * Creates SQLite's files in advance. In the browser, SQLite creates files only if it finds none. If the page were
- * closed during the very first start, there would be too few from then on.
+ * Creates SQLite's files in advance. In the browser, SQLite only creates its files if there are none yet. If the page
+ * was closed during the very first start, it would be stuck with too few of them.
  */
 export async function prepareSqliteFiles(): Promise<void> {
   const root = await navigator.storage.getDirectory();

@@ -3,7 +3,7 @@ import { type FilterArgument, rowFilter, type StoredRow } from './rowFilter';
 
 export type Key = string | number;
 
-/** A row as it is in the file: a JSON list of its values, in the order of the layout that is stored for its type. */
+/** Row as stored in the file: a JSON array of its values, in the order of the layout that is stored for its type. */
 export interface StoredText {
   id: number;
   body: string;
@@ -13,7 +13,9 @@ export function listedType(declared: FieldDeclaration | undefined): RecordType |
   return typeof declared === 'object' && 'listOf' in declared ? declared.listOf : undefined;
 }
 
-/** The `typeof` of the values that a field of this type stores unchanged. Undefined if they always need a check. */
+/**
+ * Returns the `typeof` of values that a field of this type stores unchanged. Undefined if every value needs a check.
+ */
 function keptKind(declared: FieldDeclaration): string | undefined {
   if (declared === 'bool') return 'boolean';
   const isText = declared === 'text' || declared === 'text?' || (typeof declared === 'object' && !listedType(declared));
@@ -27,11 +29,13 @@ function defaultOf(declared: FieldDeclaration): unknown {
   return declared === 'text?' || declared === 'date?' ? null : 0;
 }
 
-/** Rows in stored order. They can be found by key, or by any field, which gets an index when first needed. */
+/** Rows in stored order. They can be looked up by key or by any field, which gets an index on first use. */
 class Contents {
   readonly rows = new Map<number, StoredRow>();
   readonly idOfKey = new Map<Key, number>();
-  /** The rows that have been read, as records with field names. Creating such a record takes longer than copying it. */
+  /**
+   * Cache of rows that have been read, as objects with field names. Copying such an object is faster than creating it.
+   */
   readonly named = new Map<number, Readonly<Record<string, unknown>>>();
   private readonly indexes = new Map<number, Map<unknown, Set<number>>>();
 
@@ -54,14 +58,14 @@ class Contents {
     }
   }
 
-  /** Puts the rows back into stored order, since a rollback adds deleted rows at the end. */
+  /** Restores the stored order. Needed after a rollback, which appends deleted rows at the end. */
   restoreOrder(): void {
     const entries = [...this.rows].sort(([left], [right]) => left - right);
     this.rows.clear();
     for (const [id, row] of entries) this.rows.set(id, row);
   }
 
-  /** The ids of the rows with any of the values, in stored order. */
+  /** Returns the ids of the rows that have any of the values, in stored order. */
   idsWith(position: number, values: readonly unknown[]): number[] {
     const wanted = [...new Set(values)];
     const ids =
@@ -89,20 +93,20 @@ function addTo(index: Map<unknown, Set<number>>, value: unknown, id: number): vo
   else index.set(value, new Set([id]));
 }
 
-/** The rows of one type. They are parsed when the table is first used, since the start of the app needs few tables. */
+/** All rows of one type. They are parsed on first use, because the app needs few tables at startup. */
 export class Table {
   readonly names: readonly string[];
   readonly declarations: readonly FieldDeclaration[];
   readonly keyPosition: number;
   readonly storedAsGiven: readonly (string | undefined)[];
-  /** The fields that a new row must have. */
+  /** Fields that a new row must include. */
   readonly required: readonly string[];
   readonly lists: readonly { name: string; position: number; type: RecordType }[];
   readonly defaults: StoredRow;
-  /** The names of the fields, in the form in which the file stores them. */
+  /** Field names, separated by spaces, as stored in the file. */
   readonly layout: string;
   private readonly defaultRow: Readonly<Record<string, unknown>>;
-  /** The positions of the fields that callers request again and again. */
+  /** Cached field positions for the lists of fields that callers request repeatedly. */
   private readonly positionsOf = new WeakMap<readonly string[], readonly number[]>();
   private held: Contents | readonly StoredText[] = [];
   private layoutInFile = '';
@@ -119,7 +123,7 @@ export class Table {
     });
     this.defaults = this.declarations.map(defaultOf);
     this.layout = this.names.join(' ');
-    // A record parsed from JSON stays fast in the engine, however many fields it has.
+    // Created by parsing JSON, because such an object stays fast in the engine, however many fields it has.
     const entries = this.names.map((name, position) => [name, this.defaults[position]]);
     this.defaultRow = JSON.parse(JSON.stringify(Object.fromEntries(entries))) as Record<string, unknown>;
   }
@@ -128,7 +132,7 @@ export class Table {
     return this.contents().rows;
   }
 
-  /** Whether the rows in the file still have the layout of an older declaration. */
+  /** Whether the rows in the file still use the layout of an older declaration. */
   get isLayoutOld(): boolean {
     return this.layoutInFile !== this.layout;
   }
@@ -173,7 +177,7 @@ export class Table {
     return row;
   }
 
-  /** The ids of the matching rows in stored order. */
+  /** Returns the ids of the matching rows in stored order. */
   find(where: string | undefined, args: readonly FilterArgument[] = []): number[] {
     const { rows } = this;
     if (where === undefined) return [...rows.keys()];
@@ -189,7 +193,7 @@ export class Table {
     return found;
   }
 
-  /** A copy of the row with field names. Its lists still contain ids. */
+  /** Returns a copy of the row as an object with field names. Its lists still contain ids. */
   copy(id: number): Record<string, unknown> {
     const { named } = this.contents();
     let row = named.get(id);
@@ -226,7 +230,10 @@ export class Table {
     return named;
   }
 
-  /** Always throws if a row can't be read. Otherwise, the readable rows would pass for the whole table. */
+  /**
+   * Returns the parsed rows. Throws if any of them is unreadable. Otherwise callers would mistake the rest for the
+   * whole table.
+   */
   private contents(): Contents {
     if (this.held instanceof Contents) return this.held;
     const contents = new Contents(this.keyPosition);
@@ -247,7 +254,7 @@ export class Table {
     try {
       values = JSON.parse(body);
     } catch {
-      // Not passed on: the parser's message would put the row's text into the log.
+      // Don't rethrow: the parser's message contains the row's text, which would end up in the log.
     }
     if (!Array.isArray(values) || values.length !== length) {
       throw new Error(`${this.type.name} holds a row that can't be read`);

@@ -3,7 +3,7 @@ import { PermissionsAndroid, Platform } from 'react-native';
 
 export interface TextFile {
   readonly name: string;
-  /** When it was made (iOS) or last changed (Android), in milliseconds since 1970. */
+  /** Creation time on iOS, last modification on Android (ms since the epoch). */
   readonly time: number;
 }
 
@@ -26,7 +26,7 @@ export async function readTextFile(name: string): Promise<string | null> {
   return file.exists ? file.text() : null;
 }
 
-/** Writes to a new file first, so that a failure leaves the old text intact. */
+/** Writes to a temporary file first, so that a failure leaves the old text intact. */
 export async function writeTextFile(name: string, text: string): Promise<void> {
   const draft = fileNamed(`${name}.new`);
   await draft.write(text);
@@ -38,12 +38,15 @@ export function deleteTextFile(name: string): Promise<void> {
   return Promise.resolve();
 }
 
-/** The app's folder in `Download`. Outside its own storage, the app can write only in existing folders. */
+/**
+ * Returns the app's folder in `Download`, and creates it if needed. This goes through the parent folder, because the
+ * app can only write to existing folders outside its own storage.
+ */
 function downloads(): Directory {
   return new Directory('file:///storage/emulated/0/Download').createDirectory('Vyncourt');
 }
 
-/** Android only: the names of the files that are already in the app's download folder. */
+/** Returns the names of the files in the app's download folder. Android only. */
 export async function listDownloads(): Promise<string[]> {
   const entries = await Promise.resolve(downloads().list());
   return entries.map(({ name }) => name);
@@ -55,7 +58,7 @@ export async function copyToDownloads(name: string, target: string): Promise<voi
 }
 
 export async function mayUseDownloads(): Promise<boolean> {
-  // From Android 11 on an app may write its own files there without asking.
+  // Since Android 11, apps can write their own files there without permission.
   if (Platform.OS !== 'android' || Platform.Version >= 30) return true;
   const { READ_EXTERNAL_STORAGE, WRITE_EXTERNAL_STORAGE } = PermissionsAndroid.PERMISSIONS;
   const answers = await PermissionsAndroid.requestMultiple([WRITE_EXTERNAL_STORAGE, READ_EXTERNAL_STORAGE]);

@@ -6,7 +6,7 @@ import type { TextFile } from './textFiles';
 const SCHEMA =
   'CREATE TABLE IF NOT EXISTS text_file (name TEXT PRIMARY KEY, time INTEGER NOT NULL, body TEXT NOT NULL)';
 
-/** In the browser, text files are rows in the app's own database file. */
+/** Opens the app's database file, where the browser version stores text files as rows. */
 async function files(): Promise<DeviceFile> {
   const file = await deviceFile();
   await file.commit([[SCHEMA, []]]);
@@ -33,7 +33,7 @@ export async function deleteTextFile(name: string): Promise<void> {
   await (await files()).commit([['DELETE FROM text_file WHERE name = ?', [name]]]);
 }
 
-/** The browser itself makes sure that names in its download folder are unique. */
+/** Returns an empty list, because the browser itself keeps the names in its download folder unique. */
 export function listDownloads(): Promise<string[]> {
   return Promise.resolve([]);
 }

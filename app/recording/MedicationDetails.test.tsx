@@ -29,11 +29,11 @@ const isFocused = (name: string) => waitFor(() => expect(document.activeElement)
 
 afterEach(cleanup);
 
-it('"Next" and a complete blood pressure move the focus immediately, and the last field loses it', () => {
+it('moves the focus immediately after "Next" or a complete blood pressure, and blurs the last field', () => {
   open([{ Unique_Id: 'A', Medication_Detail: { Record_Blood_Pressure: true, Record_Pulse: true } }]);
   field('Systolic').focus();
   fireEvent.keyDown(field('Systolic'), { key: 'Enter' });
-  // The focus must have moved already: a fast typist has typed the next digit by now.
+  // The focus must move synchronously because a fast typist enters the next digit right away.
   expect(document.activeElement).toBe(field('Diastolic'));
   fireEvent.change(field('Diastolic'), { target: { value: '80' } });
   expect(document.activeElement).toBe(field('Diastolic'));
@@ -44,8 +44,8 @@ it('"Next" and a complete blood pressure move the focus immediately, and the las
 });
 
 it.each([
-  ['gets the focus back once the question has closed', undefined, 'Pulse'],
-  ['leaves the focus to a field that was touched in the meantime', 'Respiration', 'Respiration'],
+  ['gets the focus back after the question is closed', undefined, 'Pulse'],
+  ['does not take the focus from a field touched in the meantime', 'Respiration', 'Respiration'],
 ])('a value that the caregiver wants to change %s', async (_name, touched, focused) => {
   const ranges = { FromNum: [60], ToNum: [100], To: ['100'], Action: ['Give Medication'], Quantity: ['1'] };
   const RecordItems_MoreInfo = JSON.stringify({ 'Pulse (P)': ranges });
@@ -62,15 +62,15 @@ it.each([
     await new Promise((resolve) => setTimeout(resolve, 700));
   }
   await isFocused(focused);
-  // The form moved while the question was still open, so nothing moves under a finger later.
+  // The form scrolled while the question was still open, so nothing moves when the caregiver taps next.
   expect(focusedAtMoves.length).toBeGreaterThan(0);
   expect(focusedAtMoves[0]).not.toBe(field('Pulse'));
   expect(screen.queryByRole('button', { name: 'Yes' })).toBeNull();
 });
 
 it.each([
-  ['not for poured doses that the app has preselected in another list', ['A'], false],
-  ['for a dose that the caregiver has selected', ['A', 'B'], true],
+  ['not for poured doses preselected in another list', ['A'], false],
+  ['for a dose selected by the caregiver', ['A', 'B'], true],
 ])('the PRN list offers actions: %s', (_name, ids, isOffered) => {
   const selection = new Map([
     ['A', { isPreselected: true }],

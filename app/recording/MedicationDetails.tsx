@@ -30,21 +30,21 @@ import type {
 
 const isTablet = isTabletOrIpad();
 
-/** In milliseconds: how long a closing dialog keeps the focus and the keyboard. */
+/** How long a closing dialog holds on to the focus and the keyboard, in ms. */
 const DIALOG_GONE = 500;
 
-/** On tablets. */
+/** Width of the form on tablets. */
 const PANEL_WIDTH = 320;
 
 interface State {
   values: FormValues;
   dialog?: RecordDialog | undefined;
   focus?: FieldFocus | undefined;
-  /** The current user's login name. */
+  /** Login name of the current user. */
   userName: string;
 }
 
-/** What `rulesOf` needs, as a flat object: `remembered` compares its fields one by one. */
+/** Collects the inputs of `rulesOf` in a flat object because `remembered` compares its fields one by one. */
 function factsOf(props: RecordFormProps, userName: string) {
   return {
     settings: props.communityData.selectedCommunitySetting,
@@ -68,14 +68,14 @@ function countsOf(rows: readonly MedPassItem[]): SelectionCounts {
   };
 }
 
-/** The record form: holds what is typed for the selected doses, and records them all at once. */
+/** The record form. Holds everything typed for the selected doses, and records them together. */
 export class MedicationDetails extends Component<RecordFormProps, State> implements RecordForm {
   override state: State = { values: EMPTY_FORM, userName: '' };
 
   private readonly flow = new RecordFlow(this.flowScreen());
   private focusTimer?: ReturnType<typeof setTimeout>;
 
-  /** Creates the form of a dose as soon as the dose is selected. */
+  /** Creates the form state of a dose as soon as the dose is selected. */
   static getDerivedStateFromProps(props: RecordFormProps, state: State): Partial<State> | null {
     const values = withSelection(state.values, props.selected, rulesOf(factsOf(props, state.userName)));
     return values === state.values ? null : { values, focus: undefined };
@@ -107,21 +107,21 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   private focusField(focus: FieldFocus): void {
     clearTimeout(this.focusTimer);
     const isWaiting = this.state.dialog !== undefined;
-    // Scroll now, behind the dialog, so that nothing moves under a finger later.
+    // Scroll now, while the dialog is still open. Otherwise the form would move under the caregiver's finger.
     this.setState({ focus: { ...focus, isWaiting } });
     if (isWaiting) this.focusTimer = setTimeout(() => this.setState({ focus }), DIALOG_GONE);
   }
 
   /**
-   * Cancels the delayed focus when the caregiver touches the form. Otherwise, on a slow tablet, the focus could jump
-   * away from another field in the middle of a number. A second press where the closed dialog was doesn't count.
+   * Cancels the delayed focus when the caregiver touches the form. Otherwise, on a slow tablet, the focus could jump to
+   * another field while a number is being typed. Ignores a late second tap at the position of the closed dialog.
    */
   private handleTouch = ({ nativeEvent }: GestureResponderEvent): boolean => {
     if (!isLate(nativeEvent.pageX, nativeEvent.pageY)) clearTimeout(this.focusTimer);
     return false;
   };
 
-  /** Includes what was typed a moment ago and isn't rendered yet, since an action must record it. */
+  /** Returns the form values, including changes that aren't rendered yet. An action must record those as well. */
   private get latest(): FormValues {
     return this.pending ?? this.state.values;
   }
@@ -182,9 +182,9 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   }
 
   /**
-   * The list of recent doses offers no actions, because the selected doses aren't visible there. The PRN list offers
-   * them only if the caregiver has selected a dose. Poured doses that the app has preselected aren't enough: they are
-   * in other lists.
+   * Whether to show the action buttons. The list of recent doses has none because the selected doses aren't visible
+   * there. In the PRN list, they appear only if the caregiver has selected a dose. Poured doses preselected by the app
+   * don't count, because they are in other lists.
    */
   private offersActions(): boolean {
     const { selected, selectedDropDownName, selection } = this.props;
@@ -277,7 +277,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
               <Text role="heading" style={styles.title}>
                 Record
               </Text>
-              {/* The sheet covers the name above the list, but an interrupted caregiver must see whose doses these are. */}
+              {/* The sheet covers the resident's name. Repeat it here for caregivers who get interrupted. */}
               <Text style={styles.resident}>{selectedResident.Sort_Name}</Text>
             </View>
             {this.renderSection()}

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { MedicationDetails } from './MedicationDetails';
 import type { RecordFormProps } from './types';
 
-it('on a phone, the sheet that covers the list says whose doses are being recorded', () => {
+it('on phones, the sheet shows whose doses are being recorded because it covers the list', () => {
   const props = {
     selected: [{ Unique_Id: 'A', Medication_Detail: { Record_Pulse: true } }],
     selectedResident: { Res_Number: 101, Sort_Name: 'Adams, Ruth' },

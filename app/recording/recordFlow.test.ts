@@ -68,7 +68,7 @@ const AS_NEEDED = dose(
   { Is_Prn: true, PRN: true, Given: true, WaitingResults: true },
 );
 
-/** A flow with a simple form and screen around it. `shown` holds what they show. */
+/** Creates a flow with a minimal form and screen around it. `shown` holds their current state. */
 function open(...selected: MedPassItem[]) {
   const shown = {
     values: withSelection(EMPTY_FORM, selected, RULES),
@@ -147,7 +147,7 @@ beforeEach(async () => {
   );
 });
 
-it('a missing reading stops the action: the first press opens the form, the second shows a message', async () => {
+it('a missing reading blocks the action: the first press opens the form, the second shows a message', async () => {
   const { shown, press, change, flow } = open(PULSE);
   await press('Given');
   expect([shown.dialog, shown.focus?.field, shown.view.collapsibleRecordItem]).toEqual([undefined, 'Pulse', false]);
@@ -175,7 +175,7 @@ it.each([
   expect([first, second]).toEqual([true, false]);
 });
 
-it('a blood pressure outside all ranges is asked about value by value, once both are typed', async () => {
+it('asks about each value of an out-of-range blood pressure once both are entered', async () => {
   const ranges = { FromNum: [90, 60], ToNum: [140, 90], To: ['140', '90'], SysDia: ['Systolic', 'Diastolic'] };
   const RecordItems_MoreInfo = JSON.stringify({ 'Blood Pressure (B/P)': ranges });
   const row = dose('A', 'D1', { Record_Blood_Pressure: true, RecordItems_MoreInfo }, { Is_Scheduled: true });
@@ -200,7 +200,7 @@ it('a blood pressure outside all ranges is asked about value by value, once both
   });
 });
 
-it('a doubtful value is asked about when an action is pressed, and the answer continues that action', async () => {
+it('asks about an unexpected quantity when an action is pressed, and then continues that action', async () => {
   const pulse = { FromNum: [60], ToNum: [100], Action: ['Give Medication'], Quantity: ['1'] };
   const RecordItems_MoreInfo = JSON.stringify({ 'Pulse (P)': pulse });
   const row = dose('A', 'D1', { Record_Pulse: true, RecordItems_MoreInfo }, { Is_Scheduled: true });
@@ -217,7 +217,7 @@ it('a doubtful value is asked about when an action is pressed, and the answer co
   expect(await stored('D1')).toMatchObject({ Given: true, Record: '{"P":"72"}' });
 });
 
-it('a late dose waits for its reason', async () => {
+it('a late dose is not recorded until a reason is selected', async () => {
   const { flow, shown, press } = open(MISSED);
   await press('Given');
   expect(shown.dialog).toMatchObject({ kind: 'lateReason', items: ['Busy', 'Forgot'], chosen: '' });
@@ -240,7 +240,7 @@ it('the reason "Other" needs an explanation', async () => {
   expect(await stored('D1')).toMatchObject({ Is_Not_Given: true, Not_Given_Reason: 'Other: wandered' });
 });
 
-describe('a counted dose that is refused', () => {
+describe('a counted dose that was refused', () => {
   const refuse = async () => {
     const form = open(COUNTED);
     form.change((values) => changeCount(values, 'C', (count) => chooseCountIs(count, 'Correct')));
@@ -259,7 +259,7 @@ describe('a counted dose that is refused', () => {
     expect(await entries()).toEqual([['Not Given', 27]]);
   });
 
-  it('is wasted only with the valid signature of a witness', async () => {
+  it('is wasted only with a valid signature from a witness', async () => {
     const { flow, shown } = await refuse();
     flow.wasteNow();
     flow.signWaste(checkSignature('sam', 'one', RULES));
@@ -272,7 +272,7 @@ describe('a counted dose that is refused', () => {
   });
 });
 
-it('the result of an as-needed dose needs the pain scale if the order records pain', async () => {
+it('the result of an as-needed dose requires a pain score if the order records pain', async () => {
   const { flow, shown } = open(AS_NEEDED);
   flow.showPrnMedResultModal(AS_NEEDED);
   flow.chooseItem('Effective');
@@ -283,7 +283,7 @@ it('the result of an as-needed dose needs the pain scale if the order records pa
   expect([(await stored('D4'))?.PRN_Results, shown.dialog]).toEqual(['Effective', undefined]);
 });
 
-it('a second press while storing stores nothing more', async () => {
+it('ignores a second press while storing', async () => {
   const { flow, press } = open({ ...AS_NEEDED, Medication_Detail: {} });
   const store = vi.spyOn(await import('../database/accessLayer'), 'writeDB');
   const storedBy = async (work: () => Promise<unknown>) => {
@@ -298,7 +298,7 @@ it('a second press while storing stores nothing more', async () => {
   expect([given, await storedBy(flow.saveChoice)]).toEqual([1, 1]);
 });
 
-it('a result that cannot be stored is reported again at each try, but only once for a double press', async () => {
+it('reports a failure to store a result after each attempt, but only once for a double press', async () => {
   const { flow, shown } = open({ ...AS_NEEDED, Medication_Detail: {} });
   const shownFailures: unknown[] = [];
   const note = (): unknown => shownFailures.push(shown.dialog && 'isFailed' in shown.dialog && shown.dialog.isFailed);
@@ -318,18 +318,18 @@ it('a result that cannot be stored is reported again at each try, but only once 
   expect(shownFailures).toEqual([false, true, false, true]);
 });
 
-it('clearing the readings cancels an action that waits for its reason', async () => {
+it('clearing the readings cancels an action that is waiting for a reason', async () => {
   const { flow, shown, press } = open(MISSED);
   await press('Given');
   flow.letActionGo();
   expect(shown.dialog).toBeUndefined();
-  // The result of an earlier dose doesn't depend on the readings, so its dialog stays.
+  // The result of an earlier dose doesn't depend on the readings, so its dialog stays open.
   flow.showPrnMedResultModal(AS_NEEDED);
   flow.letActionGo();
   expect(shown.dialog?.kind).toBe('prnResult');
 });
 
-it('a site is recorded with its dose', async () => {
+it('records a site with its dose', async () => {
   const site = dose('A', 'D1', { Record_Site: true }, { Is_Scheduled: true });
   const { press, change } = open(site);
   change((values) => typeSpecific(values, 'A', 'Site', '7'));

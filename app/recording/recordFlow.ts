@@ -37,7 +37,7 @@ import type {
   WastedDose,
 } from './types';
 
-/** What the flow needs from the form. */
+/** Gives the flow access to the form: its props, values, dialog and focus. */
 export interface FlowScreen {
   props: () => RecordFormProps;
   values: () => FormValues;
@@ -47,7 +47,7 @@ export interface FlowScreen {
   focus: (field: FieldFocus) => void;
 }
 
-/** A field whose value is asked about. */
+/** A field whose value the caregiver may have to confirm. */
 interface Field {
   row: MedPassItem;
   key: ItemKey | 'Quantity_Given';
@@ -66,10 +66,10 @@ const NO_REASONS = {
   selectedHeldNotGivenReasonName: '',
 };
 
-/** Problems shown as a question. After "No, Continue" the action continues. */
+/** Problems that are shown as a question. "No, Continue" accepts the value and continues the action. */
 const QUESTIONS: readonly Problem['kind'][] = ['outOfRange', 'mismatch', 'countQuantity'];
 
-/** Dialogs that belong to an action, which continues after the answer. */
+/** Dialogs that interrupt an action. The action continues after the answer. */
 const ACTION_DIALOGS: readonly RecordDialog['kind'][] = [
   'problem',
   'notGivenReason',
@@ -79,16 +79,16 @@ const ACTION_DIALOGS: readonly RecordDialog['kind'][] = [
   'wasteSignature',
 ];
 
-/** The texts of a choice list's entries, without the fields that can follow a tab. */
+/** Returns the display texts of a choice list. Drops empty entries and any tab-separated fields after the text. */
 const itemsOf = (items: readonly string[]): string[] =>
   items.map((item) => (item.split('\t')[0] ?? '').trim()).filter((item) => item !== '');
 
-/** The reason as it is stored. If the entry asks for an explanation, that follows its text: "Other: wandered". */
+/** Formats a reason for storage. If the entry asks for details, they are appended, as in "Other: wandered". */
 function reasonText(chosen: string, words = ''): string {
   return asksForWords(chosen) ? `${choiceText(chosen)}: ${words.trim()}` : chosen;
 }
 
-/** Whether a result can be saved. Some entries need an explanation, and some orders need the pain scale. */
+/** Whether a result is complete. Some entries require details, and some orders require the pain scale. */
 export function canSaveResult(
   { dose, items, chosen, words = '', painScale }: Extract<RecordDialog, { kind: 'prnResult' }>,
   settings: CommunitySettings,
@@ -98,12 +98,12 @@ export function canSaveResult(
   return isChosen && (!isPainScale(dose.Medication_Detail) || hasPain);
 }
 
-/** Everything between the press on an action and the stored doses: checks, and questions in one dialog at a time. */
+/** Runs an action from the press to the stored doses, including validation and any questions to the caregiver. */
 export class RecordFlow {
-  /** The action in progress, while dialogs ask for reasons and signatures. */
+  /** The action in progress while dialogs ask for reasons and signatures. */
   private action?: RecordAction;
   private isStoring = false;
-  /** The last touch was on the action buttons. It takes the focus out of a field before the press arrives. */
+  /** Whether the last touch was on the action buttons. It takes the focus from a field before the press is handled. */
   private isActionTouched = false;
   /** The field that lost the focus because an action button was touched. */
   private leftField?: Field | undefined;
@@ -120,10 +120,10 @@ export class RecordFlow {
     return leftField && this.askAbout(leftField, action) ? false : this.run(action);
   };
 
-  /** Pours the selected doses when the caregiver leaves a resident in pre-pour. */
+  /** Records the selected doses as poured when the caregiver leaves a resident in pre-pour. */
   pouredHandler = (): Promise<boolean> => (this.isStoring ? Promise.resolve(false) : this.run('Poured'));
 
-  /** Cancels an action that waits for an answer, because its doses would now be stored without their readings. */
+  /** Cancels an action that is waiting for an answer. Its doses must not be stored without the cleared readings. */
   letActionGo(): void {
     const dialog = this.screen.dialog();
     if (dialog && ACTION_DIALOGS.includes(dialog.kind)) this.screen.show(undefined);
@@ -156,7 +156,10 @@ export class RecordFlow {
     return action === 'Given' ? this.askLateReason() : this.store();
   }
 
-  /** If the record items are folded, the first press only opens them at the problem. Questions are always shown. */
+  /**
+   * Shows why an action can't continue. If the record items are collapsed, the first press only expands them and
+   * focuses the field. Questions are always shown.
+   */
   private stop(problem: Problem): void {
     const { collapsibleRecordItem: isFolded, screen } = this.screen.props();
     this.screen.changeValues((values) => markStopped(values, problem.Unique_Id));
@@ -165,7 +168,7 @@ export class RecordFlow {
     else this.showProblem(problem, false, this.action);
   }
 
-  /** If several doses are selected, the message names the one concerned. */
+  /** Shows a problem. If several doses are selected, the message starts with the name of the affected one. */
   private showProblem(problem: Problem, isFromField: boolean, action?: RecordAction): void {
     const { selected } = this.screen.props();
     const dose = selected.find(({ Unique_Id }) => selected.length > 1 && Unique_Id === problem.Unique_Id);
@@ -173,14 +176,14 @@ export class RecordFlow {
     this.screen.show({ kind: 'problem', problem: { ...problem, message }, isFromField, action });
   }
 
-  /** Called when the action buttons are touched, before the press arrives. */
+  /** Called as soon as the action buttons are touched, before the press is handled. */
   reachForAction = (): boolean => {
     this.isActionTouched = true;
     this.leftField = undefined;
     return false;
   };
 
-  /** Asks about a doubtful value when its field loses the focus or, if an action was touched, once that is pressed. */
+  /** Called on blur to check an unusual value. If an action button was touched, waits until it is pressed. */
   leaveField = (row: MedPassItem, key: Field['key']): void => {
     const isForAction = this.isActionTouched;
     this.isActionTouched = false;
@@ -189,8 +192,8 @@ export class RecordFlow {
   };
 
   /**
-   * Returns whether there is a question. A blood pressure can be judged only when both values are there. Then it asks
-   * about both, one after the other.
+   * Asks about a value if necessary, and returns whether it did. A blood pressure can be checked only when both values
+   * are entered. It then asks about them one at a time.
    */
   private askAbout({ row, key }: Field, action?: RecordAction): boolean {
     const kind = key === 'Quantity_Given' ? 'mismatch' : 'outOfRange';
@@ -202,14 +205,14 @@ export class RecordFlow {
     return isAsked;
   }
 
-  /** "Ok", or "Yes" to the question whether the value is to be changed. */
+  /** Handles "Ok", and "Yes" in the question whether to change a value. Moves the focus to the field. */
   closeProblem = (): void => {
     const dialog = this.screen.dialog();
     this.screen.show(undefined);
     if (dialog?.kind === 'problem') this.screen.focus(dialog.problem);
   };
 
-  /** "No, Continue": accepts the value, and the action continues. */
+  /** Handles "No, Continue". Accepts the value and continues the action. */
   acceptProblem = async (): Promise<void> => {
     const dialog = this.screen.dialog();
     if (dialog?.kind !== 'problem') return;
@@ -233,7 +236,7 @@ export class RecordFlow {
     this.screen.show({ kind, items: itemsOf(items), chosen: '' });
   }
 
-  /** Asks for a reason for missed and for held doses, if the community wants one and has a list of them. */
+  /** Asks for a reason for missed and for held doses, if the community requires one and has a list of them. */
   private async askLateReason(after?: 'lateReason'): Promise<boolean> {
     const { selected, choiceList } = this.screen.props();
     if (!isOn(this.settings().EMAR_RequireReasonForMissedMed)) return this.finish();
@@ -245,7 +248,7 @@ export class RecordFlow {
     return false;
   }
 
-  /** A second tap on the same reason saves it. */
+  /** Selects an item. A second tap on the same item saves it. */
   chooseItem = (item: string): void => {
     const dialog = this.screen.dialog();
     if (!dialog || !('chosen' in dialog)) return;
@@ -278,8 +281,8 @@ export class RecordFlow {
   };
 
   /**
-   * The dialog was closed without an answer. Nothing is recorded, unless only the waste was left to decide: then the
-   * refusal is stored without it.
+   * Called when a dialog is dismissed. Nothing is recorded, unless only the question about wasting the dose was left.
+   * The refusal is then stored without the waste.
    */
   closeDialog = (): void => {
     const dialog = this.screen.dialog();
@@ -290,7 +293,7 @@ export class RecordFlow {
 
   // Waste
 
-  /** Stores the doses. If a refused one was signed out, first asks whether to waste it now. */
+  /** Stores the doses. If a refused dose was signed out, first asks whether to waste it now. */
   private finish(): Promise<boolean> {
     const doses = this.action === 'NotGiven' ? this.dosesToWaste() : [];
     if (doses.length === 0) return this.store();
@@ -317,7 +320,7 @@ export class RecordFlow {
     if (dialog?.kind === 'wasteSignature') this.screen.show({ ...dialog, witness });
   };
 
-  /** "No", or the signature dialog was closed: the dose can still be wasted later, on its delivery record. */
+  /** Called for "No", or if the signature dialog is dismissed. The dose can still be wasted later. */
   storeWithoutWaste = async (): Promise<void> => {
     this.screen.show(undefined);
     await this.store({ isCounted: true });
@@ -332,7 +335,7 @@ export class RecordFlow {
 
   // Storing
 
-  /** What the writers get: copies of the selected doses with all that was typed for them. */
+  /** Builds the writers' input: copies of the selected doses, including everything typed for them. */
   private host(): RecordFormHost {
     const props = this.screen.props();
     const { rows } = this.screen.values();
@@ -373,7 +376,7 @@ export class RecordFlow {
     }
   }
 
-  /** One write for the whole selection; when it fails, selection, form and lists stay as they were. */
+  /** Stores all selected doses in a single write. If it fails, the selection, the form and the lists don't change. */
   private async store(waste?: Waste): Promise<boolean> {
     const isStored = await this.whileStoring(() => this.write(waste));
     if (isStored && this.action) {
@@ -393,7 +396,7 @@ export class RecordFlow {
     try {
       return await work();
     } catch (error) {
-      // Log only the error's name: its message could contain what was recorded.
+      // Log only the error's name because its message could contain what was recorded.
       printLog('RecordFlow: whileStoring', error instanceof Error ? error.name : 'unknown failure');
       return false;
     } finally {
@@ -414,7 +417,7 @@ export class RecordFlow {
     if (dialog?.kind === 'prnResult') this.screen.show({ ...dialog, painScale: text.trim() });
   };
 
-  /** Clears the error message before the next try, so that a second failure is announced, too. */
+  /** Clears the error message before a retry. Otherwise a screen reader wouldn't announce a second failure. */
   private forgetFailure(dialog: Extract<RecordDialog, { isFailed: boolean }>): void {
     if (dialog.isFailed) this.screen.show({ ...dialog, isFailed: false });
   }

@@ -20,44 +20,45 @@ import type { MED_PASS_DROP_DOWN_NAME } from '../shell/texts/medPassTexts';
 /** The lists of the medication pass that the caregiver can switch between. */
 export type PassTab = (typeof MED_PASS_DROP_DOWN_NAME)[keyof typeof MED_PASS_DROP_DOWN_NAME];
 
-/** What stays as it is while a resident is open. */
+/** Data that doesn't change while a resident is open. */
 export interface PassReference {
   selectedResident: MedPassResident;
   communityData: CommunityData;
   selectedProvider: ShiftProvider;
   loginEmployeeDetails: LoginEmployee;
-  /**
-   * The employees who may give the second signature. They include password digests: keep them out of routes and logs.
-   */
+  /** Employees who can give the second signature. Keep them out of routes and logs: they include password digests. */
   employeeList: readonly EmployeeRow[];
   choiceList: ChoiceLists;
   medTimeCodes: readonly TimeCodesRow[];
-  /** By file name. */
+  /** Keyed by file name. */
   drugImages: ReadonlyMap<string, string>;
 }
 
 export interface PassTime {
-  /** The community's time, updated every minute: "MM/DD/YYYY hh:mm:ss A". */
+  /** Community time as "MM/DD/YYYY hh:mm:ss A", updated every minute. */
   communityDT: string;
   isTimeChanged: boolean;
-  /** The administration time that the caregiver set: "MM/DD/YYYY hh:mm A". */
+  /** Administration time set by the caregiver, as "MM/DD/YYYY hh:mm A". */
   changedDateTime: string;
 }
 
-/** A value that is typed once for all selected doses that ask for it. */
+/** An item that is typed once for all selected doses that ask for it. */
 export type ItemKey = Exclude<keyof RecordItemValues, 'Form_Note'>;
 
-/** A value of one dose only. Sites are stored by number ("0" is N/A), reasons and interventions joined by "\r". */
+/**
+ * An item that is typed separately for each dose. Sites are stored by number ("0" is N/A), reasons and interventions
+ * joined by "\r".
+ */
 export type SpecificKey = Extract<
   MedSpecificField,
   'Site' | 'Amount' | 'Other' | 'Other_2' | 'Reason' | 'Intervention'
 >;
 
-/** One prescription of a counted dose, as typed. */
+/** Count of a single prescription, as typed. */
 export interface TypedCount {
-  /** The row that the form started from. Keep its fields: without them the dose would be signed out twice. */
+  /** Row that the form started from. Keep its fields because the dose would otherwise be signed out twice. */
   source: CountRow;
-  /** What the doses selected before this one take from the same prescription. */
+  /** Quantity that the doses selected before this one take from the same prescription. */
   takenBefore: number;
   Rx_Number: string;
   Adjust_Qty: string;
@@ -69,67 +70,65 @@ export interface CountForm {
   rows: readonly TypedCount[];
   Count_Is: '' | 'Correct' | 'Incorrect';
   isReadOnly: boolean;
-  /** False until somebody starts to fill in the count, now or at an earlier action. Until then it isn't recorded. */
+  /** Whether somebody has started to fill in the count, now or at an earlier action. Otherwise it isn't recorded. */
   isFilledIn: boolean;
-  /** The last action left out this untouched count, so it takes nothing from the balance for the next doses. */
+  /** Whether the last action skipped this untouched count. If so, it doesn't affect the balance for the next doses. */
   isLeftOut?: boolean;
-  /** The total that the caregiver has confirmed with "No, Continue". */
+  /** Total that the caregiver has accepted with "No, Continue". */
   acceptedTotal?: number;
 }
 
-/** A second signature while it is being entered. The password isn't part of it. */
+/** A second signature while it is being entered. Doesn't include the password. */
 export interface Signature extends SecondSignature {
-  /** As typed. */
+  /** Login name as typed. */
   Login_Name: string;
-  /** "own" is the current user's login name: nobody can witness their own dose. */
+  /** "own" means that the current user's login name was entered. Nobody can witness their own dose. */
   state: 'empty' | 'unknown' | 'own' | 'no password' | 'wrong password' | 'valid';
 }
 
-/**
- * Everything that is typed for one selected dose. What follows from it isn't stored, but calculated when it is needed.
- */
+/** Everything typed for one selected dose. Derived values aren't stored, but calculated when they are needed. */
 export interface RowForm {
   items: Readonly<Partial<Record<ItemKey, string>>>;
-  /** Only for a dose that a reading decides about and that isn't counted. */
+  /** Used only for a dose that depends on a reading and isn't counted. */
   Quantity_Given: string;
   specific: Readonly<Partial<Record<SpecificKey, string>>>;
   count?: CountForm;
   validSecondSignature?: Signature;
-  /** The caregiver has confirmed with "No, Continue" that the quantity differs from the recommended one. */
+  /** Whether the caregiver has accepted a quantity that differs from the recommended one. */
   isMismatchAccepted: boolean;
-  /** The items whose value is outside all ranges, which the caregiver has confirmed with "No, Continue". */
+  /** Items with an out-of-range value that the caregiver has accepted with "No, Continue". */
   acceptedOutOfRange: readonly VitalKey[];
-  /** An action has stopped at this dose, so everything that is missing is marked. */
+  /** Whether an action was blocked at this dose. If so, everything that is missing is highlighted. */
   isStopped: boolean;
 }
 
-/** The current user, who can't witness their own doses, by login name as typed and by employee ID. */
+/** The current user, who can't witness their own doses. `userName` is the login name as typed. */
 export interface CurrentUser {
   userName: string;
   ID: string;
 }
 
-/** What is needed to check a signature. */
+/** Data needed to check a signature. */
 export interface SignatureRules {
   employees: readonly EmployeeRow[];
   currentUser: CurrentUser;
-  /** "MM/DD/YYYY hh:mm:ss A". */
+  /** Community time as "MM/DD/YYYY hh:mm:ss A". */
   communityDT: string;
 }
 
-/** What is needed to create the form of a dose. */
+/** Data needed to create the form state of a dose. */
 export interface FormRules extends SignatureRules {
   settings: CommunitySettings;
   isPrePour: boolean;
 }
 
-/** Held by `MedicationDetails`; changes only through functions `(values, …) => values`. */
+/** State of the record form, held by `MedicationDetails`. Update it only with functions `(values, …) => values`. */
 export interface FormValues {
-  /** By the selected rows' `Unique_Id`. */
+  /** Keyed by `Unique_Id`. */
   rows: Readonly<Record<string, RowForm>>;
-  /** The value last typed of each shared item, with which the next selected dose starts. */
+  /** Latest typed value of each shared item. The next selected dose starts with it. */
   latestRecValues: Readonly<Partial<Record<ItemKey, string>>>;
-  /** The community's time at which each of them was typed. */
+  /** Community time at which each value in `latestRecValues` was typed. */
   typedAt: Readonly<Partial<Record<ItemKey, string>>>;
   medPassNote: string;
   selectedNotGivenReasonName: string;
@@ -139,37 +138,37 @@ export interface FormValues {
 
 export type RecordAction = 'Given' | 'Poured' | 'Attempted' | 'NotGiven';
 
-/** The one thing that keeps an action from running. */
+/** The first problem that blocks an action. */
 export interface Problem {
   kind:
     'item' | 'outOfRange' | 'specific' | 'quantity' | 'mismatch' | 'count' | 'countQuantity' | 'reason' | 'signature';
   Unique_Id: string;
-  /** Which field takes the focus. */
+  /** Field to focus. */
   field: string;
   message: string;
 }
 
-/** A list of reasons, of which one is chosen. `words` is set if the chosen one asks for an explanation. */
+/** A list of reasons with the selected one. `words` is set if that reason asks for details. */
 interface ReasonChoice {
   items: readonly string[];
   chosen: string;
   words?: string;
 }
 
-/** A refused dose that was signed out, with the prescriptions that something was taken from. */
+/** A refused dose that was signed out, and the prescriptions from which something was taken. */
 export interface WastedDose {
   dose: MedPassItem;
   prescriptions: readonly string[];
 }
 
-/** The one dialog that the form shows. */
+/** The dialog that the form is showing. There is only one at a time. */
 export type RecordDialog =
   | {
       kind: 'problem';
       problem: Problem;
-      /** Found when a field was left. */
+      /** Whether the problem was found when a field lost the focus. */
       isFromField: boolean;
-      /** The pressed action, which continues after "No, Continue". */
+      /** The action that was pressed. It continues after "No, Continue". */
       action?: RecordAction | undefined;
     }
   | ({ kind: 'notGivenReason' | 'lateReason' | 'heldReason' } & ReasonChoice)
@@ -179,93 +178,93 @@ export type RecordDialog =
   | { kind: 'wasteSignature'; doses: readonly WastedDose[]; witness: Signature }
   | { kind: 'notStored' };
 
-/** Which field takes the focus; a new object each time. */
+/** Field to focus. Pass a new object each time, even for the same field. */
 export interface FieldFocus {
   Unique_Id: string;
   field: string;
-  /** A dialog still has the focus: for now, only scroll to the field. */
+  /** Whether a dialog still has the focus. Until it is closed, only scroll to the field. */
   isWaiting?: boolean;
 }
 
-/** How the form is displayed. `MedPassContainer` holds this, because the lists open and fold the form, too. */
+/** How the form is displayed. Held by `MedPassContainer` because the lists can also expand and collapse the form. */
 export interface RecordView {
-  /** The tablet's panel is enlarged. */
+  /** Tablets: whether the form is enlarged. */
   recordViewMaximize: boolean;
-  /** True while folded. */
+  /** Whether the record items are collapsed. */
   collapsibleRecordItem: boolean;
   collapsibleNote: boolean;
-  /** Phone: the pages with the lists are in front of the menu. */
+  /** Phones: whether the lists are shown instead of the menu. */
   showMedPass: boolean;
-  /** Phone: the sheet "Record" is open. */
+  /** Phones: whether the "Record" sheet is open. */
   showRecordItemForm: boolean;
 }
 
-/** What the form can call on the medication pass around it. */
+/** Methods of the medication pass screen that the form can call. */
 export interface RecordScreen extends Pick<RecordFormHost, 'updateMedicationList'> {
-  /** Called after a recording. Clears the selection and what was typed for it. */
+  /** Called after the doses are recorded. Clears the selection and everything typed for it. */
   resetSelectedMedicationList: (action: RecordAction) => void;
   showHideLoader: (isShown: boolean) => void;
   changeRecordView: (change: Partial<RecordView>) => void;
-  /** Shows or hides the red mark before "Fill Record" on phones. */
+  /** Shows or hides the red error mark next to "Fill Record" on phones. */
   handleErrorMarkMobile: (isShown: boolean) => void;
-  /** Asks first if poured doses out of sight are selected. Returns true if so; the answer continues the action. */
+  /** If poured doses out of view are selected, asks about them and returns true. The answer continues the action. */
   asksAboutPoured: (action: RecordAction) => boolean;
   /** Opens the legend for the pain scale or the sites. */
   showPainOrSiteKey: (item: 'Record_Pain_Scale' | 'Record_Site') => void;
 }
 
 /**
- * Inputs of `MedicationDetails`. It stays mounted as long as the resident is open, and fills the area over the lists:
- * a panel at the side on tablets, the sheet and the action bar on phones.
+ * Props of `MedicationDetails`. The form stays mounted as long as the resident is open, and lies on top of the lists:
+ * as a side panel on tablets, as a sheet and the action bar on phones.
  */
 export interface RecordFormProps extends PassReference, PassTime, RecordView {
-  /** Copies of the selected rows, in the order of selection, with `Is_Scanned`. */
+  /** Copies of the selected rows, in the order of selection, including `Is_Scanned`. */
   selected: readonly MedPassItem[];
-  /** Typed on the lists, by `Unique_Id`. */
+  /** Notes typed in the lists, keyed by `Unique_Id`. */
   notes: ReadonlyMap<string, string>;
   isPrePour: boolean;
   selectedDropDownName: PassTab;
-  /** By `Unique_Id`: whether the app has selected it, because it was poured. */
+  /** Keyed by `Unique_Id`. `isPreselected` means that the app selected the dose because it was poured. */
   selection: ReadonlyMap<string, { isPreselected?: boolean }>;
   screen: RecordScreen;
 }
 
-/** What the sections and fields of the form draw, and how they change it. */
+/** Props for the sections and fields of the form. */
 export interface RecordFieldsProps {
   form: RecordFormProps;
   values: FormValues;
   rules: FormRules;
-  /** Takes a function of `rules/formValues.ts`. */
+  /** Updates the form values. Pass a function from `rules/formValues.ts`. */
   change: (change: (values: FormValues) => FormValues) => void;
-  /** Called when a field loses the focus. Asks about a doubtful value. */
+  /** Called when a field loses the focus. Asks the caregiver to confirm an unusual value. */
   leaveField: (row: MedPassItem, key: ItemKey | 'Quantity_Given') => void;
-  /** The field to focus and scroll to. A new object triggers it again. */
+  /** Field to focus and scroll to. Pass a new object to do it again. */
   focus: FieldFocus | undefined;
 }
 
-/** What `MedPassContainer` calls on the form, through its `ref`. */
+/** Methods that `MedPassContainer` calls on the form through its `ref`. */
 export interface RecordForm {
-  /** Like a press on an action button, but without the question about poured doses. */
+  /** Runs an action as if its button had been pressed, but without the question about poured doses. */
   record: (action: RecordAction) => void;
   showPrnMedResultModal: (dose: MedPassItem) => void;
-  /** Pours the selected doses. Returns whether all were stored: only then may the resident be left. */
+  /** Records the selected doses as poured. Unless it returns true, the caregiver must stay with the resident. */
   pouredHandler: () => Promise<boolean>;
   closeAllPopup: () => void;
   /** Closes the form if it covers the list on phones. Returns whether it did. */
   closeSheet: () => boolean;
-  /** Clears readings and second signatures after a long pause, and cancels an action that waits for an answer. */
+  /** Clears readings and second signatures after a long pause, and cancels an action that is waiting for an answer. */
   forgetReadings: () => void;
-  /** Whether anything is typed that leaving the resident would lose. */
+  /** Whether leaving the resident would discard anything that was typed. */
   isTyped: () => boolean;
 }
 
-/** Parameters of the screen (on phones) or the dialog (on tablets) for an observation note. */
+/** Parameters for an observation note, which is a screen on phones and a dialog on tablets. */
 export interface HeedwellRoute extends Pick<
   PassReference,
   'selectedResident' | 'communityData' | 'loginEmployeeDetails'
 > {
-  /** Stored with the note. */
+  /** Time to store with the note. */
   communityDT: string;
-  /** Shown: "HHmm" or "hh:mm A". */
+  /** Time to display: "HHmm" or "hh:mm A". */
   communityTime: string;
 }

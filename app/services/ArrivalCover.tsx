@@ -13,7 +13,7 @@ interface State {
   hasArrived: boolean;
 }
 
-/** Ignores taps just after a screen has opened, and again just after it has slid into place. */
+/** Blocks taps meant for the previous screen, both when a screen opens and when its slide-in animation ends. */
 export class ArrivalCover extends Component<Props, State> {
   override state: State = { hasArrived: false };
 

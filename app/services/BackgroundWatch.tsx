@@ -3,7 +3,7 @@ import { Component, type PropsWithChildren, type ReactNode } from 'react';
 import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { processValues } from '../shell/processValues';
 
-/** Wraps all Services screens. After too long in the background, closes their dialogs and leads to the login. */
+/** Wraps all Services screens. After too long in the background, closes their dialogs and returns to the login. */
 export class BackgroundWatch extends Component<PropsWithChildren> {
   private stopWatching?: () => void;
 

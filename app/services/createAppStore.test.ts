@@ -17,7 +17,7 @@ const pharmacy = {
   Unique_ID: 1,
 };
 
-it('sets a shared value in every slice that holds it, whichever screen sends it', () => {
+it('updates a shared value in every slice that has it, no matter which screen dispatches the action', () => {
   const store = createAppStore();
   const before = store.getState();
   expect(before.scheduledServiceDetailSortByUnitProvider).not.toHaveProperty('currentResidentMedicalProfessionalData');
@@ -40,7 +40,7 @@ it('sets a shared value in every slice that holds it, whichever screen sends it'
   expect(after.heedwellServiceDetailProvider).toBe(before.heedwellServiceDetailProvider);
 });
 
-it('opens the observation note only in the slice that shows it, and stores its category', () => {
+it('opens the observation note only in the slices that can show it, and stores its category', () => {
   const store = createAppStore();
   const { unscheduledServiceDetailProvider } = store.getState();
   store.dispatch(scheduledDetailActions.showHeedwellModal(true));
@@ -51,7 +51,7 @@ it('opens the observation note only in the slice that shows it, and stores its c
   expect(after.heedwellServiceDetailProvider.h4lType).toBe('Skin Condition Change (S)');
 });
 
-it('resets only some fields of a detail screen, and no other screen', () => {
+it('resets only some fields of the detail screens, and leaves other screens unchanged', () => {
   const store = createAppStore();
   store.dispatch(scheduledDetailActions.setCurrentResidentDetail({ Res_Number: 101 }));
   store.dispatch(scheduledDetailActions.setCurrentResidentAllergies('Penicillin'));

@@ -19,10 +19,10 @@ import type { QuarantineIsolationStatus } from '../emar/lists/residentStatus';
 import { RESET_TYPE, type ServicesAction, type SettingType } from './servicesActions';
 import type { ResidentCard, ServiceItem, ServiceSection, ServiceTypeEntry } from './servicesContracts';
 
-/** An empty record at the start, but an empty list after a reset. */
+/** Initially an empty object, but an empty array after a reset. */
 type RecordOrEmpty<Row> = Partial<Row> | readonly never[];
 type ListOrEmpty<Row> = readonly Row[] | Readonly<Record<string, never>>;
-/** An empty string until it is loaded, null if there is none. */
+/** Initially an empty string. Null while loading, or if there is no data. */
 type Loaded<Value> = Value | '' | null;
 
 interface ResidentDetailState {
@@ -107,7 +107,10 @@ const SCHEDULED_DETAIL_FIELDS: FieldOfType<ScheduledDetailState> = {
   SHOW_HEEDWELL_MODAL: 'isHeedwellModal',
 };
 
-/** Creates a reducer that sets the field belonging to an action's type. A reset sets `resetFields` instead. */
+/**
+ * Creates a reducer that stores an action's data in the field that `fields` maps its type to. A reset action applies
+ * `resetFields` instead.
+ */
 function slice<State extends object>(
   start: State,
   fields: FieldOfType<State>,
@@ -167,7 +170,7 @@ const rootReducer = combineReducers({
 
 export type AppState = ReturnType<typeof rootReducer>;
 
-/** Creates the store that the Services screens share, for as long as the app runs. */
+/** Creates the store that is shared by all Services screens. It exists as long as the app runs. */
 export function createAppStore() {
   return createStore(
     rootReducer,

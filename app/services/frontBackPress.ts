@@ -1,7 +1,7 @@
 import { onBackPress } from '../platform/backButton';
 import type { Navigation } from '../shell/navigationUtils';
 
-/** Lets a screen handle the back button, but only while no other screen is in front of it. */
+/** Handles the back button while the screen is focused. Returns a function that removes the handler. */
 export function onFrontBackPress(navigation: Navigation, answer: () => boolean): () => void {
   let stopAnswering: (() => void) | undefined;
   const handleFocus = (): void => {

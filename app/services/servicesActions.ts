@@ -9,7 +9,7 @@ import type { SessionRow } from '../database/types/sessionTypes';
 import type { QuarantineIsolationStatus } from '../emar/lists/residentStatus';
 import type { ResidentCard, ServiceItem, ServiceSection, ServiceTypeEntry } from './servicesContracts';
 
-/** The data of each action. Screens that use the same type send the same action. */
+/** Payload of each action type. Several screens can dispatch the same type. */
 interface ActionData {
   SHOW_SEARCH_BAR: boolean;
   SET_SCHEDULE_LIST_DATA: readonly (ServiceItem | ResidentCard)[];

@@ -9,7 +9,7 @@ import type { CLOCK_OPTIONS } from '../shell/texts/servicesTexts';
 export type ItemFlag = (typeof RECORD_ITEM_FLAGS)[number];
 export type ClockOption = (typeof CLOCK_OPTIONS)[keyof typeof CLOCK_OPTIONS];
 
-/** What a screen or a form adds to a row. */
+/** Fields that screens and forms add to a database row. */
 type Described = Partial<Record<`isVisible_${ItemFlag | 'Record_Other_Name' | 'Record_Other2_Name'}`, boolean>> & {
   serviceTypeDetail?: ServiceTypeDetail | null;
   Service_Type_Name?: string | undefined;
@@ -19,14 +19,14 @@ type Described = Partial<Record<`isVisible_${ItemFlag | 'Record_Other_Name' | 'R
 };
 
 /**
- * A service as a list shows it and a form opens it: a plan, a schedule row or an entry of a bundle. A record item is
- * true if it is asked for, a value if one was recorded, and false, empty, 0 or absent if it isn't asked for.
+ * A service as shown in a list and opened in a form: a plan, a schedule row or a bundle entry. Each record item is
+ * `true` if the service asks for it, the value if one was recorded, and otherwise falsy.
  */
 export type ServiceItem = Partial<Omit<ScheduleRow, ItemFlag> & Omit<ServicePlanRow, ItemFlag>> &
   Partial<Record<ItemFlag, string | number | boolean>> &
   Described & { Res_Number: number; Service_Type: string };
 
-/** The record that every form passes on. Its record items are never booleans, which the database rejects there. */
+/** Record that a form passes to its receiver. Its record items are never booleans, which the database would reject. */
 export type ServiceRecord = Partial<Omit<ScheduleRow, 'Record_Weight' | 'Record_Height'>> &
   Described & {
     UUID: string;
@@ -35,32 +35,32 @@ export type ServiceRecord = Partial<Omit<ScheduleRow, 'Record_Weight' | 'Record_
     Service_Plan_ID: number;
     PRN: boolean;
     Completed: boolean;
-    /** The community's time at which the form opened, "YYYY-MM-DD HH:mm:ss". A correction keeps the original time. */
+    /** Time when the form opened ("YYYY-MM-DD HH:mm:ss", community time). A correction keeps the original time. */
     ActualStart_DateTime: string;
     Record_Weight?: string | number;
     Record_Height?: string | number;
     Employee_ID?: string;
   };
 
-/** A service type as it is offered for an unscheduled service. */
+/** Service type that can be selected for an unscheduled service. */
 export type ServiceTypeEntry = ServiceTypeRow & {
   Service_Type_Name?: string | null;
   Service_Type_Category_Icon?: string | null | undefined;
 };
 
-/** A resident in the pickers and the grid. `Photo_Icons_Info` is the stored text, or empty without a picture. */
+/** Resident in the pickers and the grid. `Photo_Icons_Info` is empty if there is no picture. */
 export type ListedResident = ResidentRow & { name: string; Picture_Data: string };
 
-/** A resident of the list by unit, with what is still to be done. */
+/** Resident in the list by unit, with the number and the times of open services. */
 export type ResidentCard = ListedResident & {
   scheduleServiceCount: number;
   prnServiceCount: number;
   incompleteServiceCount: number;
-  /** The times of the open services, in their order. */
+  /** Times of the open services, in order, such as "08:00,09:00". */
   timing: string;
 };
 
-/** A section of a resident's services: its heading and the rows below. */
+/** Section in the list of a resident's services. */
 export interface ServiceSection {
   title: string;
   data: readonly ServiceItem[];
@@ -68,28 +68,28 @@ export interface ServiceSection {
 
 type HandOver = (record: ServiceRecord, index: 0, UUID: string) => Promise<boolean>;
 
-/** The screen that receives a form's record. A handler returns false if storing failed and the form must stay open. */
+/** Implemented by the screen that receives a form's record. If a handler returns false, the form stays open. */
 export interface ServiceReceiver {
   handleConfirmButtonPress: HandOver;
   handleCancelButtonPress: HandOver;
-  /** Called with the draft of an open card. */
+  /** Receives the current draft when its minutes change or the card closes. */
   updateCarouselData: (index: 0, values: Partial<ServiceRecord>) => void;
   dismissCurrentPage: () => void;
 }
 
-/** What a clock needs from its form, which holds the minutes. */
+/** Props that a clock needs from its form. The form holds the minutes. */
 export interface ClockOwner {
   clockOption: ClockOption;
+  /** Current minutes, which the clock updates. */
   standardMinutes: number;
-  /** The planned minutes. */
   scheduledMinutes: number;
   isScheduleCompleted: boolean;
   confirmedMinutesUpdate: (minutes: number) => void;
 }
 
 /**
- * Tells the list behind a screen what has changed. The list by time gets the service's ID and its position, or -1 for a
- * new service. The list by unit gets the resident's position, the ID of a new service, or nothing.
+ * Refreshes the list behind a screen. The list by time expects the service's ID and its index, or -1 for a new service.
+ * The list by unit expects the resident's index, the ID of a new service, or nothing.
  */
 export type RefreshList = (changed?: string | number, index?: number) => void;
 
@@ -101,10 +101,10 @@ interface Opening {
   refresh: RefreshList;
 }
 
-/** The summary of a resident's bundle. */
+/** Summary of a resident's bundle: its services and their totals. */
 export interface BundleTotals {
   residentName: string;
-  /** The community's time at which the resident's services were opened, "YYYY-MM-DD HH:mm:ss". */
+  /** Time when the resident's services were opened, in the community's time zone ("YYYY-MM-DD HH:mm:ss"). */
   startTime: string;
   completedServiceCount: number;
   confirmedServiceMinutes: number;
@@ -126,7 +126,7 @@ export type ServicesRoutes = Record<'ScheduleByTime' | 'ScheduleByType', Home> &
     ScheduledServiceDetail: Opening & {
       item: ServiceItem;
       index: number;
-      /** Absent for a plan for as-needed services. */
+      /** Undefined if the item is a plan for an as-needed service. */
       mobileScheduleID?: number | undefined;
       residentData?: ResidentOfList | undefined;
     };
@@ -135,13 +135,13 @@ export type ServicesRoutes = Record<'ScheduleByTime' | 'ScheduleByType', Home> &
       index?: number;
       is24HourFormat: boolean;
       clockOption?: ClockOption;
-      /** The first entry of a bundle that another screen starts. */
+      /** First entry of a bundle that was started on another screen. */
       confirmedSchedule?: ServiceRecord;
     };
     FinalBundleConfirmation: BundleTotals;
   };
 
-/** A resident as the list by time keeps it, separate from its rows. */
+/** Resident's data for the list by time, stored separately from its rows. */
 export interface ResidentOfList {
   residentDetailData: ResidentRow;
   pictureData: string;

@@ -8,27 +8,28 @@ import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { CLOCK_OPTIONS } from '../shell/texts/servicesTexts';
 import type { ClockOption } from './servicesContracts';
 
-/** The settings of the Services in the chosen community and session. */
+/** Services settings of the selected community and the current session. */
 export interface ServicesSession {
   selectedCommunity: CommunityEntry | undefined;
   clockOption: ClockOption;
-  /** Whether a resident's services are confirmed together. */
+  /** Whether a resident's services are confirmed together at the end of the visit. */
   bundleEnabled: boolean;
-  /**
-   * Whether an unscheduled service or a note added from the home screen starts a bundle. In the order by time it can't.
-   */
+  /** Whether a service or note added from the home screen starts a bundle. Always false in the list by time. */
   startsBundle: boolean;
   isHeedwellEnabled: boolean;
   isHeedwellIncludeNotes: boolean;
-  /** Whether an unscheduled service requires a note. */
+  /** Whether unscheduled services require a note. */
   isNoteRequired: boolean;
-  /** Whether the device's own clock uses the 24-hour format. */
+  /** Whether the device's clock uses the 24-hour format. */
   is24HourFormat: boolean;
   medProviderSelected: boolean;
   serviceProviderSelected: boolean;
 }
 
-/** Call it each time a screen or form opens, since another community may have been chosen in the meantime. */
+/**
+ * Reads the current settings. Call it each time a screen or form opens, because another community may have been
+ * selected in the meantime.
+ */
 export async function readServicesSession(): Promise<ServicesSession> {
   const session = (await readStored<SessionData>(ASYNC_STORAGE_CONSTANTS.SESSION_DATA)) ?? {};
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);

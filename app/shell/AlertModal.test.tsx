@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 
 import { AlertModal } from './AlertModal';
 
-it('asks its owner to close it, then runs the callback', () => {
+it('asks its parent to close it, then runs the callback', () => {
   const calls: string[] = [];
   render(
     <AlertModal

@@ -14,7 +14,7 @@ interface Props {
   callBackHandler?: () => void;
 }
 
-/** A message with one button. The owner hides it in `onRequestClose`. */
+/** Message dialog with a single button. The parent must hide it in `onRequestClose`. */
 export class AlertModal extends Component<Props> {
   private handleOkPress = (): void => {
     this.props.onRequestClose();

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 
 import { removeDuplicateObjectFromArray, sortByKey } from './arrayUtils';
 
-it('keeps the last record of each value, whole numbers first', () => {
+it('keeps the last record for each key, with integer keys first', () => {
   const rows = [
     { Res_Number: 5, Name: 'old' },
     { Res_Number: 3, Name: 'Ann' },

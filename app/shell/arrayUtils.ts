@@ -10,7 +10,7 @@ export function convertStringIntoArray(text: string | null | undefined, separato
   return text ? text.split(separator) : [];
 }
 
-/** Keeps the last record for each value of the key. Whole numbers come first, in ascending order. */
+/** Removes duplicates by key, keeping the last record for each value. Integer keys come first, in ascending order. */
 export function removeDuplicateObjectFromArray<Item extends object>(list: readonly Item[], key: keyof Item): Item[] {
   return Object.values(Object.fromEntries(list.map((item) => [String(item[key]), item])));
 }

@@ -20,10 +20,10 @@ afterEach(() => {
 it.each([
   [[89], 0],
   [[90], 1],
-  // Returning to the app restarts the time.
+  // Returning to the app resets the timeout.
   [[89, 89], 0],
   [[90, 10], 1],
-])('asks for a new login only after 90 minutes away: %j', (absences, times) => {
+])('requires a new login only after 90 minutes in the background: %j', (absences, times) => {
   vi.useFakeTimers();
   const onExpired = vi.fn();
   watchBackgroundLimit(onExpired);

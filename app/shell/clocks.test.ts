@@ -54,7 +54,7 @@ describe.each(ZONES)('on a device in %s', (zone) => {
       '2024-03-09 23:50:00',
       '03/10/2024 12:10:00 AM',
     ],
-  ])('continues the community clock %s', (_name, timeZone, chosen, communityDT, shown) => {
+  ])("continues the community's time %s", (_name, timeZone, chosen, communityDT, shown) => {
     vi.setSystemTime(new Date(chosen));
     const DateTimeOnSelection = formatDate(new Date(), 'MM/DD/YYYY HH:mm:ss');
     vi.setSystemTime(new Date(Date.now() + 20 * 60_000));
@@ -86,14 +86,14 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     ['C', '2024-01-15T18:00:41Z', '2024-01-15 12:00:00'],
     ['AZ', '2024-07-01T18:00:00Z', '2024-07-01 11:00:00'],
     ['HST', '2024-07-01T05:00:00Z', '2024-06-30 19:00:00'],
-  ])('gives the time of organization %s at %s', async (code, instant, orgTime) => {
+  ])("returns an organization's local time: zone %s at %s", async (code, instant, orgTime) => {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.ORGANIZATION_TIMEZONE, code);
     vi.setSystemTime(new Date(instant));
     expect(await getCurrentDTinOrgTimeZone()).toEqual({ orgTime, orgTimezone: code });
   });
 
   it.each(['2024-01-15T12:00:00Z', '2024-07-15T12:00:00Z'])(
-    'counts When minutes on the wall clock at %s',
+    'calculates "When" minutes from the wall clock at %s',
     (instant) => {
       vi.setSystemTime(new Date(instant));
       expect(getUTCMinOffset('1990-01-01 00:00:59')).toBe(0);
@@ -105,14 +105,14 @@ describe.each(ZONES)('on a device in %s', (zone) => {
   it.each([
     ['Eastern Daylight Time', 0],
     ['EDT', 60],
-  ])('adds an hour to When minutes only for a short daylight-saving label: %s', (label, added) => {
+  ])('adds an hour to "When" minutes only if the zone has a short daylight-saving label: %s', (label, added) => {
     vi.setSystemTime(new Date('2024-07-15T12:00:00Z'));
     vi.spyOn(Date.prototype, 'toString').mockReturnValue(`Mon Jul 15 2024 08:00:00 GMT-0400 (${label})`);
     const wallClock = '2024-07-15 08:00:00';
     expect(getMinOffsetWithDaylight(wallClock) - getUTCMinOffset(wallClock)).toBe(added);
   });
 
-  it('writes times by the clock of the chosen community, or by the device’s if none is chosen', async () => {
+  it("formats times in the selected community's zone, or in the device's if none is selected", async () => {
     vi.setSystemTime(new Date('2024-03-05T17:00:00Z'));
     const times = async (): Promise<string[]> => [
       await getTodaysDateTime(),
@@ -132,12 +132,12 @@ describe.each(ZONES)('on a device in %s', (zone) => {
     ['2024-03-05T00:30:00.12Z', { date: '03/05/2024', time: '12:30 AM' }],
     ['2024-03-10T02:30:00.000Z', { date: '03/10/2024', time: '02:30 AM' }],
     ['', { date: '', time: '' }],
-  ])('shows the digits of %j unchanged', (text, shown) => {
+  ])('shows the time in %j without converting its zone', (text, shown) => {
     expect(getDateTimeFromISO(text)).toEqual(shown);
     expect(convertISODateToDtTm(text, false)).toEqual(shown);
   });
 
-  it('names the pass time of a dose', () => {
+  it('formats the pass time of a dose', () => {
     const start = '2024-03-05T08:00:00.000Z';
     expect(getDateTimeInCommunityFormat(true, '0800', start, start)).toEqual({
       passTime: '0800',
@@ -162,7 +162,7 @@ it.each([
     '11/01/2026 01:15:00 AM',
   ],
   [
-    'after the community was chosen in that hour',
+    'after the community was selected in that hour',
     'New_York',
     '2026-11-01T06:30Z',
     '2026-11-01 01:30',
@@ -177,7 +177,7 @@ it.each([
     '15:10',
     '12/01/2026 09:10:00 AM',
   ],
-])('shows the community clock %s', (_name, zone, chosen, communityDT, hour, shown) => {
+])("shows the community's time %s", (_name, zone, chosen, communityDT, hour, shown) => {
   process.env.TZ = 'America/Los_Angeles';
   const DateTimeOnSelection = formatDate(new Date(chosen), 'MM/DD/YYYY HH:mm:ss');
   const community = { timeZone: 'C', communityDT, DateTimeOnSelection, selectedAt: Date.parse(chosen) };
@@ -187,18 +187,18 @@ it.each([
 });
 
 it.each<[string, jump: number, underWay: number, shown: string, serverTimes?: readonly [string, string]]>([
-  ['is right, even if the server answers late', 0, 4, '03/05/2026 07:59:00 PM'],
+  ['is correct, even if the server responds late', 0, 4, '03/05/2026 07:59:00 PM'],
   ['was set forward', 180, 0, '03/05/2026 07:55:00 PM'],
   ['was set back by a day', -1440, 0, '03/05/2026 07:55:00 PM'],
   [
-    'was set forward, with the server’s time in UTC',
+    "was set forward, if the server's time is in UTC",
     360,
     0,
     '03/05/2026 07:55:00 PM',
     ['2026-03-06T01:45:00Z', '2026-03-06T01:55:00Z'],
   ],
   [
-    'was set back, with a "Z" after the server’s time',
+    'was set back, if the server\'s time has a trailing "Z"',
     -180,
     0,
     '03/05/2026 07:55:00 PM',
@@ -213,12 +213,12 @@ it.each<[string, jump: number, underWay: number, shown: string, serverTimes?: re
   vi.setSystemTime(Date.now() + underWay * 60_000);
   followCommunityClock(community, askedAt, laterDT);
   expect(getCurrentTimeAsCommunityTimeZone(community)).toBe(shown);
-  // A community that is chosen now uses the device's clock as it is now.
+  // A community that is selected after the jump uses the device's new time.
   const next = { ...community, communityDT: '2026-03-05 20:00:00', selectedAt: Date.now() };
   expect(getCurrentTimeAsCommunityTimeZone(next)).toBe('03/05/2026 08:00:00 PM');
 });
 
-it('counts the same When minutes in a zone that had another offset in 1970', async () => {
+it('calculates the same "When" minutes in a zone that had a different offset in 1970', async () => {
   process.env.TZ = 'Europe/London';
   vi.resetModules();
   const started = await import('./communityClock');
@@ -231,7 +231,7 @@ it.each([
   ['10.30 PM', '2230'],
   ['10:30:15 Pm', '2230'],
   ['0930', '0930'],
-])('reads the typed time %s as %s', (text, time) => {
+])('parses the typed time %s as %s', (text, time) => {
   const { sHours = '', sMinutes = '' } = getHourAndMinute_24(text) ?? {};
   expect(sHours + sMinutes).toBe(time);
 });
@@ -245,7 +245,7 @@ it.each([
   ['0800', '', ''],
   ['Lunch', '', ''],
   ['99 PM', '99 PM', '99 PM'],
-])('shows the service time %s', (text, shown, military) => {
+])('formats the service time %s', (text, shown, military) => {
   expect(getFormattedServiceTimeFromString(text)).toBe(shown);
   processValues.Time_Use_Military_Format = true;
   expect(getFormattedServiceTimeFromString(text)).toBe(military);
@@ -258,15 +258,15 @@ it.each([
   ['02/09/2024 13:05 PM', 'MM/DD/YYYY hh:mm A', 'Invalid date'],
   ['0805', 'HHmm', '1970-01-01 08:05'],
   ['03/05/2414:30:00', 'MM/DD/YYHH:mm:ss', '2024-03-05 14:30'],
-])('reads %s by %s', (text, pattern, read) => {
+])('parses %s with the pattern %s', (text, pattern, read) => {
   expect(formatDate(parseDate(text, pattern), 'yyyy-MM-dd HH:mm')).toBe(read);
 });
 
-it('writes short dates', () => {
+it('formats short dates', () => {
   expect(formatDate(new Date(2024, 2, 5, 14, 30), 'M/D/YY hh:mm A')).toBe('3/5/24 02:30 PM');
 });
 
-it('reads a text with a zone as the instant that it names', () => {
+it('respects the zone of a text, if it has one', () => {
   expect(readDate('2024-03-05T14:30:00+05:30').toISOString()).toBe('2024-03-05T09:00:00.000Z');
   expect(readDate('2024-03-05 14:30', 'utc').toISOString()).toBe('2024-03-05T14:30:00.000Z');
 });
@@ -278,7 +278,7 @@ it.each([
   '2024-03-05 02:30:00 PM',
   '03/05/2024 1430',
   '2024-03-05T14:30:00-06:00',
-])('reads %s as half past two', (text) => {
+])('parses %s as 2:30 PM', (text) => {
   expect(readWall(text).toISOString()).toBe('2024-03-05T14:30:00.000Z');
 });
 
@@ -286,6 +286,6 @@ it.each([
   ['07:30 AM', '7:30 AM'],
   ['10:05 PM', '10:05 PM'],
   ['000', ''],
-])('the 12-hour clock shows %s as "%s"', (text, shown) => {
+])('removes the leading zero: %s becomes "%s"', (text, shown) => {
   expect(removeLeadingZeros(text)).toBe(shown);
 });

@@ -19,13 +19,13 @@ it('distinguishes a missing value from an empty record', () => {
   ]);
 });
 
-it('reads the plain reasons of a choice list', () => {
+it('extracts only the reasons from a choice list', () => {
   const Items = '0Refused\tmore\r10 mg\r\r Out of facility ';
   expect(getChoiceListArr({ Reasons: { Items } }, 'Reasons')).toEqual(['Refused', '10 mg', 'Out of facility']);
   expect(getChoiceListArr({}, 'Reasons')).toEqual([]);
 });
 
-it('keeps orders that end today or later, or on an unreadable date', () => {
+it('keeps records that end today or later, or have an invalid end date', () => {
   vi.useFakeTimers({ now: new Date(2024, 2, 5, 15, 0), toFake: ['Date'] });
   const records = ['a\t\t03/05/2024', 'b\t\t03/04/2024', 'c\t\t', 'd', 'e\t\tsoon', 'f\t\t03/06/2024'];
   expect(
@@ -35,7 +35,7 @@ it('keeps orders that end today or later, or on an unreadable date', () => {
   ).toBe('acdef');
 });
 
-it('sorts pass times, including named and military ones', () => {
+it('sorts pass times, including named times and military time', () => {
   const groups = [
     { Pass_Time: 'Noon', pass_time_desc: 'Noon', PassDate: '2024-03-05' },
     { Pass_Time: '7:00 AM', PassDate: '2024-03-06' },
@@ -57,7 +57,7 @@ it('sorts pass times, including named and military ones', () => {
   expect(military[1]).toMatchObject({ time: '2024/03/05 2000' });
 });
 
-it('shows the code status and the directives in the community’s own words', () => {
+it("uses the community's labels for the code status and the directives", () => {
   const labels = {
     FieldName_Res_CodeStatus_2: 'DNR',
     FieldName_Res_CodeStatus_4: 'DNI',
@@ -73,7 +73,7 @@ it('shows the code status and the directives in the community’s own words', ()
   ).toBe('a\nb\nLiving will\nProxy');
 });
 
-it('keeps only what the next login needs', async () => {
+it('deletes all settings except those that the next login needs', async () => {
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMPANY, 'MAPLE');
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.USER_NAME, '');
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SERVER_SESSION_ID, 'token');

@@ -7,8 +7,8 @@ import { getKeyValue } from './settingsStore';
 import { MED_SPECIFIC_REC_OBJ, REC_ITEM_ABBR_NAME, RES_VITAL } from './texts/recordItemTexts';
 
 /**
- * Parses JSON text. Returns undefined for an empty or missing text. A text that isn't JSON gives the fallback or,
- * without one, an empty record.
+ * Parses JSON. Returns undefined for an empty or missing text. For invalid JSON, returns the fallback or, without one,
+ * an empty object.
  */
 export function parseJSON<Value = unknown>(text: string | null | undefined, fallback?: Value): Value | undefined {
   if (!text) return undefined;
@@ -19,7 +19,7 @@ export function parseJSON<Value = unknown>(text: string | null | undefined, fall
   }
 }
 
-/** Reads a record that the device stores as JSON text. Undefined if there is none. */
+/** Reads a setting that is stored as JSON. Returns undefined if there is none. */
 export async function readStored<Value>(key: string): Promise<Value | undefined> {
   return parseJSON<Value | null>(await getKeyValue(key)) ?? undefined;
 }
@@ -33,7 +33,7 @@ export function IsJsonString(text: string): boolean {
   }
 }
 
-/** Normalizes a code, name or id of the server for comparisons, which ignore case and surrounding spaces. */
+/** Normalizes a code, name or id from the server, so that comparisons ignore case and surrounding spaces. */
 export function codeKey(code: string | number | null | undefined): string {
   return String(code ?? '')
     .trim()
@@ -59,17 +59,20 @@ const FLAGS = new Map([
   ['', false],
 ]);
 
-/** Reads a flag of the server, which may also be a text or a number. Undefined if it means neither true nor false. */
+/**
+ * Parses a flag from the server, which may also be a text or a number. Returns undefined if it is neither true nor
+ * false.
+ */
 export function readFlag(flag: boolean | string | number | null | undefined): boolean | undefined {
   return typeof flag === 'boolean' ? flag : FLAGS.get(codeKey(flag));
 }
 
-/** 32 upper-case hexadecimal digits. */
+/** Returns a random UUID as 32 uppercase hex digits. */
 export function generateUUID(): string {
   return randomUuid().replaceAll('-', '').toUpperCase();
 }
 
-/** Whether a company may work with a server on the local network. */
+/** Whether the company may use a server on the local network. */
 export function isToLocal(companyCode: string | null | undefined): boolean {
   const developerCompany = CONFIG.ACTIVE_CHANGE_SERVER_COMPANY_ID_PROD.toLowerCase();
   return CONFIG.IS_ACTIVE_CHANGE_SERVER || companyCode?.toLowerCase() === developerCompany;
@@ -89,19 +92,19 @@ export function convertObjectsIntoString(
     .join(joiner);
 }
 
-/** Keeps the last contact for each id, in ascending order of the ids. */
+/** Removes duplicate contacts, keeping the last one for each id. Sorts them by id. */
 export function findUniqueContact<Contact extends { Unique_ID: number | string }>(
   contacts: readonly Contact[],
 ): Contact[] {
   return removeDuplicateObjectFromArray(contacts, 'Unique_ID');
 }
 
-/** Sorts the list in place by a number, which may be stored as text. */
+/** Sorts the list in place by a numeric field, which may be stored as text. */
 export function SortList<Item>(list: Item[], key: keyof Item): Item[] {
   return list.sort((left, right) => Number(left[key]) - Number(right[key]));
 }
 
-/** Sorts the list in place, ignoring case. Equal rows are sorted by the second field. */
+/** Sorts the list in place, case-insensitively. The second field breaks ties. */
 export function sortByField<Field extends string, Row extends Partial<Record<Field, string | null>>>(
   rows: Row[],
   field: Field,
@@ -142,7 +145,7 @@ export function isResVitalUUIDExist(row: { Res_Vitals_UUID?: string | null }): b
 
 export type RecordItemFlag = keyof typeof REC_ITEM_ABBR_NAME;
 
-/** The short names of record items. The two custom items have the names that the medication order gives them. */
+/** Returns the short names of record items. The two custom items are named in the medication order. */
 export function getRecItemAbbrNameArr(
   medication: { Record_Other?: string; Record_Other_2?: string } | null | undefined,
   names: readonly RecordItemFlag[],
@@ -157,14 +160,16 @@ export function getRecItemAbbrNameArr(
 
 export type ChoiceLists = Readonly<Record<string, { readonly Items?: string | null } | undefined>>;
 
-/** The choice lists by name. If a name occurs twice, the last list counts. */
+/** Returns the choice lists, keyed by name. If a name occurs twice, the last list wins. */
 export function createChoiceListData(
   answer: { data?: readonly { ListName: string; Items?: string | null }[] } | null | undefined,
 ): ChoiceLists {
   return Object.fromEntries((answer?.data ?? []).map((list) => [list.ListName, list]));
 }
 
-/** The items of a choice list. Some are stored with a leading "0" and with more fields after a tab. */
+/**
+ * Returns the items of a choice list. Strips the leading "0" and the tab-separated extra fields that some of them have.
+ */
 export function getChoiceListArr(lists: ChoiceLists | null | undefined, name: string): string[] {
   return (lists?.[name]?.Items ?? '')
     .split('\r')
@@ -172,7 +177,7 @@ export function getChoiceListArr(lists: ChoiceLists | null | undefined, name: st
     .filter((item) => item !== '');
 }
 
-/** Keeps the tab-separated records that haven't ended. The third field is the end date. */
+/** Removes expired records. Each record is tab-separated, with its end date in the third field. */
 export function removeInActiveRecords(records: readonly string[]): string[] {
   const { year, month, day } = fieldsOf(now());
   const today = new Date(year, month - 1, day).getTime();
@@ -199,12 +204,12 @@ function passTimeText(group: PassGroup, isMilitary: boolean, codes: readonly Nam
   const { PassDate: date, Pass_Time: time } = group;
   const isClockTime = /\d/.test(time) && time !== group.pass_time_desc;
   const text = isClockTime ? time : (codes.find((code) => isSameCode(code.Name, time))?.Time_Range_Begin_Alpha ?? time);
-  // A dose with a named pass time stores its exact time on the 12-hour clock, even in communities with military time.
+  // Doses with a named pass time store their exact time in 12-hour format, even in communities with military time.
   const patterns = ['YYYY-MM-DD h:mm A', 'YYYY-MM-DD h A', ...(isMilitary ? ['YYYY-MM-DD HHmm'] : [])];
   return formatDate(parseDateBy(`${date} ${text}`, patterns), 'YYYY/MM/DD HHmm');
 }
 
-/** Sets the `time` of every group of doses, and sorts the list in place by it, earliest first. */
+/** Sets the `time` of each group of doses. Then sorts the list by it in place, earliest first. */
 export function sortMedsTime<Group extends PassGroup>(
   groups: Group[],
   isMilitary: boolean | string,

@@ -7,18 +7,18 @@ const COMMUNITY_CLOCK = 'MM/DD/YYYY hh:mm:ss A';
 
 type ZoneCode = keyof typeof TIMEZONE_CODE_OFFSET_MAP;
 
-/** The fields of the chosen community that its clock needs. */
+/** Fields of the selected community that are needed to calculate its current time. */
 export interface ClockCommunity {
-  /** The community's wall clock when it was chosen, as the server gave it. */
+  /** Community time when the community was selected, as sent by the server. */
   communityDT?: string | null;
-  /** The device's clock at that moment: "MM/DD/YYYY HH:mm:ss". */
+  /** Device time at the selection, as "MM/DD/YYYY HH:mm:ss". */
   DateTimeOnSelection?: string | null;
-  /** The same moment in milliseconds since 1970 UTC, which stays right if the device's time zone changes. */
+  /** Timestamp of the selection (ms since the epoch). Stays correct if the device's time zone changes. */
   selectedAt?: number | null;
   timeZone?: string | null;
 }
 
-/** The community's time as the server sent it again after the device's own clock had jumped. */
+/** Newer community time, which the server sent after the device's clock had jumped. */
 let correction: { readonly chosenAt: number; readonly communityDT: string; readonly selectedAt: number } | undefined;
 
 function isZoneCode(code: string): code is ZoneCode {
@@ -30,7 +30,7 @@ export function getSelectedCommunityTimezone(community?: ClockCommunity | null):
   return isZoneCode(zone) ? zone : '';
 }
 
-/** How many minutes a zone's clocks are behind UTC at an instant. For an unknown zone, the device's. */
+/** Returns how many minutes a zone is behind UTC at an instant. Falls back to the device's zone if it is unknown. */
 function minutesWest(zone: ZoneCode | '', instant: Date): number {
   if (zone === '') return instant.getTimezoneOffset();
   try {
@@ -42,8 +42,8 @@ function minutesWest(zone: ZoneCode | '', instant: Date): number {
 }
 
 /**
- * The minutes that have passed between two times of a community's clock, even across a change to or from
- * daylight-saving time. In the hour that repeats in fall, the result may be too low but never too high.
+ * Returns the minutes that have passed between two community times, even across a change to or from daylight-saving
+ * time. In the hour that repeats in fall, the result may be too low but never too high.
  */
 export function minutesPassed(from: Date, to: Date, community?: ClockCommunity | null): number {
   const zone = getSelectedCommunityTimezone(community);
@@ -53,12 +53,15 @@ export function minutesPassed(from: Date, to: Date, community?: ClockCommunity |
   return (to.getTime() - from.getTime()) / MINUTE + west(to) - Math.max(west(from), anHourLater);
 }
 
-/** The device's time in whole seconds. `setMilliseconds` could move it by an hour in the hour that repeats in fall. */
+/**
+ * Returns the device's time, rounded down to the second. `setMilliseconds` could shift it by an hour in the hour that
+ * repeats in fall.
+ */
 function deviceSecond(): Date {
   return new Date(Math.floor(now().getTime() / 1000) * 1000);
 }
 
-/** When the community was chosen. */
+/** Returns the time when the community was selected. */
 function momentOfSelection({ selectedAt, DateTimeOnSelection }: ClockCommunity): Date | undefined {
   if (selectedAt) return new Date(Math.floor(selectedAt / 1000) * 1000);
   return DateTimeOnSelection ? readDate(DateTimeOnSelection) : undefined;
@@ -68,8 +71,9 @@ const ZONE = /(Z|[+-]\d\d:?\d\d)\s*$/;
 const UTC = /(Z|[+-]00:?00)\s*$/;
 
 /**
- * Whether the server sends the community's time as an instant. A "Z" can mean UTC, but it can also follow the
- * community's local time. The device's clock at the moment when the community was chosen decides.
+ * Whether the server sends the community's time as an instant, not as local time. A trailing "Z" can mean UTC, but it
+ * can also follow the local time. To find out, compares the time with the device's clock when the community was
+ * selected.
  */
 function isInstant(chosen: ClockCommunity): boolean {
   const text = chosen.communityDT ?? '';
@@ -83,8 +87,9 @@ const correctionOf = (chosen: ClockCommunity | null | undefined): typeof correct
   correction?.chosenAt === chosen?.selectedAt ? correction : undefined;
 
 /**
- * The community's date and time, "MM/DD/YYYY hh:mm:ss A": the server's time when the community was chosen, plus the
- * time that has passed since on the device's clock, which may be in any zone. Without a community, the device's time.
+ * Returns the community's current time as "MM/DD/YYYY hh:mm:ss A". Adds the time that has passed on the device since
+ * the community was selected to the server's time at that moment, so the device can be in any zone. Without a
+ * community, returns the device's time.
  */
 export function getCurrentTimeAsCommunityTimeZone(
   chosen?: ClockCommunity | null,
@@ -97,15 +102,15 @@ export function getCurrentTimeAsCommunityTimeZone(
   const start = readDate(community.communityDT, 'utc').getTime();
   const carriedOn = start + device.getTime() - selected.getTime();
   if (Number.isNaN(carriedOn)) return formatDate(device, COMMUNITY_CLOCK);
-  // Daylight-saving time may have begun or ended since the community was chosen.
+  // Daylight-saving time may have started or ended since the community was selected.
   const change = (chosen && isInstant(chosen) ? 0 : minutesWest(zone, selected)) - minutesWest(zone, device);
   return formatDate(new Date(carriedOn + change * MINUTE), COMMUNITY_CLOCK, 'utc');
 }
 
 /**
- * Checks the community's clock against the time that the server has just sent. `askedAt` is what this clock showed when
- * the server was asked, so a slow answer makes no difference. If the clocks disagree, the device's clock has jumped
- * since the community was chosen. From then on, every screen uses the server's time.
+ * Compares the community's calculated time with the time that the server has just sent. If they disagree, the device's
+ * clock has jumped since the community was selected. From then on, all screens use the server's time. `askedAt` is the
+ * calculated time when the request was sent, so a slow response makes no difference.
  */
 export function followCommunityClock(community: ClockCommunity, askedAt: string, communityDT: string): void {
   const { selectedAt: chosenAt } = community;
@@ -122,7 +127,7 @@ export function isDaylightLabel(date: Date = now()): boolean {
   return /\((.*)\)/.exec(date.toString())?.[1]?.includes('DT') ?? false;
 }
 
-/** Whole minutes since 1990-01-01 00:00 by the date's local clock, regardless of daylight-saving time. */
+/** Returns the whole minutes since 1990-01-01 00:00 in local time, regardless of daylight-saving time. */
 export function getUTCMinOffset(dateTime: Date | string): number {
   const date = readDate(dateTime);
   return Math.floor(date.getTime() / MINUTE) - date.getTimezoneOffset() - WHEN_OFFSET_MINS;
@@ -132,12 +137,12 @@ export function getMinOffsetWithDaylight(dateTime: Date | string): number {
   return getUTCMinOffset(dateTime) + (isDaylightLabel() ? 60 : 0);
 }
 
-/** Whole seconds since 1970 UTC. */
+/** Returns the Unix timestamp in whole seconds. */
 export function getTimeStamp(dateTime: Date | string): number {
   return Math.floor(readDate(dateTime).getTime() / 1000);
 }
 
-/** Whole minutes since the login, by the device's clock. */
+/** Returns the minutes since the login, according to the device's clock. */
 export async function getUserSessionTime(): Promise<number> {
   const login = readDate(await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGIN_DATE_TIME));
   return Math.round((deviceSecond().getTime() - login.getTime()) / MINUTE);

@@ -10,9 +10,9 @@ function headerHeight(): number {
   return scaledSize(deviceHasNotch() ? 80 : 70);
 }
 
-/** The app's switches and defaults; nothing but a test changes them. */
+/** Feature switches and defaults. Only tests change them. */
 export const CONFIG = {
-  /** The cloud server's host, which follows the data center's name. It can include a scheme and a port. */
+  /** Host of the cloud server, without the data center's subdomain. May include a scheme and a port. */
   cloudHost: (process.env.EXPO_PUBLIC_CLOUD_HOST as string | undefined) ?? 'http://localhost:8081',
   graphqlPortNumber: '3010',
   restPortNumber: '8081',
@@ -25,7 +25,7 @@ export const CONFIG = {
   LAST_BUILD_UPDATE: '11/06/2023',
   BUILD_NUMBER: isIOS ? getAppBuildNumber() : getAppVersion(),
   BACKGROUND_ACTIVE_SESSION: 90 * MINUTE,
-  /** In hours. */
+  /** How long an order is labeled "NEW" or "Updated", in hours. */
   MEDICAL_DURATION: 72,
   URL_EndPoint: '/emarAPI',
   IS_ACTIVE_CHANGE_SERVER: false,
@@ -35,7 +35,7 @@ export const CONFIG = {
   ENABLE_SCANNER: true,
   SELECTED_MODULE_SERVICES: 'Service',
   SELECTED_MODULE_MEDPASS: 'MedPass',
-  /** In days. */
+  /** Days since the login after which the app asks the server whether to log the user out. */
   AUTO_LOGOUT_DAYS_CHECK_MIN: 2,
   SHOW_SYNC_POPUP_CROSSICON_TIME: 30_000,
 };
@@ -51,7 +51,7 @@ export const COLOR = {
   PRIMARY_BLUE: '#0078DB',
   PRIMARY_WHITE: '#FFFFFF',
   PRIMARY_ORANGE: '#ff9900',
-  /** An orange for texts, readable on white. */
+  /** Darker orange for text, readable on white. */
   ORANGE_TEXT: '#b35c00',
   PRIMARY_GREEN: '#21B970',
   PRIMARY_RED: '#FA1A37',
@@ -81,7 +81,7 @@ export const FONT_FAMILY_MOBILE = {
   BOLD: isIOS ? 'Roboto-bold' : 'sans-serif-bold',
 } as const;
 
-/** The prefix that makes an image source from a picture's Base64 text. */
+/** Prefix that turns a Base64 picture into a data URI. */
 export const BASE_64_IMAGE = 'data:image/png;base64,';
 
 export const SOURCE = { VYN: 'VYN' } as const;

@@ -1,7 +1,7 @@
-/** The zone in which a date's fields are read: the device's, or UTC for wall-clock times that have no zone. */
+/** Time zone for a date's fields: the device's zone, or UTC for wall-clock times without a zone. */
 export type Frame = 'device' | 'utc';
 
-/** In milliseconds. */
+/** One minute in ms. */
 export const MINUTE = 60_000;
 
 export const INVALID_DATE = 'Invalid date';
@@ -99,7 +99,7 @@ function written(token: string, fields: Fields): string {
 
 const partsOfPattern = new Map<string, readonly string[]>();
 
-/** Splits a pattern into its tokens and the text between them. Every second part is a token. */
+/** Splits a pattern into literal texts and tokens, which alternate. The first part is a text, which may be empty. */
 function partsOf(pattern: string): readonly string[] {
   let parts = partsOfPattern.get(pattern);
   if (!parts) {
@@ -110,8 +110,8 @@ function partsOf(pattern: string): readonly string[] {
 }
 
 /**
- * Formats a date by a pattern such as "MM/DD/YYYY hh:mm A". "yyyy", "dd" and "TT" mean the same as "YYYY", "DD" and
- * "A". An invalid date gives "Invalid date".
+ * Formats a date with a pattern such as "MM/DD/YYYY hh:mm A". "yyyy", "dd" and "TT" are aliases of "YYYY", "DD" and
+ * "A". Returns "Invalid date" for an invalid date.
  */
 export function formatDate(date: Date, pattern: string, frame: Frame = 'device'): string {
   if (Number.isNaN(date.getTime())) return INVALID_DATE;
@@ -160,7 +160,7 @@ const FIELD_OF_TOKEN: Readonly<Record<string, keyof Fields>> = {
   S: 'millisecond',
 };
 
-/** The date with the given fields. An impossible one, such as April 31, gives an invalid date. */
+/** Creates a date from its fields. Returns an invalid date for an impossible one, such as April 31. */
 function dateOf(given: Partial<Fields>, frame: Frame = 'device'): Date {
   const fields = { year: 1970, month: 1, day: 1, hour: 0, minute: 0, second: 0, millisecond: 0, ...given };
   const { year, month, day, hour, minute, second, millisecond } = fields;
@@ -179,8 +179,8 @@ function dateOf(given: Partial<Fields>, frame: Frame = 'device'): Date {
 }
 
 /**
- * Parses a text that matches the whole pattern. Any other text gives an invalid date. Numbers may lack their leading
- * zero, and AM and PM may be lowercase. A pattern without a date gives a time on January 1, 1970.
+ * Parses a text that matches the whole pattern. Returns an invalid date for any other text. Leading zeros are optional,
+ * and AM and PM are case-insensitive. If the pattern has no date, it defaults to January 1, 1970.
  */
 export function parseDate(text: string, pattern: string, frame: Frame = 'device'): Date {
   const { expression, tokens } = readerOf(pattern);
@@ -203,7 +203,7 @@ export function parseDate(text: string, pattern: string, frame: Frame = 'device'
   return dateOf(fields, frame);
 }
 
-/** Parses a text by the first pattern that it matches. */
+/** Parses a text with the first pattern that matches. */
 export function parseDateBy(text: string, patterns: readonly string[], frame: Frame = 'device'): Date {
   for (const pattern of patterns) {
     const date = parseDate(text, pattern, frame);
@@ -224,15 +224,15 @@ const OWN_FORMS = [
 const ISO_FORM =
   /^(\d{4})-(\d{1,2})-(\d{1,2})(?:[T ](\d{1,2}):(\d\d)(?::(\d\d)(?:\.(\d{1,3})\d*)?)?)?\s*(Z|[+-]\d\d:?\d\d)?$/;
 
-/** The midnight after a date, if the real time of day follows, as in "03/05/2024 00:00:00 02:30 PM". */
+/** Matches a date with a placeholder midnight before the actual time, as in "03/05/2024 00:00:00 02:30 PM". */
 const MIDNIGHT = /^(\S+?)[T ](?:00:00(?::00(?:\.0+)?)?|12:00(?::00)? AM)Z?(?= +\d)/;
 
-/** Removes such a midnight, and adds the colon to a time such as "1430". */
+/** Removes a placeholder midnight, and adds the missing colon to a time such as "1430". */
 const withPlainTime = (text: string): string => text.replace(MIDNIGHT, '$1').replace(/ (\d\d)(\d\d)$/, ' $1:$2');
 
 /**
- * Reads a date-time in any form that the server or the app writes. A text without a zone is a wall-clock time in the
- * given frame. A text with a zone is an instant, whatever the frame.
+ * Parses a date-time in any format that the server or the app uses. A text without a zone is a wall-clock time in the
+ * given frame. A text with a zone is an instant, regardless of the frame.
  */
 export function readDate(value: Date | string | number | null | undefined, frame: Frame = 'device'): Date {
   if (value instanceof Date || typeof value === 'number') return new Date(value);
@@ -254,7 +254,7 @@ export function readDate(value: Date | string | number | null | undefined, frame
   return new Date(dateOf(fields, 'utc').getTime() - offset * MINUTE);
 }
 
-/** Moves a date by whole calendar days, keeping its time of day. */
+/** Adds calendar days to a date, keeping its time of day. */
 export function addDays(date: Date, days: number, frame: Frame = 'device'): Date {
   const moved = new Date(date);
   if (frame === 'utc') moved.setUTCDate(moved.getUTCDate() + days);

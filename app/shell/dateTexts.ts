@@ -9,7 +9,7 @@ type DateTime = Date | string;
 const TIME_12 = 'hh:mm A';
 const TIME_24 = 'HHmm';
 
-/** How a community writes a time of day. */
+/** Returns the pattern for a time of day in 12-hour or military format. */
 export function timePattern(isMilitary: boolean | undefined): string {
   return isMilitary === true ? TIME_24 : TIME_12;
 }
@@ -26,12 +26,12 @@ export function getCurrentDT(): string {
   return formatDate(now(), 'MM/DD/YYYY HH:mm:ss');
 }
 
-/** The device's time, such as "03:07 PM". */
+/** Returns the device's current time, such as "03:07 PM". */
 export function getDeviceTime(): string {
   return formatDate(now(), TIME_12);
 }
 
-/** Whether the device shows 24-hour time. */
+/** Whether the device is set to 24-hour time. */
 export function getCurrentHourFormat(): Promise<boolean> {
   return Promise.resolve(uses24HourClock());
 }
@@ -44,7 +44,7 @@ export function getDiffMinute(left: DateTime, right: DateTime): number {
   return Math.abs(readDate(left).getTime() - readDate(right).getTime()) / MINUTE;
 }
 
-/** The age in full years. */
+/** Returns the age in full years. */
 export function getDifferenceInYears(birthDate: DateTime): number {
   const [born, today] = [fieldsOf(readDate(birthDate)), fieldsOf(now())];
   const isBirthdayAhead = today.month < born.month || (today.month === born.month && today.day < born.day);
@@ -60,14 +60,14 @@ export function getHoursMinsFrom24(text: string): HoursAndMinutes | undefined {
   return text === '' ? undefined : { sHours: text.slice(0, 2), sMinutes: text.slice(2, 4) };
 }
 
-/** The two-digit parts, on the 24-hour clock, of a typed time such as "8:05 PM", "8.05 pm" or "0930". */
+/** Parses a typed time such as "8:05 PM", "8.05 pm" or "0930" into two-digit hours and minutes in 24-hour format. */
 export function getHourAndMinute_24(text: string): HoursAndMinutes | undefined {
   const time = timeOfDay(text.replace(/^(\d{1,2})\D(\d\d)/, '$1:$2'));
   if (!time) return getHoursMinsFrom24(text);
   return { sHours: padLeadingZero(time.hour), sMinutes: padLeadingZero(time.minute) };
 }
 
-/** Reads "8 PM", "8:30 pm", "20:30:00" or "8". Undefined for a name such as "Lunch". */
+/** Parses a time such as "8 PM", "8:30 pm", "20:30:00" or "8". Returns undefined for a name such as "Lunch". */
 function timeOfDay(text: string): { hour: number; minute: number } | undefined {
   const found = /^\s*(\d{1,2})(?::(\d{1,2})(?:\D\d{1,2})?)?\s*([AaPp][Mm])?\s*$/.exec(text);
   if (!found) return undefined;
@@ -86,7 +86,7 @@ function todayAt({ hour, minute }: { hour: number; minute: number }): Date {
 }
 
 export interface ServiceTime {
-  /** Today at that time, in milliseconds since 1970. */
+  /** Timestamp of that time today (ms since the epoch). */
   serviceTime: number;
   serviceDateTimeString: string;
   serviceTimeString: string;
@@ -99,7 +99,7 @@ export function getServiceTimeObjectFromString(text: string): ServiceTime | null
   return { serviceTime: date.getTime(), serviceDateTimeString: date.toString(), serviceTimeString: text };
 }
 
-/** A service's time in the community's format. A name such as "Lunch" gives an empty text. */
+/** Formats a service's time in the community's format. Returns an empty text for a name such as "Lunch". */
 export function getFormattedServiceTimeFromString(text: string): string {
   const hasMarker = /AM|PM|\d\s*[AaPp][Mm]\s*$/.test(text);
   if (!hasMarker && !text.includes(':')) return '';
@@ -116,7 +116,7 @@ interface DateAndTime {
   time: string;
 }
 
-/** Date texts of the server and the app that end in "Z", but contain the community's local time. */
+/** Matches date texts that end in "Z" but contain the community's local time. */
 const WALL_CLOCK_TEXT = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d:\d\d)\.\d{1,3}Z$/;
 
 function splitWallClock(text: string, datePattern: string, clockPattern: string): DateAndTime | undefined {
@@ -157,7 +157,7 @@ export interface PassTime {
   pass_time_desc: string;
 }
 
-/** When a dose is due, as its row shows it: an exact time, or the name of a time range. */
+/** Formats when a dose is due, as shown in its row: an exact time, or the name of a time range. */
 export function getDateTimeInCommunityFormat(
   isMilitary: boolean,
   passTimeText: string | null | undefined,
@@ -176,7 +176,7 @@ export function getDateTimeInCommunityFormat(
 
 const LEADING_ZERO = /^0+/;
 
-/** A 12-hour time without its leading zero. */
+/** Removes the leading zero from a 12-hour time. */
 export function removeLeadingZeros(text: string): string {
   return text.replace(LEADING_ZERO, '');
 }

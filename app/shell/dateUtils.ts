@@ -15,13 +15,13 @@ interface ZoneOfCode {
 
 const ZONES: Readonly<Record<string, ZoneOfCode>> = TIMEZONE_CODE_OFFSET_MAP;
 
-/** The chosen community's time in the given format, or the device's if no community is chosen. */
+/** Formats the selected community's current time, or the device's if no community is selected. */
 async function communityTime(pattern: string): Promise<string> {
   const data = await readStored<{ selectedCommunity?: ClockCommunity }>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   return formatDate(readDate(getCurrentTimeAsCommunityTimeZone(data?.selectedCommunity), 'utc'), pattern, 'utc');
 }
 
-/** Such as "2024-3-5$ 3:07 PM"; callers split it at the "$". */
+/** Returns the current date and time, such as "2024-3-5$ 3:07 PM". Callers split it at the "$". */
 export function getCurrentDateTime(): Promise<string> {
   return communityTime('YYYY-M-D$ h:mm A');
 }
@@ -40,7 +40,10 @@ function isDeviceInDaylightTime(device: Date): boolean {
   return device.getTimezoneOffset() < Math.max(january ?? 0, july ?? 0);
 }
 
-/** Checks 00:00 UTC of the device's date, so that the answer is the same for a whole calendar day. */
+/**
+ * Whether daylight-saving time applies. Checks 00:00 UTC of the device's date, so that the result is the same for a
+ * whole calendar day.
+ */
 function isInDaylightTime(zone: ZoneOfCode, device: Date): boolean {
   try {
     const { year, month, day } = fieldsOf(device);
@@ -54,14 +57,14 @@ function isInDaylightTime(zone: ZoneOfCode, device: Date): boolean {
   }
 }
 
-/** How many minutes an organization's time zone is behind UTC. */
+/** Returns how many minutes an organization's time zone is behind UTC. */
 function organizationOffset(code: string | null, device: Date): number {
   const zone = code !== null && Object.hasOwn(ZONES, code) ? ZONES[code] : undefined;
   if (!zone) return device.getTimezoneOffset();
   return 60 * (zone.offset - (zone.DST !== false && isInDaylightTime(zone, device) ? 1 : 0));
 }
 
-/** The organization's time to the minute, which the server stores with the device's session. */
+/** Returns the organization's time to the minute. The server stores it with the device's session. */
 export async function getCurrentDTinOrgTimeZone(): Promise<{ orgTime: string; orgTimezone: string | null }> {
   const orgTimezone = await getKeyValue(ASYNC_STORAGE_CONSTANTS.ORGANIZATION_TIMEZONE);
   const device = now();
@@ -69,7 +72,7 @@ export async function getCurrentDTinOrgTimeZone(): Promise<{ orgTime: string; or
   return { orgTime: formatDate(time, 'YYYY-MM-DD HH:mm:00', 'utc'), orgTimezone };
 }
 
-/** Seconds since 1970 UTC, including fractions. 0 for an empty or missing date. */
+/** Returns the Unix timestamp in seconds, including fractions, or 0 for an empty or missing date. */
 export function toTimestamp(dateTime: Date | string | null | undefined): number {
   return dateTime ? readDate(dateTime).getTime() / 1000 : 0;
 }

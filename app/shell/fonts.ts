@@ -3,7 +3,10 @@ import { Roboto_500Medium } from '@expo-google-fonts/roboto/500Medium';
 import { Roboto_700Bold } from '@expo-google-fonts/roboto/700Bold';
 import { loadAsync } from 'expo-font';
 
-/** Loads Roboto under every font name that the screens use. The browser lacks those that are built into Android. */
+/**
+ * Loads Roboto under every font name that the screens use. The browser doesn't have the fonts that are built into
+ * Android.
+ */
 export async function loadFonts(): Promise<void> {
   await loadAsync({
     'Roboto-Regular': Roboto_400Regular,

@@ -15,7 +15,7 @@ import search from '../assets/images/search.png';
 import sort from '../assets/images/sort.png';
 import upArrow from '../assets/images/upArrow.png';
 
-/** Images by their purpose. Most are gray, and are tinted when shown on a colored background. */
+/** Icons, keyed by purpose. Most are gray, and are tinted when shown on a colored background. */
 export const ICON = {
   GRAY_CLOSE_ICON: grayCloseIcon,
   LOGOUT_ICON: logout,

@@ -8,7 +8,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('writes nothing, and encodes nothing, while the switch is off', () => {
+it('neither logs nor serializes anything while logging is disabled', () => {
   const write = vi.spyOn(console, 'log').mockImplementation(() => undefined);
   const toJSON = vi.fn(() => 'row');
   logJson('tag', { toJSON });

@@ -2,15 +2,15 @@ import { CommonActions, type NavigationProp, type ParamListBase } from '@react-n
 
 import { CONFIG } from './constants';
 
-/** The navigation object that a screen receives. */
+/** Navigation object that is passed to a screen. */
 export type Navigation = NavigationProp<ParamListBase>;
 
-/** Opens a route. If it is already open in the stack, goes back to it. */
+/** Navigates to a route. If it is already in the stack, goes back to it. */
 export function navigateToScreen(route: string, navigation: Navigation, params?: object): void {
   navigation.dispatch(CommonActions.navigate(route, params, { pop: true }));
 }
 
-/** Closes all open screens of the app and opens one route. */
+/** Closes all open screens and opens a single route. */
 export function resetEntireBackStack(route: string, navigation: Navigation): void {
   let top = navigation;
   let parent = top.getParent<Navigation | undefined>();
@@ -24,7 +24,7 @@ export function resetEntireBackStack(route: string, navigation: Navigation): voi
   });
 }
 
-/** The route of the Services in the community's order: by unit, or by time. */
+/** Returns the route for the Services, which depends on the community's order: by unit or by time. */
 export function getScheduleRoute(scheduleOrder: string | null | undefined): string {
   const byType = CONFIG.showOnlyScheduleByType || scheduleOrder?.includes('Unit') === true;
   return byType ? 'DrawerRootNavigatorScheduleByType' : 'DrawerRootNavigatorScheduleByTime';

@@ -2,7 +2,10 @@ import { pbkdf2Text, randomUuid } from '../platform/secrets';
 
 const ITERATIONS = 100_000;
 
-/** The text that the device stores to check the password later: the iteration count, the salt and the salted hash. */
+/**
+ * Creates the text that the device stores to verify the password later: the iteration count, the salt and the salted
+ * hash.
+ */
 export async function createPasswordVerifier(password: string): Promise<string> {
   const salt = randomUuid();
   return `${ITERATIONS}.${salt}.${await pbkdf2Text(password, salt, ITERATIONS)}`;

@@ -1,11 +1,11 @@
-/** Values that unrelated screens share until the app ends. Each is undefined until its owner sets it. */
+/** Global values that unrelated screens share until the app exits. Each is undefined until its owner sets it. */
 export interface Emar {
   company?: string;
   userName?: string;
-  /** False while a screen must not be interrupted by an automatic sync. */
+  /** Whether an automatic sync may start. False while a screen must not be interrupted. */
   enableAutoSync?: boolean;
   isDownloadingProgress?: boolean;
-  /** An automatic sync fell due while it was switched off. */
+  /** Whether an automatic sync was skipped because `enableAutoSync` was false. */
   isAutoSyncPassed?: boolean;
   closeAllDrawerModal?: () => void;
   syncUpdateHandler?: () => void;
@@ -13,22 +13,22 @@ export interface Emar {
 
 export const emar: Emar = {};
 
-/** Settings and states of the chosen community and session that the whole app uses. */
+/** Global settings and state of the selected community and the session. */
 export interface ProcessValues {
-  /** True while a sync runs: no resident can be opened. */
+  /** Whether a sync is running. No resident can be opened meanwhile. */
   DisableMoveToMedPass?: boolean;
-  /** The last upload reached the server, but the device's storage was too full to note that. */
+  /** Whether the device's storage was too full to record that the last upload had reached the server. */
   isStorageFull?: boolean;
-  /** A medication pass was opened since the last sync started. */
+  /** Whether a medication pass was opened since the last sync started. */
   moveFromResidentToMedPass?: boolean;
-  /** The medication pass screen is open. */
+  /** Whether the medication pass screen is open. */
   fromMedpass?: boolean;
-  /** The medication pass has selected doses that aren't recorded yet. */
+  /** Whether the medication pass has selected doses that aren't recorded yet. */
   hasOpenSelection?: boolean;
   isAboutScreen?: boolean;
-  /** On a phone, the user is being asked why they are leaving the medication pass. */
+  /** Whether the user is being asked why they are leaving the medication pass. Phones only. */
   onMobReasonToExitScreen?: boolean;
-  /** Shows on the current screen that the password was changed. */
+  /** Shows a toast on the current screen after a password change. */
   callCustomToast?: () => void;
   facilityTimeZone?: string;
   Time_Use_Military_Format?: boolean;
@@ -36,9 +36,9 @@ export interface ProcessValues {
   Schedule_Order?: string;
   selectedServiceProviderCode?: string | null;
   selectedServiceProviderName?: string | null;
-  /** Closes the open dialogs of a Services screen, and returns to the login. */
+  /** Closes the open dialogs of a Services screen and returns to the login. */
   logoutOnBackGround?: () => void;
-  /** Each of these closes a form of the Services, and is set only while the form or its screen is open. */
+  /** Callbacks that close a form of the Services. Each one is only set while its form or screen is open. */
   closeReasonModal?: () => void;
   closeUnscheduledServiceConfirmModal?: () => void;
   closeHeedwellModal?: () => void;

@@ -12,7 +12,7 @@ type DirectiveLabels = Numbered<'FieldName_Res_AdvDir_', string | null>;
 
 const NUMBERS = [1, 2, 3, 4] as const;
 
-/** The resident's code status in the community's own words, separated by commas. */
+/** Returns the resident's code status as a comma-separated list of the community's labels. */
 export function getCodeStatusVal(resident: CodeStatusResident, labels: CodeStatusLabels): string {
   const parts = NUMBERS.filter((number) => readFlag(resident[`Code_Status_${number}`])).map(
     (number) => labels[`FieldName_Res_CodeStatus_${number}`] ?? '',
@@ -27,7 +27,7 @@ export function getCodeStatusVal(resident: CodeStatusResident, labels: CodeStatu
     .replace(/^[, ]+|[, ]+$/g, '');
 }
 
-/** The resident's own directives and those that the community names, one per line. */
+/** Returns the resident's own directives, followed by the selected ones from the community's list, one per line. */
 export function getAdvanceDirectives(resident: DirectivesResident, labels: DirectiveLabels): string {
   const written = resident.Advance_Directives ? `${resident.Advance_Directives.replaceAll('\r', '\n')}\n` : '';
   const named = NUMBERS.filter((number) => readFlag(resident[`Advanced_Directive_${number}`])).map(

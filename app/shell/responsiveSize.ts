@@ -1,6 +1,6 @@
 import { isTabletWindow, uprightHeight } from '../platform/deviceKind';
 
-/** The height of the phone for which the sizes were designed. */
+/** Height of the phone that the sizes were designed for. */
 const REFERENCE_HEIGHT = 844;
 
 export function scaledSize(size: number): number {
@@ -11,7 +11,10 @@ export function percentOfHeight(percent: number): number {
   return Math.round((percent * uprightHeight) / 100);
 }
 
-/** A size that grows with the device: percent of its height on a tablet, scaled points on a phone. */
+/**
+ * Scales a size to the device. On tablets, it is a percentage of the height. On phones, it is scaled in proportion to
+ * the height.
+ */
 export function getResponsiveValue(size: number): number {
   return isTabletWindow ? percentOfHeight(size) : scaledSize(size);
 }

@@ -1,7 +1,7 @@
 import * as icons from './icons/categoryIcons';
 import { HEEDWELL_SERVICE_TEXT } from './texts/servicesTexts';
 
-/** The message of a Services upload when no service waits for it. */
+/** Message of a Services upload when there is nothing to upload. */
 export const SYNC_MESSAGES = { SYNC_NO_DATA_TO_UPLOAD: '' } as const;
 
 const CATEGORY_ICONS = new Map([
@@ -25,7 +25,7 @@ const CATEGORY_ICONS = new Map([
   ['Treatment', icons.treatmentIconXMLData],
 ]);
 
-/** The icon of a service's category; an observation note has its own whatever the category. */
+/** Returns the icon for a service's category. Observation notes have their own icon, regardless of the category. */
 export function getServiceTypeCategoryIconSVG(
   category: string | null | undefined,
   isObservationNote: boolean,
@@ -36,7 +36,7 @@ export function getServiceTypeCategoryIconSVG(
 const labels: readonly string[] = HEEDWELL_SERVICE_TEXT.DROP_DOWN_OPTION;
 const codeOf = (label: string): string => /\(([A-Z])\)$/.exec(label)?.[1] ?? '';
 
-/** The server's letter for a category of observations. The label must match exactly. */
+/** Returns the server's letter for an observation category. The label must match exactly. */
 export function getH4LCode(label: string): string {
   return labels.includes(label) ? codeOf(label) : '';
 }
@@ -75,7 +75,7 @@ const RECORDED_TEXTS = [
   'Record_Other2_Name',
 ];
 
-/** The record items that a service's plan can ask for. */
+/** Flags for the record items that a service's plan can request. */
 export const RECORD_ITEM_FLAGS = [
   'Record_Blood_Pressure',
   'Record_Pulse',
@@ -97,7 +97,7 @@ export const RECORD_ITEM_FLAGS = [
 const hasText = (record: ServiceRecord, fields: readonly string[]): boolean =>
   fields.some((field) => record[field] !== '');
 
-/** Whether the first service has record items to show: recorded ones if confirmed, otherwise planned ones. */
+/** Whether the first service has record items to show: recorded ones if it is confirmed, otherwise planned ones. */
 export function hasRecordItems(services: readonly ServiceRecord[] = []): boolean {
   const [first] = services;
   if (!first) return false;
@@ -111,8 +111,8 @@ export function hasRecordItems(services: readonly ServiceRecord[] = []): boolean
 }
 
 /**
- * The same for the list by unit. There, a weight or height of 0 also counts, so that a reopened service shows its
- * fields.
+ * Variant of `hasRecordItems` for the list by unit. Here, a weight or height of 0 also counts, so that a reopened
+ * service shows its fields.
  */
 export function hasRecordItemsScheduleByType(services: readonly (ServiceRecord | null)[] = []): boolean {
   const [first] = services;
@@ -125,12 +125,12 @@ export function hasRecordItemsScheduleByType(services: readonly (ServiceRecord |
   );
 }
 
-/** The position of the picker wheel for a stored bowel movement. */
+/** Returns the picker's index for a stored bowel movement. Defaults to 0. */
 export function getBowelMovementIndex(value: string): number {
   return Math.max(['0', 'S', 'M', 'L', 'XL'].indexOf(value), 0);
 }
 
-/** The position of the picker wheel for a stored site, "1" to "23". */
+/** Returns the picker's index for a stored site ("1" to "23"). Defaults to 0. */
 export function getSiteSelectedIndex(value: string): number {
   return /^([1-9]|1\d|2[0-3])$/.test(value) ? Number(value) - 1 : 0;
 }

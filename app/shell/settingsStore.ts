@@ -1,7 +1,7 @@
 import { holdTexts, keepOnlyTexts, readText, writeTexts } from '../platform/keyValueStore';
 import { printLog } from './logger';
 
-/** The names under which the device keeps its settings. */
+/** Keys of the settings that are stored on the device. */
 export const ASYNC_STORAGE_CONSTANTS = {
   SERVER_OFFSET: 'serverTimezoneOffset',
   SETTINGS_SERVER: 'server',
@@ -62,7 +62,10 @@ export const ASYNC_STORAGE_CONSTANTS = {
   SELECTED_SERVICE_PROVIDER_DATE: 'selectedServiceProviderDate',
 } as const;
 
-/** Kept at a logout, to fill in company and user at the next login, and to sort and filter residents as before. */
+/**
+ * Settings that survive a logout. They prefill company and user at the next login, and preserve how residents are
+ * sorted and filtered.
+ */
 const KEPT_AT_LOGOUT = [
   ASYNC_STORAGE_CONSTANTS.COMPANY,
   ASYNC_STORAGE_CONSTANTS.USER_NAME,
@@ -70,7 +73,7 @@ const KEPT_AT_LOGOUT = [
   ASYNC_STORAGE_CONSTANTS.FUTUREDUE_STATE,
 ];
 
-/** The stored text, or null when there is none; a store that can't be read counts as empty. */
+/** Returns the stored text, or null if there is none. If the store can't be read, it is treated as empty. */
 export async function getKeyValue(key: string): Promise<string | null> {
   try {
     return await readText(key);
@@ -80,7 +83,7 @@ export async function getKeyValue(key: string): Promise<string | null> {
   }
 }
 
-/** Stores the value as text: a flag as "true" or "false", a missing value as "null". Pass records as JSON text. */
+/** Stores the value as text: a flag as "true" or "false", a missing value as "null". Objects must be passed as JSON. */
 export async function setKeyValue(key: string, value: string | number | boolean | null | undefined): Promise<void> {
   await setKeyValues({ [key]: value });
 }
@@ -90,12 +93,15 @@ export type KeyValues = Readonly<Record<string, string | number | boolean | null
 const textsOf = (values: KeyValues): Record<string, string> =>
   Object.fromEntries(Object.entries(values).map(([key, value]) => [key, String(value ?? null)]));
 
-/** Stores several values in one write, all or none. */
+/** Stores several values in a single write: either all or none. */
 export async function setKeyValues(values: KeyValues): Promise<void> {
   await writeTexts(textsOf(values));
 }
 
-/** Whether a change was stored. A device with full storage refuses it, and the caller has to deal with that. */
+/**
+ * Waits for a write and returns whether it succeeded. It fails if the device's storage is full, and the caller must
+ * handle that.
+ */
 export async function isStored(change: Promise<void>): Promise<boolean> {
   try {
     await change;
@@ -106,7 +112,7 @@ export async function isStored(change: Promise<void>): Promise<boolean> {
   }
 }
 
-/** Stores the values. If the device's storage is full, keeps them in memory until the app ends, and returns false. */
+/** Stores the values. If the device's storage is full, keeps them in memory until the app exits, and returns false. */
 export async function holdKeyValues(values: KeyValues): Promise<boolean> {
   if (await isStored(setKeyValues(values))) return true;
   await holdTexts(textsOf(values));

@@ -1,7 +1,10 @@
 type Listener = () => void;
 const listeners = new Set<Listener>();
 
-/** Calls the listener at every touch, press and key, including those in dialogs. Returns a function that removes it. */
+/**
+ * Calls the listener on every touch, click and key press, including those in dialogs. Returns a function that removes
+ * it.
+ */
 export function onWork(listener: Listener): () => void {
   listeners.add(listener);
   return () => {
@@ -13,13 +16,13 @@ function notify(): void {
   for (const listener of listeners) listener();
 }
 
-/** Handlers for the view around the whole app. */
+/** Event handlers for the app's root view, used to detect user activity. */
 export const SIGNS_OF_WORK = {
   onTouchStartCapture: notify,
   onPointerDown: notify,
   onKeyDownCapture: notify,
-  // A press with TalkBack sends no touch event.
+  // Presses with TalkBack don't send touch events.
   onClickCapture: notify,
-  // The on-screen keyboard sends no key events.
+  // The on-screen keyboard doesn't send key events.
   onChangeCapture: notify,
 };

@@ -2,14 +2,14 @@ import { DOWNLOAD_ERR_MSG, SYNC_ERR_MSG, SYNC_ERR_MSG_LINE_TWO, SYNC_STATUS } fr
 
 export type SyncState = (typeof SYNC_STATUS)[keyof typeof SYNC_STATUS];
 
-/** The names of the medications whose recordings the server did not save. */
+/** Names of the medications whose records the server failed to save. */
 export interface SyncFailMedications {
   scheduled: string[];
   PRN: string[];
   missedHeld: string[];
 }
 
-/** What the sync popup shows for the upload or for the download. */
+/** Content of the sync dialog for either the upload or the download. */
 export interface SyncDialogPart {
   Title?: string;
   Icon?: 'spinner' | 'done' | 'warning';

@@ -21,6 +21,6 @@ it.each([
   ['a/b', true],
   ['caf\u00e9', true],
   ['\u{1F600}', true],
-])('an address "%s" is refused: %s', (text, isRefused) => {
+])('rejects the address "%s": %s', (text, isRefused) => {
   expect(checkEmoji(text).valid).toBe(isRefused);
 });

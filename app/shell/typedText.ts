@@ -1,21 +1,24 @@
 import emojiRegex from 'emoji-regex';
 
-/** Matches every emoji, a family or a flag as one. Always a new pattern, since a used one keeps its position. */
+/**
+ * Creates a regex that matches all emoji, including combined ones such as families and flags. Don't share it: a global
+ * regex keeps its last position.
+ */
 export function regexForEmoji(): RegExp {
   return emojiRegex();
 }
 
-/** Removes emoji and a leading space from a text while it is typed. */
+/** Removes emoji and a leading space from typed text. */
 export function cleanTypedText(text: string): string {
   return text.replace(regexForEmoji(), '').replace(/^\s/, '');
 }
 
-/** Number keyboards have a comma next to the point. Both mean a decimal point. */
+/** Replaces a decimal comma with a point, because some number keyboards have both. */
 export const withPoint = (text: string): string => text.replace(',', '.');
 
 /**
- * Finds characters that can't be part of a server's address: spaces, symbols except "." and ":", and everything beyond
- * ASCII. Caution: `valid` is true if the text is invalid.
+ * Looks for characters that aren't allowed in a server address: spaces, symbols except "." and ":", and non-ASCII
+ * characters. Caution: `valid` is true if the text is invalid.
  */
 export function checkEmoji(text: string): { valid: boolean; regex: RegExp } {
   const regex = /[ !-\-/;-@[-`{-~\u0080-\uffff]/;

@@ -3,12 +3,12 @@ import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone, isDaylightLabel
 import { addDays, fieldsOf, formatDate, MINUTE, readDate } from './dateFormat';
 import { timePattern } from './dateTexts';
 
-/** The zone offset after the digits of the community's clock. */
+/** Matches a zone offset after a community time. */
 const OFFSET = /(:\d\d(?:\.\d+)?)[+-]\d\d:?\d\d$/;
 
 /**
- * Reads a community's time as a wall-clock date: its UTC fields are the digits that the community's clock shows. The
- * device's zone and its daylight-saving time then make no difference.
+ * Parses a community time into a wall-clock date, whose UTC fields are what the community's clock shows. That way, the
+ * device's zone and daylight-saving time make no difference.
  */
 export function readWall(text: string | null | undefined): Date {
   return readDate(text?.replace(OFFSET, '$1'), 'utc');
@@ -22,43 +22,49 @@ export function communityNow(community: ClockCommunity | null | undefined): Date
   return readWall(getCurrentTimeAsCommunityTimeZone(community));
 }
 
-/** The digits of the device's own clock. */
+/** Returns the device's current time as a wall-clock date. */
 export function deviceNow(): Date {
   return communityNow(null);
 }
 
-/** The text of a wall-clock date-time: an ISO text cut to the given length, with a "Z" that doesn't mean UTC. */
+/**
+ * Formats a wall-clock date-time: truncates the ISO text to the given length and appends a "Z", which doesn't mean UTC
+ * here.
+ */
 export function getIOSFormatDateString(isoText: string | null | undefined, length = 21): string | null {
   return isoText ? `${isoText.slice(0, length || 21)}Z` : null;
 }
 
-/** The wall-clock text of a date-time in any form that the server or the app writes; null when it can't be read. */
+/**
+ * Converts a date-time in any format that the server or the app uses to a wall-clock text. Returns null if it is
+ * invalid.
+ */
 export function wallText(dateTime: Date | string | null | undefined): string | null {
   const date = dateTime instanceof Date ? dateTime : readWall(dateTime);
   return Number.isNaN(date.getTime()) ? null : getIOSFormatDateString(date.toISOString());
 }
 
-/** Whether two texts name the same day, in whatever forms the server or the app writes them. */
+/** Whether two dates are on the same day, regardless of their text formats. */
 export function isSameDay(left: string | null | undefined, right: string | null | undefined): boolean {
   return startOfDay(readWall(left)).getTime() === startOfDay(readWall(right)).getTime();
 }
 
-/** The start of the "When minutes": fields such as `Scheduled_When` count minutes since 1990. */
+/** Returns the epoch of "When" minutes: fields such as `Scheduled_When` count minutes since 1990. */
 function getDefaultDate(): Date {
   return new Date(Date.UTC(1990, 0, 1));
 }
 
-/** Whole minutes between two dates. */
+/** Returns the absolute difference between two dates in whole minutes. */
 export function diffMinutes(from: Date, to: Date): number {
   return Math.abs(Math.round((to.getTime() - from.getTime()) / MINUTE));
 }
 
-/** The When minutes of a wall-clock date-time. */
+/** Converts a wall-clock date-time to "When" minutes. */
 export function whenOf(dateTime: Date | string | null | undefined): number {
   return diffMinutes(getDefaultDate(), dateTime instanceof Date ? dateTime : readWall(dateTime));
 }
 
-/** The When minutes of a recording, rounded down to the minute in which it was made. */
+/** Converts the time of a record to "When" minutes, rounded down to the full minute. */
 export function recordedWhen(clockText: string): number {
   return Math.floor((readWall(clockText).getTime() - getDefaultDate().getTime()) / MINUTE);
 }
@@ -68,8 +74,8 @@ export function dateOfWhen(minutes: number): Date {
 }
 
 /**
- * Sets a time of day on a date. The text is "h:mm A" (in any case), "HH:mm:ss" or "HHmm". Returns null for a text
- * without a time.
+ * Returns the date with the given time of day: "h:mm A" (case-insensitive), "HH:mm:ss" or "HHmm". Returns null if the
+ * text contains no time.
  */
 export function getDateScheduleDateTime(date: Date, timeText: string | null | undefined): Date | null {
   const text = timeText?.trim().replace(/^(\d\d)(\d\d)$/, '$1:$2:00') ?? '';
@@ -82,39 +88,41 @@ export function getDateScheduleDateTime(date: Date, timeText: string | null | un
   return placed;
 }
 
-/** Reads a time of day, such as the start of a shift, as a date on January 1, 1970. */
+/** Parses a time of day, such as the start of a shift, into a date on January 1, 1970. */
 export function readClock(timeText: string): Date {
   return readWall(timeText.trim() && `1970-01-01 ${timeText}`);
 }
 
-/** "h:mm A" written as "HH:mm". */
+/** Converts "h:mm A" to "HH:mm". */
 export function militaryFormat(timeText: string): string {
   return formatWall(readClock(timeText), 'HH:mm');
 }
 
-/** The device's date and time some days ago. */
+/** Returns the device's date and time a number of days ago. */
 export function subtractDaysInCurrentDate(days: number): string {
   return formatDate(addDays(now(), -days), 'YYYY-MM-DD HH:mm:ss');
 }
 
-/** The time of day in the community's format. */
+/** Formats the time of day in the community's format. */
 export function clockText(date: Date, isMilitary: boolean | undefined): string {
   return formatWall(date, timePattern(isMilitary));
 }
 
-/** The date and time of a stored `Poured_When`. */
+/** Formats the date and time of a stored `Poured_When`. */
 export function pouredTimeFromWhen(minutes: number, isMilitary: boolean): { pouredDate: string; pouredTime: string } {
   const date = dateOfWhen(minutes);
   return { pouredDate: formatWall(date, 'MM/DD/YYYY'), pouredTime: clockText(date, isMilitary) };
 }
 
-/** The date and time of a stored `Attempts_Last_When`, which is an hour ahead in the device's daylight-saving time. */
+/**
+ * Formats the date and time of a stored `Attempts_Last_When`, which is an hour ahead while the device is in
+ * daylight-saving time.
+ */
 export function getDateTimeFromStamp(minutes = 0, isMilitary = false): { Date: string; Time: string } {
   const { pouredDate, pouredTime } = pouredTimeFromWhen(minutes - (isDaylightLabel() ? 60 : 0), isMilitary);
   return { Date: pouredDate, Time: pouredTime };
 }
 
-/** The same day at midnight. */
 export function startOfDay(date: Date): Date {
   const { year, month, day } = fieldsOf(date, 'utc');
   return new Date(Date.UTC(year, month - 1, day));

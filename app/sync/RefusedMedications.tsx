@@ -4,7 +4,7 @@ import { Text, View } from 'react-native';
 import { sharedStyles } from '../components/sharedStyles';
 import type { SyncFailMedications } from '../shell/syncDialogInfo';
 
-/** The medications whose recordings the server refused, grouped by the list in which the caregiver finds them. */
+/** Lists the medications whose recordings the server refused, grouped by the list in which the caregiver finds them. */
 export function RefusedMedications({ PRN, scheduled, missedHeld }: SyncFailMedications): ReactNode {
   const groups: readonly (readonly [title: string, names: readonly string[]])[] = [
     ['PRN Medications', PRN],

@@ -49,7 +49,7 @@ it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
   ['Download Failed', { ...UPLOADED, downloadingStatus: 'failed' }, ['Done', 'Failed'], ['Login', true]],
   ['Uploading', { isUploadOnly: true, downloadingStatus: 'failed' }, ['In progress']],
   ['Uploading Failed', { isUploadOnly: true, ...FAILED }, ['Failed'], ['Login']],
-])('says "%s" for %j', (title, props, marks, again) => {
+])('shows "%s" for %j', (title, props, marks, again) => {
   const { onTryAgainSyncDlg } = open(props);
   expect(screen.getByRole('heading').textContent).toBe(title);
   const shown = screen.getAllByRole('img').map((mark) => mark.getAttribute('aria-label') ?? mark.getAttribute('alt'));
@@ -62,7 +62,7 @@ it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
 it.each([
   [false, 'due to connection issue'],
   [true, "This device's storage is full"],
-])('says why an upload or a download has failed (storage full: %s)', (isStorageFull, reason) => {
+])('shows why an upload or a download failed (storage full: %s)', (isStorageFull, reason) => {
   processValues.isStorageFull = isStorageFull;
   const { change } = open(FAILED);
   expect(screen.getByText(new RegExp(reason))).toBeTruthy();
@@ -71,7 +71,7 @@ it.each([
   processValues.isStorageFull = false;
 });
 
-it('lists the refused medications until the dialog is closed', () => {
+it('shows the refused medications until the dialog is closed', () => {
   const onCloseSyncDlg = vi.fn();
   const syncFailMedications = { scheduled: ['Digoxin'], PRN: [], missedHeld: [] };
   open({ ...DONE, notSynced: 1, syncFailMedications, onCloseSyncDlg });
@@ -80,13 +80,13 @@ it('lists the refused medications until the dialog is closed', () => {
   expect(onCloseSyncDlg).toHaveBeenCalledOnce();
 });
 
-it('counts the records that wait for their upload, and the refused ones', async () => {
+it('shows the number of records that are waiting for upload, and of refused ones', async () => {
   await deleteEntireDatabase();
   const dose = { UUID: '1'.padStart(32, '0'), Is_Changed: true };
   await insertInDB('MedDelivery', { ...dose, Is_Synced: false });
   await setKeyValues({
     [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ selectedCommunity: { id: 'MAIN' } }),
-    // The last sync lies in the future, as after a clock was set back: the minutes must not be negative.
+    // The last sync is in the future, as if the clock had been set back. The minutes must not be negative.
     [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: '01/01/2190 10:00:00 AM',
   });
   const { change } = open({});
@@ -97,12 +97,12 @@ it('counts the records that wait for their upload, and the refused ones', async 
   change({ ...UPLOADED, notSynced: 2 });
   expect(screen.getByText('Number of records to be synced: 0')).toBeTruthy();
   expect(screen.getByText('Number of records failed in sync: 2')).toBeTruthy();
-  // The download is tried again.
+  // The user retries the download.
   change({});
   expect(await screen.findByText('Number of records to be synced: 0')).toBeTruthy();
   cleanup();
 
-  // The drawer's log counts again when the drawer opens.
+  // The drawer's log refreshes when the drawer opens.
   await insertInDB('MedDelivery', { ...dose, Is_Synced: false }, true);
   const { rerender } = render(<SyncUpdateLog isUploadPopup={false} isOpen={false} />);
   await screen.findByText('Number of records to be synced: 1');

@@ -14,13 +14,13 @@ import { getRemainingSyncRec, getRemainingSyncRecServices } from './syncCounters
 const REFRESH_INTERVAL = 5_000;
 
 interface Props {
-  /** Whether this is part of the sync popup, where no timer refreshes the figures. */
+  /** Whether this is shown in the sync popup. There is no refresh timer then. */
   isUploadPopup: boolean;
   notSynced?: number;
   isUploadingCompleted?: boolean;
-  /** Whether the drawer shows a dialog. The timer doesn't refresh the figures then. */
+  /** Whether the drawer is showing a dialog. Pauses the refresh timer. */
   isShowAlert?: boolean;
-  /** Whether the drawer is open. The timer refreshes the figures only then. */
+  /** Whether the drawer is open. The timer only refreshes the figures while it is. */
   isOpen?: boolean;
   getSyncFailData?: () => Promise<void>;
 }
@@ -30,7 +30,7 @@ interface State {
   remainingSyncRec: number;
 }
 
-/** Shows the minutes since the last sync, and how many records wait for the next one. */
+/** Shows the minutes since the last sync and the number of records that are waiting for upload. */
 export class SyncUpdateLog extends Component<Props, State> {
   override state: State = { lastSyncMin: 0, remainingSyncRec: 0 };
 
@@ -44,7 +44,10 @@ export class SyncUpdateLog extends Component<Props, State> {
     void this.props.getSyncFailData?.();
   }
 
-  /** Counts again when an upload ends. Otherwise, retrying the download would show the sent records as waiting. */
+  /**
+   * Also refreshes when an upload has finished. Otherwise the uploaded records would be shown as waiting when the user
+   * retries after a failed download.
+   */
   override componentDidUpdate(previous: Props): void {
     const { isShowAlert, isUploadingCompleted, isOpen = false } = this.props;
     const hasOpened = isOpen && !previous.isOpen;

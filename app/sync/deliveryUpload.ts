@@ -6,7 +6,7 @@ import { SOURCE } from '../shell/constants';
 import { getDateTimeFromISO } from '../shell/dateTexts';
 import { REC_ITEM_ABBR_NAME } from '../shell/texts/recordItemTexts';
 
-/** The vital signs in the order in which they are sent: the flag of the medication order, then the server's field. */
+/** Vital signs in upload order: the flag in the medication order and the name of the server's field. */
 const VITALS = [
   ['Record_Bowel_Movement', 'Bowel_Movement'],
   ['Record_Blood_Pressure', 'Blood_Pressure'],
@@ -25,7 +25,7 @@ const VITALS = [
 ] as const;
 const NUMBERS: readonly string[] = ['Height', 'Weight'];
 
-/** What is recorded with the medication itself, such as the site of an injection. */
+/** Record items that are uploaded with the dose instead of the vital signs, such as the injection site. */
 const MEDICATION_ITEMS = ['Record_Amount', 'Record_Site', 'Record_Other', 'Record_Other_2'] as const;
 
 type Vital = (typeof VITALS)[number];
@@ -35,10 +35,12 @@ interface Recorded {
 }
 type RecordedItems = Readonly<Record<string, Recorded | undefined>>;
 
-/** The medication order, whose fields say what must be recorded with a dose. */
+/** The medication order. Its fields define what must be recorded with a dose. */
 type OrderItems = Partial<ResMedicationsRow>;
 
-/** The record items that an order asks for: the vital signs, and the items stored with the medication itself. */
+/**
+ * Returns the record items that the order asks for, split into vital signs and items that are uploaded with the dose.
+ */
 function getTrueRecItemForSyncUpload(order: OrderItems) {
   return {
     resVitalRecArr: VITALS.filter(([flag]) => order[flag]),
@@ -52,9 +54,9 @@ function recordedItemsOf(dose: MedDeliveryRow): RecordedItems {
 
 const SHORT_NAMES = Object.entries(REC_ITEM_ABBR_NAME).filter(([flag]) => !flag.startsWith('Record_Other'));
 
-/** Stands in for a deleted order: asks for the items that were recorded with the dose. */
+/** Builds a substitute for a deleted order. It asks for all items that were recorded with the dose. */
 export function itemsAskedFor(dose: MedDeliveryRow): OrderItems {
-  // Once a colleague has given the dose, the readings of an attempt made here are kept in `Joined_Attempt`.
+  // If a colleague has given the dose after an attempt on this device, the attempt's readings are in `Joined_Attempt`.
   const attempt = parseJSON<MedDeliveryRow | null>(dose.Joined_Attempt) ?? dose;
   const names = Object.keys({ ...recordedItemsOf(attempt), ...recordedItemsOf(dose) });
   const asked = SHORT_NAMES.filter(([, name]) => names.includes(name)).map(([flag]) => [flag, true] as const);
@@ -115,14 +117,14 @@ function medicationItems(dose: MedDeliveryRow, order: OrderItems): Record<string
   return Object.assign({}, ...fields) as Record<string, string>;
 }
 
-/** A recorded dose in the form that the server expects. */
+/** Builds the upload payload for a dose. */
 export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, providerId: number) {
   const isRecorded = dose.Given || dose.Is_Not_Given;
   return {
     UUID: dose.UUID,
     Res_Vitals_UUID: dose.Res_Vitals_UUID,
     Medication: dose.Medication,
-    // If a colleague gave the dose after an attempt made here, it keeps the colleague's provider.
+    // If a colleague gave the dose after an attempt on this device, keep the colleague's provider.
     Med_Provider_ID: dose.Given && dose.Joined_Attempt ? dose.Med_Provider_ID : providerId,
     Facility: dose.Facility,
     Res_Number: dose.Res_Number,
@@ -145,7 +147,7 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
       Attempts_Last_When: dose.Attempts_Last_When,
       Attempts_Log: dose.Attempts_Log,
     }),
-    // Any other recording made here clears `Is_Poured`. A colleague's later attempt doesn't.
+    // Any other recording on this device clears `Is_Poured`, but a colleague's attempt that is merged later doesn't.
     ...(dose.Is_Poured &&
       !dose.Given && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
     ...medicationItems(dose, order),
@@ -153,8 +155,9 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
 }
 
 /**
- * Splits a recording into the sets in which its readings were taken, each with its own time: a correction keeps the
- * readings of the attempt before it. Readings without a `Res_Vitals_UUID` are already on the server and are left out.
+ * Splits a recording into one record per set of readings, each with its own timestamp. There can be several, because a
+ * correction keeps the readings of earlier attempts. Readings without a `Res_Vitals_UUID` are already on the server and
+ * are omitted.
  */
 function setsOf(recording: MedDeliveryRow): MedDeliveryRow[] {
   const readings = Object.entries(recordedItemsOf(recording)).flatMap(([name, item]) =>
@@ -165,7 +168,7 @@ function setsOf(recording: MedDeliveryRow): MedDeliveryRow[] {
   sets.delete('');
   const record = parseJSON<Readonly<Record<string, string | number>> | null>(recording.Record);
   for (const { name, item, taken } of readings) {
-    // A colleague has since taken a new reading in this set: don't overwrite it.
+    // Don't overwrite this set if a colleague has taken a new reading in the meantime.
     if (record && String(record[name] ?? '') !== item.Value) sets.delete(taken.Res_Vitals_UUID);
   }
   return [...sets].map(([id, taken]) => {
@@ -175,25 +178,31 @@ function setsOf(recording: MedDeliveryRow): MedDeliveryRow[] {
   });
 }
 
-/** Marks readings as sent by clearing their `Res_Vitals_UUID`, so that they aren't sent again with the next pour. */
+/** Clears the `Res_Vitals_UUID` of readings that were uploaded, so that the next pour doesn't upload them again. */
 export function withReadingsSent({ Record_Items: items }: Partial<MedDeliveryRow>): Partial<MedDeliveryRow> {
   const sent = (name: string, value: unknown): unknown => (name === 'Res_Vitals_UUID' ? '' : value);
   return items ? { Record_Items: JSON.stringify(parseJSON(items), sent) } : {};
 }
 
-/** The vital signs to upload with a dose. An attempt made here keeps its own set, apart from a colleague's. */
+/**
+ * Returns the vital signs to upload with a dose. If a colleague gave the dose after an attempt on this device, the
+ * attempt's readings are uploaded as a separate record.
+ */
 export function vitalsOf(dose: MedDeliveryRow, order: OrderItems) {
   const attempt = parseJSON<Partial<MedDeliveryRow> | null>(dose.Joined_Attempt);
   const recordings = attempt ? [dose, { ...dose, ...attempt, Record: '' }] : [dose];
   return recordings.flatMap(setsOf).flatMap((recording) => createResVitalData(recording, order) ?? []);
 }
 
-/** The vital signs taken with a dose, or undefined if the order asks for none or none were recorded. */
+/**
+ * Builds the upload payload for the vital signs of a dose. Returns undefined if the order asks for none or none were
+ * recorded.
+ */
 function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
   const items = recordedItemsOf(dose);
   const { resVitalRecArr } = getTrueRecItemForSyncUpload(order);
   const { date, time } = recordedMoment(dose);
-  // The server refuses a whole upload for one vitals record that has no time.
+  // A single vitals record without a time would make the server refuse the whole upload.
   if (resVitalRecArr.length === 0 || Object.keys(items).length === 0 || date === '') return undefined;
   const moment = readWall(`${date} ${time}`);
   const toTheMinute = formatWall(moment, 'MM/DD/YYYY hh:mm A');

@@ -13,7 +13,7 @@ import type { SqliteConnection } from '../platform/sqliteConnection';
 import type { Device, Work } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
 
-/** One run of the app on a device. Once it is killed, its pending database and network calls never return. */
+/** One run of the app on a device. After the app is killed, pending database and network calls never return. */
 interface Run {
   file: string;
   isKilled: boolean;
@@ -52,12 +52,12 @@ vi.mock('../platform/sqliteConnection', async (importOriginal) => {
   };
 });
 
-/** Every run plays the same random day. The environment variable SEED chooses another one, STEPS a longer one. */
+/** The random day is reproducible. Set the environment variable SEED for a different one and STEPS for a longer one. */
 const SEED = Number(process.env.SEED ?? 1);
 const STEPS = Number(process.env.STEPS ?? 80);
 
 let state = SEED;
-/** A pseudorandom number between 0 and 1, determined by the seed. */
+/** Returns a pseudorandom number from 0 to 1, based on the seed. */
 function random(): number {
   state = (state + 0x6d2b79f5) | 0;
   let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
@@ -85,7 +85,9 @@ const FAULTS: readonly Fault[] = [
   { answer: { message: 'No room' } },
 ];
 
-/** What two caregivers may record for the same dose. The test doesn't check who wins, only that all devices agree. */
+/**
+ * Recordings that two caregivers may make for the same dose. The test only checks that all devices agree, not who wins.
+ */
 const SHARED: readonly Work[] = ['given', 'notGiven', 'attempted'];
 const COUNTED_ORDERS = [1, 2];
 const DELIVERED = 30;
@@ -98,7 +100,7 @@ let server: RunningServer;
 const onServer = (table: Table, field: string, value: unknown): Row[] =>
   server.control.rows(table).filter((row) => row[field] === value);
 
-/** Books a delivery from the pharmacy, on top of the server's current balance. */
+/** Adds a pharmacy delivery to the server's current balance. */
 function bookDelivery(): void {
   const { store } = server.control.world;
   const [last, ...others] = onServer('Med_Count_Log', 'Most_Current', true);
@@ -111,14 +113,17 @@ function bookDelivery(): void {
   });
 }
 
-/** Whether the server's balance matches its log. A removal and the new balance are uploaded one after the other. */
+/**
+ * Whether the server's balance matches its log. It may not for a while, because a removal is uploaded before the new
+ * balance.
+ */
 function isBookRight(): boolean {
   const left = server.control.rows('Med_Count_Log').reduce((sum, row) => sum + Number(row.Adjust_Qty), 0);
   const current = onServer('Med_Count_Log', 'Most_Current', true);
   return current.length === 1 && current[0]?.Qty_Remaining === left;
 }
 
-/** The office changes an order, or deletes one whose supply isn't counted. It may also book a delivery. */
+/** Simulates the office: it changes an order or deletes one whose supply isn't counted, and may book a delivery. */
 function workInTheOffice(step: number): void {
   const { store } = server.control.world;
   if (happens(0.3)) bookDelivery();
@@ -130,7 +135,7 @@ function workInTheOffice(step: number): void {
   }
 }
 
-/** A colleague unlocks all schedules. A device that is still in use locks its own again. */
+/** Simulates a colleague who unlocks all schedules. Devices that are still in use then lock theirs again. */
 function unlockSchedules(): void {
   const { store } = server.control.world;
   for (const row of store.rows('Med_Provider_Schedule')) {
@@ -138,7 +143,7 @@ function unlockSchedules(): void {
   }
 }
 
-/** Saves every row again, as a colleague might, so that the next download brings all of them. */
+/** Saves every row on the server again, so that the next download includes all of them. */
 function touchEverything(): void {
   const { store } = server.control.world;
   for (const table of ['Med_Delivery', 'Res_Medications', 'Med_Count_Log', 'Schedule'] as const) {
@@ -146,11 +151,11 @@ function touchEverything(): void {
   }
 }
 
-/** The last recording made under a key. */
+/** The latest recording for a key. */
 interface Recording {
   work: Work;
   note: string;
-  /** The tablet has since changed to another provider, so only the server must still have the recording. */
+  /** Whether the tablet has changed to another provider since. Only the server must still have the recording then. */
   isLeft?: boolean;
 }
 
@@ -161,7 +166,7 @@ function checkOnServer(key: string, { work, note }: Recording, isWaiting: boolea
     ...onServer('Heedwell', 'H4L_Note', note),
     ...server.control.rows('Schedule').filter((row) => (row.Service_Received as Row | undefined)?.Note === note),
   ];
-  // The server numbers the ids of each table separately, so a service can have the same id as a dose.
+  // Dose and service IDs can be equal, because the server numbers each table separately.
   const counts = work === 'service' ? [] : onServer('Med_Count_Log', 'Med_Delivery_UUID', key);
   if (isWaiting) {
     expect(
@@ -193,7 +198,7 @@ class Tablet {
     this.run = { file: join(folder, this.user), isKilled: false, connections: [], requests: [] };
     vi.resetModules();
     await this.do(async () => {
-      // Import only once: a later import would return the app of the tablet that was started last.
+      // Only import this once. A later import would return the app of the tablet that was started last.
       this.app = await import('../testing/device');
       const { chooseProvider, Device, firstDownload } = this.app;
       const cloudHost = `http://localhost:${server.restPort}`;
@@ -209,7 +214,7 @@ class Tablet {
   async kill(): Promise<void> {
     this.run.isKilled = true;
     for (const connection of this.run.connections) await connection.close();
-    // Let the server finish the last requests, as it would before anybody reopens the app.
+    // Let the server finish pending requests, as it would before anyone reopens the app.
     await Promise.allSettled(this.run.requests);
   }
 
@@ -224,11 +229,11 @@ class Tablet {
     if (key !== undefined) this.recordings.set(`${work === 'refill' ? 'refill ' : ''}${key}`, { work, note });
   }
 
-  /** Records the dose that several providers share, always the same one. */
+  /** Records a dose that several providers share. It is the same dose on every call. */
   recordShared = (work: Work, note: string): Promise<string | undefined> =>
     this.do(() => this.device.record(work, note, ([first]) => first, true));
 
-  /** Changes to another provider in the middle of the day, after everything was sent. */
+  /** Changes to another provider during the day, after everything was uploaded. */
   async changeProvider(provider: number): Promise<void> {
     await this.do(async () => {
       expect(await this.app.changeProvider(provider)).toBe(true);
@@ -244,7 +249,10 @@ class Tablet {
   pass = () => this.do(() => this.device.pass());
   balance = () => this.do(() => this.device.balance());
 
-  /** Checks that every recording is unchanged on the device, and on the server exactly once unless it still waits. */
+  /**
+   * Checks that each recording is unchanged on the device. It must also be on the server exactly once, unless it is
+   * still waiting.
+   */
   async check(): Promise<void> {
     for (const [key, recording] of this.recordings) {
       const { work, note, isLeft = false } = recording;
@@ -292,7 +300,7 @@ afterAll(() => {
   vi.unstubAllGlobals();
 });
 
-it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async () => {
+it(`never loses, duplicates or overwrites a recording, whatever fails (SEED=${SEED})`, async () => {
   const [ann, ben, cleo] = [new Tablet('ann', 1), new Tablet('ben', 2), new Tablet('cleo', 'services')];
   const tablets = [ann, ben, cleo];
   let annsProvider = 1;
@@ -325,7 +333,7 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
       await tablet.kill();
       await tablet.start();
     } else if ((await running) && !isDisturbed && refused === undefined) {
-      // A removal that the server refuses waits, and holds up nothing else.
+      // If the server refuses a removal, the removal keeps waiting, but everything else is uploaded.
       expect(await tablet.hasUnsentWork()).toBe(await tablet.isRemovalWaiting());
       const { left, there } = await tablet.balance();
       if (isBookRight()) expect(left).toBe(there);
@@ -364,17 +372,12 @@ it(`loses, doubles and overwrites nothing, whatever fails (SEED=${SEED})`, async
 
 it.each<[work: Work, when: string, note: string, fault?: Fault]>([
   ['attempted', '', 'asleep'],
-  ['attempted', ', even when its first upload is lost', 'asleep', { kind: '/emarSyncUploadAPI', status: 503 }],
-  ['attempted', ', even when the answer to its upload is lost', 'asleep', { kind: '/emarSyncUploadAPI', lost: true }],
-  [
-    'attempted',
-    ', even when the server cannot be asked at first',
-    'asleep',
-    { kind: 'ListMedDeliveries', status: 503 },
-  ],
+  ['attempted', ', even if its first upload fails', 'asleep', { kind: '/emarSyncUploadAPI', status: 503 }],
+  ['attempted', ', even if the response to its upload is lost', 'asleep', { kind: '/emarSyncUploadAPI', lost: true }],
+  ['attempted', ", even if the server doesn't answer at first", 'asleep', { kind: 'ListMedDeliveries', status: 503 }],
   ['notGiven', '', 'Refused .* K\nasleep'],
 ])(
-  'a dose that waits as "%s" is merged into the one that a colleague has given meanwhile%s',
+  'a dose recorded as "%s" is merged into the colleague\'s record if a colleague has given it in the meantime%s',
   async (work, _when, note, fault) => {
     const [ann, ben] = [new Tablet('ann', 1), new Tablet('ben', 2)];
     for (const tablet of [ann, ben]) await tablet.start(true);
@@ -399,7 +402,7 @@ it.each<[work: Work, when: string, note: string, fault?: Fault]>([
       },
     ]);
     expect(Med_Provider_ID).toBe(1);
-    // The readings of the attempt are kept along with the colleague's.
+    // The attempt's readings are kept in addition to the colleague's.
     expect(onServer('Res_Vitals', 'Pulse', PULSE)).toHaveLength(2);
     expect(await ann.sync()).toBe(true);
     for (const tablet of [ann, ben]) {
@@ -428,7 +431,7 @@ it.each<[course: string, record: Row]>([
     'ann given, ann loses, ben attempted, ben syncs, ann syncs',
     { Given: true, Given_or_Recorded_Person_ID: 'U1', Attempts_Count: 1, Note: 'ann\nben' },
   ],
-])('a dose names both caregivers who recorded it, each only once: %s', async (course, record) => {
+])('a dose mentions both caregivers who recorded it, each only once: %s', async (course, record) => {
   const tablets: Record<string, Tablet> = { ann: new Tablet('ann', 1), ben: new Tablet('ben', 2) };
   for (const tablet of Object.values(tablets)) await tablet.start(true);
   const recorded = new Set<string | undefined>();

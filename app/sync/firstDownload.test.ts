@@ -45,9 +45,9 @@ const residents = async () => (await getDataDB('Resident')).data.map((resident) 
 const schedule = () => server.control.rows('Med_Provider_Schedule')[0];
 
 describe('a medication pass', () => {
-  it('has its residents on the device, and its schedule locked on the server', async () => {
+  it('stores its residents on the device and locks its schedule on the server', async () => {
     const choice = await choose(1);
-    // The change stamp is from before the download, so the first sync brings what has changed meanwhile.
+    // The change stamp is from before the download, so the first sync includes changes made during it.
     const chosenAt = Number(choice.provider?.Schedule.Epoch_Time);
     expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
     expect([await residents(), await sessions()]).toEqual([[1, 2], 1]);
@@ -58,15 +58,15 @@ describe('a medication pass', () => {
   });
 
   it.each<[string, Fault, message: string]>([
-    ['employees are refused as unreadable', { kind: 'ListEmployees', status: 400 }, DATA],
+    ["the server can't parse the request for employees", { kind: 'ListEmployees', status: 400 }, DATA],
     ['the employees cannot be downloaded', { kind: 'ListEmployees', status: 503 }, SERVER],
     ['the residents cannot be downloaded', { kind: 'ListResidents', lost: true }, SERVER],
     ['the schedules cannot be downloaded', { kind: 'ListMedProviderSchedules', broken: true }, SERVER],
     ['the lock fails', { kind: LOCK, status: 500 }, SERVER],
-    ['the answer to the lock is lost', { kind: LOCK, lost: true }, SERVER],
-    ['the lock is refused in its answer', { kind: LOCK, answer: { data: { [ROOT]: { status: 'error' } } } }, SERVER],
-    ['the answer to the lock is empty', { kind: LOCK, answer: { data: {} } }, SERVER],
-  ])('opens no session when %s, and is complete after another try', async (_name, fault, message) => {
+    ['the response to the lock is lost', { kind: LOCK, lost: true }, SERVER],
+    ['the server refuses the lock', { kind: LOCK, answer: { data: { [ROOT]: { status: 'error' } } } }, SERVER],
+    ['the response to the lock is empty', { kind: LOCK, answer: { data: {} } }, SERVER],
+  ])("doesn't open a session if %s, and succeeds on the next attempt", async (_name, fault, message) => {
     const choice = await choose(1);
     server.control.fail(fault);
     expect(await firstDownload(choice)).toEqual({ kind: 'failed', message });
@@ -75,14 +75,14 @@ describe('a medication pass', () => {
     expect(schedule()).toMatchObject({ Checked_Out: true });
   });
 
-  it('opens no session when the doses cannot be listed: due ones would go unnoticed', async () => {
+  it("doesn't open a session if the doses can't be listed, because due ones would be missed", async () => {
     const { communityData, provider } = await choose(1);
     const unreadable = { ...communityData, prePour: null as never };
     expect(await firstDownload({ communityData: unreadable, provider })).toEqual({ kind: 'failed', message: DATA });
     expect(await sessions()).toBe(0);
   });
 
-  it('opens no session if any write fails, and the next try drops residents who have left', async () => {
+  it("doesn't open a session if any write fails, and removes residents who have left on the next attempt", async () => {
     const everybody = Array.from({ length: 12 }, (_, place) => place + 1);
     const { store } = server.control.world;
     for (const Res_Number of everybody) {
@@ -110,7 +110,7 @@ describe('a medication pass', () => {
       expect(await sessions()).toBe(0);
       stored.push((await residents()).length);
     }
-    // In one try, residents had already been stored when the write failed.
+    // In one of the attempts, the write failed after some residents had been stored.
     expect(stored).toContain(5);
     expect(await residents()).toEqual(everybody);
     const provider = { ...choice.provider, ResMedProvider: JSON.stringify(everybody.slice(1)) } as ShiftProvider;
@@ -118,7 +118,7 @@ describe('a medication pass', () => {
     expect(await residents()).toEqual(everybody.slice(1));
   });
 
-  it('can be chosen again by a session whose lock was never confirmed', async () => {
+  it('can be selected again if the lock was never confirmed', async () => {
     server.control.fail({ kind: 'UpdateMedProviderSchedule', lost: true });
     expect(await firstDownload(await choose(1))).toMatchObject({ kind: 'failed' });
     expect(await isHeldElsewhere(schedule() as unknown as ProviderSchedule)).toBe(false);
@@ -127,13 +127,13 @@ describe('a medication pass', () => {
   });
 
   it.each([
-    ['gives way to a colleague who has taken the schedule at the same moment', true, 'held'],
-    ['keeps the schedule when the server cannot be asked again', false, 'complete'],
+    ['leaves the schedule to a colleague who has locked it at the same time', true, 'held'],
+    ['keeps the schedule if the second check fails', false, 'complete'],
   ])('%s', async (_name, isTaken, kind) => {
     server.control.fail({ kind: LOCK, delay: 50 });
     const running = firstDownload(await choose(1));
     await vi.waitFor(() => expect(server.control.requests.at(-1)?.kind).toBe(LOCK));
-    // If the app is killed from here on, it reopens with its session and isn't locked out by its own lock.
+    // If the app is killed after this point, it reopens with its session. Its own lock doesn't keep it out.
     expect(await sessions()).toBe(1);
     await vi.waitFor(() => expect(schedule()).toMatchObject({ Checked_Out: true }));
     expect(server.control.rows('Med_Provider_Sched_Log')).toEqual([]);
@@ -145,7 +145,7 @@ describe('a medication pass', () => {
     expect(schedule()).toMatchObject({ Checked_Out: true, ...(isTaken && { Checked_Out_By_Emp_ID: 'U2' }) });
   });
 
-  it('says who holds the schedule, and does not take it', async () => {
+  it("reports who holds the schedule, and doesn't lock it", async () => {
     const choice = await choose(1);
     server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });
     server.control.lockProvider(1, 'U2');
@@ -156,7 +156,7 @@ describe('a medication pass', () => {
 });
 
 describe('the Services', () => {
-  it('are downloaded list by list, and the session is opened at the end', async () => {
+  it('are downloaded one list at a time before the session is opened', async () => {
     const rows: string[] = [];
     expect(await firstDownload(await choose('services'), { onRowDone: (row) => rows.push(row) })).toEqual({
       kind: 'complete',
@@ -178,11 +178,11 @@ describe('the Services', () => {
   });
 
   it.each<[string, Fault, message: string]>([
-    ['a list is refused as unreadable', { kind: 'listAllergies', status: 400 }, DATA],
+    ["the server can't parse the request for a list", { kind: 'listAllergies', status: 400 }, DATA],
     ['a list cannot be downloaded', { kind: 'listAllergies', status: 503 }, SERVER],
     ['the schedule cannot be read', { kind: '/vynScheduleDownloadAPI', broken: true }, DATA],
-    ['the answer with the schedule is lost', { kind: '/vynScheduleDownloadAPI', lost: true }, DATA],
-  ])('open no session when %s, and are complete after another try', async (_name, fault, message) => {
+    ['the response with the schedule is lost', { kind: '/vynScheduleDownloadAPI', lost: true }, DATA],
+  ])("don't open a session if %s, and succeed on the next attempt", async (_name, fault, message) => {
     const choice = await choose('services');
     server.control.fail(fault);
     expect(await firstDownload(choice)).toEqual({ kind: 'failed', message });
@@ -190,28 +190,28 @@ describe('the Services', () => {
     expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
   });
 
-  it('are downloaded for everybody even if one resident has an empty pharmacy', async () => {
+  it('are downloaded for all residents even if one has an empty pharmacy', async () => {
     const choice = await choose('services');
     const listResPharmacies = { totalCount: 1, results: [{ Unique_ID: 1, Res_Number: 1, PharmacyDetails: {} }] };
     server.control.fail({ kind: 'listResPharmacies', answer: { data: { listResPharmacies } } });
     expect(await firstDownload(choice)).toEqual({ kind: 'complete' });
   });
 
-  it('say who holds the schedule', async () => {
+  it('report who holds the schedule', async () => {
     const choice = await choose('services');
     server.control.world.store.put('Employee', { ID: 'U2', First_Name: 'Ben', Last_Name: 'Ash' });
     server.control.lockProvider('MAIN CARE', 'U2');
     expect(await firstDownload(choice)).toMatchObject({ kind: 'held', by: { module: 'Service', by: 'Ash, Ben' } });
   });
 
-  it('do not count as downloaded when the server cuts a list short', async () => {
+  it("don't count as downloaded if the server sends an incomplete list", async () => {
     const choice = await choose('services');
     const answer = { data: { listAllergies: { totalCount: 2, results: [{ Unique_ID: 1, Res_Number: 1 }] } } };
     server.control.fail({ kind: 'listAllergies', answer });
     expect(await firstDownload(choice)).toEqual({ kind: 'failed', message: SERVER });
   });
 
-  it('get with the first sync what changed during the download', async () => {
+  it('are up to date after the first sync, including changes made during the download', async () => {
     const { store } = server.control.world;
     vi.useFakeTimers({ toFake: ['Date'] });
     const onRowDone = (row: string): void => {
@@ -225,7 +225,7 @@ describe('the Services', () => {
     expect((await getDataDB('Allergies')).data).toMatchObject([{ Allergy: 'Penicillin' }]);
   });
 
-  it('show after a sync that a resident is back', async () => {
+  it('are updated by a sync when a resident returns from leave', async () => {
     const { store } = server.control.world;
     const leave = { Unique_ID: 5, Res_Number: 1, Facility: 'MAIN', From_Date: '01/01/2026', From_Time: '08:00:00' };
     store.put('Res_Leave_of_Absence', { ...leave, To_Date: '12/31/2099', To_Time: '08:00:00' });
@@ -235,7 +235,7 @@ describe('the Services', () => {
     expect((await getDataDB('Res_Leave_of_Absence')).data).toMatchObject([{ To_Date: '01/02/2026' }]);
   });
 
-  it('get all existing details of a new resident, and later changes to them', async () => {
+  it('include all details of a new resident after a sync, and later changes', async () => {
     const { store } = server.control.world;
     store.put('Allergies', { Unique_ID: 7, Res_Number: 3, Facility: 'MAIN', Allergy: 'Penicillin' });
     await firstDownload(await choose('services'));
@@ -258,7 +258,7 @@ describe('the Services', () => {
     vi.useRealTimers();
   });
 
-  it('are there after a sync for a resident who has left independent living, even if they are older', async () => {
+  it('are downloaded by a sync for a resident who has left independent living, even if they are old', async () => {
     const { store } = server.control.world;
     const setTypeOfUnits = (Product_Type: string): void => {
       for (const unit of store.rows('Unit_History')) store.put('Unit_History', { ...unit, Product_Type });
@@ -271,14 +271,14 @@ describe('the Services', () => {
     setTypeOfUnits('AL');
     store.put('Resident', { Res_Number: 1 });
     await setKeyValue('Epoch_Time', store.stamp());
-    // They were planned before the last sync.
+    // The services were planned before the last sync.
     for (const entry of store.rows('Schedule')) Object.assign(entry, { LastMod_Stamp: 2 });
     expect(await reDownloadUpdatedResident('MAIN')).toEqual({ success: true });
     expect(await reDownloadProviderSchedule()).toEqual({ success: true });
     expect((await getDataDB('Schedule')).data).toHaveLength(store.rows('Schedule').length);
   });
 
-  it('get the changes made before the upload of a medication pass renewed the change stamp', async () => {
+  it('include changes made before the medication pass upload returned a new change stamp', async () => {
     await firstDownload(await choose('services'));
     const { store } = server.control.world;
     await setKeyValues({ unmergedEpoch: store.stamp(), Epoch_Time: store.stamp() + 60 });
@@ -288,7 +288,7 @@ describe('the Services', () => {
     await setKeyValue('unmergedEpoch', null);
   });
 
-  it('renew the change stamp only once the changes are stored', async () => {
+  it('only update the change stamp after the changes were stored', async () => {
     await firstDownload(await choose('services'));
     const { store } = server.control.world;
     await setKeyValue('Epoch_Time', store.stamp() + 1);
@@ -308,7 +308,7 @@ describe('the Services', () => {
   });
 });
 
-it.each([1, 'services' as const])('asks for every list in full, from the login to a sync (%s)', async (provider) => {
+it.each([1, 'services' as const])('requests complete lists, from login to sync (%s)', async (provider) => {
   await firstDownload(await choose(provider));
   expect(await (await Device.start(`http://localhost:${server.restPort}`)).sync()).toBe(true);
   const limits = server.control.requests.flatMap(({ kind, body }) => {
@@ -321,7 +321,7 @@ it.each([1, 'services' as const])('asks for every list in full, from the login t
 });
 
 it.each([1, 'services' as const])(
-  'leaves no session and no locked schedule, whenever the download is closed (%s)',
+  'leaves no session and no locked schedule, at whatever point the download is closed (%s)',
   async (provider) => {
     const choice = await choose(provider);
     const isReached = new Set<string>();
@@ -330,7 +330,7 @@ it.each([1, 'services' as const])(
       const outcome = await firstDownload(choice, { isClosed: () => (checks += 1) >= point });
       isReached.add(outcome.kind);
       expect(await sessions()).toBe(outcome.kind === 'complete' ? 1 : 0);
-      // Downloading the Services' schedule also locks it. The screen releases it.
+      // The Services schedule is locked by its download. The screen releases it, not this function.
       if (provider === 1) expect(schedule()?.Checked_Out === true).toBe(outcome.kind === 'complete');
       if (outcome.kind === 'complete') break;
     }
@@ -338,7 +338,7 @@ it.each([1, 'services' as const])(
   },
 );
 
-it.each([1, 'services' as const])('reports that the device cannot store the download (%s)', async (provider) => {
+it.each([1, 'services' as const])("reports that the download can't be stored (%s)", async (provider) => {
   const choice = await choose(provider);
   const write = vi.spyOn(await localDatabase(), 'write').mockRejectedValue(new Error('disk I/O error'));
   expect(await firstDownload(choice)).toEqual({ kind: 'failed', message: DATABASE });

@@ -31,41 +31,44 @@ it.each([
   ['Login', 'services', { providers: 0, company: 'OAK', token: null, isOpen: false }],
   ['ProviderScreen', 1, { providers: 3, company: 'OAK', token: expect.any(String) as string, isOpen: true }],
   ['CommunityList', 'services', { providers: 0, company: 'OAK', token: expect.any(String) as string, isOpen: true }],
-] as const)('releases the schedules of the session, and keeps what %s needs (%s)', async (route, provider, left) => {
-  const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', provider);
-  await firstDownload(choice);
-  expect(await hasUnsentWork()).toBe(false);
-  await confirmScheduleVitals({ Res_Vitals_UUID: 'V', Res_Number: 1 });
-  expect(await hasUnsentWork()).toBe(true);
-  const rows = () =>
-    provider === 1
-      ? server.control.rows('Med_Provider_Schedule').map((row) => row.Checked_Out)
-      : server.control.rows('Schedule_Status').map((row) => row.Currently_Checked_Out);
-  expect(rows()).toEqual([true]);
-  const leave = () => leaveSessionFor(route, { hasMedProvider: provider === 1, hasServiceProvider: provider !== 1 });
-  server.control.fail({ kind: provider === 1 ? 'UpdateMedProviderSchedule' : 'UpdateScheduleStatus', status: 503 });
-  expect(await leave()).toBe('not released');
-  expect([rows(), await getRecordDBCount('Session_Login')]).toEqual([[true], 1]);
-  expect(server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In).toBe(true);
-  if (route !== 'Login') {
-    const empty = vi.spyOn(await import('../database/deletes'), 'deleteLimitedDB').mockResolvedValueOnce(false);
-    expect(await leave()).toBe('not cleared');
-    empty.mockRestore();
-    if (provider === 1) expect(rows()).toEqual([true]);
-  }
-  const emptyDamaged = vi.spyOn(await import('../platform/installation'), 'emptyDamagedFiles');
-  expect(await leave()).toBe('left');
-  expect(rows()).toEqual([false]);
-  // Only a logout deletes the damaged files: until then, the work of earlier sessions may still be recovered from them.
-  expect(emptyDamaged).toHaveBeenCalledTimes(route === 'Login' ? 1 : 0);
-  emptyDamaged.mockRestore();
-  expect({
-    providers: await getRecordDBCount('Res_Med_Provider'),
-    company: await getKeyValue('company'),
-    token: await getKeyValue('wSessionID'),
-    isOpen: server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In,
-  }).toEqual(left);
-  for (const table of ['Resident', 'MedDelivery', 'Schedule', 'Vitals', 'Session_Login'] as const) {
-    expect(await getRecordDBCount(table), table).toBe(0);
-  }
-});
+] as const)(
+  "releases the session's schedules and only keeps the data that %s needs (%s)",
+  async (route, provider, left) => {
+    const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', provider);
+    await firstDownload(choice);
+    expect(await hasUnsentWork()).toBe(false);
+    await confirmScheduleVitals({ Res_Vitals_UUID: 'V', Res_Number: 1 });
+    expect(await hasUnsentWork()).toBe(true);
+    const rows = () =>
+      provider === 1
+        ? server.control.rows('Med_Provider_Schedule').map((row) => row.Checked_Out)
+        : server.control.rows('Schedule_Status').map((row) => row.Currently_Checked_Out);
+    expect(rows()).toEqual([true]);
+    const leave = () => leaveSessionFor(route, { hasMedProvider: provider === 1, hasServiceProvider: provider !== 1 });
+    server.control.fail({ kind: provider === 1 ? 'UpdateMedProviderSchedule' : 'UpdateScheduleStatus', status: 503 });
+    expect(await leave()).toBe('not released');
+    expect([rows(), await getRecordDBCount('Session_Login')]).toEqual([[true], 1]);
+    expect(server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In).toBe(true);
+    if (route !== 'Login') {
+      const empty = vi.spyOn(await import('../database/deletes'), 'deleteLimitedDB').mockResolvedValueOnce(false);
+      expect(await leave()).toBe('not cleared');
+      empty.mockRestore();
+      if (provider === 1) expect(rows()).toEqual([true]);
+    }
+    const emptyDamaged = vi.spyOn(await import('../platform/installation'), 'emptyDamagedFiles');
+    expect(await leave()).toBe('left');
+    expect(rows()).toEqual([false]);
+    // Only a logout deletes the damaged files. Before that, data of earlier sessions might still be recovered from them.
+    expect(emptyDamaged).toHaveBeenCalledTimes(route === 'Login' ? 1 : 0);
+    emptyDamaged.mockRestore();
+    expect({
+      providers: await getRecordDBCount('Res_Med_Provider'),
+      company: await getKeyValue('company'),
+      token: await getKeyValue('wSessionID'),
+      isOpen: server.control.rows('HandHeld_Session').at(-1)?.Still_Logged_In,
+    }).toEqual(left);
+    for (const table of ['Resident', 'MedDelivery', 'Schedule', 'Vitals', 'Session_Login'] as const) {
+      expect(await getRecordDBCount(table), table).toBe(0);
+    }
+  },
+);

@@ -17,13 +17,16 @@ export interface HeldSchedules {
   hasServiceProvider: boolean;
 }
 
-/** Releases the session's schedules on the server. Stops at the first failure; the session must then be kept. */
+/**
+ * Releases the session's schedules on the server. Returns false if one couldn't be released. The session must not be
+ * deleted then.
+ */
 export async function releaseSchedules({ hasMedProvider, hasServiceProvider }: HeldSchedules): Promise<boolean> {
   if (hasMedProvider && !(await updateProviderSchOnAutoLogout(true))) return false;
   return !hasServiceProvider || (await updateServiceScheduledStatus({ isFromLogout: true })).success;
 }
 
-/** Stores the choice between medication pass and pre-pour with the community. */
+/** Stores whether the user has chosen the medication pass or pre-pour. */
 async function storePrePour(prePour: PrePour): Promise<void> {
   const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   if (data) await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify({ ...data, prePour }));
@@ -34,25 +37,29 @@ export const MED_PASS: PrePour = {
   medPassOrPrePour: COMMUNITY_SCREEN_TEXT.COMMUNITY_SELECTION_POPUP.MED_PASS,
 };
 
-/** Vitals of the Services don't name their community. If kept, they would be filed under the next one. */
+/**
+ * Deletes the vital signs of the Services. They don't include a community, so they would be uploaded for the next one.
+ */
 function deleteVitals(): Promise<boolean> {
   return writeDB('Vitals', 'deleteVitals ===> schema = Vitals', (transaction) => transaction.delete(VitalsSchema));
 }
 
-/** Deletes the session from the device: first the database, whose session row would lock the next login. */
+/**
+ * Deletes the session from this device. Clears the database first, because its session row would lock the next login.
+ */
 export async function clearDevice(): Promise<boolean> {
   const isEmpty = await deleteEntireDatabase();
   return (await isStored(cleanKeyValueStore())) && isEmpty;
 }
 
-/** Deletes a session that was sent in full, along with the damaged files that earlier sessions have left. */
+/** Deletes a session after everything was uploaded. Also deletes damaged database files from earlier sessions. */
 export async function clearSentSession(): Promise<boolean> {
   if (!(await clearDevice())) return false;
   await isStored(emptyDamagedFiles());
   return true;
 }
 
-/** Clears the session, but keeps what is needed to choose the next provider or community. */
+/** Deletes the session's data, but keeps what is needed to select the next provider or community. */
 async function clearSession(route: string): Promise<boolean> {
   return (
     (await isStored(storePrePour(MED_PASS))) &&
@@ -62,13 +69,20 @@ async function clearSession(route: string): Promise<boolean> {
 }
 
 /**
- * "not released": a schedule couldn't be released. The session is kept, since the schedule would otherwise stay locked
- * with nobody working on it.
- * "not cleared": the session's rows are still here, and the next provider would open with these residents.
+ * Result of leaving a session.
+ *
+ * "not released": a schedule couldn't be released. The session is kept, because otherwise the schedule would stay
+ * locked with nobody working on it.
+ *
+ * "not cleared": the session's data couldn't be deleted from this device. Don't open another provider, because it would
+ * show these residents.
  */
 export type LeaveOutcome = 'left' | 'not released' | 'not cleared';
 
-/** Releases the session's schedules and prepares the device for the route. Call it only when everything is synced. */
+/**
+ * Releases the session's schedules and deletes its data before the given route is opened. Only call this after
+ * everything was uploaded.
+ */
 export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<LeaveOutcome> {
   const session = route === ROUTE_NAMES.LOGIN ? await createHandHeldSessionLogoutData() : null;
   if (!(await releaseSchedules(held))) return 'not released';
@@ -78,7 +92,7 @@ export async function leaveSessionFor(route: string, held: HeldSchedules): Promi
     return (await clearSentSession()) ? 'left' : 'not cleared';
   }
   if (await clearSession(route)) return 'left';
-  // The caregiver stays in this session, so lock the schedule again: a colleague must not pass the same doses.
+  // The caregiver stays in this session. Lock the schedule again, so that a colleague doesn't give the same doses.
   if (held.hasMedProvider) await lockProvider();
   return 'not cleared';
 }

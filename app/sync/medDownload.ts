@@ -42,19 +42,22 @@ import { startFromEpoch } from './syncEpoch';
 export interface MedDownloadVisit {
   communityData: CommunityData;
   provider: ShiftProvider;
-  /** Whether the user has closed the download or left the screen. */
+  /** Whether the user has canceled the download or left the screen. */
   isClosed: () => boolean;
-  /** Called before the schedule is locked: from then on the server may hold it for this session. */
+  /**
+   * Called just before the schedule is locked. If the user closes the download after that, the schedule must be
+   * released.
+   */
   onScheduleTaken: () => void;
 }
 
 const BEFORE_SECOND_LOOK = 1_000;
-/** Residents per request. Reading a longer answer would block taps on a tablet for a tenth of a second. */
+/** Residents per request. Parsing a larger response would block taps on a tablet for 0.1 seconds. */
 const ASKED_TOGETHER = 25;
 const STORED_TOGETHER = 5;
 const MED_PASS = { isPrePourSelected: false, medPassOrPrePour: 'Med Pass' };
 
-/** Writes to the log how long a step took. */
+/** Logs how long a step takes. */
 async function timed<Result>(step: string, work: () => Result | Promise<Result>): Promise<Result> {
   const start = now().getTime();
   const result = await work();
@@ -62,7 +65,7 @@ async function timed<Result>(step: string, work: () => Result | Promise<Result>)
   return result;
 }
 
-/** Stores residents with their doses, a few at a time, so that the app responds to taps in between. */
+/** Stores residents with their doses in small batches, so that the app can respond to taps in between. */
 async function storeResidents(
   { communityData, isClosed }: MedDownloadVisit,
   answer: readonly DownloadedResident[],
@@ -74,7 +77,7 @@ async function storeResidents(
     const residents = await timed('Resident Data Formatter', () =>
       residentDataFormatter({ data }, timeCodes, settings, community, true),
     );
-    // Residents stored after the user has left the screen would show up under the next provider.
+    // Stop if the user has left the screen. Otherwise these residents would appear under the next provider.
     if (isClosed()) return CLOSED;
     const isStored = await timed(`Resident list size: ${residents.length}. Insert in db`, () =>
       insertArrivingResidents(residents),
@@ -84,7 +87,7 @@ async function storeResidents(
   return COMPLETE;
 }
 
-/** Downloads the community's employees, the provider's residents with their doses, and the pictures of their drugs. */
+/** Downloads the community's employees, the provider's residents with their doses, and the drug images. */
 async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const { communityData, provider, isClosed } = visit;
   const { selectedCommunity: community, selectedCommunitySetting: settings } = communityData;
@@ -94,12 +97,12 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
   if (!employees.success) return apiError(employees);
   if (isClosed()) return CLOSED;
   if (Array.isArray(employees.data) && employees.data.length > 0) {
-    // Without employees there would be nobody to give a second signature.
+    // Fail here, because the employees are needed for countersigning.
     const { success } = await insertIntoEmployeeTable(employees.data);
     if (!success) return DATABASE_FAILURE;
   }
   const timeCodes = await readRows('Med_Time_Code', { where: 'Facility = $0', args: [community.id] });
-  // Residents from an earlier try may have left the provider since.
+  // Delete residents from an earlier attempt. They may no longer be assigned to the provider.
   if (!(await deleteResidents())) return DATABASE_FAILURE;
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, '[]');
   const { d2: dosesKnownUntil } = getDownloadShiftRange(settings, provider, community, MED_PASS);
@@ -120,7 +123,10 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
   return isClosed() ? CLOSED : COMPLETE;
 }
 
-/** Who holds a medication provider's schedule, and since when. A lock that isn't in the log yet counts from now. */
+/**
+ * Returns who holds a medication provider's schedule, and since when. If the lock isn't in the schedule's log yet, uses
+ * the current time.
+ */
 export function holderOf(schedule: ProviderSchedule, data?: CommunityData | null): HeldSchedule {
   const { fName, lName } = getProviderLockingDetail(schedule);
   const since = schedule.Med_Provider_Sched_Logs?.results?.[0]?.Date_Time;
@@ -137,7 +143,7 @@ const heldBy = (schedule: ProviderSchedule, data: CommunityData): DownloadOutcom
   by: holderOf(schedule, data),
 });
 
-/** Locks the schedule for this session. Without the lock, a colleague could pass the same doses. */
+/** Locks the schedule for this session. Otherwise a colleague could give the same doses. */
 export async function lockProvider(): Promise<boolean> {
   const variables = getProviderSchObj(
     {
@@ -150,7 +156,7 @@ export async function lockProvider(): Promise<boolean> {
   return variables !== undefined && changeScheduleLock(variables);
 }
 
-/** Notes in the schedule's log on the server that this session holds it now. */
+/** Adds an entry to the schedule's log on the server, saying that this session holds the schedule. */
 async function logLock(): Promise<void> {
   const id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule);
   await createMedProviderScheduleLog({
@@ -163,7 +169,10 @@ async function logLock(): Promise<void> {
   });
 }
 
-/** The provider's schedule as the server has it now, in a list that can be empty. Undefined without an answer. */
+/**
+ * Downloads the current state of the provider's schedule. Returns an empty list if there is none, or undefined if the
+ * request fails.
+ */
 async function readSchedule({ communityData, provider }: MedDownloadVisit): Promise<ProviderSchedule[] | undefined> {
   const answer = await getProviderSchedule([provider.Med_Provider_ID], communityData.selectedCommunity);
   const { Med_Prov_Sched_ID: id } = provider.Schedule;
@@ -171,8 +180,8 @@ async function readSchedule({ communityData, provider }: MedDownloadVisit): Prom
 }
 
 /**
- * Returns the schedule if a colleague has locked it at the same moment. Both devices found it free, and the server
- * keeps the later lock, so this one checks again after a second. Without an answer, this device keeps the schedule.
+ * Returns the schedule if a colleague has locked it at the same time. If both devices find it free, the server keeps
+ * the later lock, so check again after a second. If the request fails, assume that this device holds the schedule.
  */
 async function overtakenBy(visit: MedDownloadVisit): Promise<ProviderSchedule | undefined> {
   await new Promise((resolve) => setTimeout(resolve, BEFORE_SECOND_LOOK));
@@ -181,8 +190,8 @@ async function overtakenBy(visit: MedDownloadVisit): Promise<ProviderSchedule | 
 }
 
 /**
- * Stores the session first, then locks its schedule. If the app is killed in between, it reopens with its session and
- * locks the schedule then. A lock without a session would keep its own owner out.
+ * Stores the session, then locks its schedule. The order matters in case the app is killed in between: a stored session
+ * can still lock the schedule when it is reopened, but a lock without a session would keep its own user out.
  */
 async function openSession(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const { communityData, provider, isClosed } = visit;
@@ -206,14 +215,14 @@ async function openSession(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   return CLOSED;
 }
 
-/** Takes the provider's schedule for this device, unless another session holds it. */
+/** Locks the provider's schedule for this device, unless another session holds it. */
 async function takeSchedule(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const { communityData, provider, isClosed } = visit;
   const found = await readSchedule(visit);
   if (!found) return SERVER_FAILURE;
   if (isClosed()) return CLOSED;
   const [schedule] = found;
-  // This change stamp is from before the first row was read, so the first sync brings all changes since then.
+  // Use the change stamp from before the download. The first sync then also requests changes made during it.
   const epoch = provider.Schedule.Epoch_Time ?? schedule?.Epoch_Time;
   if (epoch) await startFromEpoch(epoch);
   if (schedule && (await isHeldElsewhere(schedule))) return heldBy(schedule, communityData);
@@ -227,7 +236,7 @@ async function takeSchedule(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   return isClosed() ? CLOSED : openSession(visit);
 }
 
-/** Downloads everything that a medication pass of the provider needs, and locks its schedule for this device. */
+/** Downloads everything that is needed for the provider's medication pass, then locks the schedule for this device. */
 export async function downloadMedicationPass(visit: MedDownloadVisit): Promise<DownloadOutcome> {
   const outcome = await downloadResidents(visit);
   return outcome.kind === 'complete' ? takeSchedule(visit) : outcome;

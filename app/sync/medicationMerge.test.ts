@@ -65,7 +65,7 @@ const residentNumbers = async () => (await getDataDB('Resident')).data.map((resi
 const dosesOf = async (Res_Number: number) =>
   (await getDataDB('MedDelivery', { where: 'Res_Number = $0', args: [Res_Number] })).data;
 
-it('gets the orders and doses of a resident who was discharged at the first download and has come back', async () => {
+it('downloads the orders and doses of a resident who was discharged during the first download and has returned since', async () => {
   const { store } = server.control.world;
   expect(await residentNumbers()).not.toContain(RETURNING);
   store.put('Resident', { Res_Number: RETURNING, Discharge_Date: null });
@@ -73,7 +73,7 @@ it('gets the orders and doses of a resident who was discharged at the first down
   expect((await dosesOf(RETURNING)).length).toBeGreaterThan(0);
 });
 
-it('merges changes, adds new residents and removes those who left, even after tries that failed halfway', async () => {
+it('merges changes, adds new residents and removes those who left, even after interrupted attempts', async () => {
   const { store } = server.control.world;
   const epoch = store.stamp();
   const [dose, waiting, removed] = (await dosesOf(101)).filter((row) => !row.Given && !row.PRN);
@@ -109,7 +109,7 @@ it('merges changes, adds new residents and removes those who left, even after tr
     ResMedProvider: JSON.stringify([...assigned, COMING]),
   });
 
-  // A change to a resident who has left must not bring the resident back.
+  // A change to a resident who has left must not restore the resident.
   store.put('Allergies', { Res_Number: LEAVING, Facility: 'MAIN', Allergy: 'Penicillin' });
   expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
   expect(await residentNumbers()).not.toContain(LEAVING);
@@ -119,7 +119,7 @@ it('merges changes, adds new residents and removes those who left, even after tr
   expect(server.control.requests.filter((request) => request.kind === 'ListResidents')).toHaveLength(1);
 });
 
-it.each(['Med_Time_Code', 'Res_Medications'] as const)('fails while %s cannot be read', async (table) => {
+it.each(['Med_Time_Code', 'Res_Medications'] as const)("returns false if %s can't be read", async (table) => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(101)).filter((row) => !row.PRN);
   const epoch = store.stamp();
@@ -146,7 +146,7 @@ describe('an as-needed order that the office changes', () => {
     return filterPrnList(data[0]?.Res_Medications ?? [], now, [], undefined).map((row) => row.Medication ?? '');
   };
 
-  it('is not offered if it ended long ago or is for nurses only, and can come back with its doses', async () => {
+  it("isn't offered if it ended long ago or is for nurses only, and can return with its doses", async () => {
     const { store } = server.control.world;
     const sync = () => mergeMedicationChanges(communityData, provider, store.stamp());
     const before = await offered();
@@ -202,7 +202,7 @@ it.each<[string, () => CommunityData]>([
       },
     }),
   ],
-])('gets the doses that a colleague has given while %s', async (_name, dataThen) => {
+])('downloads doses that a colleague has given, even if %s', async (_name, dataThen) => {
   const { store } = server.control.world;
   await setKeyValue('selectedMedProviderDate', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
   const [dose] = (await dosesOf(102)).filter((row) => !row.Given && !row.PRN);
@@ -212,7 +212,7 @@ it.each<[string, () => CommunityData]>([
   expect((await dosesOf(102)).find((row) => row.UUID === dose?.UUID)).toMatchObject({ Given: true });
 });
 
-it('keeps a dose that was given here when the office deletes it, but not one that was only attempted', async () => {
+it('keeps a dose that the office deletes if it was given here, but not if it was only attempted', async () => {
   const { store } = server.control.world;
   const [given, attempted] = (await dosesOf(109)).filter((row) => !row.Given && !row.PRN);
   const uploaded = { Is_Changed: true, Is_Synced: true };
@@ -224,7 +224,7 @@ it('keeps a dose that was given here when the office deletes it, but not one tha
   expect([left.includes(given?.UUID ?? ''), left.includes(attempted?.UUID ?? '')]).toEqual([true, false]);
 });
 
-it('gets a dose that a colleague has given, even if the server sends it without its order', async () => {
+it('merges a dose that a colleague has given, even if the server sends it without its order', async () => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(101)).filter((row) => !row.Given && !row.PRN);
   const { UUID, Res_Med_ID } = dose ?? {};
@@ -233,7 +233,7 @@ it('gets a dose that a colleague has given, even if the server sends it without 
   expect((await dosesOf(101)).find((row) => row.UUID === UUID)).toMatchObject({ Given: true, Res_Med_ID });
 });
 
-it('merges a colleague’s refusal into the dose that waits here, unless the refusal was known when the dose was recorded', async () => {
+it('merges a colleague’s refusal into a dose that is waiting for upload, unless it was already known when the dose was recorded', async () => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(102)).filter((row) => !row.Given && !row.PRN);
   const { UUID } = dose ?? {};
@@ -254,7 +254,7 @@ it('merges a colleague’s refusal into the dose that waits here, unless the ref
   });
 });
 
-it('downloads the doses of the following days, however long ago they were planned', async () => {
+it('downloads the doses of the following days, even if they were planned long ago', async () => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(102)).filter((row) => !row.PRN);
   const { Res_Number, Res_Med_ID } = dose ?? {};
@@ -269,7 +269,7 @@ it('downloads the doses of the following days, however long ago they were planne
   expect((await dosesOf(102)).map(({ UUID }) => UUID)).toContain('LATER');
 });
 
-describe('a server that sends incomplete lists', () => {
+describe('a server with incomplete responses', () => {
   const providerAs = (Res_Med_Providers: unknown) => ({
     listMedProviders: { totalCount: 1, results: [{ Med_Provider_ID: EAST_WING, Res_Med_Providers }] },
   });
@@ -280,14 +280,14 @@ describe('a server that sends incomplete lists', () => {
     ['only some of the deletions', 'ListDeleteKeysExchSyncs', { listDeleteKeysExchSyncs: { totalCount: 1 } }],
     ['only some of the provider’s residents', 'ListMedProviders', providerAs({ totalCount: 9, results: [] })],
     ['a provider without its residents', 'ListMedProviders', providerAs(null)],
-  ])('is asked again after %s, and no resident is deleted', async (_name, kind, data) => {
+  ])('is asked again after it has sent %s, and no resident is deleted', async (_name, kind, data) => {
     const before = await residentNumbers();
     server.control.fail({ kind, answer: { data } });
     expect(await mergeMedicationChanges(communityData, provider, server.control.world.store.stamp())).toBe(false);
     expect(await residentNumbers()).toEqual(before);
   });
 
-  it('may send the residents’ numbers as text', async () => {
+  it('can send the residents’ numbers as text', async () => {
     const before = await residentNumbers();
     const assigned = JSON.parse(provider.ResMedProvider ?? '[]') as number[];
     const results = assigned.map((number) => ({ Res_Number: String(number) }));

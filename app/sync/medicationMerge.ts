@@ -28,7 +28,7 @@ import { pause, piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { mergeCounts } from './openCounts';
 
-/** When a resident leaves the provider, their rows are deleted from these tables. */
+/** Tables to clean up when a resident is no longer assigned to the provider. */
 const TABLES_OF_RESIDENT: readonly TableName[] = [
   'Allergies',
   'Res_Contacts',
@@ -40,13 +40,13 @@ const TABLES_OF_RESIDENT: readonly TableName[] = [
   'Resident',
 ];
 
-/** How many doses are formatted and merged before the app can respond to taps again. */
+/** Doses per batch. The app can respond to taps between batches. */
 const MERGED_TOGETHER = 100;
 const ARRIVING_TOGETHER = 5;
 
 const ORDERS_OF_DOSES = { Res_Medications: [...ORDER_FIELDS, 'Res_Number'] };
 
-/** Merges doses in the server's version. Doses whose order isn't on this device are left out. */
+/** Merges downloaded doses. Doses are skipped if their order isn't on this device. */
 async function mergeDoses(
   doses: readonly DownloadedDelivery[],
   timeCodes: readonly TimeCode[],
@@ -66,8 +66,9 @@ async function mergeDoses(
 }
 
 /**
- * Leaves out the scheduled doses that were given here. The office deletes a dose to plan it for another time, and may not
- * know yet that it was given. Without the dose, the shift summary would show that nothing was given.
+ * Removes scheduled doses that were given on this device from a list of deletions. The office reschedules a dose by
+ * deleting it, and may not know yet that it was given. Without the dose, the shift summary would show that nothing was
+ * given.
  */
 async function withoutDosesGivenHere(deleted: readonly DeleteKey[]): Promise<DeleteKey[]> {
   const given = await readRows('MedDelivery', {
@@ -79,8 +80,8 @@ async function withoutDosesGivenHere(deleted: readonly DeleteKey[]): Promise<Del
 }
 
 /**
- * Merges everything that has changed on the server since a change stamp into the local database. Returns true only if
- * all of it is stored. Otherwise, the same changes must be requested again.
+ * Downloads all changes since a change stamp and merges them into the local database. Returns false if anything
+ * couldn't be downloaded or stored. The next sync must then start from the same stamp.
  */
 export async function mergeMedicationChanges(
   { selectedCommunity: community, selectedCommunitySetting: settings, prePour }: CommunityData,
@@ -91,7 +92,7 @@ export async function mergeMedicationChanges(
     where: 'Facility = $0',
     args: [community.id],
   });
-  // Without the time codes, doses could be due at the wrong time.
+  // Stop here, because without the time codes, doses could be due at the wrong time.
   if (!success) return false;
   const changes = await getResidentsAfterUpload(settings, community, provider, prePour, epoch);
   if ('errorInAPI' in changes) return false;

@@ -16,8 +16,8 @@ import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 type ChangedCount = TableInput<'Med_Count_Log'>;
 
 /**
- * Merges colleagues' counts of controlled drugs, their removals first. A removed entry gives back its quantity only
- * while a count waits here, and merging the server's version can end that waiting.
+ * Merges colleagues' counts of controlled drugs. Removals must come first: a removed quantity is only added back while
+ * a local count is waiting for upload, and merging the server's counts can change that.
  */
 export async function mergeCounts(
   changed: readonly ChangedCount[],
@@ -35,7 +35,7 @@ export async function mergeCounts(
   );
 }
 
-/** Downloads colleagues' counts before this device uploads its own. */
+/** Downloads and merges colleagues' counts before this device uploads its own. */
 export async function learnCounts(epoch: number): Promise<'learned' | 'no need' | 'nobody could say'> {
   const waiting = await getMedCountLogDataToUpload();
   const removed = await getDeletedRecords();

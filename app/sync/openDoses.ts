@@ -16,7 +16,7 @@ import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { learnCounts } from './openCounts';
 import { startingEpoch } from './syncEpoch';
 
-/** Merges the server's version of the doses with what was recorded here. */
+/** Merges downloaded doses with the recordings made on this device. */
 async function takeOver(changed: readonly DownloadedDelivery[]): Promise<boolean> {
   const ids = [...new Set(changed.map(({ Res_Med_ID }) => Res_Med_ID ?? 0))];
   const orders = await getDataDB('Res_Medications', {
@@ -26,7 +26,7 @@ async function takeOver(changed: readonly DownloadedDelivery[]): Promise<boolean
   });
   const timeCodes = await getDataDB('Med_Time_Code');
   if (!orders.success || !timeCodes.success) return false;
-  // The order may have been deleted from this device while its dose still waits.
+  // The order may have been deleted from this device while its dose is still waiting for upload.
   const medications = ids.map((id) => orders.data.find((order) => order.Res_Med_ID === id) ?? { Res_Med_ID: id });
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   return insertEpochMedLiveryChanges(
@@ -34,7 +34,7 @@ async function takeOver(changed: readonly DownloadedDelivery[]): Promise<boolean
   );
 }
 
-/** Merges the server's version of these doses. Returns false if the server can't be asked or the merge fails. */
+/** Downloads the server's version of the given doses and merges it. Returns false if that fails. */
 async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promise<boolean> {
   const answer = await performGraphQLFetch<{ listMedDeliveries?: AnsweredList<DownloadedDelivery> | null }>(
     changedDosesConfig.query,
@@ -47,7 +47,7 @@ async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promis
   return changed.length === 0 || takeOver(await withOrders(changed));
 }
 
-/** Deletes as-needed doses that a colleague has removed. Uploading their results would bring them back. */
+/** Deletes as-needed doses that a colleague has removed. Otherwise uploading their results would restore them. */
 async function forgetRemoved(answered: readonly MedDeliveryRow[], epoch: number): Promise<void> {
   const deleted = answered.length > 0 ? await getDeletedRecordData(epoch) : undefined;
   const keys = new Set<unknown>(deleted?.map(({ Key_Value }) => Key_Value));
@@ -56,16 +56,17 @@ async function forgetRemoved(answered: readonly MedDeliveryRow[], epoch: number)
 }
 
 export interface OpenDoses {
-  /** Whether the server could be asked for colleagues' doses and counts. */
+  /** Whether the server has answered all requests for colleagues' doses and counts. */
   areKnown: boolean;
   mayBeSent: (dose: MedDeliveryRow) => boolean;
-  /** Whether the balances to upload include colleagues' counts. */
+  /** Whether colleagues' counts are included in the balances to upload. */
   areCountsKnown: boolean;
 }
 
 /**
- * Asks the server for colleagues' recordings before an upload, which must not undo them. If the server can't be asked,
- * a dose that was only attempted, poured or refused here waits for the next upload. A given dose is uploaded anyway.
+ * Merges colleagues' recordings before an upload, so that it doesn't overwrite them. If the server doesn't answer,
+ * doses that were only attempted, poured or refused wait for the next upload. Doses that were given are uploaded
+ * anyway.
  */
 export async function checkOpenDoses(): Promise<OpenDoses> {
   const epoch = Number.parseInt(await startingEpoch(), 10) || 0;
@@ -76,7 +77,7 @@ export async function checkOpenDoses(): Promise<OpenDoses> {
   );
   const planned = waiting.data.filter(({ PRN }) => !PRN);
   const isKnown = planned.length === 0 || (await lookAt(planned, epoch));
-  // Counts come last, so that as few as possible are added between this request and the upload.
+  // Download the counts last. The shorter the time until the upload, the fewer counts colleagues can add in between.
   const countsOfOthers = await learnCounts(epoch);
   const known = new Set(isKnown ? planned.map(({ UUID }) => UUID) : []);
   return {

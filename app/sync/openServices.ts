@@ -3,7 +3,7 @@ import { insertIntoServicePlanTable } from '../database/scheduleDownload';
 import { READY_TO_SEND } from '../database/scheduleTable';
 import { changedSchedule } from './syncUtil';
 
-/** Merges the server's version of these services. Returns false if the server can't be asked or the merge fails. */
+/** Downloads the server's version of the given services and merges it. Returns false if that fails. */
 async function lookAt(planned: ReadonlySet<unknown>): Promise<boolean> {
   const answer = await changedSchedule();
   if (!answer.status) return false;
@@ -15,15 +15,17 @@ async function lookAt(planned: ReadonlySet<unknown>): Promise<boolean> {
 const isCancelled = ({ Canceled_Code }: { Canceled_Code: string }): boolean => Canceled_Code !== '';
 
 export interface OpenServices {
-  /** False if a cancellation has to wait, since the server couldn't be asked about its service. */
+  /** False if a cancellation must wait, because the server didn't say whether a colleague has confirmed the service. */
   areKnown: boolean;
   mayBeSent: (service: { UUID: string; Canceled_Code: string }) => boolean;
 }
 
 /**
- * Several caregivers can work on one list, so an upload must not undo what a colleague has confirmed or corrected. The
- * server is asked first. If it can't be asked, cancellations wait for the next upload, while confirmed services are
- * uploaded anyway. Cancellations made after this check also wait.
+ * Merges colleagues' confirmations and corrections before an upload, so that it doesn't overwrite them. Needed because
+ * several caregivers can work on the same list. If the server doesn't answer, cancellations wait for the next upload.
+ * Confirmed services are uploaded anyway.
+ *
+ * Services that are canceled after this check also wait.
  */
 export async function checkOpenServices(): Promise<OpenServices> {
   const { success, data } = await getDataDB('Schedule', { where: READY_TO_SEND });

@@ -16,17 +16,19 @@ export const lockText = (time: string, holder: string): string =>
   `Med Provider Schedule has been checked-out on ${time} by ${holder}.`;
 
 /**
- * What has happened to the medication schedule that this session has locked. "earlier": it belongs to an earlier shift,
- * and a colleague may have held the schedule of the current one.
+ * State of the medication schedule that this session has locked. "earlier" means that it belongs to an earlier shift. A
+ * colleague may have held the current shift's schedule since.
  */
 export type ScheduleHold = 'held' | 'earlier' | 'free' | 'unknown' | { takenOver: string };
 
 const dayOf = (date: string): string => formatWall(readWall(date), 'YYYY-MM-DD');
 
 /**
- * Each shift has its own schedule, so a session from an earlier shift doesn't hold the later ones. Looks at all of
- * these, since a colleague may still work with yesterday's after midnight. Returns one that a colleague holds,
- * otherwise any of them, or 'none'. Returns undefined if the server can't be asked.
+ * Finds the schedules of all shifts after the session's own. Each shift has its own schedule, so this session doesn't
+ * lock them. All are checked, because a colleague may still be working on yesterday's schedule after midnight.
+ *
+ * Returns a schedule that a colleague holds. If there is none, returns any of them, or 'none' if no later shift has
+ * started. Returns undefined if the request fails.
  */
 async function scheduleSince(data: CommunityData | undefined): Promise<ProviderSchedule | 'none' | undefined> {
   const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
@@ -36,7 +38,7 @@ async function scheduleSince(data: CommunityData | undefined): Promise<ProviderS
   const { shiftActualStart } = getProviderDateTime(provider, communityNow(community), before, after);
   const [own, current] = [dayOf(provider.Schedule.Start_Date), dayOf(shiftActualStart)];
   if (own >= current) return 'none';
-  // The server may leave out the last day of a range, so ask for one more.
+  // The server may exclude the last day of a range, so request one more.
   const end = formatWall(addDays(readWall(current), 1, 'utc'), 'YYYY-MM-DD');
   const answer = await readSchedules([provider.Med_Provider_ID], own, end);
   if (!answer.success) return undefined;
@@ -45,7 +47,7 @@ async function scheduleSince(data: CommunityData | undefined): Promise<ProviderS
   return since[0] ?? 'none';
 }
 
-/** Asks the server who holds the schedule now. A colleague may have unlocked it and taken it over. */
+/** Asks the server who holds the schedule. A colleague may have unlocked it and taken it over. */
 export async function readScheduleHold(): Promise<ScheduleHold> {
   const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
   const later = await scheduleSince(data);
@@ -62,9 +64,11 @@ export async function readScheduleHold(): Promise<ScheduleHold> {
 }
 
 /**
- * Marks the lists as old: while nobody held the schedule, a colleague may have given doses that still look due here.
- * Set this before locking the schedule again, and clear it only after a complete download, since the app can be killed
- * in between.
+ * Marks the lists as outdated. While nobody held the schedule, a colleague may have given doses that still look due
+ * here.
+ *
+ * The app can be killed at any time, so set this before locking the schedule again, and only clear it after a complete
+ * download.
  */
 export function setListsOld(areOld: boolean): Promise<void> {
   return setKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_LISTS_OLD, areOld);

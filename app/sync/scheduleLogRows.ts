@@ -5,11 +5,11 @@ import { formatDate, readDate } from '../shell/dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { CLOSE_MED_PASS_DESCRIPTION } from '../shell/texts/syncTexts';
 
-/** An entry about this device's work in the log of a provider's schedule. */
+/** An entry in the log of a provider's schedule, about an action on this device. */
 export interface ProviderScheduleLogRow {
   UUID: string;
   Med_Prov_Sched_ID?: number | string | undefined;
-  /** "YYYY-MM-DD HH:mm:ss". */
+  /** Format: "YYYY-MM-DD HH:mm:ss". */
   Date_Time: string;
   Description: string;
   More_Tag?: string;
@@ -38,7 +38,7 @@ async function ownLogRow(community: ClockCommunity, text: LogText): Promise<Prov
   };
 }
 
-/** The log entry for an upload from this device. */
+/** Creates the log entry for an upload. */
 export function createProvSchLogSyncData(community: ClockCommunity): Promise<ProviderScheduleLogRow> {
   return ownLogRow(community, {
     Description: 'Upload',
@@ -47,13 +47,13 @@ export function createProvSchLogSyncData(community: ClockCommunity): Promise<Pro
   });
 }
 
-/** The log entry for closing the medication pass while doses are still open. */
+/** Creates the log entry for closing the medication pass while doses are still open. */
 export async function createProvSchLogData(reason: string, community: ClockCommunity): Promise<ProviderScheduleLogRow> {
   const Description = `${CLOSE_MED_PASS_DESCRIPTION} ${await getRecsCnt()}`;
   return ownLogRow(community, { Description, More_Tag: 'Reason', More_Data: reason });
 }
 
-/** The log entry for unlocking a schedule that another device's session held. */
+/** Creates the log entry for unlocking a schedule that another session holds. */
 export function createUnlockProviderLogData(
   scheduleId: string | number,
   lockedSessionId: string | number,

@@ -42,9 +42,12 @@ const HELD_ELSEWHERE = 'That Schedule has been downloaded';
 export interface ServicesDownloadVisit {
   communityData: CommunityData;
   isClosed: () => boolean;
-  /** Called when a row of the download table is done. */
+  /** Called when a row of the download table is complete. */
   onRowDone: (row: string) => void;
-  /** Called before the schedule is locked: from then on the server may hold it for this session. */
+  /**
+   * Called just before the schedule is locked. If the user closes the download after that, the schedule must be
+   * released.
+   */
   onScheduleTaken: () => void;
 }
 
@@ -56,7 +59,7 @@ const cancelReasons = listDownload(
 );
 const employees = listDownload(({ facility }) => getEmployeeList(facility), insertIntoEmployeeTable);
 
-/** Who holds the Services schedule of the chosen provider and day. */
+/** Returns who holds the Services schedule of the selected provider and day. */
 async function holderOfSchedule(isMilitary: boolean): Promise<HeldSchedule> {
   const code = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE)) ?? '';
   const date = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.SCHEDULE_DATE)) ?? '';
@@ -65,7 +68,7 @@ async function holderOfSchedule(isMilitary: boolean): Promise<HeldSchedule> {
   return { module: 'Service', when: lockDT, by: lockBy };
 }
 
-/** Downloads everything that the provider's services need, list by list. */
+/** Downloads everything that is needed for the provider's services, one list at a time. */
 export class ServicesDownload {
   private readonly facility: string;
   private numbers: readonly number[] = [];

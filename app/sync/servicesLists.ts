@@ -23,7 +23,7 @@ import {
   type UnitHistory,
 } from '../database/residentInformation';
 
-/** The community and the residents for which a list is downloaded, and whether the download was canceled. */
+/** Selects which rows of a list to download. `isCancelled` is checked before they are stored. */
 export interface ListScope {
   facility: string;
   numbers: readonly number[];
@@ -31,11 +31,14 @@ export interface ListScope {
   isCancelled: () => boolean;
 }
 
-/** How the download of one list ended. */
+/** Result of downloading one list. */
 type ListOutcome = 'stored' | 'cancelled' | 'not stored' | { refused: Failure };
 export type ListDownload = (scope: ListScope) => Promise<ListOutcome>;
 
-/** Downloads one list and stores it. If the download is canceled meanwhile, nothing is stored. */
+/**
+ * Creates a function that downloads a list and stores it. If the download is canceled in the meantime, nothing is
+ * stored.
+ */
 export function listDownload<Row>(
   request: (scope: ListScope) => Promise<Downloaded<Row>>,
   store: (rows: readonly Row[]) => Promise<WriteAnswer>,
@@ -85,7 +88,10 @@ export const downloadLeaves = listDownload(
   false,
 );
 
-/** The product type of a unit, such as "AL" for assisted living. If the unit has several rows, the last one counts. */
+/**
+ * Returns the product type of a unit, such as "AL" for assisted living. If the unit has several entries, the last one
+ * is used.
+ */
 function getUnitProductTypeForUnitNumber(
   histories: readonly UnitHistory[],
   unitNumber: string | number | null | undefined,
@@ -93,10 +99,13 @@ function getUnitProductTypeForUnitNumber(
   return histories.findLast(({ Unit_Number }) => isSameCode(Unit_Number, unitNumber))?.Product_Type ?? 'NULL';
 }
 
-/** Downloads the community's residents with the product types of their units. Passes their numbers to `onNumbers`. */
+/**
+ * Downloads the community's residents, including the product types of their units. Passes the residents' numbers to
+ * `onNumbers`.
+ */
 export function downloadResidents(onNumbers: (numbers: number[]) => void): ListDownload {
   return async (scope) => {
-    // Ask for all units: a resident who has changed may live in a unit that hasn't.
+    // Request all units, not only changed ones: a resident who has changed may live in a unit that hasn't.
     const units = await getUnitProductsForFacility(scope.facility, false);
     if (!units.success) return { refused: units };
     if (scope.isCancelled()) return 'cancelled';

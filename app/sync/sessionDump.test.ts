@@ -14,7 +14,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('adds each session to the file of the day, and replaces a corrupt file', async () => {
+it("appends each session to the current day's file, and replaces a corrupt file", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 15, 23, 30) });
   const file = 'SessionUnlockDump_2024-03-15.txt';
   const dump = (UserId: string) => [{ LoggedIn_User_Details: { UserId } }] as unknown as SessionDump;
@@ -32,29 +32,29 @@ const COUNT = { Adjust_Qty: 0, Qty_Remaining: 0, Previous_Remaining: 0, Qty_Disp
 
 it.each<[string, TableName, object, isUnsent: boolean]>([
   ['a recorded dose', 'MedDelivery', CHANGED, true],
-  ['a dose that was sent', 'MedDelivery', { ...CHANGED, Is_Synced: true }, false],
+  ['an uploaded dose', 'MedDelivery', { ...CHANGED, Is_Synced: true }, false],
   ['a downloaded dose', 'MedDelivery', { UUID: 'A' }, false],
   ['a refused dose', 'MedDelivery', { ...CHANGED, Sync_Fail: true }, true],
   ['a refill', 'Res_Medications', { Res_Med_ID: 1, Is_Res_Med_Changed: true, ...NEEDED }, true],
   ['a count', 'Med_Count_Log', { ...CHANGED, ...COUNT, Entered_Remaining: 0 }, true],
   ['a note', 'Heedwell', { UUID: 'A' }, true],
   ['a confirmed service', 'Schedule', { ...CHANGED, Completed: true }, true],
-  ['a service that is open again', 'Schedule', CHANGED, false],
+  ['a reopened service', 'Schedule', CHANGED, false],
   ['a removal', 'RecycleBin', { UUID: 'A', Table_Name: 'Vitals', Record: '{"UUID":"B"}' }, true],
   ['an unreadable removal', 'RecycleBin', { UUID: 'A', Table_Name: 'Vitals', Record: '{"UU' }, false],
   [
-    'a removal from a table that is not uploaded',
+    "a removal from a table that isn't uploaded",
     'RecycleBin',
     { UUID: 'A', Table_Name: 'Allergies', Record: '{"UUID":"B"}' },
     false,
   ],
-])('knows which rows count as unsent work: %s', async (_name, table, row, isUnsent) => {
+])('detects whether a record is unsent: %s', async (_name, table, row, isUnsent) => {
   expect(await insertInDB(table, row as never)).toBe(true);
   expect(await hasUnsentWork()).toBe(isUnsent);
 });
 
 it.each(['MedDelivery', 'Heedwell', 'RecycleBin', 'Schedule', 'Vitals'])(
-  'makes no dump when the rows of %s cannot be read',
+  "throws if the rows of %s can't be read",
   async (table) => {
     await insertInDB('MedDelivery', CHANGED);
     expect(JSON.stringify(await unsentWorkDump())).toContain('"UUID":"A"');

@@ -14,8 +14,8 @@ import { getDataForSync, getServicesDataForSync } from './uploadPackage';
 export type SessionDump = Awaited<ReturnType<typeof unlockSessionData>>;
 
 /**
- * Everything that the device hasn't sent, along with details of its session. Once the session is deleted, this is the
- * only copy. Throws if a part can't be read, so that nothing is deleted that the dump lacks.
+ * Collects everything that this device hasn't uploaded, along with details of the session. After the session is
+ * deleted, this is the only copy. So it throws if anything can't be read, and the session must then be kept.
  */
 export async function unsentWorkDump(): Promise<SessionDump> {
   const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
@@ -28,14 +28,14 @@ export async function unsentWorkDump(): Promise<SessionDump> {
   return unlockSessionData([{ ...passed.body, recycleBinData: removed.data }], [services.body]);
 }
 
-/** Adds a session's unsent work to the file of the day. A corrupt file is replaced. */
+/** Appends a session's unsent data to the dump file of the current day. If the file is corrupt, it is replaced. */
 export async function appendSessionDump(dump: SessionDump): Promise<void> {
   const name = `SessionUnlockDump_${formatDateTime(now(), 'YYYY-MM-DD')}.txt`;
   const earlier = parseJSON(await readTextFile(name));
   await writeTextFile(name, JSON.stringify([...(Array.isArray(earlier) ? (earlier as unknown[]) : []), ...dump]));
 }
 
-/** Saves the session's unsent work in the file of the day. If this fails, nothing may be deleted. */
+/** Saves the session's unsent data to a file on this device. If it returns false, the session must not be deleted. */
 export async function keepUnsentWork(): Promise<boolean> {
   try {
     if (await hasUnsentWork()) await appendSessionDump(await unsentWorkDump());
@@ -50,7 +50,7 @@ async function changeCount(): Promise<string> {
   return `Total change count: ${(await getRemainingSyncRec()) + (await getRemainingSyncRecServices())}\n`;
 }
 
-/** The question that the user must confirm before the session is discarded. */
+/** Returns the question that the user must confirm before the session is discarded. */
 export async function unlockQuestion(): Promise<string> {
   if (!(await hasUnsentWork())) return LOGIN_SCREEN_TEXT.UNLOCK_SESSION_BLANK;
   return LOGIN_SCREEN_TEXT.UNLOCK_SESSION + (await changeCount());
@@ -60,7 +60,10 @@ const KEPT_IN_FILE = LOGIN_SCREEN_TEXT.UNLOCK_SESSION.slice(
   LOGIN_SCREEN_TEXT.UNLOCK_SESSION.indexOf('If you proceed, this data will be recorded in logs'),
 );
 
-/** The message that the server has ended the session and, if work was never sent, where it is saved. */
+/**
+ * Returns the message that the server has ended the session. If there is unsent data, the message also says where it is
+ * saved.
+ */
 export async function loggedOffMessage(session: HandHeldSessionAnswer | ''): Promise<string> {
   const message = await getLoggedOffMessage(session);
   return (await hasUnsentWork()) ? `${message}\n\n${KEPT_IN_FILE}${await changeCount()}` : message;

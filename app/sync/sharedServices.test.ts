@@ -17,13 +17,13 @@ const readings = (Res_Vitals_UUID: unknown): Row =>
   server.control.rows('Res_Vitals').find((row) => row.Res_Vitals_UUID === Res_Vitals_UUID) ?? {};
 
 let openings = 0;
-/** Each opened form gets its own time: readings taken from a resident at the same time count as one set. */
+/** Returns a different time for each opened form. Readings with the same resident and time would count as one set. */
 function timeOfOpening(): string {
   openings += 1;
   return new Date(Date.UTC(2026, 2, 5, 8, openings)).toISOString().slice(0, 19).replace('T', ' ');
 }
 
-/** The state of a service, as the server or a caregiver's list shows it. */
+/** State of a service, as shown by the server or in a caregiver's list. */
 interface Shown {
   state: 'open' | 'confirmed' | 'cancelled';
   pulse: string;
@@ -80,14 +80,14 @@ class Caregiver {
   confirm = (UUID: string, Record_Pulse: string, Note?: string): Promise<void> =>
     this.correct(UUID, { Record_Pulse, ...(Note !== undefined && { Note }), Minutes_of_Service_Actual: 5 });
 
-  /** Fields that aren't given keep the values with which the form opens. */
+  /** Corrects a service. Omitted fields keep the values that the form shows when it opens. */
   correct = (UUID: string, values: Partial<ServiceRecord>): Promise<void> =>
     this.record(UUID, (record) => {
       const entered = { ...record, ...values };
       return this.records.confirmedRecord(entered, entered.Minutes_of_Service_Actual ?? 0);
     });
 
-  /** Chooses "Discard Services" in the drawer. */
+  /** Selects "Discard Services" in the drawer. */
   async discard(): Promise<void> {
     const { DrawerFlow } = this.drawer;
     const host = { show: vi.fn(), refreshLists: vi.fn(), closeDrawer: vi.fn() };
@@ -118,7 +118,7 @@ afterAll(() => {
   vi.unstubAllGlobals();
 });
 
-/** Runs `work` when the next call of a kind starts, before the server receives the call. */
+/** Runs `work` when the next request of this kind starts, before it reaches the server. */
 function during(kind: string, work: () => Promise<void>): void {
   const { fetch } = globalThis;
   const calls = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, request) => {
@@ -132,21 +132,21 @@ function during(kind: string, work: () => Promise<void>): void {
 
 const someService = (): string => server.control.rows('Schedule')[0]?.UUID as string;
 
-/** The upload is in the name of the second caregiver, so the note names the first. */
+/** The note is uploaded in the second caregiver's name, so it mentions the first. */
 const NOTE_OF_BOTH = expect.stringMatching(/^with tea\nConfirmed 03\/05\/26 \d+:\d\d AM ann\nasleep$/) as string;
 
 it.each<[when: string, typed: string, note: string, fault?: Fault]>([
   ['', '', 'with tea'],
   [', but its note is kept', 'asleep', NOTE_OF_BOTH],
-  [', even when the server cannot be asked at first', 'asleep', NOTE_OF_BOTH, { kind: DOWNLOAD, status: 503 }],
-  [', even when the answer to its upload is lost', 'asleep', NOTE_OF_BOTH, { kind: UPLOAD, lost: true }],
+  [", even if the server doesn't answer at first", 'asleep', NOTE_OF_BOTH, { kind: DOWNLOAD, status: 503 }],
+  [', even if the response to its upload is lost', 'asleep', NOTE_OF_BOTH, { kind: UPLOAD, lost: true }],
   [
-    ', even when the server has lost the session',
+    ', even if the server no longer knows the session',
     '',
     'with tea',
     { kind: DOWNLOAD, answer: { scheduleList: { message: 'Session ID not found' } } },
   ],
-])('a cancellation gives way to a colleague’s confirmation%s', async (_when, typed, note, fault) => {
+])('a colleague’s confirmation wins over a cancellation%s', async (_when, typed, note, fault) => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ben.cancel(UUID, typed);
@@ -164,7 +164,7 @@ it.each<[when: string, typed: string, note: string, fault?: Fault]>([
   expect([onServer(UUID), await ann.shown(UUID), await ben.shown(UUID)]).toEqual([both, both, both]);
 });
 
-it('a service that two caregivers have confirmed keeps both notes', async () => {
+it('a service keeps both notes if two caregivers have confirmed it', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ben.confirm(UUID, '74', 'asleep');
@@ -174,7 +174,7 @@ it('a service that two caregivers have confirmed keeps both notes', async () => 
   expect([onServer(UUID), await ann.shown(UUID), await ben.shown(UUID)]).toEqual([both, both, both]);
 });
 
-it('readings survive a cancellation whose upload got no answer', async () => {
+it('readings are kept if the response to the upload of a cancellation is lost', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ben.cancel(UUID);
@@ -187,13 +187,13 @@ it('readings survive a cancellation whose upload got no answer', async () => {
   expect([await ben.sync(), onServer(UUID).pulse]).toEqual([true, '72']);
 });
 
-it('a confirmation can be canceled by a colleague who has already seen it', async () => {
+it('a colleague can cancel a confirmed service after downloading the confirmation', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.confirm(UUID, '72');
   expect([await ann.sync(), await ben.sync()]).toEqual([true, true]);
   await ben.cancel(UUID, 'wrong');
-  // Ben corrects the note before it is sent.
+  // Ben corrects the note before it is uploaded.
   await ben.cancel(UUID, 'wrong resident');
   server.control.world.store.put('Schedule', entry(UUID));
   server.control.fail({ kind: UPLOAD, status: 503 });
@@ -203,14 +203,14 @@ it('a confirmation can be canceled by a colleague who has already seen it', asyn
   expect(await ann.shown(UUID)).toMatchObject({ state: 'cancelled' });
 });
 
-it('readings are uploaded once, and again only after a change', async () => {
+it('readings are only uploaded again if they have changed', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.confirm(UUID, '27');
   expect([await ann.sync(), await ben.sync()]).toEqual([true, true]);
   await ben.confirm(UUID, '72');
   expect(await ben.sync()).toBe(true);
-  // This tablet still shows the first pulse. Only the note is corrected.
+  // This tablet still shows the first pulse, and only the note is corrected.
   await ann.confirm(UUID, '27', 'with tea');
   expect([await ann.sync(), await ann.sync()]).toEqual([true, true]);
   expect(onServer(UUID).pulse).toBe('72');
@@ -223,7 +223,7 @@ it('readings are uploaded once, and again only after a change', async () => {
   expect(onServer(UUID).pulse).toBe('74');
 });
 
-it('a correction can be reversed, and a new note does not restore an old reading', async () => {
+it("a correction can be reversed, and a new note doesn't restore an old reading", async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.confirm(UUID, '27');
@@ -242,7 +242,7 @@ it('a correction can be reversed, and a new note does not restore an old reading
   expect(onServer(UUID)).toMatchObject({ pulse: '28', note: 'with tea' });
 });
 
-it('a discarded correction leaves no trace in the next correction or after the next sync', async () => {
+it("a discarded correction doesn't affect the next correction or the next sync", async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.confirm(UUID, '72', 'with tea');
@@ -253,13 +253,14 @@ it('a discarded correction leaves no trace in the next correction or after the n
   const { state, pulse, note } = await ann.shown(UUID);
   expect([state, pulse, note]).toEqual(['confirmed', '72', 'with tea']);
 
-  // Ann corrects only the note before her next sync. Meanwhile, Ben has corrected the pulse.
+  // Ann only corrects the note before her next sync. In the meantime, Ben has corrected the pulse.
   await ben.confirm(UUID, '73');
   expect(await ben.sync()).toBe(true);
   await ann.confirm(UUID, pulse, 'with milk');
   expect([await ann.sync(), onServer(UUID)]).toEqual([true, { state, pulse: '73', note: 'with milk' }]);
 
-  // Ben's cancellation is skipped while Ann's correction waits. Later, its change stamp is too old for a normal sync.
+  // Ben's cancellation isn't merged while Ann's correction is waiting. Later, its change stamp is too old for an
+  // incremental download.
   await ann.confirm(UUID, '27');
   await ben.cancel(UUID, 'asleep');
   expect(await ben.sync()).toBe(true);
@@ -271,7 +272,7 @@ it('a discarded correction leaves no trace in the next correction or after the n
   expect(await ann.shown(UUID)).toMatchObject({ state: 'cancelled', note: 'asleep' });
 });
 
-it('corrections of different fields by two caregivers are both kept, and discarding undoes only one’s own', async () => {
+it('two caregivers can correct different fields, and discarding only undoes the caregiver’s own correction', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const UUID = someService();
   await ann.correct(UUID, { Record_Pulse: '72', Record_Weight: '150', Note: 'with tea', Minutes_of_Service_Actual: 5 });
@@ -300,7 +301,7 @@ it('corrections of different fields by two caregivers are both kept, and discard
   const both = ['28', 161, 'with milk', 8];
   expect([sent(), await of(ann), await of(ben)]).toEqual([both, both, both]);
 
-  // A cancellation, with its note, gives way to a colleague's correction.
+  // A colleague's correction wins over a cancellation and its note.
   expect(await ben.sync()).toBe(true);
   await ann.correct(UUID, { Record_Pulse: '29' });
   await ben.cancel(UUID, 'asleep');
@@ -308,7 +309,7 @@ it('corrections of different fields by two caregivers are both kept, and discard
   expect(onServer(UUID)).toEqual({ state: 'confirmed', pulse: '29', note: 'with milk' });
 });
 
-it('a discarded reading does not come back with the next recording', async () => {
+it("a discarded reading isn't restored by the next recording", async () => {
   const ann = await new Caregiver().start('ann');
   const UUID = someService();
   await ann.confirm(UUID, '');
@@ -319,7 +320,7 @@ it('a discarded reading does not come back with the next recording', async () =>
   expect([await ann.sync(), onServer(UUID)]).toEqual([true, { state: 'confirmed', pulse: '', note: 'with tea' }]);
 });
 
-it('a cancellation made while the server is being asked waits for the next upload', async () => {
+it('a service that is canceled while the server is being asked waits for the next upload', async () => {
   const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
   const [first, second] = server.control.rows('Schedule').map((row) => row.UUID as string) as [string, string];
   await ben.cancel(first);
@@ -331,7 +332,9 @@ it('a cancellation made while the server is being asked waits for the next uploa
   expect([onServer(first).state, onServer(second).state]).toEqual(['cancelled', 'confirmed']);
 });
 
-/** Every run plays the same random morning. The environment variable SEED chooses another one, STEPS a longer one. */
+/**
+ * The random morning is reproducible. Set the environment variable SEED for a different one and STEPS for a longer one.
+ */
 const SEED = Number(process.env.SEED ?? 1);
 const STEPS = Number(process.env.STEPS ?? 120);
 const FAULTS: readonly Fault[] = [
@@ -342,7 +345,7 @@ const FAULTS: readonly Fault[] = [
 ];
 
 let state = SEED;
-/** A pseudorandom number between 0 and 1, determined by the seed. */
+/** Returns a pseudorandom number from 0 to 1, based on the seed. */
 function random(): number {
   state = (state * 48_271) % 2_147_483_647;
   return state / 2_147_483_647;
@@ -350,16 +353,19 @@ function random(): number {
 const pick = <Item>(items: readonly Item[]): Item | undefined => items[Math.floor(random() * items.length)];
 const happens = (chance: number): boolean => random() < chance;
 
-it(`shows all who share a list the same, and keeps each confirmation and correction (SEED=${SEED})`, async () => {
+it(`shows the same list to all caregivers, and keeps every confirmation and correction (SEED=${SEED})`, async () => {
   const team: Caregiver[] = [];
   for (const user of ['ann', 'ben', 'cleo']) team.push(await new Caregiver().start(user));
   const services = server.control
     .rows('Schedule')
     .slice(0, 8)
     .map((row) => row.UUID as string);
-  /** The last pulse that was recorded with each service. */
+  /** Latest recorded pulse, keyed by service. */
   const taken = new Map<string, string>();
-  /** Whether nobody has an unsent change to the service. If two correct the same field at once, either may win. */
+  /**
+   * Whether no caregiver has an unsent change to the service. If two correct the same field at the same time, either
+   * may win.
+   */
   const isLeftAlone = async (UUID: string): Promise<boolean> => {
     for (const caregiver of team) if (await caregiver.isWaiting(UUID)) return false;
     return true;

@@ -68,7 +68,10 @@ afterAll(async () => {
   vi.unstubAllGlobals();
 });
 
-/** The office books a delivery, or enters what is really there as a new initial value, which starts from 0. */
+/**
+ * Simulates the office: it either books a delivery or corrects the balance with a new initial value, which starts from
+ * 0.
+ */
 function book(what: string, quantity: number): void {
   When += 1;
   const [last] = counts({ Most_Current: true });
@@ -82,7 +85,7 @@ function book(what: string, quantity: number): void {
   store.put('Med_Count_Log', { ...SUPPLY, ...NONE, ...balance, Action, When, Most_Current: true });
 }
 
-/** Does what a sentence such as "ann gives A 2" says. Within a course, the same name means the same dose. */
+/** Runs a step such as "ann gives A 2". Within a course, the same name refers to the same dose. */
 async function play(sentence: string, course: string): Promise<void> {
   const [who = '', what = '', name = '', quantity = '1'] = sentence.split(' ');
   const caregiver = caregivers[who];
@@ -100,22 +103,22 @@ const BOTH_SYNC = ['ann syncs', 'ben syncs'];
 
 it.each<[course: string, change: number, sentences: string[], log?: Record<string, string | undefined>]>([
   [
-    'a dose is removed after a delivery that came in between',
+    'a dose is removed after a delivery was booked',
     29,
     ['ann gives A 2', 'office delivers 30', 'ann syncs', 'ann gives B', 'ann removes A'],
   ],
   [
-    'a dose is removed before the delivery is known here',
+    'a dose is removed before a delivery was downloaded',
     30,
     ['ann gives A', 'ann syncs', 'office delivers 30', 'ann removes A'],
   ],
   [
-    'two caregivers count at the same time, twice',
+    'two caregivers count at the same time, twice in a row',
     -5,
     ['ann gives A', 'ben gives B', ...BOTH_SYNC, 'ann gives C 2', 'ben gives D', ...BOTH_SYNC],
   ],
   [
-    'he removes his dose before he has downloaded hers',
+    'ben removes his dose before he has downloaded the dose that ann gave',
     -1,
     ['ben gives B', 'ben syncs', 'ann syncs', 'ann gives A', 'ann syncs', 'ben removes B'],
   ],
@@ -123,51 +126,51 @@ it.each<[course: string, change: number, sentences: string[], log?: Record<strin
     ...{ 'ann removes A': -3, 'ben removes B': -3, 'ann removes C': -3 },
     ...{ 'ann gives A 2': -5, 'ben gives B 2': -5 },
   }).map(([change, left]): [string, number, string[]] => [
-    `two count side by side, and after the next count ${change}`,
+    `two caregivers count at the same time and, after the next count, ${change}`,
     left,
     ['ann gives A', 'ben gives B', 'ben gives D', ...BOTH_SYNC, 'ann syncs', 'ann gives C', change],
   ]),
   ...Object.entries({ gives: 'Given', wastes: 'Wasted' }).map(
     ([end, Action]): [string, number, string[], Record<string, string>] => [
-      `he pours, she counts, he ${end}`,
+      `ben pours, ann counts, ben ${end}`,
       -2,
       ['ben pours B', 'ben syncs', 'ann syncs', 'ann gives A', `ben ${end} B`, 'ben syncs'],
       { B: Action },
     ],
   ),
   [
-    'he removes a dose, and she cannot ask for changes when she uploads the next one',
+    'ben removes a dose, and ann cannot download changes when she uploads the next one',
     -1,
     ['ben gives B', 'ben syncs', 'ann syncs', 'ann gives A', 'ben removes B', 'ben syncs', 'ann asks in vain'],
     { B: undefined },
   ],
   [
-    'a dose from before a delivery is corrected while the server cannot be asked for changes',
+    'a dose from before a delivery is corrected while changes cannot be downloaded',
     28,
     ['ann gives A', 'ann syncs', 'office delivers 30', 'ann gives A 2', 'ann asks in vain'],
   ],
   [
-    'each removes a dose from before a delivery',
+    'both caregivers remove a dose from before a delivery',
     30,
     ['ann gives A', 'ben gives B', ...BOTH_SYNC, 'office delivers 30', ...BOTH_SYNC, 'ann removes A', 'ben removes B'],
   ],
   [
-    'the office enters a new initial value between a dose that it has not received yet and the next one',
+    'the office enters a new initial value after a dose that is still waiting for upload and before the next one',
     -11,
     ['ann gives A 2', 'office misses -10', 'ann gives B', 'ann syncs'],
   ],
   [
-    'the office enters a new initial value, and an earlier dose is uploaded while the other caregiver goes on counting',
+    'an earlier dose is uploaded after a new initial value, while the other caregiver continues counting',
     -11,
     ['ben gives B', 'office misses -10', 'ann syncs', 'ben syncs', 'ann gives A', 'ann syncs'],
   ],
   [
-    'a removal waits while the other caregiver goes on counting from the removed dose',
+    'a removal is waiting for upload while the other caregiver continues counting from the removed dose',
     -1,
     ['ben gives B', 'ben asks in vain', 'ben removes B', 'ben asks in vain', 'ann syncs', 'ann gives A', 'ann syncs'],
   ],
   [
-    'a dose is poured, the office enters a new initial value, and then the dose is given',
+    'the office enters a new initial value between pouring and giving a dose',
     -11,
     ['ben pours B', 'ben syncs', 'office misses -10', 'ben syncs', 'ben gives B'],
   ],
@@ -187,7 +190,7 @@ it.each<[course: string, change: number, sentences: string[], log?: Record<strin
   }
 });
 
-it('the other caregiver goes on counting after a removal was uploaded without its balance', async () => {
+it('the other caregiver can continue counting if a removal was uploaded without the new balance', async () => {
   const { ann, ben } = caregivers as { ann: Caregiver; ben: Caregiver };
   const before = await ann.left();
   for (const sentence of ['ann gives A', ...BOTH_SYNC, 'ann removes A']) await play(sentence, 'half a removal');

@@ -13,7 +13,7 @@ import { getDiffMinute } from '../shell/dateTexts';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { deletionOf } from './uploadPackage';
 
-/** The number of unsent records of the medication pass that is shown to the user. */
+/** Returns the number of unsent medication pass records, as shown to the user. */
 export async function getRemainingSyncRec(): Promise<number> {
   const counts = [
     await getRecordDBCount('MedDelivery', { where: WAITING.MedDelivery }),
@@ -28,7 +28,7 @@ export function getRemainingSyncRecServices(): Promise<number> {
   return getRecordDBCount('Schedule', { where: WAITING.Schedule });
 }
 
-/** Whether the device holds work that hasn't been sent. Rows that can't be read count as unsent. */
+/** Whether this device has data that hasn't been uploaded. Returns true if the rows can't be read. */
 export async function hasUnsentWork(): Promise<boolean> {
   const waiting = [
     await getMedDelChangeRecCnt(),
@@ -43,7 +43,7 @@ export async function hasUnsentWork(): Promise<boolean> {
   return !removed.success || removed.data.some((row) => deletionOf(row) !== undefined);
 }
 
-/** Minutes since the last sync, including fractions; 0 if there was none. */
+/** Returns the minutes since the last sync, including fractions. Returns 0 if there was none. */
 export async function getLastSyncMin(community: ClockCommunity): Promise<number> {
   const last = await getKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM);
   return last ? getDiffMinute(last, getCurrentTimeAsCommunityTimeZone(community)) : 0;

@@ -8,9 +8,10 @@ import {
 } from '../shell/settingsStore';
 
 /**
- * The change stamp from which the next download starts. An upload returns a new stamp before the changes up to it are
- * merged. Until they are, the old stamp is also kept, so that a sync after an interrupted one requests the same changes
- * again.
+ * Returns the change stamp that the next download starts from.
+ *
+ * An upload returns a new stamp, but the changes up to it still have to be merged. Until then, the old stamp is kept as
+ * well, so that the sync after an interrupted one requests the same changes again.
  */
 export async function startingEpoch(): Promise<string> {
   const kept = await getKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
@@ -23,14 +24,14 @@ export function keepEpoch(epoch: string): Promise<void> {
   return setKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH, epoch);
 }
 
-/** Drops the old change stamp. Call this once everything up to the new stamp is in the local database. */
+/** Deletes the old change stamp. Call this after all changes up to the new stamp have been merged. */
 export function letEpochGo(): Promise<void> {
   return removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
 }
 
 /**
- * Moves a change stamp (in seconds) back by the time since `start`, when the download began. The next sync then
- * requests the changes made during the download.
+ * Moves a change stamp (in seconds) back by the time that has passed since `start`, when the download began. The next
+ * sync then also requests changes made during the download.
  */
 export function stampSince(start: Date, stamp: number | string | undefined): number | undefined {
   const seconds = Math.ceil((now().getTime() - start.getTime()) / 1000);

@@ -18,7 +18,7 @@ const community = { selectedCommunity: { id: 'MAIN', name: 'Main' } } as Communi
 
 beforeEach(deleteEntireDatabase);
 
-it('names a medication with a refused count only once, in the list where the caregiver finds its dose', async () => {
+it('lists a medication with a refused count only once, in the list where the caregiver finds its dose', async () => {
   const dose = (UUID: string, more: object) => ({ UUID, Medication: `dose ${UUID}`, Res_Med_ID: 1, ...more });
   await insertInDB('Res_Medications', {
     Res_Med_ID: 1,

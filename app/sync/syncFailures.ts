@@ -18,7 +18,10 @@ function countRefused({ PRN, MedDelivery, Res_Medications, Med_Count_Log }: Sync
 
 type NamedDose = Pick<MedDeliveryRow, 'Medication'> & Partial<MedDeliveryRow>;
 
-/** The doses of which only the count was refused. If a dose no longer exists, its order is returned instead. */
+/**
+ * Returns the doses that were saved, but whose count was refused. If a dose no longer exists, returns its order
+ * instead.
+ */
 async function countedDoses({ MedDelivery, Med_Count_Log }: SyncFailedRecords): Promise<NamedDose[]> {
   const refused = new Set(MedDelivery?.data.map(({ UUID }) => UUID));
   const entries = (Med_Count_Log?.data ?? []).filter((entry) => !refused.has(entry.Med_Delivery_UUID));
@@ -39,7 +42,10 @@ async function countedDoses({ MedDelivery, Med_Count_Log }: SyncFailedRecords): 
   );
 }
 
-/** The list in which the caregiver finds a dose now. An order that stands in for its dose counts as scheduled. */
+/**
+ * Returns the list in which the caregiver currently finds the dose. An order that is used in place of its dose counts
+ * as scheduled.
+ */
 function listOf(dose: NamedDose, now: number): keyof SyncFailMedications {
   if (dose.PRN) return 'PRN';
   const { Scheduled_Earliest_When = now, Scheduled_Latest_When = now + 1, Not_Given_Reason = '' } = dose;
@@ -47,7 +53,7 @@ function listOf(dose: NamedDose, now: number): keyof SyncFailMedications {
   return isDue ? 'scheduled' : 'missedHeld';
 }
 
-/** Everything that the server refused to save, grouped by the list in which the caregiver finds it. */
+/** Collects everything that the server refused to save, grouped by the list in which the caregiver finds it. */
 export async function getSyncFailData(communityData: CommunityData): Promise<SyncFailures> {
   const failed = await getSyncFailedRecords(['RecycleBin', 'MedDelivery', 'Res_Medications', 'Med_Count_Log']);
   const now = whenOf(communityNow(communityData.selectedCommunity));

@@ -61,7 +61,7 @@ const SYNC_DATA: SyncRequest = { withDownload: true };
 
 it.each<[string, Fault[], shown: object, expected: { epoch: 'old' | 'new'; lastSync: 'old' | 'new' }]>([
   [
-    'everything went well',
+    'everything succeeded',
     [],
     { syncStatus: 'completed', downloadingStatus: 'completed' },
     { epoch: 'new', lastSync: 'new' },
@@ -88,10 +88,10 @@ it.each<[string, Fault[], shown: object, expected: { epoch: 'old' | 'new'; lastS
     { epoch: 'old', lastSync: 'old' },
   ],
 ])(
-  'shows that %s, and requests what is missing with the next sync',
+  'shows that %s, and requests missing changes with the next sync',
   async (_name, faults, shown, { epoch, lastSync }) => {
     for (const fault of faults) server.control.fail(fault);
-    // No resident may be opened during a sync: with half-merged doses, one could be given twice.
+    // Residents must not be opened during a sync. While doses are only partly merged, one could be given twice.
     const isOpenable = new Set<boolean>();
     const onChange = ({ isShown }: SyncProgress): void => {
       if (isShown) isOpenable.add(!processValues.DisableMoveToMedPass);
@@ -107,7 +107,7 @@ it.each<[string, Fault[], shown: object, expected: { epoch: 'old' | 'new'; lastS
   },
 );
 
-it('shows a download as failed when the device cannot store it', async () => {
+it("shows a download as failed if it can't be stored", async () => {
   const database = await localDatabase();
   const write = vi.spyOn(database, 'write').mockRejectedValue(new Error('disk I/O error'));
   const handler = new SyncHandler(host);
@@ -122,7 +122,7 @@ it.each<[string, SyncRequest, before: Record<string, number>]>([
   ['a sync', SYNC_DATA, {}],
   ['a sync after an interrupted one', SYNC_DATA, { Epoch_Time: 9, unmergedEpoch: 5 }],
   ['a logout', { route: 'Login' }, {}],
-])('uploads what was recorded before the device ran out of storage: %s', async (_name, request, before) => {
+])('uploads what was recorded before the storage was full: %s', async (_name, request, before) => {
   const [dose] = (await getDataDB('MedDelivery')).data;
   const recorded = { UUID: dose?.UUID, Given: true, Note: 'halved', Is_Changed: true, Is_Synced: false };
   await insertInDB('MedDelivery', recorded, true);
@@ -146,11 +146,11 @@ it.each<[string, SyncRequest, before: Record<string, number>]>([
 });
 
 it.each<[string, SyncRequest, enableAutoSync: boolean, isAsked: boolean]>([
-  ['a sync may interrupt', SYNC_DATA, true, true],
-  ['somebody is recording', SYNC_DATA, false, false],
+  ['a sync may interrupt the user', SYNC_DATA, true, true],
+  ['the user is recording', SYNC_DATA, false, false],
   ['the module screen is open', { ...SYNC_DATA, fromModuleScreen: true }, false, true],
   ['the user is logging out', { route: 'Login' }, true, false],
-])('decides whether to download when %s', async (_name, request, enableAutoSync, isAsked) => {
+])('decides whether to download if %s', async (_name, request, enableAutoSync, isAsked) => {
   emar.enableAutoSync = enableAutoSync;
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(request);
@@ -168,7 +168,7 @@ it('logs out only after a successful upload, and shows what was refused', async 
   server.control.refuse([dose?.UUID ?? '']);
   expect(host.leave).not.toHaveBeenCalled();
   await handler.onTryAgainSyncDlg();
-  // Without refusals the popup would have closed by now. The user must be able to read what was refused.
+  // Without refusals, the popup would be closed by now. It stays open so that the user can read what was refused.
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect([handler.state.isShown, host.leave.mock.calls]).toEqual([true, []]);
   handler.onCloseSyncDlg();
@@ -197,8 +197,8 @@ it('shows a download as failed when the user stops waiting for it, and offers to
 
 it.each([
   ['upload', UPLOAD],
-  ['check of the schedule', 'ListMedProviderSchedules'],
-])('ends a sync during its %s when the user stops waiting, and lets the next one begin', async (_name, kind) => {
+  ['schedule check', 'ListMedProviderSchedules'],
+])('ends a sync during its %s when the user stops waiting, so that the next one can start', async (_name, kind) => {
   server.control.fail({ kind, silent: true });
   const handler = new SyncHandler(host);
   const first = handler.syncDataHandler(SYNC_DATA);
@@ -209,21 +209,21 @@ it.each([
   expect(handler.state).toMatchObject({ isShown: true, syncStatus: 'failed' });
   expect(handler.autoSyncFailed).toBe(true);
 
-  // Another drawer has its own sync handler.
+  // Each drawer has its own sync handler.
   const other = new SyncHandler(host);
   const order: string[] = [];
   const second = other.syncDataHandler({ ...SYNC_DATA, onDone: () => order.push('second') });
   await first.then(() => order.push('first'));
   expect([handler.state.syncStatus, asked('ListResidents')]).toEqual(['failed', 0]);
   await second;
-  // The logout that waited for the first sync isn't carried out.
+  // The logout that was waiting for the first sync is dropped.
   expect([order, asked(kind)]).toEqual([['first', 'second'], 2]);
   handler.onCloseSyncDlg();
   expect(handler.state.isShown).toBe(false);
   other.dispose();
 });
 
-it('reads no table in full when there is nothing to send and nothing new', async () => {
+it("doesn't read complete tables if there are no changes to upload or download", async () => {
   await setKeyValue('Epoch_Time', server.control.world.store.stamp() + 60);
   const database = await localDatabase();
   const read = vi.spyOn(database, 'read');
@@ -236,7 +236,7 @@ it('reads no table in full when there is nothing to send and nothing new', async
   handler.dispose();
 });
 
-it('requests changes again that a sync had not merged when the app was killed', async () => {
+it('requests changes again if the app was killed before merging them', async () => {
   await setKeyValue('unmergedEpoch', 987_654);
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(SYNC_DATA);
@@ -255,7 +255,7 @@ it('retries an upload that failed while the app was in the background', async ()
   handler.dispose();
 });
 
-it('stops the work on a schedule that a colleague has taken over, but still allows a logout', async () => {
+it('stops the user if a colleague has taken over the schedule, but still allows a logout', async () => {
   server.control.lockProvider('1', 'U2');
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(SYNC_DATA);
@@ -270,7 +270,7 @@ it('stops the work on a schedule that a colleague has taken over, but still allo
   await lockProvider();
 });
 
-it('stops a session from an earlier shift once a colleague has the schedule of the current one', async () => {
+it("stops a session from an earlier shift if a colleague holds the current shift's schedule", async () => {
   const { store } = server.control.world;
   const [schedule = {}] = store.rows('Med_Provider_Schedule');
   const { medProvider } = session;
@@ -292,8 +292,8 @@ it('stops a session from an earlier shift once a colleague has the schedule of t
 });
 
 it.each<[string, SyncRequest, isTaken: boolean]>([
-  ['locks a schedule again that was unlocked while somebody works here', SYNC_DATA, true],
-  ['leaves an unlocked schedule to the colleague when nobody works here', { ...SYNC_DATA, isAutomatic: true }, false],
+  ['locks an unlocked schedule again if this device is in use', SYNC_DATA, true],
+  ["doesn't lock an unlocked schedule again if this device isn't in use", { ...SYNC_DATA, isAutomatic: true }, false],
 ])('%s', async (_name, request, isTaken) => {
   const { store } = server.control.world;
   const [schedule] = store.rows('Med_Provider_Schedule');
@@ -305,7 +305,7 @@ it.each<[string, SyncRequest, isTaken: boolean]>([
   await lockProvider();
 });
 
-it('blocks lists from before the schedule was unlocked, until a download succeeds', async () => {
+it('blocks lists from before the schedule was unlocked until a download succeeds', async () => {
   const { store } = server.control.world;
   store.put('Med_Provider_Schedule', { ...store.rows('Med_Provider_Schedule')[0], Checked_Out: false });
   server.control.fail({ kind: 'ListMedDeliveries', status: 503 });
@@ -321,9 +321,9 @@ it('blocks lists from before the schedule was unlocked, until a download succeed
 
 it.each([
   ['runs', 2],
-  ['is postponed because somebody is recording', 1],
+  ['is postponed because the user is recording', 1],
 ])(
-  'carries out a logout that was confirmed during the session check of a sync that then %s',
+  'logs out after a sync if the logout was confirmed during its session check and the sync then %s',
   async (_name, uploads) => {
     server.control.fail({ kind: '/validateSession', delay: 100 });
     const handler = new SyncHandler(host);
@@ -341,7 +341,7 @@ it.each<[string, SyncRequest]>([
   ['a sync', SYNC_DATA],
   ['a logout', { route: 'Login' }],
 ])(
-  'shows a user who taps for %s that an automatic sync is waiting for the server, and how it ends',
+  'shows a user who requests %s that an automatic sync is running, and whether it succeeds',
   async (_name, request) => {
     const { communityData } = session;
     const selectedCommunitySetting = { ...communityData.selectedCommunitySetting, Mobile_Auto_Sync_Minutes: 5 };
@@ -361,7 +361,7 @@ it.each<[string, SyncRequest]>([
   },
 );
 
-it('reports no missing connection when “Try again” is tapped twice', async () => {
+it("doesn't report a missing connection if “Try again” is tapped twice", async () => {
   server.control.fail({ kind: UPLOAD, status: 503 });
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(SYNC_DATA);
@@ -371,7 +371,7 @@ it('reports no missing connection when “Try again” is tapped twice', async (
   handler.dispose();
 });
 
-it('does not interrupt a user who began to record while the server was being asked', async () => {
+it("doesn't interrupt a user who has started recording during the session check", async () => {
   server.control.fail({ kind: '/validateSession', delay: 50 });
   const handler = new SyncHandler(host);
   const sync = handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
@@ -383,14 +383,14 @@ it('does not interrupt a user who began to record while the server was being ask
 
 it.each<[string, () => void, 'showNoNetwork' | 'signalLogout']>([
   [
-    'a device whose session cannot be confirmed',
+    "a device whose session can't be confirmed",
     () => server.control.fail({ kind: '/validateSession', status: 503 }),
     'showNoNetwork',
   ],
   ['a device without a connection', () => vi.stubGlobal('navigator', { onLine: false }), 'showNoNetwork'],
   ['a device that is still downloading', () => (emar.isDownloadingProgress = true), 'showNoNetwork'],
   ['a session that the server has ended', () => server.control.endSessions(), 'signalLogout'],
-])('sends nothing from %s', async (_name, prepare, notice) => {
+])("doesn't upload anything from %s", async (_name, prepare, notice) => {
   prepare();
   const handler = new SyncHandler(host);
   await handler.syncDataHandler(SYNC_DATA);
@@ -399,7 +399,7 @@ it.each<[string, () => void, 'showNoNetwork' | 'signalLogout']>([
   emar.isDownloadingProgress = false;
 });
 
-it('downloads the services under a new session when the server has lost this one, or shows a failure', async () => {
+it('creates a new session to download the services if the server no longer knows the old one, or shows a failure', async () => {
   await deleteEntireDatabase();
   await cleanKeyValueStore();
   const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', 'services');

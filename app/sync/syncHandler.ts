@@ -28,7 +28,7 @@ import { uploadEMARServicesDataToServer } from './uploadSenders';
 const BEFORE_LEAVING = 500;
 const BEFORE_HIDING = 1_000;
 
-/** The parts of the drawer's session that a sync needs. */
+/** The session data that a sync needs. */
 interface SyncSession {
   communityData: CommunityData;
   medProvider?: ShiftProvider | undefined;
@@ -36,13 +36,13 @@ interface SyncSession {
 }
 
 export interface SyncRequest {
-  /** The screen to open after the upload. Empty to stay on the current one. */
+  /** Route to open after the upload. If omitted, the current screen stays open. */
   route?: string;
   withDownload?: boolean;
-  /** Log rows that are uploaded before the one of the sync itself. */
+  /** Additional log entries to upload before the sync's own entry. */
   scheduleLogRows?: readonly ProviderScheduleLogRow[];
   fromModuleScreen?: boolean;
-  /** Started by the app, not by a tap: the user isn't kept waiting while the session is checked. */
+  /** Whether the app started the sync, rather than the user. No loader is shown then while the session is checked. */
   isAutomatic?: boolean;
   onDone?: () => void;
 }
@@ -50,47 +50,55 @@ export interface SyncRequest {
 export interface SyncHost {
   session: () => SyncSession;
   onChange: (state: SyncProgress) => void;
-  /** Called when the server has ended the session. */
+  /** Called if the server has ended the session. */
   signalLogout: LogoutSignal;
-  /** Tells the user to stop working with these lists, since a colleague holds the schedule or has held it. */
+  /**
+   * Tells the user to stop working with the current lists, because a colleague holds the schedule or has held it in the
+   * meantime.
+   */
   showTakenOver: (message: string) => void;
-  /** Tells the user that nothing was sent, since there is no connection. */
+  /** Tells the user that nothing was uploaded, because there is no network connection. */
   showNoNetwork: () => void;
-  /** Reads the lists of the screen again after a download. */
+  /** Reloads the lists on screen after a download. */
   refreshLists: () => Promise<void>;
-  /** Leaves for a route, or opens the drawer if unsent or refused work keeps the user here. */
+  /** Opens the given route. If there are unsent or refused records, opens the drawer instead. */
   leave: (route: string, notSynced: number) => void;
   closeDrawer: () => void;
 }
 
-/** One sync, from its start until its last answer. */
+/** State of a running sync. */
 interface Attempt {
   request: SyncRequest;
   downloads: boolean;
-  /** The user has tapped for this sync, or for something that has to wait for it. */
+  /** Whether the user is waiting for this sync, or for something that must run after it. */
   isAwaited: boolean;
-  /** The user has stopped waiting. The sync ends after its current step and shows nothing more. */
+  /** Whether the user has stopped waiting. The sync then ends after its current step, and its result isn't shown. */
   isGivenUp: boolean;
 }
 
 /**
- * Runs the syncs of this device: first the upload, then, if requested, the download of everything that has changed
- * since the last one.
+ * Runs the syncs of this device. A sync first uploads and then, if requested, downloads everything that has changed
+ * since the last sync.
  */
 export class SyncHandler {
   state = AT_REST;
-  /** The user has closed the popup of a sync that didn't succeed. The automatic sync then retries less often. */
+  /**
+   * Set when the user closes the popup of a sync that hasn't succeeded. Automatic syncs are then retried less often.
+   */
   autoSyncFailed = false;
   private request: SyncRequest = {};
   private attempt: Attempt | undefined;
-  /** A logout, or a change of provider or community, that was confirmed during another sync and follows it. */
+  /**
+   * A sync that was requested during another one and runs after it: for a logout, or for a change of provider or
+   * community.
+   */
   private next: SyncRequest | undefined;
   private noNetworkShownAt = Number.NEGATIVE_INFINITY;
   private isInBackground = false;
   private mustRetryOnReturn = false;
   private closeTimer: ReturnType<typeof setTimeout> | undefined;
   private endTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Closes the popup of a successful sync, then leaves for the requested screen or closes the drawer. */
+  /** Closes the popup of a successful sync, then opens the requested route or closes the drawer. */
   private goOn: (() => void) | undefined;
 
   constructor(private readonly host: SyncHost) {}
@@ -125,7 +133,10 @@ export class SyncHandler {
     await this.syncDataHandler(next);
   }
 
-  /** Makes a tap wait for the running sync instead of starting another one. */
+  /**
+   * Called when the user requests a sync while another one is running. Makes them wait for it instead of starting a
+   * second one.
+   */
   private join(attempt: Attempt, request: SyncRequest): void {
     attempt.isAwaited = true;
     if (request.route) this.next = request;
@@ -138,17 +149,18 @@ export class SyncHandler {
     if (attempt.isGivenUp) return false;
     const { isAutomatic = false, withDownload = false, fromModuleScreen = false } = attempt.request;
     if (isAutomatic && !emar.enableAutoSync) {
-      // The user has begun to record while the server was being asked. The automatic sync is made up for later.
+      // The user has started recording during the session check. Skip this automatic sync and make up for it later.
       emar.isAutoSyncPassed = true;
       return false;
     }
     if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.reportNoNetwork(attempt);
     if (mustLogout) {
-      // The message applies to a waiting logout as well, so drop the logout.
+      // If a logout is waiting, drop it, because the message applies to it as well.
       this.next = undefined;
       return false;
     }
-    // No resident can be opened during the sync: a dose recorded on rows that are being replaced would be lost.
+    // Don't let the user open a resident during the sync. Rows are being replaced, so a dose recorded now could be
+    // lost.
     processValues.DisableMoveToMedPass = true;
     processValues.moveFromResidentToMedPass = false;
     attempt.downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
@@ -157,7 +169,10 @@ export class SyncHandler {
     return true;
   }
 
-  /** The automatic sync keeps trying without a connection, but doesn't show the message every time. */
+  /**
+   * Shows that there is no network connection. Automatic syncs keep retrying, so they only show it once per sync
+   * interval.
+   */
   private reportNoNetwork({ isAwaited }: Attempt): void {
     if (!isAwaited) {
       const { selectedCommunitySetting: settings } = this.host.session().communityData;
@@ -177,7 +192,7 @@ export class SyncHandler {
     }
   }
 
-  /** Reads which records the server has refused, including those from before the app was restarted. */
+  /** Reads which records the server has refused, including those from before the app was last restarted. */
   async readFailures(communityData: CommunityData): Promise<void> {
     this.change(await getSyncFailData(communityData));
   }
@@ -185,7 +200,7 @@ export class SyncHandler {
   private async run(attempt: Attempt): Promise<void> {
     const { request, downloads } = attempt;
     const epoch = await startingEpoch();
-    // A device with full storage can't store changes, but what was recorded earlier is still uploaded.
+    // If the storage is full, changes can't be stored. Skip the download, but still upload what was recorded before.
     const canDownload = downloads && (await isStored(keepEpoch(epoch)));
     const isInUse = !request.isAutomatic || (await hasUnsentWork());
     const isUploaded = await this.upload(request, canDownload);
@@ -195,7 +210,8 @@ export class SyncHandler {
     const isAsked = this.host.session().medProvider && !request.route && !attempt.isGivenUp;
     const hold = isAsked ? await readScheduleHold() : 'held';
     if (attempt.isGivenUp) return;
-    // If a colleague has taken over the schedule, the user must stop here, unless they are leaving anyway.
+    // If a colleague has taken over the schedule, the user must stop working on it. Ignore this if the user is leaving
+    // anyway.
     if (typeof hold === 'object' && !this.next) {
       if (canDownload) await startFromEpoch(epoch);
       this.hide();
@@ -203,7 +219,7 @@ export class SyncHandler {
       return;
     }
     if (hold === 'free') await setListsOld(true);
-    // A colleague has unlocked the schedule. Lock it again if somebody works here, to keep other devices out.
+    // A colleague has unlocked the schedule. If this device is still in use, lock it again to keep other devices out.
     if (hold === 'free' && isInUse) await lockProvider();
 
     const isDownloaded = !downloads || (canDownload && (await this.download(Number.parseInt(epoch, 10) || 0)));
@@ -219,7 +235,7 @@ export class SyncHandler {
 
   private async upload(request: SyncRequest, storesEpoch: boolean): Promise<boolean> {
     const { communityData, medProvider, isServiceProviderSelected } = this.host.session();
-    // What is recorded from now on isn't part of this upload, and must not count as sent.
+    // Take the timestamp before the upload. Anything recorded after it isn't included and must not count as uploaded.
     const time = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
     const uploadRow = await createProvSchLogSyncData(communityData.selectedCommunity);
     const { isEMARSuccess, isServicesSuccess } = await uploadEMARServicesDataToServer(
@@ -272,12 +288,12 @@ export class SyncHandler {
       if (route) this.host.leave(route, this.state.notSynced);
       else this.host.closeDrawer();
     };
-    // If records were refused, the popup stays open so that the waiting user can read which.
+    // If records were refused, keep the popup open so that the user can read which ones.
     if (hasRefusals && isAwaited) return;
     this.endTimer = setTimeout(this.goOn, route ? BEFORE_LEAVING : BEFORE_HIDING);
   }
 
-  /** "Try again": repeats the same sync, with the user now waiting for it. */
+  /** Handles "Try again". Repeats the sync as if the user had started it. */
   onTryAgainSyncDlg = (): Promise<void> => this.tryAgain({ isAutomatic: false });
 
   private async tryAgain(change: SyncRequest = {}): Promise<void> {
@@ -291,7 +307,10 @@ export class SyncHandler {
     await this.syncDataHandler({ ...request, ...change });
   }
 
-  /** Closing the popup of a running sync shows the sync as failed. Closing it once more hides the popup. */
+  /**
+   * Handles the popup's close button. While a sync is running, the first press stops waiting and shows it as failed.
+   * The next press hides the popup.
+   */
   onCloseSyncDlg = (): void => {
     if (this.goOn) {
       this.goOn();
@@ -310,7 +329,10 @@ export class SyncHandler {
     if (await areListsOld()) this.host.showTakenOver(LISTS_OLD_MSG);
   }
 
-  /** An upload that failed in the background is retried when the app becomes active again. */
+  /**
+   * Call this when the app goes to the background or returns. If an upload failed in the background, it is retried on
+   * return.
+   */
   setActive(isActive: boolean): void {
     this.isInBackground = !isActive;
     if (!isActive || !this.mustRetryOnReturn) return;
@@ -318,7 +340,7 @@ export class SyncHandler {
     void this.tryAgain();
   }
 
-  /** Call this when the screen closes: a sync that still runs then shows nothing more. */
+  /** Call this when the screen is closed. A sync that is still running then won't show its result. */
   dispose(): void {
     clearTimeout(this.closeTimer);
     clearTimeout(this.endTimer);

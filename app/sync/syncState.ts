@@ -1,9 +1,9 @@
 import type { SyncFailMedications, SyncState } from '../shell/syncDialogInfo';
 import { SYNC_STATUS } from '../shell/texts/syncTexts';
 
-/** How far a sync has come. */
+/** Progress of a sync, as shown in its popup. */
 export interface SyncProgress {
-  /** The user is waiting for the server to confirm the session, before anything is sent. */
+  /** Whether the user is waiting while the session is checked. Nothing has been uploaded yet. */
   isChecking: boolean;
   isShown: boolean;
   syncStatus: SyncState;

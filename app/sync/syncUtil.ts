@@ -22,7 +22,7 @@ import {
 import { stampSince } from './syncEpoch';
 
 const PATH = '/vynScheduleDownloadAPI';
-/** The server's message when it no longer knows this device's session. */
+/** The server's message if it no longer knows this device's session. */
 export const SESSION_UNKNOWN = 'Session ID not found';
 
 interface ScheduleAnswer {
@@ -49,7 +49,7 @@ async function scheduleAddress(): Promise<string> {
   return `${getRestUrl(dataCenter)}/${place}${PATH}`;
 }
 
-/** Downloads a service provider's schedule. With a change stamp, only what has changed since. */
+/** Downloads a service provider's schedule. With `epoch_time`, only what has changed since then. */
 export async function downloadScheduleFromAPI(request: {
   Provider_Code: string | null;
   epoch_time?: number;
@@ -74,12 +74,16 @@ export async function downloadScheduleFromAPI(request: {
   }
 }
 
-/** A change stamp before all others. */
+/** A change stamp older than any row, to download everything. */
 const FROM_THE_START = 1;
 
-/** Downloads what has changed in the provider's schedule, under a new session if the server has lost this one. */
+/**
+ * Downloads the changes to the provider's schedule. If the server no longer knows the session, creates a new one and
+ * retries.
+ */
 export async function changedSchedule(): Promise<ScheduleDownload> {
-  // If services are missing here or were discarded, download everything: they may not have changed for a long time.
+  // If services were discarded or are missing on this device, download everything. They may not have changed recently,
+  // so an incremental download would skip them.
   const isDiscarded = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_SERVICES_DISCARDED)) === 'true';
   const request = {
     Provider_Code: await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE),
@@ -90,7 +94,10 @@ export async function changedSchedule(): Promise<ScheduleDownload> {
   return isLost && (await createHandHeldSession()) ? downloadScheduleFromAPI(request) : answer;
 }
 
-/** Merges what has changed in the provider's schedule. The change stamp is renewed only once all of it is stored. */
+/**
+ * Downloads the changes to the provider's schedule and merges them. Only updates the change stamp if everything was
+ * stored.
+ */
 export async function reDownloadProviderSchedule(keepsEpoch = false, start = now()): Promise<{ success: boolean }> {
   const answer = await changedSchedule();
   if (!answer.status) return { success: false };
@@ -115,8 +122,8 @@ const DETAILS = [
 ];
 
 /**
- * Downloads the residents that have changed since the last download, and the changed details of all residents. New
- * residents get all their details: an allergy doesn't change when its resident moves in.
+ * Downloads changed residents, then the changed details of all residents. For new residents, downloads all details: an
+ * allergy, for example, doesn't change when its resident moves in.
  */
 export async function reDownloadUpdatedResident(facility: string): Promise<{ success: boolean }> {
   const known = await storedResidentNumbers();
@@ -133,7 +140,8 @@ export async function reDownloadUpdatedResident(facility: string): Promise<{ suc
   const excluded = await excludedResidents();
   if ((await residents(scopeOf(known, true))) !== 'stored') return { success: false };
   const stillExcluded = await excludedResidents();
-  // The services of a resident who has just left independent living aren't stored here, and may not have changed since.
+  // Services of excluded residents aren't stored. If a resident has left independent living, download all services
+  // again, because the missing ones may not have changed since.
   if ([...excluded].some((number) => !stillExcluded.has(number))) {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_SERVICES_DISCARDED, true);
   }

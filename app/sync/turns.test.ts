@@ -11,7 +11,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it('ends an abandoned request once the next one has waited for a few seconds', async () => {
+it('aborts an abandoned request after the next one has waited for a few seconds', async () => {
   vi.stubGlobal('fetch', () => new Promise(() => undefined));
   const order: string[] = [];
   const first = inTurn(() => post('/upload', {}, '', 300_000).catch(() => order.push('unanswered')));

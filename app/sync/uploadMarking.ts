@@ -5,7 +5,7 @@ import { codeKey, readFlag } from '../shell/commonUtils';
 import { withReadingsSent } from './deliveryUpload';
 import type { SentRows } from './uploadPackage';
 
-/** What the server says of one row: its key, and whether it was stored. */
+/** The server's result for one uploaded row: its primary key and whether it was saved. */
 interface SavedEntry {
   PK: string | number;
   saved: boolean | string | number;
@@ -22,8 +22,8 @@ export interface SavedRows {
 type Fields = Readonly<Record<string, unknown>>;
 
 /**
- * Marks which rows the server has saved. A row that was changed during the upload keeps waiting. A refused row is
- * marked as failed and is sent again with the next upload. Returns false if the server's answer lacks a row.
+ * Marks uploaded rows as saved or refused. Rows that were changed during the upload remain waiting. Refused rows are
+ * marked as failed and are uploaded again next time. Returns false if the response doesn't include every row.
  */
 async function markRows(
   table: keyof SentRows,
@@ -51,9 +51,10 @@ async function markRows(
 }
 
 /**
- * Marks the rows that the server's answer names, and all notes, which it never names. Each returned flag says whether
- * every row of its table was answered. Counts that were sent without knowing colleagues' counts keep waiting; of these,
- * only the refused ones are marked.
+ * Updates the local rows after an upload. Notes are always marked as saved, because the server's response never lists
+ * them. Each returned flag says whether the response covered all rows of that table.
+ *
+ * With `areCountsKnown` false, counts remain waiting, and only refused ones are marked.
  */
 export async function updateLocalDb(sent: SentRows, saved: SavedRows, areCountsKnown = true) {
   const notes = sent.Heedwell.map(({ UUID }) => ({ PK: UUID, saved: true }));

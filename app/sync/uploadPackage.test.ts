@@ -56,7 +56,7 @@ async function packageOf(dose: TableInput<'MedDelivery'>) {
 it.each<[string, TableInput<'MedDelivery'>, object]>([
   ['poured', { Is_Poured: true, ...POURED }, POURED],
   [
-    'poured for a new try, before a colleague attempted it',
+    'poured for another attempt before a colleague attempted it',
     { Is_Poured: true, ...POURED, Is_Attempted: true, ...ATTEMPTED },
     { ...ATTEMPTED, ...POURED },
   ],
@@ -67,7 +67,7 @@ it.each<[string, TableInput<'MedDelivery'>, object]>([
     { ...GIVEN_FIELDS, Not_Given_Reason: 'Refused' },
   ],
   [
-    'poured for a new try after it was refused',
+    'poured for another attempt after it was refused',
     { ...GIVEN, Given: false, Is_Not_Given: true, Not_Given_Reason: 'Refused', Is_Poured: true, ...POURED },
     { ...GIVEN_FIELDS, Not_Given_Reason: 'Refused', ...POURED },
   ],
@@ -78,7 +78,7 @@ it.each<[string, TableInput<'MedDelivery'>, object]>([
     { ...GIVEN_FIELDS, ...AS_NEEDED_FIELDS, PRN_Result_Time: '14:05:09', Pain_Results: '3' },
   ],
   [
-    'given, with the items that its medication asks for',
+    'given, with the record items of its order',
     { ...GIVEN, Res_Med_ID: ASKS_OWN_ITEMS, Record_Items: ITEMS },
     { ...GIVEN_FIELDS, Amount: '', Site: '4', Record_Other2_Name: 'Mood', Record_Other2_Data: 'calm' },
   ],
@@ -87,7 +87,7 @@ it.each<[string, TableInput<'MedDelivery'>, object]>([
     { ...GIVEN, Res_Med_ID: UNKNOWN, Record_Items: ITEMS },
     { ...GIVEN_FIELDS, Site: '4', Record_Other_Name: 'Mood', Record_Other_Data: 'calm' },
   ],
-])('sends exactly the fields that belong to a dose that was %s', async (_name, dose, expected) => {
+])('uploads exactly the required fields of a dose that was %s', async (_name, dose, expected) => {
   const [unrecorded] = (await packageOf({})).medDeliveryUploadData;
   await deleteEntireDatabase();
   const [recorded = {}] = (await packageOf(dose)).medDeliveryUploadData;
@@ -118,14 +118,14 @@ it.each<[string, TableInput<'MedDelivery'>, object[]]>([
       },
     ],
   ],
-  ['none that the medication does not request', { ...GIVEN, Record_Items: ITEMS }, []],
+  ["none if the order doesn't ask for them", { ...GIVEN, Record_Items: ITEMS }, []],
   ['none if nothing was recorded', { ...GIVEN, Res_Med_ID: ASKS_VITALS, Record_Items: '{}' }, []],
   ['none without a time', { Is_Poured: true, Res_Med_ID: ASKS_VITALS, Record_Items: ITEMS }, []],
-])('sends as vital signs %s', async (_name, dose, expected) => {
+])('uploads vital signs: %s', async (_name, dose, expected) => {
   expect((await packageOf(dose)).vitalsUploadData).toStrictEqual(expected);
 });
 
-it('sends the vital signs of a dose whose order was deleted', async () => {
+it('uploads the vital signs of a dose whose order was deleted', async () => {
   const { vitalsUploadData } = await packageOf({ ...GIVEN, Res_Med_ID: UNKNOWN, Record_Items: ITEMS });
   expect(vitalsUploadData).toMatchObject([{ Pulse: '72', Time: '13:30:00' }]);
 });
@@ -134,7 +134,7 @@ it.each([
   ['{"NarcCountData":{"RxCount":1}}', { NarcCountData: { RxCount: 1 } }],
   ['', {}],
   ['torn {', {}],
-])('sends the extra data %j as a record', async (MoreData_ob, expected) => {
+])('parses the extra data %j before the upload', async (MoreData_ob, expected) => {
   const { medDeliveryUploadData } = await packageOf({ MoreData_ob });
   expect(medDeliveryUploadData).toMatchObject([{ MoreData_ob: expected, Med_Provider_ID: 1 }]);
 });

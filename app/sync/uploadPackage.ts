@@ -23,7 +23,7 @@ import { createMedDeliveryData, itemsAskedFor, vitalsOf } from './deliveryUpload
 import type { OpenDoses } from './openDoses';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
 
-/** The rows of an upload as they stood when it was put together. */
+/** The uploaded rows, as they were when the payload was built. */
 export interface SentRows {
   MedDelivery: readonly MedDeliveryRow[];
   Res_Medications: readonly ResMedicationsRow[];
@@ -47,14 +47,18 @@ const DELETIONS: Readonly<Record<string, typeof deleteMedDelivery | undefined>> 
   Vitals: deleteResVital,
 };
 
-/** Returns the call that deletes a removed record on the server. Undefined if the server can't delete such records. */
+/**
+ * Returns a function that deletes a removed record on the server, or undefined if the server can't delete such records.
+ */
 export function deletionOf({ Table_Name, Record }: Pick<RecycleBinRow, 'Table_Name' | 'Record'>) {
   const remove = DELETIONS[Table_Name];
   const id = parseJSON<{ UUID?: string } | null>(Record)?.UUID;
   return remove && id ? () => remove({ id, confirmDelete: true }) : undefined;
 }
 
-/** Deletes on the server what was removed here, one after the other. What fails is tried again with the next upload. */
+/**
+ * Deletes records on the server that were removed on this device. Failed deletions are retried with the next upload.
+ */
 export async function sendDeletions(removed: readonly RecycleBinRow[]): Promise<void> {
   for (const row of removed) {
     const remove = deletionOf(row);
@@ -74,7 +78,7 @@ async function getMedDeliveryDataForSync(providerId: number, mayBeSent: Sendable
   const orders = await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids] });
   const orderWithId = new Map(orders.data.map((order) => [order.Res_Med_ID, order]));
   const orderOf = (dose: MedDeliveryRow) => orderWithId.get(dose.Res_Med_ID) ?? itemsAskedFor(dose);
-  // If the orders can't be read, no dose is sent: it would go without its vital signs and still count as sent.
+  // If the orders can't be read, don't upload any doses. They would be marked as uploaded without their vital signs.
   const rows = orders.success ? doses.data.filter((dose) => dose.UUID !== '' && mayBeSent(dose)) : [];
   return {
     rows,
@@ -84,22 +88,22 @@ async function getMedDeliveryDataForSync(providerId: number, mayBeSent: Sendable
   };
 }
 
-/** Collects everything of the medication pass that the server doesn't have. This also sends the pending deletions. */
+/** Builds the upload payload for the medication pass. Also sends pending deletions to the server. */
 export async function getDataForSync(
   provider: { Med_Provider_ID: number } | null | undefined,
   scheduleLogRows: readonly ProviderScheduleLogRow[] = [],
   { mayBeSent, areCountsKnown } = EVERYTHING,
 ) {
-  // Read the removals before doses and counts: a dose removed in between would be deleted on the server and then
-  // uploaded. But send them only after doses and counts are read: if a count were removed while they are being
-  // sent, the balance without it would be uploaded before its own removal.
+  // The order matters. Read the removals before the doses: otherwise a dose that is removed in between would be deleted
+  // on the server and then uploaded again. Send them after reading the counts: otherwise, if a count is removed in
+  // between, the balance without it would be uploaded before its removal.
   const removed = await getDeletedRecords();
   const deliveries = await getMedDeliveryDataForSync(provider?.Med_Provider_ID ?? 0, mayBeSent);
   const counts = await getMedCountLogDataToUpload();
   const sentDoses = new Set(deliveries.rows.map(({ UUID }) => UUID));
-  // If colleagues' counts aren't known, send only the counts of the doses in this upload: changes made here to a
-  // colleague's entry could undo the colleague's later ones. The sent counts keep waiting, since their balances must
-  // still be merged with the colleague's.
+  // If colleagues' counts aren't known, only upload the counts of the doses in this payload. Changes to a colleague's
+  // entry could otherwise overwrite the colleague's later ones. The uploaded counts remain waiting, because their
+  // balances still have to be merged with the colleagues' counts.
   const countRows = counts.data.filter((entry) => areCountsKnown || sentDoses.has(entry.Med_Delivery_UUID));
   await sendDeletions(removed.data.filter((row) => areCountsKnown || row.Table_Name !== MedCountLogSchema.name));
   const refills = await getResMedChangeRecCnt();
@@ -112,7 +116,7 @@ export async function getDataForSync(
   };
   return {
     sent,
-    /** Whether all waiting records could be read. If not, the others are sent anyway. */
+    /** Whether all waiting records could be read. If not, the readable ones are uploaded anyway. */
     isComplete: removed.success && deliveries.isRead && refills.success && notes.success && counts.success,
     body: {
       medDeliveryUploadData: deliveries.medDelivery,
@@ -135,7 +139,7 @@ export interface ServicesPackage {
   vitalsUploadData: VitalsUploadRecord[];
 }
 
-/** Collects everything of the Services module that the server doesn't have. Also says whether all could be read. */
+/** Builds the upload payload for the Services. `isComplete` is false if some records couldn't be read. */
 export async function getServicesDataForSync(
   mayBeSent: (service: ScheduleUploadRecord) => boolean = () => true,
 ): Promise<{ body: ServicesPackage; isComplete: boolean }> {

@@ -21,7 +21,7 @@ interface UploadAnswer {
   data?: (SavedRows & { epochTime?: number | string | null }) | null;
 }
 
-/** Posts an upload in the name of the device's session. If there is no answer, `message` is the error. */
+/** Posts an upload with the IDs of the current session and user. If the request fails, `message` is the error. */
 async function post(url: string, body: object): Promise<UploadAnswer> {
   try {
     if (!url) throw new Error('no address is known');
@@ -60,10 +60,13 @@ export interface UploadResult {
 
 type Provider = { Med_Provider_ID: number } | null | undefined;
 
-/** Stores the time before an upload, which can arrive even if its answer is lost. False if the storage is full. */
+/**
+ * Stores the time of an upload before it starts, because it may reach the server even if the response is lost. Returns
+ * false if the storage is full.
+ */
 async function noteTry(): Promise<boolean> {
   const isNoted = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
-  // Upload anyway: colleagues still get what was recorded before the storage was full.
+  // Upload anyway, so that colleagues get what was recorded before the storage was full.
   if (!isNoted) showErrorDialog(STORAGE_FULL);
   return isNoted;
 }
@@ -89,7 +92,8 @@ async function uploadServices(): Promise<boolean> {
   const { body, isComplete } = await getServicesDataForSync(mayBeSent);
   const isNoted = await noteTry();
   let { message } = await SyncServicesDataToServer(body);
-  // The answer doesn't say whether anything was stored. The rows have ids, so sending them twice creates no duplicates.
+  // The response doesn't say whether anything was stored. Retrying is safe: rows have unique IDs, so there are no
+  // duplicates.
   if (message === SESSION_UNKNOWN && (await createHandHeldSession())) {
     ({ message } = await SyncServicesDataToServer(body));
   }
@@ -100,8 +104,8 @@ async function uploadServices(): Promise<boolean> {
 }
 
 /**
- * Uploads what the device has recorded, and returns a result for each selected module. Success means that the server
- * accepted the upload: rows that it refused, and those recorded meanwhile, still wait.
+ * Uploads the data of each selected module and returns whether the server accepted it. Even then, rows can still be
+ * waiting: those that the server refused and those recorded during the upload.
  */
 export async function uploadEMARServicesDataToServer(
   provider: Provider,
@@ -115,7 +119,7 @@ export async function uploadEMARServicesDataToServer(
   return result;
 }
 
-/** Adds the unlocking of a schedule to the server's log. Nothing else is uploaded. */
+/** Uploads only the log entry for unlocking a schedule. */
 export async function uploadEMARUnlockLogDataToServer(
   medProviderScheduleLog: readonly ProviderScheduleLogRow[],
 ): Promise<{ isEMARSuccess: boolean }> {

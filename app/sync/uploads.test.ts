@@ -78,7 +78,7 @@ const upload = (medProviderSelected = true, serviceProviderSelected = false, sto
   uploadEMARServicesDataToServer(PROVIDER, [], storeEpoch, { medProviderSelected, serviceProviderSelected });
 const dose = async () => (await getDataDB('MedDelivery', { where: 'UUID = $0', args: [DOSE] })).data[0];
 
-/** How many doses, orders, counts, notes and deletions wait. */
+/** Returns the numbers of waiting doses, orders, counts, notes and deletions. */
 async function waiting(): Promise<number[]> {
   const selected = [
     await getMedDelChangeRecCnt(),
@@ -141,7 +141,7 @@ function hostOf(...selectedMedicationList: MedPassItem[]): RecordFormHost {
   };
 }
 
-/** A pass with one dose of each kind, a count, a refill and a note; three earlier records were removed. */
+/** Records one dose of each kind, a count, a refill and a note, and removes three earlier records. */
 async function recordPass(): Promise<void> {
   const host = hostOf(SCHEDULED, AS_NEEDED);
   await givenAction(FORM, host, { S: [COUNT] });
@@ -189,7 +189,7 @@ it.each<[first: Outcome, minutes: number, then: Outcome, chart: string[], isAnsw
   ['refused', -20, 'refused', ['13:10:00 70']],
   ['refused', 10, 'given', ['13:30:00 90', '13:40:00 70']],
 ])(
-  'keeps the right readings: pulse 90 when the dose was %s and sent, then after %i minutes pulse 70 when it was %s',
+  'keeps the right readings: pulse 90 when the dose was %s and uploaded, pulse 70 when it was recorded %i minutes later as %s',
   async (first, minutes, then, chart, isAnswerLost) => {
     server.control.world.store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: '' });
     await recordAt(30, first, '90');
@@ -202,7 +202,7 @@ it.each<[first: Outcome, minutes: number, then: Outcome, chart: string[], isAnsw
   },
 );
 
-it('a second attempt keeps what a colleague measured a few minutes earlier', async () => {
+it("a second attempt doesn't overwrite a colleague's reading from a few minutes earlier", async () => {
   const { store } = server.control.world;
   const attempted = { Is_Attempted: true, Attempts_Count: 1, Attempts_Log: '2026-07-03 14:00:00\tE2\r' };
   store.put('Res_Vitals', { Res_Vitals_UUID: 'HERS', Pulse: '90' });
@@ -214,7 +214,7 @@ it('a second attempt keeps what a colleague measured a few minutes earlier', asy
   expect(['72', '90'].map((Pulse) => onServer('Res_Vitals', { Pulse }).length)).toEqual([1, 1]);
 });
 
-it('pouring a dose for another try does not undo the office’s correction of its reading', async () => {
+it("pouring a dose for another attempt doesn't undo the office's correction of its reading", async () => {
   const { store } = server.control.world;
   store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: '' });
   await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
@@ -228,44 +228,47 @@ it('pouring a dose for another try does not undo the office’s correction of it
 it.each([
   ['a count', undefined],
   ['a count, even when the server sends numbers as text,', String],
-])('%s keeps colleagues’ later corrections and removals, and continues from their balance', async (_name, written) => {
-  const { store } = server.control.world;
-  const colleagues = (UUID: string, from: number, Adjust_Qty: number) => {
-    const balance = { Adjust_Qty, Previous_Remaining: from, Qty_Remaining: from + Adjust_Qty };
-    const { NarcoticCountSetup: _isSetUp, ...count } = COUNT;
-    return { ...count, ...balance, UUID, Res_Med_ID: ORDER, Med_Delivery_UUID: `${UUID} dose`, Most_Current: true };
-  };
-  for (const entry of [colleagues('ERROR', 10, -1), colleagues('CORRECTED', 9, -1)]) {
-    store.put('Med_Count_Log', entry);
-    await insertInDBLinkingMedCountLog([entry]);
-  }
-  await setKeyValue('Epoch_Time', store.stamp());
-  await givenAction(FORM, hostOf(SCHEDULED), { S: [{ ...COUNT, Previous_Remaining: 8, Qty_Remaining: 7 }] });
-  store.remove('Med_Count_Log', 'ERROR');
-  const corrected = { ...colleagues('CORRECTED', 10, -2), Res_Med_ID: null, Entered_Remaining: null };
-  store.put('Med_Count_Log', corrected);
-  if (written) {
-    const texts = Object.entries(corrected).map(([name, value]) => [name, value === null ? 'n/a' : written(value)]);
-    const listMedCountLogsSync = { totalCount: 1, results: [Object.fromEntries(texts)] };
-    server.control.fail({ kind: 'ListMedCountLogsSync', answer: { data: { listMedCountLogsSync } } });
-  }
+])(
+  "%s doesn't undo colleagues’ later corrections and removals, and continues from their balance",
+  async (_name, written) => {
+    const { store } = server.control.world;
+    const colleagues = (UUID: string, from: number, Adjust_Qty: number) => {
+      const balance = { Adjust_Qty, Previous_Remaining: from, Qty_Remaining: from + Adjust_Qty };
+      const { NarcoticCountSetup: _isSetUp, ...count } = COUNT;
+      return { ...count, ...balance, UUID, Res_Med_ID: ORDER, Med_Delivery_UUID: `${UUID} dose`, Most_Current: true };
+    };
+    for (const entry of [colleagues('ERROR', 10, -1), colleagues('CORRECTED', 9, -1)]) {
+      store.put('Med_Count_Log', entry);
+      await insertInDBLinkingMedCountLog([entry]);
+    }
+    await setKeyValue('Epoch_Time', store.stamp());
+    await givenAction(FORM, hostOf(SCHEDULED), { S: [{ ...COUNT, Previous_Remaining: 8, Qty_Remaining: 7 }] });
+    store.remove('Med_Count_Log', 'ERROR');
+    const corrected = { ...colleagues('CORRECTED', 10, -2), Res_Med_ID: null, Entered_Remaining: null };
+    store.put('Med_Count_Log', corrected);
+    if (written) {
+      const texts = Object.entries(corrected).map(([name, value]) => [name, value === null ? 'n/a' : written(value)]);
+      const listMedCountLogsSync = { totalCount: 1, results: [Object.fromEntries(texts)] };
+      server.control.fail({ kind: 'ListMedCountLogsSync', answer: { data: { listMedCountLogsSync } } });
+    }
 
-  expect(await upload()).toEqual({ isEMARSuccess: true });
-  const counts = onServer('Med_Count_Log', { Rx_Number: 'R1' });
-  expect(counts.map((row) => [row.Previous_Remaining, row.Qty_Remaining, row.Most_Current])).toEqual([
-    [10, 8, false],
-    [8, 7, true],
-  ]);
-});
+    expect(await upload()).toEqual({ isEMARSuccess: true });
+    const counts = onServer('Med_Count_Log', { Rx_Number: 'R1' });
+    expect(counts.map((row) => [row.Previous_Remaining, row.Qty_Remaining, row.Most_Current])).toEqual([
+      [10, 8, false],
+      [8, 7, true],
+    ]);
+  },
+);
 
 it.each<[string, Row, () => Promise<unknown>]>([
-  ['came without its order', { Res_Med_ID: null }, () => Promise.resolve()],
+  ['was sent without its order', { Res_Med_ID: null }, () => Promise.resolve()],
   [
-    'belongs to an order that was deleted here',
+    'belongs to an order that was deleted on this device',
     {},
     () => deleteRecord({ Res_Med_ID: ORDER }, 'Res_Medications', 'Res_Med_ID'),
   ],
-])('an attempt does not overwrite a colleague’s “given” that %s', async (_name, fields, before) => {
+])("an attempt doesn't overwrite a colleague’s “given” that %s", async (_name, fields, before) => {
   await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
   await before();
   const given = { Given: true, Given_or_Recorded_Person_ID: 'E2' };
@@ -282,7 +285,7 @@ it.each<[string, Row, () => Promise<unknown>]>([
   expect(await dose()).toMatchObject({ Given: true, Res_Med_ID: ORDER });
 });
 
-it('the pulse of an attempt is uploaded along with that of a colleague who has given the dose since', async () => {
+it('the pulse of an attempt is uploaded in addition to the one from a colleague who has given the dose since', async () => {
   await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
   const { store } = server.control.world;
   const given = { Given: true, Given_or_Recorded_Person_ID: 'E2', Res_Vitals_UUID: 'HERS' };
@@ -292,7 +295,7 @@ it('the pulse of an attempt is uploaded along with that of a colleague who has g
   expect(['72', '90'].map((Pulse) => onServer('Res_Vitals', { Pulse }).length)).toEqual([1, 1]);
 });
 
-it('recordings can be corrected and removed after an upload without an answer', async () => {
+it('recordings can be corrected and removed after the response to an upload was lost', async () => {
   await givenAction(FORM, hostOf(SCHEDULED, AS_NEEDED), { S: [COUNT] });
   server.control.fail({ kind: UPLOAD, lost: true });
   expect(await upload()).toEqual({ isEMARSuccess: false });
@@ -308,12 +311,12 @@ it('recordings can be corrected and removed after an upload without an answer', 
 });
 
 it.each<[string, Fault | undefined]>([
-  ['without a fault', undefined],
-  ['after a lost answer', { lost: true }],
+  ['without an error', undefined],
+  ['after a lost response', { lost: true }],
   ['after a server error', { status: 503 }],
-  ['after an answer that is not JSON', { broken: true }],
-  ['after an answer without rows', { answer: { message: 'success' } }],
-])('stores everything of a pass on the server exactly once: %s', async (_name, fault) => {
+  ["after a response that isn't JSON", { broken: true }],
+  ['after a response without rows', { answer: { message: 'success' } }],
+])('uploads each record of a medication pass exactly once: %s', async (_name, fault) => {
   await recordPass();
   expect(await waiting()).toEqual([2, 1, 1, 1, 3]);
   const before = { doses: onServer('Med_Delivery', {}).length, vitals: onServer('Res_Vitals', {}).length };
@@ -327,7 +330,7 @@ it.each<[string, Fault | undefined]>([
   expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
   expect(Number(await getKeyValue('Epoch_Time'))).toBeGreaterThan(7);
 
-  // One as-needed dose was added, and one dose deleted. The same goes for the vitals.
+  // One as-needed dose was added and another dose was deleted. The same applies to the vital signs.
   expect(onServer('Med_Delivery', {})).toHaveLength(before.doses);
   expect(onServer('Res_Vitals', {})).toHaveLength(before.vitals);
   for (const table of Object.values(REMOVED)) {
@@ -349,7 +352,7 @@ it.each<[string, Fault | undefined]>([
 });
 
 it.each([undefined, 'flags as texts'] as const)(
-  'marks the rows that the server refuses, and sends them again: %s',
+  'marks rows that the server refuses, and uploads them again: %s',
   async (form) => {
     await recordPass();
     server.control.form = form;
@@ -366,7 +369,7 @@ it.each([undefined, 'flags as texts'] as const)(
   },
 );
 
-it('fails while the server leaves anything out of its answers', async () => {
+it("fails if the server's response doesn't include every row", async () => {
   await recordPass();
   const answer = { message: 'success', data: { Med_Delivery: [{ PK: DOSE, saved: true }] } };
   server.control.fail({ kind: UPLOAD, answer });
@@ -377,7 +380,7 @@ it('fails while the server leaves anything out of its answers', async () => {
   expect(await waiting()).toEqual([0, 0, 0, 0, 0]);
 });
 
-it('postpones the removal of a count while colleagues’ counts are not known', async () => {
+it('postpones the removal of a count while colleagues’ counts can’t be downloaded', async () => {
   await recordPass();
   server.control.fail({ kind: 'ListMedCountLogsSync', status: 503 });
   expect(await upload()).toEqual({ isEMARSuccess: false });
@@ -386,7 +389,7 @@ it('postpones the removal of a count while colleagues’ counts are not known', 
   expect([await waiting(), onServer('Med_Count_Log', { UUID: 'GONE' }).length]).toEqual([[0, 0, 0, 0, 0], 0]);
 });
 
-it('a corrected count that the server refuses stays corrected, even while colleagues’ counts are not known', async () => {
+it("a corrected count isn't reverted if the server refuses it while colleagues’ counts can’t be downloaded", async () => {
   await givenAction(FORM, hostOf(SCHEDULED), { S: [COUNT] });
   await upload();
   const { UUID = '' } = (await getDataDB('Med_Count_Log', { where: 'Rx_Number = $0', args: ['R1'] })).data[0] ?? {};
@@ -401,8 +404,8 @@ it('a corrected count that the server refuses stays corrected, even while collea
   expect(onServer('Med_Count_Log', { UUID })).toMatchObject([{ Adjust_Qty: -2, Qty_Remaining: 8 }]);
 });
 
-describe('what changes during an upload', () => {
-  it('still waits if the server is already working on the upload', async () => {
+describe('a record that changes during an upload', () => {
+  it('remains waiting if the server is already processing the upload', async () => {
     await recordPass();
     server.control.fail({ kind: UPLOAD, delay: 100 });
     const running = upload();
@@ -420,7 +423,7 @@ describe('what changes during an upload', () => {
     expect(onServer('Res_Medications', { Res_Med_ID: ORDER })).toMatchObject([{ Needs_Refill: false }]);
   });
 
-  /** Runs `then` right after the first read of a table. If `then` fails, so does the read. */
+  /** Runs `then` right after the first read of a table. If `then` fails, the read fails as well. */
   async function onRead(table: string, then: () => Promise<unknown>): Promise<void> {
     const database = await localDatabase();
     const read = database.read.bind(database);
@@ -435,7 +438,7 @@ describe('what changes during an upload', () => {
     });
   }
 
-  it('is also deleted on the server if it was removed after it had been read', async () => {
+  it('is also deleted on the server if it is removed after it was read', async () => {
     await insertInDB('MedDelivery', { UUID: 'NEW', Res_Med_ID: ORDER, PRN: true, Given: true, Is_Changed: true });
     await onRead('MedDelivery', async () => {
       await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'MedDelivery', Record: '{"UUID":"NEW"}' });
@@ -446,7 +449,7 @@ describe('what changes during an upload', () => {
     expect(onServer('Med_Delivery', { UUID: 'NEW' })).toEqual([]);
   });
 
-  it('does not restore an as-needed dose that a colleague removed while its result was recorded here', async () => {
+  it("isn't restored on the server if it is the result of an as-needed dose that a colleague has removed", async () => {
     const { store } = server.control.world;
     store.put('Med_Delivery', { UUID: 'ERROR', Res_Med_ID: ORDER, PRN: true, Given: true });
     store.remove('Med_Delivery', 'ERROR');
@@ -457,7 +460,7 @@ describe('what changes during an upload', () => {
   });
 
   it.each(['MedDelivery', 'Res_Medications', 'Med_Count_Log', 'Heedwell', 'RecycleBin'])(
-    'is not lost when %s cannot be read, and the upload fails',
+    "isn't lost if %s can't be read and the upload fails",
     async (table) => {
       await recordPass();
       await onRead(table, () => Promise.reject(new Error('disk I/O error')));
@@ -481,7 +484,7 @@ describe('services', () => {
     await confirmScheduleVitals({ Res_Vitals_UUID: 'V1', Res_Number: 101, Weight: '61 kg' });
   });
 
-  it('are uploaded even if the medication pass fails; one confirmed meanwhile still waits', async () => {
+  it('are uploaded even if the medication pass upload fails; one confirmed in the meantime remains waiting', async () => {
     server.control.fail({ kind: UPLOAD, status: 503 });
     server.control.fail({ kind: SERVICES, delay: 100 });
     const running = upload(true, true);
@@ -496,8 +499,8 @@ describe('services', () => {
 
   it.each<[string, Fault]>([
     ['a refusal', { answer: { message: 'Refused on demand' } }],
-    ['a lost answer', { lost: true }],
-  ])('wait after %s, and are on the server exactly once after the next upload', async (_name, fault) => {
+    ['a lost response', { lost: true }],
+  ])('remain waiting after %s, and are stored exactly once by the next upload', async (_name, fault) => {
     server.control.fail({ kind: SERVICES, ...fault });
     expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
     expect(await unsent()).toEqual(['S1']);
@@ -505,7 +508,7 @@ describe('services', () => {
     expect([await unsent(), onServer('Schedule', { UUID: 'S1' }).length]).toEqual([[], 1]);
   });
 
-  it('are sent again under a new session when the server has lost this one, and wait if none can be opened', async () => {
+  it('are uploaded with a new session if the server no longer knows the old one, and wait if none can be created', async () => {
     const isUnknown: Fault = { kind: SERVICES, answer: { message: 'Session ID not found' } };
     server.control.fail(isUnknown);
     server.control.fail({ kind: 'createHandHeldSession', status: 503, times: 2 });
@@ -516,7 +519,7 @@ describe('services', () => {
     expect([await unsent(), onServer('Schedule', { UUID: 'S1' }).length]).toEqual([[], 1]);
   });
 
-  it('are uploaded from a device with full storage, which shows a message', async () => {
+  it('are uploaded even if the storage is full, and a message is shown', async () => {
     await createHandHeldSession();
     vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
     const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
@@ -528,13 +531,13 @@ describe('services', () => {
     expect([await upload(false, true), processValues.isStorageFull]).toEqual([{ isServicesSuccess: true }, false]);
   });
 
-  it('do not count as uploaded while their vitals cannot be sent', async () => {
+  it("don't count as uploaded if their vital signs can't be uploaded", async () => {
     await deleteRecord({ Facility_Code: 'MAIN' }, 'Session_Login', 'Facility_Code');
     expect(await upload(false, true)).toEqual({ isServicesSuccess: false });
   });
 });
 
-it('uploads only the log entry of an unlocked schedule', async () => {
+it('only uploads the log entry when a schedule is unlocked', async () => {
   await recordPass();
   const row = createUnlockProviderLogData(12, 34, {}, { id: 'E1', name: 'Reyes, Dana' });
   expect(await uploadEMARUnlockLogDataToServer([row])).toEqual({ isEMARSuccess: true });
@@ -548,7 +551,7 @@ it('uploads only the log entry of an unlocked schedule', async () => {
 it.each([
   ['17', { Med_Prov_Sched_ID: 17 }],
   ['null', {}],
-])('logs why a pass was closed with doses open (schedule %s)', async (schedule, expected) => {
+])('logs why a medication pass was closed while doses were still open (schedule %s)', async (schedule, expected) => {
   await setKeyValue('medProviderSchedule', schedule);
   await setKeyValue('ResidentMedCnt', null);
   const row = await createProvSchLogData('Fire drill', {});

@@ -39,11 +39,11 @@ import { SyncHandler } from '../sync/syncHandler';
 export type Work =
   'given' | 'corrected' | 'notGiven' | 'attempted' | 'asNeeded' | 'removed' | 'refill' | 'note' | 'service';
 
-/** Returns one of the items, or undefined if there are none. */
+/** Picks one of the items. Returns undefined if there are none. */
 export type Pick = <Item>(items: readonly Item[]) => Item | undefined;
 
 const nothing = (): void => undefined;
-/** Orders from this one on are passed by every provider. */
+/** Lowest `Res_Med_ID` of the orders that all providers share. */
 const FIRST_SHARED_ORDER = 5;
 const PULSE = '72';
 const FORM: RecordFormState = {
@@ -54,7 +54,7 @@ const FORM: RecordFormState = {
   selectedHeldNotGivenReasonName: '',
   selectedMissedNotGivenReasonName: '',
 };
-/** The number of orders whose supply is counted. They share one supply. */
+/** Number of orders whose supply is counted. They share one supply. */
 const COUNTED = 2;
 const NO_COUNT = { Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 };
 
@@ -66,7 +66,7 @@ const storedCommunity = (): Promise<CommunityData> => stored(ASYNC_STORAGE_CONST
 
 export interface Choice {
   communityData: CommunityData;
-  /** The medication provider. Undefined for the Services. */
+  /** Medication provider. Undefined for the Services. */
   provider?: ShiftProvider | undefined;
 }
 
@@ -87,7 +87,7 @@ async function selectProvider(provider: number | 'services'): Promise<Choice> {
   return { communityData, provider: await stored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA) };
 }
 
-/** Logs in and chooses a provider, as the screens do. */
+/** Logs in and selects a provider, as the screens do. */
 export async function chooseProvider(
   cloudHost: string,
   userName: string,
@@ -100,7 +100,10 @@ export async function chooseProvider(
   return selectProvider(provider);
 }
 
-/** Changes to another medication provider, once everything is sent. Returns false if a step fails. */
+/**
+ * Switches to another medication provider. Call this only after everything has been uploaded. Returns false if a step
+ * fails.
+ */
 export async function changeProvider(provider: number): Promise<boolean> {
   const held = { hasMedProvider: true, hasServiceProvider: false };
   if ((await leaveSessionFor(ROUTE_NAMES.PROVIDER_LIST, held)) !== 'left') return false;
@@ -115,7 +118,10 @@ export function firstDownload(
   return provider ? downloadMedicationPass({ ...visit, provider }) : new ServicesDownload(visit).run();
 }
 
-/** Takes one pill from the order's supply, or two when correcting the count of a given dose. */
+/**
+ * Builds the count entry for a dose. It takes one pill from the supply, or two when correcting the count of an earlier
+ * record.
+ */
 function countOf({ Med_Count_Log: log }: ResMedicationsRow, doseId: string | undefined): CountRow {
   const earlier = doseId ? log.find((entry) => entry.Med_Delivery_UUID === doseId) : undefined;
   const Adjust_Qty = earlier ? -2 : -1;
@@ -128,7 +134,7 @@ function countOf({ Med_Count_Log: log }: ResMedicationsRow, doseId: string | und
   };
 }
 
-/** The running app, without its screens. */
+/** The running app without its screens. */
 export class Device {
   private constructor(
     private readonly communityData: CommunityData,
@@ -156,7 +162,7 @@ export class Device {
     return new Device(communityData, medProvider, employeeId, handler);
   }
 
-  /** Syncs, and returns whether the caregiver would see that everything succeeded. */
+  /** Syncs. Returns whether the caregiver would see that everything succeeded. */
   async sync(): Promise<boolean> {
     let isDone = false;
     const onDone = (): void => {
@@ -170,7 +176,7 @@ export class Device {
 
   /**
    * Records something with a unique note. Returns its key, or undefined if there is nothing to record. Each provider
-   * has its own orders, and all of them share some others.
+   * has its own orders, and some orders are shared by all.
    */
   async record(work: Work, note: string, pick: Pick, isShared = false): Promise<string | undefined> {
     if (work === 'service') return this.confirmService(note, pick);
@@ -192,7 +198,7 @@ export class Device {
     const isOpen = (row: MedDeliveryRow): boolean =>
       work === 'corrected' ? row.Given && row.Res_Med_ID <= COUNTED : !row.Given && !row.Is_Not_Given;
     const open = doses.filter((row) => !row.PRN && isOpen(row));
-    // Prefer a dose with an unsent recording: an attempt is often followed by another one.
+    // Prefer a dose whose last record hasn't been uploaded, because an attempt is often followed by another one.
     const dose = pick(open.filter(isWaiting)) ?? pick(open);
     const order =
       work === 'asNeeded' || work === 'refill'
@@ -211,7 +217,7 @@ export class Device {
       ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true, isRecentReflection: true }),
     };
     const host = this.formHost(item);
-    // Deletes the dose's earlier note, so that the new one is stored alone. That works only while the list shows it.
+    // Clear the dose's earlier note. Otherwise the new one would be appended to it. Only works while the list shows it.
     const form = { ...FORM, medPassNote: note, notes: new Map([['R', '']]) };
     const counts: CountRowsByRow =
       order.Res_Med_ID <= COUNTED ? { R: [countOf(order, isAsNeeded ? undefined : dose?.UUID)] } : {};
@@ -251,7 +257,7 @@ export class Device {
     return service.UUID;
   }
 
-  /** The rows with a certain note, and whether each waits for an upload. */
+  /** Returns the rows with a certain note, and whether each is waiting for its upload. */
   async rowsWith(note: string): Promise<{ key: string; isWaiting: boolean }[]> {
     const doses = await getDataDB('MedDelivery', { where: 'Note = $0', args: [note] });
     const services = await getDataDB('Schedule', { where: 'Note = $0', args: [note] });
@@ -262,7 +268,7 @@ export class Device {
     ];
   }
 
-  /** The orders, and the doses that belong to one. */
+  /** Returns the orders, and the doses that belong to them. */
   async pass(): Promise<{ orders: unknown[]; doses: unknown[] }> {
     const orders = (await getDataDB('Res_Medications')).data;
     const ids = orders.map((order) => order.Res_Med_ID);
@@ -273,7 +279,10 @@ export class Device {
     };
   }
 
-  /** The current balance of the counted supply, and the sum of everything that was added and taken. */
+  /**
+   * Returns the current balance of the counted supply (`left`), and the sum of everything that was added and taken
+   * (`there`).
+   */
   async balance(): Promise<{ left: number; there: number }> {
     const log = (await getDataDB('Med_Count_Log')).data;
     return {

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-/** In milliseconds: how long a test waits for something. A busy machine can be slow. */
+/** Default timeout of `vi.waitFor` in ms, long enough for a busy machine. */
 export const PATIENCE = 10_000;
 
 const { waitFor } = vi;

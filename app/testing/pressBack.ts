@@ -1,13 +1,16 @@
 import { fireEvent } from '@testing-library/react';
 
-/** Ends the fading of dialogs, which open and close with it. jsdom knows this event only by its old name. */
+/**
+ * Ends the fade animations of dialogs, which don't finish opening or closing before that. jsdom only knows the event's
+ * prefixed name.
+ */
 export function endFading(): void {
   for (const element of document.querySelectorAll('div')) {
     fireEvent(element, new Event('webkitAnimationEnd', { bubbles: true }));
   }
 }
 
-/** Presses the back button. Dialogs react to it only once they have faded in. */
+/** Presses the back button. Dialogs only react to it after they have faded in. */
 export function pressBack(): void {
   endFading();
   fireEvent.keyDown(document.body, { key: 'Escape' });

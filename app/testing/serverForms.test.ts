@@ -29,11 +29,11 @@ const CONDITIONS = {
   },
 };
 const COUNT = { NarcCountData: { RxCount: 1 } };
-/** An order that has ended this morning, before anything is due. */
+/** Marks an order as ended this morning, before any dose was due. */
 const ENDED = { Prescription_End_Date: TODAY, Prescription_End_Time: '08:30 AM' };
 const HOLD = { StartDtTm: '2026-03-01 08:00:00', EndDtTm: '2026-03-09 08:00:00', Reason: 'Hospital' };
 
-/** Parses a record and turns its numbers into texts, since the app accepts both. */
+/** Parses JSON and converts its numbers to strings, since the app accepts both. */
 const parsed = (text = '{}'): unknown =>
   JSON.parse(text, (_name, value: unknown) => (typeof value === 'number' ? String(value) : value));
 
@@ -46,7 +46,10 @@ const givenByColleague = (time: string) => ({
   Given_or_Recorded_Time: time,
 });
 
-/** The small community, plus what a server may send in other forms: ranges, conditions, counts, holds, readings. */
+/**
+ * Extends the small community with data that a server may send in other formats: ranges, conditions, counts, holds and
+ * readings.
+ */
 function community(now: Parameters<typeof smallCommunity>[0]) {
   const { tables, ...small } = smallCommunity(now);
   const received = { Employee_ID: 'U2', Res_Vitals_UUID: 'V1', ActualStart_DateTime: '2026-03-05 08:05:00' };
@@ -158,7 +161,7 @@ async function confirmService() {
 }
 
 it.each(['its own form', ...FORM_NAMES])(
-  'goes from the login to a recorded dose when the server answers with %s',
+  'can log in and record a dose when the server responds with %s',
   async (form) => {
     server.control.lockProvider(2, 'U2');
     server.control.form = isFormName(form) ? form : undefined;
@@ -185,7 +188,7 @@ it.each(['its own form', ...FORM_NAMES])(
 );
 
 it.each(['its own form', ...FORM_NAMES])(
-  'goes from the login to a confirmed service when the server answers with %s',
+  'can log in and confirm a service when the server responds with %s',
   async (form) => {
     server.control.form = isFormName(form) ? form : undefined;
     expect(await confirmService()).toMatchObject({

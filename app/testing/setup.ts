@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-/** The community's clock, which the server passes to the function that creates the community. */
+/** Community clock, which the server passes to the function that creates the community. */
 interface WallTime {
   date(): string;
   clock(): string;
@@ -8,14 +8,16 @@ interface WallTime {
   plusMinutes(minutes: number): WallTime;
 }
 
-/** The supply for the first two orders. */
+/** Supply shared by the first two orders. */
 const SUPPLY = {
   ...{ Res_Med_ID: 1, Group_Res_Med_ID: 1, Rx_Number: 'RX', Most_Current: true },
   ...{ Adjust_Qty: 100, Previous_Remaining: 0, Qty_Remaining: 100 },
   ...{ Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 },
 };
 
-/** Two residents, three medication providers who all look after them, and a service provider. */
+/**
+ * Creates a community with two residents, three medication providers who all look after them, and a service provider.
+ */
 export function smallCommunity(now: WallTime) {
   const orders = [1, 2, 3, 4, 5, 6].map((Res_Med_ID) => ({
     Res_Med_ID,
@@ -50,7 +52,7 @@ export function smallCommunity(now: WallTime) {
   };
 }
 
-/** Stubs the parts of a browser that the platform layer needs. */
+/** Stubs the browser APIs that the platform layer needs. */
 export function stubBrowser(): void {
   const items = new Map<string, string>();
   vi.stubGlobal('localStorage', {

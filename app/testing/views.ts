@@ -5,5 +5,5 @@ import { PATIENCE } from './patience';
 
 configure({ asyncUtilTimeout: PATIENCE });
 
-// A component that is still mounted would go on working after the window is gone.
+// Unmount components after each test. Otherwise they would keep running after the window is gone.
 afterEach(cleanup);

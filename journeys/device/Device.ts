@@ -7,12 +7,12 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { Engine, type Recording } from './Engine';
 import { nativeSide } from './nativeSide';
 
-/** In milliseconds. Long enough for a busy machine. */
+/** Timeout in ms, long enough for a busy machine. */
 const TIMEOUT = 120_000;
 const CHECK_INTERVAL = 50;
-/** In milliseconds, on the device's own clock. */
+/** Pause between two taps in ms, on the device's own clock. */
 const BETWEEN_TAPS = 800;
-/** How many lines of the screen an error message shows. These are the last ones, since they are on top. */
+/** Maximum number of screen lines in an error message. Only the last lines are shown, because they are on top. */
 const MAX_LINES = 60;
 export const ZONE = 'America/New_York';
 const TABLET = { width: 1180, height: 820 };
@@ -21,12 +21,12 @@ type Files = Record<string, { text: string; time: number }>;
 
 interface DeviceOptions {
   system: 'android' | 'ios';
-  /** The path of the app's bundle for that system. */
+  /** Path of the app's bundle for this system. */
   bundle: string;
-  /** The folder for its SQLite file. */
+  /** Folder for the SQLite file. */
   folder: string;
   server: { restPort: number; graphqlPort: number };
-  /** The path of the JavaScript engine that real devices use. Without it Node takes its place. */
+  /** Path of the JavaScript engine that real devices use. Defaults to Node. */
   engine?: string | undefined;
   files?: Files;
   /** Receives one recording for each start of the app. */
@@ -36,16 +36,16 @@ interface DeviceOptions {
 interface News {
   files?: Files;
   failure?: string;
-  /** A native module or function that the app looked for but that isn't simulated. */
+  /** Native module or function that the app tried to use but that isn't simulated. */
   missed?: string;
   log?: string;
-  /** A toast, or a dialog of the system. */
+  /** Text of a toast or system dialog. */
   shown?: string;
-  /** An announcement for screen readers. */
+  /** Announcement for screen readers. */
   said?: string;
 }
 
-/** In milliseconds. */
+/** How long the engine was busy, in ms. */
 export interface Work {
   total: number;
   longest: number;
@@ -76,8 +76,8 @@ function deriveKey({ password, salt, iterations, length, digest }: Key): number[
 }
 
 /**
- * A simulated tablet. It runs the app's real bundle with React Native's real renderer and a real SQLite file. The
- * native side is simulated by `native/` inside the engine, and by this class where it needs files or the network.
+ * Simulated tablet. It runs the app's real bundle with React Native's real renderer and a real SQLite file. The native
+ * side is simulated by `native/` inside the engine, and by this class where it needs files or the network.
  */
 export class Device {
   files: Files;
@@ -93,7 +93,7 @@ export class Device {
     this.files = options.files ?? {};
   }
 
-  /** Starts the app, also after `kill`. */
+  /** Starts the app. Can be called again after `kill`. */
   async start(): Promise<void> {
     const { engine: program, system, bundle, folder, recordings } = this.options;
     const database = new DatabaseSync(join(folder, 'app.db'));
@@ -108,7 +108,7 @@ export class Device {
     Object.assign(this, { engine, database });
     engine.run(`__settings = ${JSON.stringify({ ...TABLET, system, zone: ZONE, files: this.files })}`);
     engine.runScript(nativeSide());
-    // Turn on the app's log, which is off in a bundle. Errors that the app catches appear only there.
+    // Enable the app's log, which is disabled in a bundle. Errors that the app catches only appear there.
     engine.runScript(readFileSync(bundle, 'utf8').replace('enableDevLogs: false', 'enableDevLogs: true'));
     await engine.ask('start');
   }
@@ -128,7 +128,7 @@ export class Device {
     this.failure ??= failure;
   };
 
-  /** Every server address of the app leads to this run's own server. */
+  /** Executes a request of the app. All server addresses are routed to this run's own server. */
   private async fetch({ url, method, headers, text }: Request): Promise<object> {
     const { host, port, pathname, search } = new URL(url);
     const { restPort, graphqlPort } = this.options.server;
@@ -145,7 +145,7 @@ export class Device {
     this.engine?.run(`print(${JSON.stringify(text)})`);
   }
 
-  /** How long the engine has worked since the last call: in total, and at most without a pause. */
+  /** Returns how long the engine was busy since the last call: in total, and the longest time without a pause. */
   workDone(): Promise<Work> {
     return this.ask('workDone');
   }
@@ -155,7 +155,7 @@ export class Device {
     return this.engine.ask(command, ...args);
   }
 
-  /** Repeats an attempt until it succeeds. Throws if that takes too long or if the app fails. */
+  /** Retries an attempt until it succeeds. Throws after a timeout or if the app fails. */
   private async until(what: string, attempt: () => boolean | Promise<boolean>): Promise<void> {
     const end = Date.now() + TIMEOUT;
     while (!(await attempt()) || this.failure !== undefined) {
@@ -206,7 +206,7 @@ export class Device {
     await this.until(`No "${text}" to tap`, () => this.ask('tap', text, false));
   }
 
-  /** The second tap of a double tap: in the same place, as soon as `text` is there. */
+  /** Simulates the second tap of a double tap: taps the same place again as soon as `text` appears. */
   tapAgain(text: string): Promise<void> {
     return this.until(`No "${text}" to tap`, () => this.ask('tap', text, true));
   }
@@ -220,7 +220,7 @@ export class Device {
     return this.until('No field to go on from', () => this.ask('next'));
   }
 
-  /** Chooses an item on a wheel. */
+  /** Selects an item in a picker wheel. */
   choose(label: string, item: string): Promise<void> {
     return this.until(`No "${item}" to choose for "${label}"`, () => this.ask('choose', label, item));
   }

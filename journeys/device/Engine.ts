@@ -4,7 +4,7 @@ import { createInterface } from 'node:readline';
 
 const NODE_ENGINE = join(import.meta.dirname, 'nodeEngine.ts');
 
-/** A message from the engine: a timer to start, a function to call, an answer, or news for the device. */
+/** Message from the engine: a timer to start, a function to call, an answer, or news for the device. */
 interface Said {
   timer?: number;
   delay?: number;
@@ -15,23 +15,23 @@ interface Said {
   failure?: string;
 }
 
-/** Everything that was sent to an engine in one run (`told`) and that it printed (`said`). */
+/** Everything that was sent to an engine (`told`) and printed by it (`said`) in one run. */
 export interface Recording {
   told: { time: number; code: string }[];
   said: string[];
 }
 
 export interface EngineOptions<News> {
-  /** The path of the JavaScript engine that real devices use. Without it Node takes its place. */
+  /** Path of the JavaScript engine that real devices use. Defaults to Node. */
   program?: string | undefined;
   zone: string;
-  /** Functions that the native side needs but can't carry out inside the engine. */
+  /** Functions that the native side needs but that can't run inside the engine. */
   works: Readonly<Record<string, (args: never) => unknown>>;
   onNews: (news: News) => void;
   recording?: Recording | undefined;
 }
 
-/** One run of a JavaScript engine. It receives code line by line, and answers with lines of JSON. */
+/** JavaScript engine in a child process. It receives code line by line, and responds with lines of JSON. */
 export class Engine<News> {
   private readonly process: ChildProcess;
   private readonly timers = new Set<NodeJS.Timeout>();
@@ -39,7 +39,7 @@ export class Engine<News> {
 
   constructor(private readonly options: EngineOptions<News>) {
     const { program, zone } = options;
-    // These flags make the engine compile all code in advance, as it is in an app on a device.
+    // These flags make the engine compile all code ahead of time, as in an app on a device.
     const [command, ...flags] = program ? [program, '-O', '-eager'] : [process.execPath, NODE_ENGINE];
     this.process = spawn(command, flags, { stdio: ['pipe', 'pipe', 'inherit'], env: { ...process.env, TZ: zone } });
     // Ignore errors about lines that were still being sent when the engine was killed.
@@ -70,7 +70,7 @@ export class Engine<News> {
     this.write(`try { $262.evalScript(${JSON.stringify(code)}); } catch (error) { ${tell}; }`);
   }
 
-  /** Runs a command of the native side. Returns its answer. */
+  /** Runs a command of the native side, and returns its result. */
   ask<Answer>(command: string, ...args: unknown[]): Promise<Answer> {
     return new Promise((resolve) => {
       this.questions.push(resolve as (answer: unknown) => void);

@@ -130,7 +130,7 @@ it.concurrent.each<System>(['android', 'ios'])('a service confirmed on a tablet 
 );
 
 it.concurrent.each<System>(['android', 'ios'])(
-  'each press on "Given" announces the error in a dose exactly once on %s',
+  'each press on "Given" announces a missing signature exactly once on %s',
   (system) =>
     onTablet(system, async (device) => {
       await logIn(device, 'East Wing');
@@ -148,7 +148,7 @@ it.concurrent.each<System>(['android', 'ios'])(
     }),
 );
 
-it.concurrent.each<System>(['android', 'ios'])('"Next" leads from field to field on %s', (system) =>
+it.concurrent.each<System>(['android', 'ios'])('"Next" moves the focus from field to field on %s', (system) =>
   onTablet(system, async (device) => {
     await logIn(device, 'East Wing');
     await device.tap('EMAR');
@@ -163,7 +163,7 @@ it.concurrent.each<System>(['android', 'ios'])('"Next" leads from field to field
   }),
 );
 
-it.concurrent('one question follows another on an iPad', () =>
+it.concurrent('dialogs can follow one another on an iPad', () =>
   onTablet('ios', async (device, server) => {
     await device.tap('Download Shift Log');
     await device.tap(`Download ${SHIFT_LOG}`);

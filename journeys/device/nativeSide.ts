@@ -6,7 +6,7 @@ import ts from 'typescript';
 const FOLDER = join(import.meta.dirname, 'native');
 const COMPILED = { target: ts.ScriptTarget.ES2022, module: ts.ModuleKind.CommonJS };
 
-/** The files of the native side as one script, since the devices' engine can't load modules. */
+/** Bundles the files of the native side into one script, because the devices' engine can't load modules. */
 export function nativeSide(): string {
   const files = readdirSync(FOLDER).map((name) => {
     const code = ts.transpileModule(readFileSync(join(FOLDER, name), 'utf8'), { compilerOptions: COMPILED }).outputText;

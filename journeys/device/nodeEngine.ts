@@ -1,9 +1,12 @@
-/** Node in place of a device's engine. Runs a line of code and everything that it causes, then the next line. */
+/**
+ * Runs Node in place of a device's engine. Each line of code, and everything that it triggers, completes before the
+ * next line.
+ */
 import { createInterface } from 'node:readline';
 import { setImmediate } from 'node:timers/promises';
 import vm from 'node:vm';
 
-/** What Node has but the devices' engine lacks. */
+/** Features that Node has but the devices' engine lacks. */
 const LACKING = [
   'Array.prototype.toSorted Array.fromAsync Atomics SharedArrayBuffer WebAssembly Float16Array RegExp.escape',
   'Math.f16round JSON.rawJSON JSON.isRawJSON SuppressedError DisposableStack AsyncDisposableStack',

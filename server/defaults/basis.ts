@@ -2,11 +2,11 @@ import { type Row, type Table, type Tables, textOf } from '../store';
 import type { WallTime } from '../wallClock';
 import { COMPANY_SETTINGS } from './companySettings';
 
-/** The end date of anything open-ended. It can't be empty: the device asks for rows that end today or later. */
+/** End date for anything open-ended. It can't be empty, because the device requests rows that end today or later. */
 export const OPEN_END = '01/01/2099';
 export const WHOLE_DAY = '12:00 AM';
 
-/** The given rows, with complete communities and residents, to which all other rows belong. */
+/** Holds the given rows, with communities and residents already completed. All other rows belong to one of these. */
 export class Basis {
   readonly companies: readonly Row[];
   readonly residents: readonly Row[];
@@ -35,7 +35,7 @@ export class Basis {
     return this.given[table] ?? [];
   }
 
-  /** Adds the community of the row's resident, unless the row already has one. */
+  /** Assigns the row to its resident's community, unless it already has one. */
   readonly inCommunity = (row: Row): Row => ({
     Facility: this.communityOf.get(textOf(row.Res_Number)) ?? this.companies[0]?.Code,
     ...row,
@@ -45,7 +45,7 @@ export class Basis {
     return this.rows(table).map((row) => this.inCommunity({ ...usual, ...row }));
   }
 
-  /** The given rows or, if the table is missing, one row for each community. */
+  /** Returns the given rows or, if the table is missing, one default row for each community. */
   ofCommunities(table: Table, usual: Row): Row[] {
     const rows = this.given[table] ?? this.companies.map(({ Code }) => ({ ...usual, Facility: Code }));
     return rows.map(this.inCommunity);

@@ -1,6 +1,6 @@
 import type { Row } from '../store';
 
-/** Settings that show as much as possible on each screen. */
+/** Default settings, which enable as much as possible on each screen. */
 export const COMPANY_SETTINGS: Row = {
   EMAR: true,
   Weekly_Schedule: false,
@@ -44,7 +44,7 @@ export const COMPANY_SETTINGS: Row = {
   FieldName_Res_AdvDir_2: 'Health care proxy',
 };
 
-/** No entry may start with "0", because the device removes it. */
+/** Default items of the choice lists. None may start with "0", because the device strips it. */
 const ITEMS: Readonly<Record<string, readonly string[]>> = {
   'Med Not Given Reason': ['Refused', 'Out of the community', 'Hospital', 'Sleeping', 'Other <PromptUser>'],
   'Medication Late Entry Reason': ['Internet outage', 'Resident was asleep', 'Other <PromptUser>'],

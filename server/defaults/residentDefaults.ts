@@ -9,7 +9,7 @@ export function residentDefaults(basis: Basis): Tables {
   return {
     Resident: basis.residents,
     Picture: basis.rows('Picture').map((row) => ({ Relation_Type: 'Resident', ...row })),
-    // Every resident needs a row here: the device leaves out residents who never moved in.
+    // Every resident needs a row here, because the device hides residents who never moved in.
     Unit_History: [
       ...basis.ofResidents('Unit_History', living),
       ...others.map(({ Res_Number, Facility, Unit_Number }) => ({

@@ -144,7 +144,7 @@ function changedOrders(pass: MedicationPass): void {
   pass.due(latanoprost, 25);
 }
 
-/** The orders of Maple Court, with an example for every list and for every way to record a dose. */
+/** Creates the orders of Maple Court, with an example for every list and for every way to record a dose. */
 export function courtOrders(now: WallTime): MedicationPass {
   const pass = new MedicationPass(now, 1001);
   dueAndMissed(pass);

@@ -16,7 +16,7 @@ function joined(...parts: readonly Tables[]): Tables {
   return tables;
 }
 
-/** Maple Hill's barcodes can have "HH" before the prescription number. This formula removes it. */
+/** Formula that removes the "HH" that some of Maple Hill's barcodes have before the prescription number. */
 const BARCODE_FORMULA = [
   "if (barCodeType == '1D') { return barcode_Value_sample.substring(2); }",
   'return singleBarcode.substring(2);',
@@ -120,7 +120,7 @@ function hillOrders(now: WallTime): MedicationPass {
   return pass;
 }
 
-/** A company with something to see on every screen. Its times are relative to `now`. */
+/** Creates a company with sample data for every screen. All times are relative to `now`. */
 export function demoCommunity(now: WallTime): CommunityFile {
   return {
     company: 'MAPLE',

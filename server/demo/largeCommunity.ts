@@ -7,10 +7,12 @@ const RESIDENTS = 150;
 const ORDERS = 20;
 const SERVICES = 12;
 const DAY = 24 * 60;
-/** The days with doses, relative to today. */
+/** Days with doses, relative to today. */
 const WEEK = [-5, -4, -3, -2, -1, 0, 1];
 
-/** A large community for measurements: 150 residents, 20 orders each with a week of doses, and a day of services. */
+/**
+ * Creates a large community for benchmarks: 150 residents, 20 orders each with a week of doses, and a day of services.
+ */
 export function largeCommunity(now: WallTime): CommunityFile {
   const pass = new MedicationPass(now, 1);
   const residents = Array.from({ length: RESIDENTS }, (_, place) => ({

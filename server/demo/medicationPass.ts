@@ -4,13 +4,13 @@ import type { Row, Tables } from '../store';
 import type { WallTime } from '../wallClock';
 import { tablet } from './pictures';
 
-/** Builds the orders of a community with their doses. Times are relative to `now`. */
+/** Builds a community's orders and their doses. All times are relative to `now`. */
 export class MedicationPass {
   private readonly orders: Row[] = [];
   private readonly doses: Row[] = [];
   private readonly counts: Row[] = [];
   private readonly vitals: Row[] = [];
-  /** The current time, rounded down to a quarter of an hour, since doses are planned for such times. */
+  /** Current time, rounded down to 15 minutes, because doses are planned at such times. */
   private readonly quarter: WallTime;
 
   constructor(
@@ -39,7 +39,7 @@ export class MedicationPass {
     return order;
   }
 
-  /** Adds doses that are planned for these numbers of minutes from now. */
+  /** Adds doses, each planned the given number of minutes from now. */
   due(order: Row, ...minutes: readonly number[]): void {
     for (const offset of minutes) this.dose(order, offset);
   }
@@ -65,7 +65,7 @@ export class MedicationPass {
     });
   }
 
-  /** The fields of a dose that a colleague recorded some minutes ago. */
+  /** Returns the fields of a dose that a colleague recorded some minutes ago. */
   recorded(minutesAgo: number, what: Row): Row {
     const time = this.now.plusMinutes(-minutesAgo);
     return {
@@ -84,13 +84,13 @@ export class MedicationPass {
     return Res_Vitals_UUID;
   }
 
-  /** Adds a delivered supply for every drug that isn't controlled. Controlled drugs get theirs with their orders. */
+  /** Adds a delivery for every drug that isn't controlled. Controlled drugs get theirs along with their orders. */
   supply(): void {
     const drugs = this.orders.filter((order) => !order.Drug_Schedule && !order.Is_Treatment_Other);
     for (const order of drugs) this.count(order, Number(order.Last_Received_Qty));
   }
 
-  /** Adds a delivered supply for one order. An order can have several, each with its own prescription number. */
+  /** Adds a delivery for one order. An order can have several supplies, each with its own prescription number. */
   count(order: Row, remaining: number, Rx_Number = order.Prescription_Number): void {
     this.log(order, 600, {
       Rx_Number,
@@ -127,7 +127,7 @@ export class MedicationPass {
       NC_PrescriptionNum_var: Rx_Number,
       NC_QtyGiven_var: quantity,
       NC_QtyRemain_var: String(Qty_Remaining),
-      // The refused dose was not wasted: the tablet is still there.
+      // A refused dose wasn't wasted, so the tablet is still there.
       ...(Action === 'Not Given' && { Wasted_cb: 0 }),
     };
     this.dose(order, minutesFromNow, { UUID, MoreData_ob: { NarcCountData }, ...more });

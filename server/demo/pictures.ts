@@ -11,7 +11,9 @@ function chunk(name: string, data: Buffer): Buffer {
   return frame;
 }
 
-/** Draws a square PNG, as base64 text. `colorAt` returns the color of a pixel; both x and y go from -1 to 1. */
+/**
+ * Draws a square PNG and returns it as Base64. `colorAt` returns the color of a pixel, with x and y between -1 and 1.
+ */
 function draw(size: number, colorAt: (x: number, y: number) => Color): string {
   const header = Buffer.from([0, 0, 0, size, 0, 0, 0, size, 8, 2, 0, 0, 0]);
   const place = (dot: number): number => (2 * dot + 1) / size - 1;
@@ -49,7 +51,7 @@ const pick = (colors: readonly Color[], number: number): Color => colors[number 
 const isInside = (x: number, y: number, middle: number, width: number, height: number): boolean =>
   (x / width) ** 2 + ((y - middle) / height) ** 2 < 1;
 
-/** Draws a head and shoulders. The number decides the colors. */
+/** Draws a head with shoulders. `number` selects the colors. */
 export function portrait(number: number, size: number): string {
   return draw(size, (x, y) => {
     if (isInside(x, y, -0.12, 0.34, 0.44)) return pick(SKIN, number);
@@ -58,7 +60,7 @@ export function portrait(number: number, size: number): string {
   });
 }
 
-/** Draws a tablet on white: a round one for even numbers, a long one for odd numbers. */
+/** Draws a pill on a white background: round for even numbers, oblong for odd ones. */
 export function tablet(number: number): string {
   const width = number % 2 === 0 ? 0.6 : 0.85;
   return draw(48, (x, y) => {

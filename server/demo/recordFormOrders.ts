@@ -10,7 +10,7 @@ export const COUNTED: Row = {
   NarcoticCount_Type_Label: 'Tablets',
 };
 
-/** Orders of Grace Park: every variant of the form for counted drugs. */
+/** Adds Grace Park's orders, which cover every variant of the form for counted drugs. */
 function countedDrugs(pass: MedicationPass): void {
   const morphine = pass.order(115, 'Morphine 15 mg tablet', 'Take 1 tablet every 12 hours', COUNTED);
   pass.due(morphine, 15);
@@ -33,7 +33,7 @@ function countedDrugs(pass: MedicationPass): void {
   pass.count(methadone, 20);
 }
 
-/** Orders of Oscar Reid: counted drugs that a colleague took out of the supply but didn't give. */
+/** Adds Oscar Reid's orders: counted drugs that a colleague took out of the supply but didn't give. */
 function countedAndNotGiven(pass: MedicationPass): void {
   const { now } = pass;
   const counted = (name: string): Row => {
@@ -54,7 +54,9 @@ function countedAndNotGiven(pass: MedicationPass): void {
   pass.takenOut(counted('Tapentadol 50 mg tablet'), -15, 15, 'Not Given', refused);
 }
 
-/** Orders of Clara Stone: missed and held doses, every record item, and a quantity that depends on the blood sugar. */
+/**
+ * Adds Clara Stone's orders: missed and held doses, every record item, and a quantity that depends on the blood sugar.
+ */
 function recordedReadings(pass: MedicationPass): void {
   for (const name of ['Carvedilol 6.25 mg tablet', 'Folic acid 1 mg tablet']) {
     pass.due(pass.order(117, name, 'Take 1 tablet twice a day'), -75);
@@ -78,7 +80,7 @@ function recordedReadings(pass: MedicationPass): void {
   pass.due(lispro, 15);
 }
 
-/** Adds an order for everything that the form for recording a dose can ask for. */
+/** Adds orders that cover everything that the form for recording a dose can ask for. */
 export function recordFormOrders(pass: MedicationPass): void {
   countedDrugs(pass);
   countedAndNotGiven(pass);

@@ -44,7 +44,7 @@ export const numbersOf = (people: readonly Person[]): number[] => people.map(([n
 const dated = (...entries: readonly (readonly string[])[]): string =>
   entries.map((entry) => entry.join('\t')).join('\r');
 
-/** For a resident with neither a preferred name nor a picture. */
+/** Fields of a resident with neither a preferred name nor a picture. */
 const UNPICTURED: Row = { Preferred_Name: '', Picture_ID: 0 };
 
 function particulars(now: WallTime): Readonly<Record<number, Row>> {
@@ -116,7 +116,7 @@ function shared(people: readonly Person[]): Tables {
   };
 }
 
-/** The residents of a community, with their pictures, contacts and other details. */
+/** Creates a community's residents, with their pictures, contacts and other details. */
 export function residentTables(people: readonly Person[], Facility: string, now: WallTime): Tables {
   const known = particulars(now);
   return {
@@ -140,7 +140,9 @@ export function residentTables(people: readonly Person[], Facility: string, now:
   };
 }
 
-/** For residents of Maple Court: allergies, an absence, a quarantine, and a unit for independent living. */
+/**
+ * Creates data for residents of Maple Court: allergies, an absence, a quarantine, and a unit for independent living.
+ */
 export function courtEvents(now: WallTime): Tables {
   const day = (days: number): string => now.plusDays(days).date();
   return {

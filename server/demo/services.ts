@@ -14,9 +14,9 @@ export interface ServicesCommunity {
   Facility: string;
   provider: string;
   residents: readonly number[];
-  /** The resident who gets the services of `addSpecialServices`. */
+  /** Resident who gets the services of `addSpecialServices`. */
   special?: number;
-  /** A provider with a service that no other provider offers. */
+  /** Provider with a service that no other provider offers. */
   otherProvider?: string;
 }
 

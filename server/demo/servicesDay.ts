@@ -5,9 +5,9 @@ interface Service {
   name: string;
   category: string;
   minutes: number;
-  /** Flags for what the caregiver records with the service. */
+  /** Flags for the items that the caregiver records with the service. */
   items?: Row;
-  /** Two more things to record, under names that the community chose. */
+  /** Names of two custom items to record. */
   others?: readonly [string, string];
   printNote?: string;
   equipment?: string;
@@ -45,14 +45,14 @@ const SERVICES: Readonly<Record<string, Service>> = {
     equipment: 'Cuff, thermometer, scale',
   },
 };
-/** Offered by only one provider of a community. */
+/** Service that only one provider of a community offers. */
 const LINEN: Service = { name: 'Linen change', category: 'Housekeeping', minutes: 15 };
 
-/** How a colleague completed an entry earlier. */
+/** Fields of an entry that a colleague has already confirmed. */
 export const CONFIRMED = { Canceled_Code: '', Minutes_of_Service_Actual: 12, Note: 'Went well.' };
 export const CANCELLED = { Canceled_Code: 'REF', Minutes_of_Service_Actual: 5, Note: 'Would rather rest.' };
 
-/** Builds the planned services of a community's residents. Times are relative to `now`. */
+/** Builds the planned services for a community's residents. All times are relative to `now`. */
 export class ServicesDay {
   private readonly plans: Row[] = [];
   private readonly entries: Row[] = [];
@@ -65,7 +65,7 @@ export class ServicesDay {
     this.hour = now.startOf();
   }
 
-  /** Adds a plan for one of the routine services. `place` decides which one. */
+  /** Adds a plan for one of the routine services, selected by `place`. */
   routine(Res_Number: number, place: number): Row {
     return this.plan(Res_Number, ROUTINE_CODES[place % ROUTINE_CODES.length] ?? '');
   }
@@ -91,7 +91,9 @@ export class ServicesDay {
     return plan;
   }
 
-  /** Adds an entry this many minutes from now. It is on the schedule of the day on which the shift started. */
+  /**
+   * Adds a schedule entry that is planned this many minutes from now. It belongs to the day on which the shift started.
+   */
   entry(minutesFromNow: number, fields: Row, done?: Row): void {
     const time = this.hour.plusMinutes(minutesFromNow);
     const started = time.plusMinutes(5).text();
@@ -132,7 +134,7 @@ function serviceType(Service_Code: string, service: Service, more: Row = {}): Ro
   };
 }
 
-/** The service types of a community. If there is another provider, only that one offers the change of linen. */
+/** Returns a community's service types. If there is another provider, only that one offers the linen change. */
 export function serviceTypes(Facility: string, otherProvider?: string): Row[] {
   return [
     ...Object.entries(SERVICES).map(([code, service]) => serviceType(code, service, { Facility })),

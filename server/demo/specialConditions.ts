@@ -3,7 +3,7 @@ import type { Row } from '../store';
 const GIVE = 'Give Medication';
 const HOLD = 'Do not give Medication';
 
-/** A range without `to` has no upper limit. */
+/** Rule for a range of values. Without `to`, the range has no upper limit. */
 type Rule = readonly [
   from: number,
   to: number | undefined,
@@ -13,7 +13,10 @@ type Rule = readonly [
   part?: string,
 ];
 
-/** An order's rules for whether to give a dose, and how much, depending on a recorded value. */
+/**
+ * Converts rules to an order's special conditions. They decide whether to give a dose, and how much, depending on a
+ * recorded value.
+ */
 export function conditions(rules: readonly Rule[]): Row {
   const parts = rules.flatMap(([, , , , , part]) => part ?? []);
   return {
@@ -36,7 +39,7 @@ export const PRESSURE_RULES: readonly Rule[] = [
   [100, 999, GIVE, 'None', '1', 'Systolic'],
   [0, 999, GIVE, 'None', '1', 'Diastolic'],
 ];
-/** For a value outside these ranges the app asks the caregiver. */
+/** The app asks the caregiver what to do with a value outside these ranges. */
 export const INR_RULES: readonly Rule[] = [
   [1, 3, GIVE, 'None', '1'],
   [3.1, 4.5, HOLD, 'Notify Doctor', '0'],

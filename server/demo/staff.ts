@@ -4,7 +4,10 @@ import type { User } from '../users';
 
 type Group = 'nurse' | 'caregiver' | 'medicationAide' | 'serviceAide' | 'serviceLead' | 'floater' | 'visitor';
 
-/** Employees can have a different group in each community, so the modules that they see can differ, too. */
+/**
+ * Security groups with their ids and rights. An employee can belong to a different group in each community, and
+ * therefore see different modules.
+ */
 const GROUPS: Readonly<Record<Group, readonly [id: number, rights: string]>> = {
   nurse: [1, rightsText('medicationPass', 'changeTime', 'services', 'unlock')],
   caregiver: [2, rightsText('medicationPass', 'services')],

@@ -13,9 +13,9 @@ interface Props {
   alertMsg: string;
   buttonName_1?: string;
   buttonName_2: string;
-  /** Called by the left button. */
+  /** Called when the left button is pressed. */
   showAlertHandler: () => void;
-  /** Called by the right button and, in this dialog, also by the back button. */
+  /** Called when the right button or the back button is pressed. */
   onRightButtonClick: () => void;
   dialogWidth?: DimensionValue;
 }

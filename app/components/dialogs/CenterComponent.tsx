@@ -11,11 +11,11 @@ const { LARGE_18, MEDIUM_16 } = FONT_STYLE.FONT_SIZE;
 interface Props {
   message?: string;
   messageAlign?: TextStyle['textAlign'];
-  /** Makes a screen reader read the message when the dialog opens. Otherwise it reads only the title. */
+  /** Announces the message to screen readers when the dialog opens. Otherwise they read only the title. */
   isAlert?: boolean;
 }
 
-/** A message too long for the screen scrolls, so that the buttons below it stay in reach. */
+/** Message of a dialog. Scrolls if it is too long for the screen, so the buttons below it stay visible. */
 export function CenterComponent({ message = '', messageAlign = 'center', isAlert = false }: Props): ReactNode {
   const Message = isAlert ? SpokenText : Text;
   return (
@@ -31,7 +31,7 @@ const styles = StyleSheet.create({
   message: {
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     ...(isTabletOrIpad()
-      ? // On the largest tablets the text needs more than the usual line height.
+      ? // On the largest tablets, the text needs a taller line height.
         { fontSize: MEDIUM_16, lineHeight: Math.max(19, MEDIUM_16 + 2), color: COLOR.PRIMARY_GREY_3 }
       : { fontSize: LARGE_18, lineHeight: getResponsiveValue(20), color: COLOR.PRIMARY_GREY_6 }),
   },

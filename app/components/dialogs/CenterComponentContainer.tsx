@@ -7,12 +7,12 @@ import { getResponsiveValue } from '../../shell/responsiveSize';
 const isTablet = isTabletOrIpad();
 
 interface Props {
-  /** For tablets only. Phones always use the same padding. */
+  /** Tablets only. Ignored on phones. */
   paddingVertical?: number;
   children?: ReactNode;
 }
 
-/** The middle part of a dialog, for anything more than a plain message. */
+/** Body of a dialog, for anything more complex than a plain message. */
 export function CenterComponentContainer({ paddingVertical = 20, children }: Props): ReactNode {
   return (
     <View style={[styles.content, { paddingVertical: isTablet ? paddingVertical : getResponsiveValue(20) }]}>

@@ -12,16 +12,16 @@ import { TopComponent } from './TopComponent';
 interface Props {
   isVisible: boolean;
   message: string;
-  /** Why the last try failed, if the question is asked again. */
+  /** Error message of the previous attempt, shown when the question is asked again. */
   failure?: string;
   width?: DimensionValue;
   onNo: () => void;
   onYes: () => void;
-  /** Called by the back button, if "No" does more than close the dialog. */
+  /** Called by the back button. Defaults to `onNo`, so set it only if "No" does more than close the dialog. */
   onClose?: () => void;
 }
 
-/** A yes-or-no question. The back button closes it without changing anything, and usually "No" does the same. */
+/** Yes/no question. The back button dismisses it without changing anything, as "No" usually does. */
 export function ConfirmDialog({
   isVisible,
   message,
@@ -47,5 +47,5 @@ export function ConfirmDialog({
   );
 }
 
-// A message in large letters scrolls, so that both buttons stay in reach.
+// Long messages scroll so both buttons stay visible even with large text.
 const styles = StyleSheet.create({ message: { flexGrow: 0 }, failure: { marginBottom: 24 } });

@@ -20,7 +20,7 @@ const USUAL_HEIGHT = isTablet ? 40 : getResponsiveValue(40);
 interface Props {
   title?: string;
   action?: () => void;
-  /** The filled button is the one that acts, the outlined one leaves things as they are. */
+  /** Use a filled button for the main action and an outlined one to cancel. */
   isFilled?: boolean;
   minWidth?: DimensionValue;
   height?: number;

@@ -10,11 +10,11 @@ interface Props {
   right?: ReactNode;
   style: StyleProp<ViewStyle>;
   titleStyle: StyleProp<TextStyle>;
-  /** The minimum width of each side. It is the same for both, so that the title is centered. */
+  /** Minimum width of the left and right side. Both use the same value, which keeps the title centered. */
   sideWidth: number;
 }
 
-/** The bar at the top of a dialog. Screen readers use its title as the name of the dialog. */
+/** Title bar of a dialog. Screen readers use the title as the name of the dialog. */
 export function DialogHeader({ left, title, titleLines, right, style, titleStyle, sideWidth }: Props): ReactNode {
   return (
     <View style={[styles.bar, style]}>

@@ -11,10 +11,9 @@ import { popupWidth } from './popupWidth';
 import { sharedStyles } from '../sharedStyles';
 import { TopComponent } from './TopComponent';
 
-/** The props of the sync popup. */
 export interface SyncPopupProps {
   visible: boolean;
-  /** Passed back to `onTryAgainSyncDlg`. */
+  /** Passed back to `onTryAgainSyncDlg` when the user retries. */
   routName: string;
   syncStatus: SyncState;
   downloadingStatus: SyncState;
@@ -32,7 +31,7 @@ export interface SyncPopupProps {
 interface Props extends Omit<SyncPopupProps, 'routName' | 'isNetAvail' | 'notSynced'> {
   isNetAvail?: boolean;
   notSynced?: number;
-  /** Passed in by the drawer. It can't be imported here, since the popup itself uses these dialogs. */
+  /** Passed in by the drawer to avoid a circular import: the sync popup uses these dialogs itself. */
   SyncProgressDialog: ComponentType<SyncPopupProps>;
   drawerListItemName: string;
   messageUp?: string;
@@ -45,7 +44,7 @@ interface Props extends Omit<SyncPopupProps, 'routName' | 'isNetAvail' | 'notSyn
 }
 
 interface State {
-  /** The route of the last confirmed action. */
+  /** Route of the last confirmed action. */
   routName: string;
 }
 
@@ -57,7 +56,7 @@ const NAMED_IN_QUESTION: readonly string[] = [
   'Services',
 ];
 
-/** Asks for confirmation before a drawer action. During a sync it shows the sync popup instead. */
+/** Asks for confirmation before a drawer action. For the sync entry, shows the sync popup instead. */
 export class DrawerActionDialog extends Component<Props, State> {
   override state: State = { routName: '' };
 

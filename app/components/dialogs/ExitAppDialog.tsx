@@ -12,7 +12,7 @@ interface Props {
   isVisible: boolean;
   alertMessage: string;
   onRequestClose: () => void;
-  /** What "Yes" does; without it "Yes" closes the app. */
+  /** Called for "Yes". Closes the app by default. */
   callBackHandler?: () => void;
 }
 
@@ -21,7 +21,7 @@ export class ExitAppDialog extends Component<Props> {
     this.props.onRequestClose();
   };
 
-  /** Hides the dialog first: a closed app may just be in the background, and would still show it on return. */
+  /** Hides the dialog first. The app may only move to the background, and would still show it when the user returns. */
   private handleYesPress = (): void => {
     const { onRequestClose, callBackHandler = closeApp } = this.props;
     onRequestClose();

@@ -11,10 +11,10 @@ const SIZE = 20;
 const WIDTH = 250;
 
 interface Props {
-  /** The name of the field, for screen readers. */
+  /** Name of the field, for the accessibility label. */
   label: string;
   message: string;
-  /** Shows a red exclamation mark for a wrong value, instead of the question mark. */
+  /** Marks an invalid value with a red exclamation mark instead of the usual question mark. */
   exclamIcon?: boolean;
   toolTipHt?: number;
 }

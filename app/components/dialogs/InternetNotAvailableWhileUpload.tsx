@@ -1,2 +1,2 @@
-/** Shown when the connection is lost while recordings are still waiting for upload. */
+/** Shown when the connection is lost while recordings are still waiting to be uploaded. */
 export { InternetNotAvailable as InternetNotAvailableWhileUpload } from './InternetNotAvailable';

@@ -14,7 +14,7 @@ interface Props {
   isVisible: boolean;
 }
 
-/** Covers the screen while it loads or saves. */
+/** Covers the screen with a spinner while data is being loaded or saved. */
 export function LoaderOverlay({ isVisible }: Props): ReactNode {
   return (
     <Layer isVisible={isVisible} aria-label="Loading">

@@ -5,7 +5,7 @@ import { LoggedOffAlert } from './LoggedOffAlert';
 
 afterEach(cleanup);
 
-it('ends the session only with its button, not with the back button, since that deletes the data on the device', () => {
+it('ignores the back button because ending the session deletes the data on the device', () => {
   const unlock = vi.fn();
   render(<LoggedOffAlert message="Session number 1 has already been logged off." onUnlock={unlock} />);
   fireEvent.keyDown(document, { key: 'Escape' });

@@ -7,14 +7,14 @@ import { popupWidth } from './popupWidth';
 import { TopComponent } from './TopComponent';
 
 interface Props {
-  /** The alert is shown as long as there is a message. */
+  /** Message of the alert, which is hidden while this is undefined. */
   message: string | undefined;
   onUnlock: () => void;
 }
 
 /**
- * Shown when the server has ended the session, so that it must be ended on this device, too. That deletes the data on
- * the device, which is why only the button does it, not the back button.
+ * Shown when the server has ended the session. Its button also ends the session on this device, which deletes the local
+ * data. The back button is ignored to prevent doing that by accident.
  */
 export function LoggedOffAlert({ message, onUnlock }: Props): ReactNode {
   return (

@@ -7,19 +7,19 @@ import { DialogTitleContext } from './dialogTitle';
 
 interface Props {
   isVisible: boolean;
-  /** For a dialog on top of another one, whose backdrop already darkens the screen. */
+  /** Uses a lighter backdrop, for a dialog on top of another one that already darkens the screen. */
   isLight?: boolean;
-  /** Without it the back button is ignored. */
+  /** Called when the back button is pressed. Omit it to ignore the back button. */
   onRequestClose?: () => void;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 }
 
-/** In milliseconds. Taps in this time may still be meant for what was there before the dialog. */
+/** How long a new dialog ignores taps, in ms. They may have been meant for the screen behind it. */
 const SETTLING = 400;
 
 interface ContentProps {
-  /** False while the dialog fades out, after it has been answered. */
+  /** False while the dialog fades out after it was answered. */
   isVisible: boolean;
   style: StyleProp<ViewStyle>;
   children?: ReactNode;
@@ -30,13 +30,13 @@ interface ContentState {
   shown?: ReactNode;
 }
 
-/** Ignores touches at first. Otherwise a double tap that opens a dialog would also answer it, unread. */
+/** Ignores touches at first. Otherwise a double tap that opens a dialog would also press one of its buttons. */
 class Backdrop extends Component<ContentProps, ContentState> {
   override state: ContentState = { isSettled: false };
 
   private timer?: ReturnType<typeof setTimeout>;
 
-  /** Keeps the old content while fading out: the parent may already pass that of the next dialog, or none. */
+  /** Keeps the old content while fading out. The parent may already pass the next dialog's content, or none. */
   static getDerivedStateFromProps({ isVisible, children }: ContentProps): Partial<ContentState> {
     return isVisible ? { shown: children } : { isSettled: false };
   }
@@ -68,7 +68,7 @@ class Backdrop extends Component<ContentProps, ContentState> {
   }
 }
 
-/** The dimmed layer over the screen. Every dialog is shown inside one. */
+/** Dimmed layer that covers the screen. Every dialog is rendered inside one. */
 export function ModalLayer({ isVisible, isLight = false, onRequestClose, style, children }: Props): ReactNode {
   const titleId = useId();
   const insets = use(SafeAreaInsetsContext);

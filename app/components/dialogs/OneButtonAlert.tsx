@@ -11,10 +11,10 @@ export interface AlertProps {
   alertTitle: string;
   alertMsg: string;
   buttonName_2: string;
-  /** Called by the button and by the back button. */
+  /** Called when the button or the back button is pressed. */
   onRightButtonClick: () => void;
   dialogWidth?: DimensionValue;
-  /** Uses a light backdrop, for an alert on top of another dialog. */
+  /** Uses a lighter backdrop, for an alert on top of another dialog. */
   isOpacity?: boolean;
 }
 

@@ -16,18 +16,18 @@ interface Props {
   width?: DimensionValue;
   popupHeight?: DimensionValue;
   onRequestClose?: () => void;
-  /** Uses a light backdrop, for a dialog on top of another one. */
+  /** Uses a lighter backdrop, for a dialog on top of another one. */
   isOpacity?: boolean;
-  /** Added to the backdrop. */
+  /** Additional style for the backdrop. */
   containerStyle?: StyleProp<ViewStyle>;
-  /** Added to the box. */
+  /** Additional style for the dialog itself. */
   overlayStyle?: StyleProp<ViewStyle>;
-  /** Keeps the content in place when the keyboard opens. */
+  /** Keeps the content in place when the keyboard opens, instead of moving it up. */
   isReasonToExit?: boolean;
   children?: ReactNode;
 }
 
-/** A frame for content that brings its own header. */
+/** Dialog frame for content that has its own header. */
 export function OverlayContainerPopup({
   isVisible = false,
   width,

@@ -24,13 +24,13 @@ interface Props {
   titleHeaderStyle?: StyleProp<TextStyle>;
   rightButtonTitle?: string;
   saveAction?: () => void;
-  /** True disables the right button, because the form can't be saved yet. */
+  /** Despite the name, true disables the right button. Used while the form can't be saved yet. */
   isActive?: boolean;
   headerBackgroundColor?: string;
   headerStyle?: StyleProp<ViewStyle>;
 }
 
-/** The header of a form dialog, with a button to cancel and one to save. */
+/** Header of a form dialog, with a cancel button and a save button. */
 export function OverlayPopupHeader({
   closeAction,
   leftIconColor = COLOR.PRIMARY_WHITE,

@@ -19,7 +19,7 @@ interface Props {
   headerBackgroundColor?: string;
 }
 
-/** The header of a read-only panel, with just a button to close it. */
+/** Header of a read-only dialog, with only a close button. */
 export function OverlayPopupHeaderWithoutRightButton({
   closeAction,
   leftIconColor = COLOR.PRIMARY_WHITE,

@@ -9,12 +9,12 @@ interface Props {
   width?: DimensionValue;
   height?: DimensionValue;
   onRequestClose?: () => void;
-  /** Uses a light backdrop, for a dialog on top of another one. */
+  /** Uses a lighter backdrop, for a dialog on top of another one. */
   isOpacity?: boolean;
   children?: ReactNode;
 }
 
-/** The frame of an alert or a question: a title, a message and a row of buttons. */
+/** Dialog frame for alerts and questions, with a title, a message and a row of buttons. */
 export function PopupDialog({
   isVisible = false,
   width,

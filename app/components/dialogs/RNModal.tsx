@@ -17,9 +17,9 @@ interface Props {
   dialogWidth?: DimensionValue;
   dialogHeight?: DimensionValue;
   onRequestClose?: () => void;
-  /** Uses a light backdrop, for a dialog on top of another one. */
+  /** Uses a lighter backdrop, for a dialog on top of another one. */
   disableOpacity?: boolean;
-  /** Added to the backdrop. */
+  /** Additional style for the backdrop. */
   containerStyle?: StyleProp<ViewStyle>;
   isKeyboardAvoidingViewEnable?: boolean | null;
   /** Ignored unless `isKeyboardAvoidingViewEnable` is false. */
@@ -27,7 +27,7 @@ interface Props {
   children?: ReactNode;
 }
 
-/** The frame of a form. On phones most forms fill the screen. */
+/** Dialog frame for forms. On phones, most forms fill the screen. */
 export function RNModal({
   visible = false,
   dialogWidth,

@@ -14,7 +14,7 @@ function show(chosen: string, words: string, onApply?: () => void) {
   return { onChoose, onType };
 }
 
-it('asks for details if the chosen reason needs them, and does not accept only spaces', () => {
+it('asks for details if the selected reason requires them, and rejects blank ones', () => {
   const onApply = vi.fn();
   const { onChoose, onType } = show(OTHER, '  ', onApply);
   expect(screen.getByRole('heading').textContent).toBe('Other');
@@ -32,7 +32,7 @@ it('asks for details if the chosen reason needs them, and does not accept only s
 it.each([
   ['Refused', 0],
   [OTHER, 1],
-])('asks for the details below the list if there is no "Apply": %j', (chosen, fields) => {
+])('asks for the details below the list if there is no "Apply" button: %j', (chosen, fields) => {
   const { onChoose } = show(chosen, '');
   expect(screen.queryAllByLabelText('Specify')).toHaveLength(fields);
   fireEvent.click(screen.getByRole('radio', { name: 'Other' }));

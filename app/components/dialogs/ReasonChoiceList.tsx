@@ -16,21 +16,21 @@ import { asksForWords, choiceText } from './choiceText';
 import { SpecifyDialog } from './SpecifyDialog';
 
 interface Props {
-  /** The entries of the server's choice list, still with marks such as "<PromptUser>". */
+  /** Raw entries of the server's choice list, including markers such as "<PromptUser>". */
   items: readonly string[];
-  /** One of `items`, or empty. */
+  /** The selected item, or an empty string. */
   chosen: string;
-  /** The details typed for the chosen item, if it needs any. */
+  /** Details typed for the selected item, if it asks for any. */
   words?: string;
-  /** Called at every tap, even on the chosen item, and with '' when the dialog for the details is canceled. */
+  /** Called on every tap, even if the item is already selected. Called with '' when the details dialog is canceled. */
   onChoose: (item: string) => void;
   onType: (words: string) => void;
-  /** Called by "Apply" in a separate dialog for the details. Without it, they are typed below the list. */
+  /** Called by "Apply" in the details dialog. Without this callback, the details are typed below the list instead. */
   onApply?: () => void;
   style?: StyleProp<ViewStyle>;
 }
 
-/** A list of reasons or results to choose one from. */
+/** Single-select list of reasons or results. */
 export function ReasonChoiceList({ items, chosen, words = '', onChoose, onType, onApply, style }: Props): ReactNode {
   const needsWords = asksForWords(chosen);
   const scrollRef = useRef<ScrollViewInstance>(null);
@@ -49,7 +49,7 @@ export function ReasonChoiceList({ items, chosen, words = '', onChoose, onType, 
           </Pressable>
         ))}
         {needsWords && !onApply && (
-          // Scroll to the text field: below a long list nobody would notice it.
+          // Scroll to the text field because it is easy to miss below a long list.
           <View style={styles.words} onLayout={() => scrollRef.current?.scrollToEnd()}>
             <Text style={styles.text}>Specify</Text>
             <TextInputNotes label="Specify" value={words} onChangeText={onType} />

@@ -18,7 +18,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** Asks for details when the choice, such as "Other", doesn't say enough. */
+/** Asks for details when the selected choice, such as "Other", isn't specific enough. */
 export function SpecifyDialog({ isVisible, title, words, onType, onApply, onClose }: Props): ReactNode {
   return (
     <RNModal

@@ -14,7 +14,7 @@ const { LARGE_18, SMALL_14 } = FONT_STYLE.FONT_SIZE;
 
 interface Props {
   centerTitle?: string;
-  /** Shows the close button. It is hidden at first, so that nobody closes a running sync by accident. */
+  /** Shows the close button. It is hidden at first, so nobody closes a running sync by accident. */
   showUploadCrossIcon?: boolean;
   action: () => void;
 }

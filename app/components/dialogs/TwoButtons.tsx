@@ -12,7 +12,7 @@ export interface TwoButtonsProps {
   title2?: string;
   action1?: () => void;
   action2?: () => void;
-  /** For tablets only. Phones always use the same padding. */
+  /** Tablets only. Ignored on phones. */
   paddingHorizontal?: number;
 }
 

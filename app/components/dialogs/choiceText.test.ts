@@ -6,6 +6,6 @@ it.each([
   ['Pulse <60', 'Pulse <60'],
   ['Other <PromptUser>', 'Other'],
   ['Other\t7 <PromptUser>', 'Other'],
-])('the entry "%s" reads "%s"', (item, expected) => {
+])('shows the entry "%s" as "%s"', (item, expected) => {
   expect(choiceText(item)).toBe(expected);
 });

@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** The id for the element with a dialog's title. Screen readers take the dialog's name from it. */
+/** ID for the element that contains the dialog's title. Screen readers announce that title when the dialog opens. */
 export const DialogTitleContext = createContext<string | undefined>(undefined);

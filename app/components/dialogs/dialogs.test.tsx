@@ -17,7 +17,7 @@ afterEach(cleanup);
 
 const press = (name: string): boolean => fireEvent.click(screen.getByRole('button', { name }));
 
-describe('the question before a drawer action', () => {
+describe('the confirmation of a drawer action', () => {
   const SyncPopup = ({ routName, isNetAvail, notSynced }: SyncPopupProps) => (
     <Text>{`sync to "${routName}" ${String(isNetAvail)} ${notSynced}`}</Text>
   );
@@ -52,7 +52,7 @@ describe('the question before a drawer action', () => {
     ['Med Pass', 'Switch to ', 'Switch to Med Pass?', 'Login'],
     ['Services', undefined, 'Services?', 'Login'],
     ['Logout', 'Log out?', 'Log out?', 'Login'],
-  ])('%s: asks, hides, then acts', (item, messageUp, question, route) => {
+  ])('%s: asks first, then closes and performs the action', (item, messageUp, question, route) => {
     const calls: string[] = [];
     const { rerender } = render(drawerDialog(calls, item, messageUp));
     expect(screen.getByText(question, { normalizer: (text) => text })).toBeTruthy();
@@ -67,7 +67,7 @@ describe('the question before a drawer action', () => {
   });
 });
 
-it('does not save a form while saving is disabled', () => {
+it('does not save a form while the save button is disabled', () => {
   const save = vi.fn();
   const close = vi.fn();
   const header = (isActive: boolean) => (
@@ -106,12 +106,12 @@ const DIALOGS = {
   ),
 };
 
-it.each(Object.entries(DIALOGS))('tells a screen reader which dialog has opened: %s', (name, dialog) => {
+it.each(Object.entries(DIALOGS))('announces the title of an open dialog to screen readers: %s', (name, dialog) => {
   render(dialog);
   expect(screen.getByLabelText(name).getAttribute('aria-modal')).toBe('true');
 });
 
-it('closes the app only when "Yes" has nothing else to do', () => {
+it('closes the app only if "Yes" has no other handler', () => {
   const closeApp = vi.spyOn(window, 'close').mockReturnValue();
   const calls: string[] = [];
   const dialog = (callBackHandler?: () => void) => (
@@ -133,7 +133,7 @@ it('closes the app only when "Yes" has nothing else to do', () => {
   expect(closeApp).toHaveBeenCalledOnce();
 });
 
-it('gives a back press to the open dialog, never to the screen behind it', () => {
+it('sends a back press to the open dialog, never to the screen behind it', () => {
   const screenBehind = vi.fn(() => true);
   const stop = onBackPress(screenBehind);
   const [no, yes] = [vi.fn(), vi.fn()];
@@ -155,7 +155,7 @@ it('gives a back press to the open dialog, never to the screen behind it', () =>
   stop();
 });
 
-it('keeps its text while it fades out, even if the next dialog has another one', () => {
+it('keeps its text while fading out, even if the next dialog has a different one', () => {
   const alert = (isVisible: boolean, message: string) => (
     <ConfirmDialog isVisible={isVisible} message={message} onNo={vi.fn()} onYes={vi.fn()} />
   );
@@ -166,7 +166,7 @@ it('keeps its text while it fades out, even if the next dialog has another one',
   expect(screen.queryByText('Data was not synced.')).toBeNull();
 });
 
-it('ignores taps at first, since they were meant for what was there before', () => {
+it('ignores taps right after opening because they were meant for the screen behind it', () => {
   vi.useFakeTimers();
   const question = (isVisible: boolean, message: string) => (
     <ConfirmDialog isVisible={isVisible} message={message} onNo={vi.fn()} onYes={vi.fn()} />

@@ -6,11 +6,11 @@ const PHONE = { width: 390, height: 844 };
 const LIST = { width: 255, height: 280 };
 
 it.each([
-  ['below its box', 100, 280, { left: 100, top: 156 }],
-  ['above a box near the lower edge', 780, 280, { left: 100, bottom: 70 }],
-  // The keyboard is open, or the device is in landscape.
-  ['with less height if there is not enough room on either side', 180, 166, { left: 100, bottom: 214 }],
-])('puts a list %s, and within the screen', (_place, y, height, place) => {
+  ['below its control', 100, 280, { left: 100, top: 156 }],
+  ['above a control near the bottom of the screen', 780, 280, { left: 100, bottom: 70 }],
+  // Simulates landscape mode or an open keyboard.
+  ['with a reduced height if there is not enough room on either side', 180, 166, { left: 100, bottom: 214 }],
+])('places a list %s, and keeps it on the screen', (_place, y, height, place) => {
   const screen = height < LIST.height ? { ...PHONE, height: 388 } : PHONE;
   const anchor = { x: 100, y, width: 255, height: 50 };
   const room = Math.min(LIST.height, roomBeside(anchor, screen));

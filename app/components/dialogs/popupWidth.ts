@@ -5,7 +5,7 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 
 const isTablet = isTabletOrIpad();
 
-/** The width of a dialog. On phones it is always the same share of the screen. */
+/** Returns the width of a dialog. On phones, it is always the same share of the screen. */
 export function popupWidth(tabletWidth: DimensionValue = 400): DimensionValue {
   return isTablet ? tabletWidth : CONFIG.MOBILE_POPUP_WIDTH;
 }

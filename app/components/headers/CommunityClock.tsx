@@ -13,13 +13,13 @@ const REFRESH_INTERVAL = 5000;
 type ClockData = Partial<CommunityData>;
 
 interface Props {
-  /** For the white form of an observation note: dark text, without the time zone. */
+  /** Matches the white form of an observation note, with dark text and no time zone. */
   fromServicesMobile?: boolean;
   fromMobileDrawer?: boolean;
 }
 
 interface State {
-  /** Empty until the community has been loaded. */
+  /** The formatted time. Empty until the community has been loaded. */
   time: string;
 }
 
@@ -29,7 +29,7 @@ function clockText({ selectedCommunity, selectedCommunitySetting }: ClockData, h
   return `${formatWall(communityNow(selectedCommunity), pattern)} ${zone}`;
 }
 
-/** The current time at the community, even if the device is in another time zone. */
+/** Shows the current time at the community, even if the device is in another time zone. */
 export class CommunityClock extends Component<Props, State> {
   override state: State = { time: '' };
 

@@ -14,7 +14,7 @@ interface Props {
   rightComponentStyle?: StyleProp<ViewStyle>;
 }
 
-/** The title bar of the main screens. */
+/** Title bar of the main screens. */
 export function HeaderBar(props: Props): ReactNode {
   const { leftComponent, centerComponent, rightComponent } = props;
   return (
@@ -44,7 +44,7 @@ const styles = StyleSheet.create({
   },
   left: { ...region, width: '25%', alignItems: 'flex-start' },
   center: { ...region, width: '50%', alignItems: 'center' },
-  // Keeps the title in the middle of the bar if there is nothing to the left of it.
+  // Keeps the title centered if there is nothing to the left of it.
   centerAlone: { marginLeft: '25%' },
   right: { ...region, width: '25%', marginLeft: 'auto', alignItems: 'flex-end' },
 });

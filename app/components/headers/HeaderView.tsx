@@ -16,7 +16,7 @@ const isTablet = isTabletOrIpad();
 interface Props {
   title: string;
   onBackPress: () => void;
-  /** Shows a chevron instead of the back arrow. Only for phones. */
+  /** Shows a chevron instead of the back arrow. Used on phones only. */
   isAngleLeftIcon?: boolean;
   confirmButtonPress: () => void;
   cunfirmTitle: string;
@@ -24,7 +24,7 @@ interface Props {
   customContainerStyle?: StyleProp<ViewStyle>;
 }
 
-/** The title bar of a form that fills the screen. */
+/** Title bar of a full-screen form. */
 export function HeaderView({
   title,
   onBackPress,
@@ -76,7 +76,7 @@ export function HeaderView({
 
 const styles = StyleSheet.create({
   side: { flexGrow: 1, flexShrink: 0, flexDirection: 'row' },
-  // The same on both sides, so that the title is centered. Grows with large text.
+  // Both sides have the same minimum width, which keeps the title centered. They grow with large text.
   content: { minWidth: isTablet ? 110 : 86, flexDirection: 'row', alignItems: 'center' },
   right: { justifyContent: 'flex-end' },
   back: { paddingRight: 20 },

@@ -13,7 +13,7 @@ interface Props {
   navigation: Navigation;
 }
 
-/** Opens the side drawer. */
+/** Button that opens the side drawer. */
 export function MenuButton({ navigation }: Props): ReactNode {
   return (
     <TouchArea label="Menu" height={SIZE} width={SIZE} onPress={() => navigation.dispatch(DrawerActions.openDrawer())}>

@@ -11,7 +11,7 @@ import { IconButton } from '../IconButton';
 import { backArrowIcon, leftChevronIcon } from '../icons/controlIcons';
 import { TouchArea } from '../TouchArea';
 
-/** A taller status bar surrounds a camera. If it were hidden, the search bar would move under the camera. */
+/** Status bars taller than this surround a camera. If one were hidden, the search bar would move under the camera. */
 const TALLEST_HIDDEN_STATUS_BAR = 23;
 const CLEAR_SIZE = 24;
 

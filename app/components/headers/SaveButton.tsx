@@ -19,7 +19,7 @@ interface Props {
   titleStyle: StyleProp<TextStyle>;
 }
 
-/** The green button of a form's header. */
+/** Green save button in the header of a form. */
 export function SaveButton({ title, iconSize, height, isDisabled, onPress, style, titleStyle }: Props): ReactNode {
   return (
     <TouchArea height={height} isDisabled={isDisabled} onPress={onPress}>

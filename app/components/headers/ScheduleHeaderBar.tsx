@@ -20,7 +20,7 @@ const ICON_SIZE = 28;
 
 export interface ScheduleHeaderBarProps {
   title: string;
-  /** "back" shows a back arrow instead of the menu button. */
+  /** Pass "back" to show a back arrow instead of the menu button. */
   showHide?: string;
   navigationObject: Navigation;
   serviceProviderSelected?: boolean;
@@ -28,7 +28,7 @@ export interface ScheduleHeaderBarProps {
   showLayoutSwitcher?: boolean | number;
   isListLayout?: boolean;
   switchListLayout?: () => void;
-  /** "hide" leaves out the search button. */
+  /** Pass "hide" to remove the search button. */
   hideSearch?: string;
   onSearchIconClick?: () => void;
   containerStyle?: StyleProp<ViewStyle>;
@@ -66,7 +66,7 @@ export class ScheduleHeaderBar extends Component<ScheduleHeaderBarProps, State> 
     }
   };
 
-  /** Several quick taps open the search only once. */
+  /** Debounced, so several quick taps open the search only once. */
   private handleSearchPress = (): void => {
     clearTimeout(this.searchTimer);
     this.searchTimer = setTimeout(() => this.props.onSearchIconClick?.(), SEARCH_DELAY);

@@ -12,7 +12,7 @@ const isTablet = isTabletOrIpad();
 interface Props extends Omit<ScheduleHeaderBarProps, 'onSearchIconClick'> {
   isSearchByUnitPossible?: boolean;
   onChangeSearchText: (text: string) => void;
-  /** Restores the unfiltered list. */
+  /** Called to restore the unfiltered list after a search. */
   resetScheduleList: () => void;
 }
 

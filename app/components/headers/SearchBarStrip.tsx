@@ -7,7 +7,7 @@ import { deviceHasNotch, isTabletOrIpad } from '../../shell/deviceUtils';
 const PHONE_HEIGHT = deviceHasNotch() ? 30 : 0;
 const HEIGHT = isTabletOrIpad() ? 10 : PHONE_HEIGHT;
 
-/** Keeps a search bar at the top of the screen clear of the status bar and the camera. */
+/** Spacer above a search bar to keep it clear of the status bar and the camera. */
 export function SearchBarStrip(): ReactNode {
   const top = use(SafeAreaInsetsContext)?.top ?? 0;
   return <View style={{ height: Math.max(HEIGHT, top), backgroundColor: '#e6e6e6' }} />;

@@ -8,9 +8,9 @@ interface Props {
   children: ReactNode;
 }
 
-/** Keeps a header below the device's status bar, and colors the status bar blue like the header. */
+/** Places a header below the device's status bar, and extends the header's blue background behind it. */
 export function UnderStatusBar({ children }: Props): ReactNode {
-  // 0 if the system itself keeps the app below the status bar.
+  // 0 if the system already places the app below the status bar.
   const top = use(SafeAreaInsetsContext)?.top ?? 0;
   return (
     <View style={{ paddingTop: top, backgroundColor: COLOR.PRIMARY_BLUE }}>

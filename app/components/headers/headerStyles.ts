@@ -8,13 +8,13 @@ function heightBelowStatusBar(): number {
   return deviceHasNotch() ? CONFIG.iosHeaderHeightNotch + 10 - 34 : CONFIG.iosHeaderHeight - 14;
 }
 
-/** The height of a title bar, not counting the part behind the status bar. */
+/** Height of a title bar, excluding the part behind the status bar. */
 export const barHeight = heightBelowStatusBar();
 
 const { LARGE_18, MEDIUM_16 } = FONT_STYLE.FONT_SIZE;
 const medicationText = { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: LARGE_18 - 1 };
 
-/** The title bar of forms, and the headers above the lists of the medication pass. */
+/** Styles for the title bar of forms and for the headers above the medication lists. */
 export const headerStyles = StyleSheet.create({
   container: {
     flexDirection: 'row',

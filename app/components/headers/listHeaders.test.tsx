@@ -25,7 +25,7 @@ it.each([
   ['09:05', 'false', 'E', '9:05 AM E'],
   ['00:30', false, 'EST', '12:30 AM '],
   ['14:59', false, 'HST', '2:59 PM HST'],
-])('shows %s in the format of the community, and keeps running', async (time, isMilitary, timeZone, text) => {
+])('shows %s in the community’s format, and keeps the time up to date', async (time, isMilitary, timeZone, text) => {
   vi.setSystemTime(new Date(2026, 11, 22, 3, 0));
   const selectedCommunity = {
     communityDT: `2026-12-22 ${time}:00`,
@@ -58,7 +58,7 @@ it.each([
   [false, true, 'back'],
   [true, true, 'RESET ModuleScreen'],
 ])(
-  'goes back one screen, or to the modules if both providers are selected',
+  'goes back one screen, or to the module screen if both providers are selected',
   (serviceProviderSelected, medProviderSelected, way) => {
     const calls: string[] = [];
     emar.enableAutoSync = false;
@@ -70,7 +70,7 @@ it.each([
   },
 );
 
-it('opens the search once after several quick taps, and restores the list only if something was typed', () => {
+it('opens the search only once after several quick taps, and restores the list only if something was typed', () => {
   const calls: string[] = [];
   render(
     <ScheduleHeaderWithSearch
@@ -102,7 +102,7 @@ it('opens the search once after several quick taps, and restores the list only i
 it.each([
   [true, 'Ada'],
   [false, 'Ad\u{1F600}a'],
-])('removes emoji on tablets only (%s)', (isTablet, taken) => {
+])('strips emoji on tablets only (%s)', (isTablet, taken) => {
   const change = vi.fn();
   render(<ResidentSearchBar isTablet={isTablet} searchText="" closeSearchBox={vi.fn()} onSearchChangeText={change} />);
   press('Clear');

@@ -6,7 +6,7 @@ import { barHeight } from './headerStyles';
 
 const { LARGE_18 } = FONT_STYLE.FONT_SIZE;
 
-/** The title bar of the Services screens. */
+/** Styles for the title bar of the Services screens. */
 export const scheduleHeaderStyles = StyleSheet.create({
   container: {
     flexDirection: 'row',

@@ -1,7 +1,7 @@
 import { box, cut, disc, drawing, frame, inColors, line, ring, thickLine } from '../../shell/icons/shapes';
 import { arc, groove, plusSign } from './signs';
 
-/** The icons on buttons, in the color of the button's text. */
+/** Icons for buttons, in the color of the button's text. */
 export const closeIcon = inColors((color) =>
   drawing(200, color, thickLine(2.2, 5, 5, 19, 19), thickLine(2.2, 19, 5, 5, 19)),
 );
@@ -77,7 +77,7 @@ export const crossedEyeIcon = drawing(200, '#666', ...eye, thickLine(2, 4, 20, 2
 
 export const rightChevronIcon = inColors((color) => drawing(200, color, thickLine(2.4, 8.5, 4, 16.5, 12, 8.5, 20)));
 
-/** The bars of a barcode between the corners of a camera's frame. */
+/** Barcode between the corners of a camera viewfinder. */
 export const scanIcon = inColors((color) =>
   drawing(
     200,

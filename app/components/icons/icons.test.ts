@@ -9,7 +9,7 @@ it.each([
   ['prn', MedPassIcons.prn, '#000'],
   ['recent PRNs', MedPassIcons.recentPrn, '#000'],
   ['missed', MedPassIcons.missed, '#000'],
-])('%s can be recolored by replacing its only color code', (_icon, markup, color) => {
+])('%s contains a single color code, so it can be recolored', (_icon, markup, color) => {
   expect(markup.split(color)).toHaveLength(2);
   expect(markup.match(/fill="/g)).toHaveLength(1);
 });

@@ -11,10 +11,10 @@ import {
   plusSign,
 } from './signs';
 
-/** The side column turns the icon of the selected list white by replacing this code once: use it once per icon. */
+/** The side column replaces the first match of this code to turn a selected icon white. Use it only once per icon. */
 const BLACK = '#000';
 
-/** The icons of the medication pass as SVG markup. */
+/** Icons of the medication pass as SVG markup. */
 export const MedPassIcons = {
   residentInfo: AppIcons.ResidentIcon,
   scheduled: drawing([180.344, 178.594], BLACK, calendarBehindBadge, checkBadge),

@@ -1,9 +1,9 @@
 import { box, cut, disc, frame, line, poly, type Shape, thickLine } from '../../shell/icons/shapes';
 
-/** A part that several icons share, drawn on their grid of 24 units. */
+/** Shapes shared by several icons, drawn on a grid of 24 by 24 units. */
 type Part = readonly Shape[];
 
-/** Part of a circle, clockwise; angles in degrees, 0 at three o'clock. */
+/** Draws an arc clockwise. Angles are in degrees, starting at three o'clock. */
 export function arc(x: number, y: number, r: number, from: number, to: number, thickness = 1.8): Part {
   const steps = Math.ceil((to - from) / 15);
   const points = Array.from({ length: steps + 1 }, (_, step) => {
@@ -13,7 +13,7 @@ export function arc(x: number, y: number, r: number, from: number, to: number, t
   return thickLine(thickness, ...points.flat());
 }
 
-/** A line as a single shape, so that it can be cut out of another shape. */
+/** Returns a line as a single shape so it can be cut out of another shape. */
 export function groove(thickness: number, ...points: readonly (readonly [x: number, y: number])[]): Shape {
   const sides = points.map(([x, y], position) => {
     const [x1, y1] = points[position - 1] ?? [x, y];
@@ -48,7 +48,7 @@ export const crossBadge = badge(
   'M15.9 14.8L17.4 16.3L18.9 14.8L20 15.9L18.5 17.4L20 18.9L18.9 20L17.4 18.5L15.9 20L14.8 18.9L16.3 17.4L14.8 15.9Z',
 );
 
-/** A calendar with room for a badge in its lower right corner. */
+/** Calendar with room for a badge in the lower right corner. */
 export const calendarBehindBadge: Part = [
   ...line(10, 20.5, 2.5, 20.5, 2.5, 4.5, 19.5, 4.5, 19.5, 10),
   ...line(2.5, 9, 19.5, 9),
@@ -72,5 +72,5 @@ export const calendar: Part = [
 
 export const clipboard: Part = [frame(3.5, 3.4, 17, 19.6), box(8.2, 1.4, 7.6, 4.2)];
 
-/** Two hands of a clock. */
+/** The two hands of a clock. */
 export const clockHands = (x: number, y: number, r: number): Part => line(x, y - r, x, y, x + r * 0.7, y + r * 0.45);

@@ -5,7 +5,7 @@ import { COLOR, FONT_STYLE } from '../../shell/constants';
 import { sharedStyles } from '../sharedStyles';
 import { TouchArea } from '../TouchArea';
 
-/** Limits the device's text size, so that the label fits its column on a phone. */
+/** Caps the device's font scaling so the label fits its column on phones. */
 const MAX_FONT_SCALE = 1.3;
 
 interface Props {
@@ -16,7 +16,7 @@ interface Props {
   maxLabelWidth?: DimensionValue;
   maxValueWidth?: DimensionValue;
   color?: string;
-  /** Makes the value a button. Its width and `additionalTextStyle` are then ignored. */
+  /** Turns the value into a button. `valueWidth`, `maxValueWidth` and `additionalTextStyle` are then ignored. */
   isTouchable?: boolean;
   touchHandler?: () => void;
   additionalTextStyle?: StyleProp<TextStyle>;

@@ -4,7 +4,7 @@ import { StyleSheet, Text } from 'react-native';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { noteStyles } from './noteStyles';
 
-/** The label of a field that must be filled in. */
+/** Label of a required field. */
 export function HeedwellLabel({ label }: { label: string }): ReactNode {
   return (
     <Text style={noteStyles.label}>

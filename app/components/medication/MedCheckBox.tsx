@@ -9,12 +9,12 @@ import { TouchArea } from '../TouchArea';
 const TICK_SIZE = 17;
 
 interface Props extends Pick<ViewStyle, 'margin' | 'marginTop' | 'marginBottom' | 'paddingTop' | 'paddingBottom'> {
-  /** What the checkbox selects, for screen readers. */
+  /** Accessibility label that says what the checkbox selects. */
   label: string;
   height: number;
   width: number;
   checked: boolean;
-  /** The color of the box while it is checked. */
+  /** Background color of the checked box. */
   backGroundColor?: string;
   opacity?: number;
   isDisable?: boolean;

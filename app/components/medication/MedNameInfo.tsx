@@ -21,7 +21,7 @@ const isTablet = isTabletOrIpad();
 
 interface Props {
   item: MedicationDetail;
-  /** Whether the community wants a drug's shape, color and imprint shown. */
+  /** Whether the community wants the drug's shape, color and imprint to be shown. */
   isShowMedsDescription?: boolean;
   showDescription?: boolean;
   showClassificationText?: boolean;
@@ -31,13 +31,13 @@ interface Props {
   isShiftSummary?: boolean;
 }
 
-/** Whether the medication pass is set up to show the quantity that the pharmacy dispensed. */
+/** Whether the community's medication pass setup shows the dispensed quantity. */
 function showsQuantity(settings: CommunitySettings): boolean {
   const setup = settings.Community_Settings?.results?.findLast((entry) => entry.Setting_Name === 'Setup_MedPass');
   return isOn((setup?.Data_ob as { DisplayQtyDispensed_cb?: boolean | string } | null)?.DisplayQtyDispensed_cb);
 }
 
-/** The quantity that the pharmacy last dispensed for the order's prescription. */
+/** Returns the quantity that the pharmacy last dispensed for the order's prescription. */
 function dispensedQuantity({ Med_Count_Log, Prescription_Number }: MedicationDetail): number {
   const time = ({ Date: date, Time: clock }: MedCountLogRow): number => readWall(`${date} ${clock}`).getTime() || 0;
   const [latest] = rowsOf(Med_Count_Log)
@@ -99,7 +99,7 @@ function Line({ text, label }: { text: ReactNode; label?: string }): ReactNode {
 interface NameProps {
   item: MedicationDetail;
   settings: CommunitySettings;
-  /** "NEW " or "Updated ", if the order is new or has changed. */
+  /** "NEW " or "Updated " if the order is new or has changed. Otherwise empty. */
   label: string;
 }
 
@@ -115,7 +115,7 @@ export function MedName({ item, settings, label }: NameProps): ReactNode {
   );
 }
 
-/** Describes a medication: its name, warnings, looks and purpose, and what to record with a dose. */
+/** Shows a medication's name, warnings, appearance and purpose, and what to record with a dose. */
 export function MedNameInfo({
   item,
   isShowMedsDescription = false,

@@ -7,7 +7,7 @@ afterEach(cleanup);
 
 const field = (): HTMLTextAreaElement => screen.getByLabelText('Note');
 
-it('reports every keystroke immediately, without emoji and the first space', () => {
+it('reports every keystroke immediately, without emoji and with one leading space removed', () => {
   const onChangeTextHandler = vi.fn();
   render(<MedPassNote value="" isMedicationChecked onChangeTextHandler={onChangeTextHandler} />);
   for (const value of ['t', 'took 👍🏽 half', '  with water']) fireEvent.change(field(), { target: { value } });
@@ -18,7 +18,7 @@ it.each([
   [undefined, false, 1000],
   [true, false, 255],
   [false, true, 255],
-])('can be edited on a list only while the dose is selected (%s)', (isMedicationChecked, isLocked, longest) => {
+])('is editable in a list only while the dose is selected (%s)', (isMedicationChecked, isLocked, longest) => {
   render(
     <MedPassNote
       value="as typed"

@@ -9,20 +9,20 @@ import { noteStyles } from './noteStyles';
 type Field = ComponentRef<typeof TextInput>;
 
 interface Props {
-  /** Which medication the note is for, for screen readers. */
+  /** Accessibility label that names the medication. */
   label?: string;
   value: string;
-  /** Called at every keystroke, so that a dose recorded right after typing includes the whole note. */
+  /** Called on every keystroke, not on blur, so a dose recorded right after typing includes the whole note. */
   onChangeTextHandler: (text: string) => void;
-  /** On a list: whether the row is selected. Only then can the note be edited. The record form leaves this out. */
+  /** Whether the note's row in a list is selected. If not, the note is read-only. Omit this in the record form. */
   isMedicationChecked?: boolean;
-  /** Whether the field is in a panel that can be closed. */
+  /** Whether the field is in a collapsible panel, which needs less space above it. */
   collapsible?: boolean;
-  /** Called when the field gets the focus, to scroll it into view. */
+  /** Called on focus, to scroll the field into view. */
   scrollTo?: (field: Field) => void;
 }
 
-/** The field for a note: about one dose on a list, or about the whole medication pass in the record form. */
+/** Note field, used for a single dose in a list and for the whole medication pass in the record form. */
 export function MedPassNote({
   label = 'Note',
   value,

@@ -7,10 +7,10 @@ import { SvgIconView } from '../SvgIconView';
 import { PAIN_FACES } from './painFaces';
 
 const FACE_SIZE = isTabletOrIpad() ? 50 : 45;
-/** Limits the device's text size, so that "Moderate" fits under its face on a phone. */
+/** Caps the device's font scaling so "Moderate" fits under its face on phones. */
 const MAX_FONT_SCALE = 1.2;
 
-/** Each with its number on the scale up to 5 and on the scale up to 10. */
+/** Faces of the legend, each with its number on the 0-5 scale and on the 0-10 scale. */
 const STEPS = [
   { icon: PAIN_FACES.no_pain, label: 'No Pain', toFive: '0', toTen: '0' },
   { icon: PAIN_FACES.mild, label: 'Mild', toFive: '1', toTen: '1-2' },
@@ -21,11 +21,11 @@ const STEPS = [
 ] as const;
 
 interface Props {
-  /** The community's `EMAR_PainScale`: 10, or any other value for the scale up to 5. */
+  /** The community's `EMAR_PainScale`: 10 for the 0-10 scale, anything else for the 0-5 scale. */
   size: number | string | null | undefined;
 }
 
-/** What each number of the pain scale stands for. */
+/** Legend that explains the numbers of the pain scale. */
 export function PainScale({ size }: Props): ReactNode {
   return (
     <View style={styles.row}>

@@ -15,7 +15,7 @@ it.each<[string, PainOrSite[], number | string | undefined, RegExp[]]>([
   ['Pain Scale', ['Record_Pain_Scale'], 5, [TO_FIVE]],
   ['Site Key', ['Record_Site'], 10, [SITES]],
   ['Pain Scale & Site Key', ['Record_Site', 'Record_Pain_Scale'], undefined, [TO_FIVE, SITES]],
-])('%s explains the numbers of %j, with a pain scale up to %s', (title, display, painScale, expected) => {
+])('%s shows the legends for %j with a pain scale of %s', (title, display, painScale, expected) => {
   render(<PainScaleAndSiteKeyModal visible display={display} painScale={painScale} onClose={vi.fn()} />);
   expect(screen.getByText(title)).toBeTruthy();
   const text = document.body.textContent;

@@ -13,9 +13,9 @@ const isTablet = isTabletOrIpad();
 interface Props {
   visible: boolean;
   display: readonly PainOrSite[];
-  /** The community's `EMAR_PainScale`. */
+  /** The community's `EMAR_PainScale` setting. */
   painScale: number | string | null | undefined;
-  /** Whether it opens on top of another dialog. */
+  /** Whether this opens on top of another dialog, and therefore needs a lighter backdrop. */
   isOverDialog?: boolean;
   onClose: () => void;
 }

@@ -9,15 +9,15 @@ import { keyNames, type PainOrSite } from './painOrSite';
 const isTablet = isTabletOrIpad();
 
 interface Props {
-  /** The legends that the listed medications need. If there are none, there is no link. */
+  /** Legends that the listed medications need. If empty, no link is shown. */
   painOrSite: readonly PainOrSite[];
   /** Opens `PainScaleAndSiteKeyModal`. */
   onPress: () => void;
 }
 
 /**
- * A link to the meaning of the pain and site numbers, below a list or next to a field. On tablets its band stays even
- * without a link: the action buttons need a place where they don't cover a dose.
+ * Link to the legend for pain and site numbers, shown below a list or next to a field. On tablets, its space is kept
+ * even without a link: the action buttons appear there without covering a dose.
  */
 export function PainSiteFooterLink({ painOrSite, onPress }: Props): ReactNode {
   const names = keyNames(painOrSite);

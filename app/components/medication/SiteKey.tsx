@@ -5,7 +5,7 @@ import { SITES } from '../../emar/bodySites';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 
 const LIST_HEIGHT = 370;
-/** The last visible row is cut in half, to show that the list goes on. */
+/** Number of visible rows. The last one is cut in half to show that the list scrolls. */
 const ROWS_IN_SIGHT = 9.5;
 
 interface RowProps {
@@ -24,7 +24,7 @@ function Row({ num, site, isHeader = false }: RowProps): ReactNode {
   );
 }
 
-/** The numbers of the body sites. */
+/** Legend that lists the body sites by number. */
 export function SiteKey(): ReactNode {
   return (
     <View style={styles.table}>

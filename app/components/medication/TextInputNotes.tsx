@@ -9,7 +9,7 @@ interface Props {
   value: string;
   onChangeText: (text: string) => void;
   onFocus?: () => void;
-  /** What to type here, for screen readers. */
+  /** Accessibility label of the text field. */
   label?: string;
 }
 

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 
-/** The color of a medication's name shows whether the drug is counted or psychotropic. */
+/** Styles for a medication's name. Its color shows whether the drug is counted or psychotropic. */
 export const medNameStyles = StyleSheet.create({
   textStyle: {
     flexWrap: 'wrap',

@@ -2,7 +2,7 @@ import { coloredDrawing, disc, type Shape, thickLine } from '../../shell/icons/s
 
 const LINE = '#333';
 
-/** A mouth that bends up or down at its ends. */
+/** Draws a mouth. It smiles for a positive bend and frowns for a negative one. */
 function mouth(bend: number): readonly Shape[] {
   const points = [-4.8, -3.2, -1.6, 0, 1.6, 3.2, 4.8].flatMap((x) => [12 + x, 16 + bend * (1 - (x / 4.8) ** 2 * 2)]);
   return thickLine(1.4, ...points);
@@ -18,7 +18,7 @@ const face = (color: string, bend: number, brows: readonly Shape[] = []): string
 
 const frown = [...thickLine(1.1, 5.6, 5.6, 9.6, 7), ...thickLine(1.1, 18.4, 5.6, 14.4, 7)];
 
-/** From no pain to the worst. */
+/** Faces of the pain scale, from no pain to the worst. */
 export const PAIN_FACES = {
   no_pain: face('#8ed16f', 2.2),
   mild: face('#c5dd5c', 1.1),

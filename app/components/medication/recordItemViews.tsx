@@ -22,7 +22,7 @@ function wrapping(texts: readonly string[], textStyle: StyleProp<TextStyle>, lab
   );
 }
 
-/** The short names of what is recorded with a dose. */
+/** Renders the abbreviations of the items to record with a dose. */
 export function getRecNameView(
   abbreviations: readonly string[],
   textStyle?: StyleProp<TextStyle>,
@@ -33,7 +33,7 @@ export function getRecNameView(
   return wrapping(separated(abbreviations), textStyle, label);
 }
 
-/** The values that were recorded with a dose. */
+/** Renders the values recorded with a dose. */
 export function getRecItemsValuesView(recordText: string | undefined, textStyle?: StyleProp<TextStyle>): ReactNode {
   const values = Object.entries(parseJSON<Record<string, string>>(recordText) ?? {}).filter(([, value]) => value);
   const texts = separated(values.map(([name, value]) => `${name}: ${value}`));

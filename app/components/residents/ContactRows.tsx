@@ -11,7 +11,7 @@ interface Props {
   lineOf: (contact: ResContactsRow) => string;
 }
 
-/** A resident's contacts. Emergency contacts are marked in red. */
+/** Lists a resident's contacts, with emergency contacts marked in red. */
 export function ContactRows({ heading, contact, lineOf }: Props): ReactNode {
   const rows = contact.map((row) => (
     <Text key={row.Unique_ID}>

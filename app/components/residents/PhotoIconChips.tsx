@@ -5,7 +5,7 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 
 const SIZE = 24;
 
-/** Whether white text is hard to read on this color. An unknown color name leaves the chip white. */
+/** Whether a color is too light for white text. True for unknown color names because they leave the chip white. */
 function isLight(chipColor: string): boolean {
   const code = processColor(chipColor);
   if (typeof code !== 'number') return true;
@@ -14,11 +14,11 @@ function isLight(chipColor: string): boolean {
 }
 
 interface Props {
-  /** One icon per line, its fields separated by tabs. The third field is the text, the fourth a color name. */
+  /** One icon per line, with tab-separated fields. The third field is the text, the fourth a color name. */
   photoIcons: string;
 }
 
-/** The short alerts that the office puts beside a resident's picture, such as "F" for a risk of falls. */
+/** Short alerts that the office adds next to a resident's picture, such as "F" for a fall risk. */
 export function PhotoIconChips({ photoIcons }: Props): ReactNode {
   return (
     <View style={styles.chips}>

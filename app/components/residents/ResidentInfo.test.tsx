@@ -6,7 +6,7 @@ import { pressBack } from '../../testing/pressBack';
 import { ResidentInfo } from './ResidentInfo';
 
 vi.hoisted(() => {
-  // A tablet's window.
+  // Simulates a tablet-sized window.
   Object.defineProperty(document.documentElement, 'clientWidth', { value: 1180 });
   Object.defineProperty(document.documentElement, 'clientHeight', { value: 820 });
 });
@@ -22,7 +22,7 @@ it.each<[resident: Partial<ResidentRow> | undefined, isQuarantine: boolean, show
   [{ Physician_Phone: '555-1000' }, false, ['Resident Information', 'Primary Care Provider:']],
   [{ MoreData_ob: '{', Orders: 'Weigh\t\t01/01/2020', Note_Alert: '' }, false, ['Alert']],
 ])(
-  'shows the only known fact, or that there is none, until the back button is pressed: %j',
+  'shows the only section with data, or an alert if there is none, until the back button is pressed: %j',
   (residentInfoData, isQuarantine, shown) => {
     const close = vi.fn();
     render(

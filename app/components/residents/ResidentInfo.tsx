@@ -41,7 +41,7 @@ interface Props {
   residentInfoData?: Partial<ResidentRow>;
   selectedCommunitySettings?: CommunitySettings;
   quarIsolationVal: QuarantineIsolationStatus;
-  /** This and the next two are for the dialog on tablets. Phones show a page instead. */
+  /** `visible`, `showModalHandler` and `orientation` are for the dialog on tablets. Phones show a full page instead. */
   visible?: boolean;
   showModalHandler?: () => void;
   orientation?: string;
@@ -131,7 +131,7 @@ function PhonePage(props: Props): ReactNode {
   );
 }
 
-/** What a caregiver should know about a resident, apart from the medications. */
+/** Shows what a caregiver should know about a resident besides the medications, such as diet and contacts. */
 export const ResidentInfo = isTablet ? TabletPanel : PhonePage;
 
 const styles = StyleSheet.create({

@@ -9,7 +9,7 @@ import { getResponsiveValue } from '../../shell/responsiveSize';
 const SIZE = getResponsiveValue(isTabletOrIpad() ? 15 : 75);
 
 interface Props {
-  /** Base64 text of a PNG, empty for a resident without one. */
+  /** Base64-encoded PNG. Empty if the resident has no picture. */
   picture: string;
 }
 

@@ -24,7 +24,7 @@ export function ResidentRowInfo({ labal, info, infoColor = COLOR.PRIMARY_GREY_6 
 
 const EMPHASIS: Partial<Record<string, TextStyle>> = StyleSheet.create({
   [RESIDENT_INFO_NAME.CODE_STATUS]: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontWeight: '500' },
-  // A dark background, since orange text is hard to read on white.
+  // Uses a dark background because orange text is hard to read on white.
   [RESIDENT_INFO_NAME.INFECTIOUS_DISEASES]: {
     alignSelf: 'flex-start',
     paddingVertical: 4,

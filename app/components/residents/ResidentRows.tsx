@@ -5,13 +5,13 @@ import { FONT_STYLE } from '../../shell/constants';
 import { residentInfoStyles } from './residentInfoStyles';
 
 interface Props {
-  /** Left out in the Services, whose screens have their own heading above the rows. */
+  /** Heading above the rows. Omit it on the Services screens, which have their own. */
   heading?: string;
   rows: readonly ReactNode[];
   isBulleted?: boolean;
 }
 
-/** Facts about a resident as a list, one row per entry. */
+/** Lists facts about a resident, one row per entry. */
 export function ResidentRows({ heading, rows, isBulleted = true }: Props): ReactNode {
   return (
     <View style={heading !== undefined && residentInfoStyles.section}>

@@ -26,7 +26,7 @@ const contact = (fields: Partial<ResContactsRow>): ResContactsRow => ({
   ...fields,
 });
 
-/** Replaces the non-breaking spaces and hyphens in phone numbers with plain ones. */
+/** Replaces the non-breaking spaces and hyphens in phone numbers with regular ones. */
 const breakable = (line: string): string => line.replaceAll('\u00a0', ' ').replaceAll('\u2011', '-');
 
 describe('a contact', () => {
@@ -37,22 +37,22 @@ describe('a contact', () => {
     ['Work: 555-3000\r\t555-4000', 'Son, Work: 555-3000, 555-4000'],
     ['Day time\t+1 555 123 4567\r(555) 999 1111', 'Son, Day time: +1 555 123 4567, (555) 999 1111'],
     ['', 'Son'],
-  ])('with the numbers %j is shown with all of them', (Phone_Numbers, details) => {
+  ])('shows all of its phone numbers: %j', (Phone_Numbers, details) => {
     const line = medPassContactLine(contact({ Relationship: 'Son', Phone_Numbers }));
     expect(breakable(line)).toBe(`Jo Lee 2nd, Jr., ${details}`);
   });
 
-  it('of the Services shows its numbers as stored', () => {
+  it('shows its phone numbers unchanged in the Services', () => {
     const numbers = { Phone_1: 'Cell 555 123 4567', Phone_2: '555-2000' };
     expect(breakable(servicesContactLine(contact(numbers)))).toBe('Jo Lee 2nd, Jr., Cell 555 123 4567, 555-2000');
   });
 
-  it('never breaks a phone number over two lines', () => {
+  it('never wraps in the middle of a phone number', () => {
     const line = medPassContactLine(contact({ Phone_Numbers: 'Cell\t(555) 123-4567 (after 5 pm)' }));
     expect(line.split(/[ -]/).slice(-4)).toEqual(['(555)\u00a0123\u20114567', '(after', '5', 'pm)']);
   });
 
-  it('is listed once, in order of priority', () => {
+  it('is listed only once, and sorted by priority', () => {
     const rows = [
       [10, 2],
       [30, 3],
@@ -63,7 +63,7 @@ describe('a contact', () => {
   });
 });
 
-it('leaves out diagnoses and notes that have ended', () => {
+it('omits diagnoses and notes that have ended', () => {
   const resolved = ['12/21/2026', '12/22/2026', '12/29/2026', '', 'soon'];
   const diagnoses = resolved.map((Resolve_Date, Rank) => ({ Resolve_Date, Rank: -Rank }) as ResDiagnosisRow);
   expect(unresolvedDiagnoses(diagnoses).map(({ Resolve_Date }) => Resolve_Date)).toEqual(['', '12/29/2026']);

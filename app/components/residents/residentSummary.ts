@@ -7,7 +7,7 @@ import { toTimestamp } from '../../shell/dateUtils';
 
 const trimCommas = (text: string): string => text.replace(/^[, ]+|[, ]+$/g, '');
 
-/** Puts a colon after the label of a phone number. The label ends before the first word with a digit. */
+/** Adds a colon after the label of a phone number. The label ends before the first word that contains a digit. */
 function addColon(part: string): string {
   const words = part.split(' ');
   const start = words.findIndex((word) => /\d/.test(word));
@@ -15,11 +15,11 @@ function addColon(part: string): string {
   return `${words.slice(0, start).join(' ')}: ${words.slice(start).join(' ')}`;
 }
 
-/** Keeps each phone number on one line. */
+/** Makes phone numbers non-breaking so each one stays on a single line. */
 const keepNumbersTogether = (text: string): string =>
   text.replace(/[+(]?\d[\d()+. -]{5,}\d/g, (number) => number.replaceAll(' ', '\u00a0').replaceAll('-', '\u2011'));
 
-/** Puts a colon after the label of each phone number, such as "Cell", in a list separated by commas. */
+/** Adds a colon after the label of each phone number, such as "Cell", in a comma-separated list. */
 function labelPhoneNumbers(text: string): string {
   return text
     .split(',')
@@ -27,7 +27,7 @@ function labelPhoneNumbers(text: string): string {
     .join(', ');
 }
 
-/** Joins strings into one line. The server puts each phone number on its own line, with a tab after its label. */
+/** Joins strings into a single line. The server puts each phone number on its own line, with a tab after its label. */
 function inOneLine(...texts: readonly string[]): string {
   const text = texts.filter((part) => part !== '').join(', ');
   return keepNumbersTogether(trimCommas(text.replace(/\r\t?/g, ', ').replaceAll('\t', ' ')));
@@ -72,7 +72,7 @@ export function unresolvedDiagnoses(diagnoses: Rows<ResDiagnosisRow>): ResDiagno
   return SortList(rowsOf(diagnoses).filter(isUnresolved), 'Rank');
 }
 
-/** The entries of a dated list that have not ended. */
+/** Returns the entries of a dated list that haven't ended yet. */
 export function currentEntries(datedList = ''): string[] {
   return removeInActiveRecords(datedList.split('\r')).map((entry) => entry.split('\t')[0] ?? '');
 }
@@ -88,7 +88,7 @@ export function biography(moreData?: string): string {
   return typeof text === 'string' ? text.replaceAll('\r', '\n') : '';
 }
 
-/** The periods of quarantine and isolation. A period without an end date is still open. */
+/** Describes the resident's periods of quarantine and isolation. A period without an end date is still ongoing. */
 export function infectiousDiseases(status: QuarantineIsolationStatus): string {
   const periods = [
     status.isQuarantine && `Quarantine: ${status.quarantineStDate} to ${status.quarantineEndDate}`,

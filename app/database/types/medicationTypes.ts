@@ -99,9 +99,9 @@ export const MedDeliverySchema = recordType({
     Sync_Fail: 'bool',
     Created_From_App: 'bool',
     Scanned: 'bool',
-    /** JSON text: what was recorded here at an attempt, in a dose that a colleague has given since. */
+    /** JSON. An attempt recorded on this device, if a colleague has given the dose since. */
     Joined_Attempt: 'text',
-    /** When the dose was refused, as last downloaded. Recordings on this device don't change it. */
+    /** When the dose was refused, according to the last download. Recordings on this device don't change it. */
     Known_Refusal: 'text',
   },
 });
@@ -289,7 +289,8 @@ export const ResMedications = recordType({
     Med_Count_Log: { listOf: MedCountLogSchema },
     Sync_Fail: 'bool',
     /**
-     * Whether the office has moved this order to other providers since it was downloaded: to nurses, or to non-nurses.
+     * Whether the office has reassigned this order to other staff since it was downloaded, for example from nurses to
+     * non-nurses.
      */
     Is_Passed_Elsewhere: 'bool',
   },

@@ -55,9 +55,12 @@ export const ScheduleSchema = recordType({
     Is_Synced: 'bool',
     Is_Changed: 'bool',
     Created_From_App: 'bool',
-    /** Whether the change recorded here was made to a service that was already known to be confirmed. */
+    /** Whether the service was already known to be confirmed when it was changed on this device. */
     Was_Confirmed: 'bool',
-    /** JSON text: the row as the server has it, if the service was done before this change. Used to undo the change. */
+    /**
+     * JSON. The server's version of the row, if the service was already done before this change. Used to undo the
+     * change.
+     */
     Before_Change: 'text',
   },
 });
@@ -184,7 +187,7 @@ export const VitalsSchema = recordType({
     Weight: 'double',
     Source: 'text',
     Is_Synced: 'bool',
-    /** As in `ScheduleSchema`. */
+    /** JSON. The server's version of the row from before the change. Used to undo it. */
     Before_Change: 'text',
   },
 });

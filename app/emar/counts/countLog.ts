@@ -9,26 +9,29 @@ import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '.
 
 type Supply = Pick<MedPassItem, 'NarcoticCount_Linked_ResMedID' | 'NarcoticCount_Link_Meds' | 'Res_Med_ID'>;
 
-/** Medications that share a supply are grouped by the number of the first one. 0 means that the supply isn't shared. */
+/**
+ * Returns the ID shared by all medications from the same supply: the `Res_Med_ID` of the first one. Returns 0 if the
+ * supply isn't shared.
+ */
 function getGroupResMedID(row: MedPassItem): number {
   const medication: Supply = row.Medication_Detail ?? row;
   if (medication.NarcoticCount_Linked_ResMedID) return medication.NarcoticCount_Linked_ResMedID;
   return medication.NarcoticCount_Link_Meds ? (medication.Res_Med_ID ?? 0) : 0;
 }
 
-/** A number that identifies the supply of the row's medication. */
+/** Returns an ID for the supply that the row's medication is taken from. */
 export const supplyOf = (row: MedPassItem): number => getGroupResMedID(row) || (row.Res_Med_ID ?? 0);
 
 export interface CountAction {
   settings: CommunitySettings;
   last_Action?: 'Given' | 'NotGiven' | 'Poured';
-  /** The fields that the action itself sets, such as its name and time. */
+  /** Returns the fields that the action sets on a count entry, such as its name and time. */
   fill: (row: CountRow) => Partial<CountRow>;
-  /** Whether the row makes a new entry. Otherwise it changes the entry that this dose already has. */
+  /** Whether the row adds a log entry. Otherwise, it updates the one that the dose already has. */
   isNew: (row: CountRow) => boolean;
 }
 
-/** Removes the fields that only the count form uses, since the next dose starts from this entry. */
+/** Strips the fields that only the count form uses. The next dose starts from this entry and must not inherit them. */
 function asCountLogRow(row: CountRow): MedCountLogRow {
   const [entry] = pickColumns([row], Object.keys(MedCountLogSchema.fields));
   return entry as unknown as MedCountLogRow;
@@ -42,8 +45,8 @@ function isSameSupply(entry: CountRow, Res_Med_ID: number | undefined, group: nu
 }
 
 /**
- * Completes the count rows of a recorded dose, and adds the ones that have to be stored to `entries`. Returns the dose
- * with its medication's updated count log.
+ * Fills in the count rows of a recorded dose, and appends those that must be stored to `entries`. Returns the dose with
+ * its medication's count log updated.
  */
 export function handleNarcoticMedications(
   countRows: readonly CountRow[],
@@ -75,7 +78,7 @@ export function handleNarcoticMedications(
     if (isNew || !row.UUID) row.UUID = generateUUID();
     if (isNew || !row.NarcoticCountSetup) row.Most_Current = isNew;
     if (action.last_Action) row.last_Action = action.last_Action;
-    // Rows without a quantity aren't stored, unless they correct an entry to 0, which puts back what it had taken.
+    // Skip rows without a quantity, unless they correct an entry to 0, which returns its quantity to the supply.
     if (!row.Adjust_Qty && !log.some(({ UUID }) => UUID === row.UUID)) continue;
     log = withCount(log, row);
     entries.push(row);
@@ -86,7 +89,7 @@ export function handleNarcoticMedications(
   };
 }
 
-/** Adds recorded counts to every listed medication that uses the same supply. Returns undefined if none does. */
+/** Adds new count entries to every listed medication with the same supply. Returns undefined if there is none. */
 export function addMedCountLogsToLinkedMeds(
   rows: readonly MedPassItem[],
   entries: readonly CountRow[],

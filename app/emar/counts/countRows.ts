@@ -9,7 +9,9 @@ import { type CommunitySettings, type CountRow, isOn, type MedPassItem, type Nar
 
 const quantityOf = (value: number | string | undefined): number => Math.abs(Number(value ?? 0)) || 0;
 
-/** The fields of the first prescription have no number, those of the second end in 2. */
+/**
+ * Suffix of a prescription's fields in `NarcCountData`: empty for the first prescription, 2 for the second, and so on.
+ */
 type Suffix = number | '';
 const suffixOf = (position: number): Suffix => (position === 0 ? '' : position + 1);
 const suffixes = (summary: NarcCountData): Suffix[] =>
@@ -19,10 +21,10 @@ function countDataOf(row: MedPassItem): NarcCountData | undefined {
   return readMoreData(row.MoreData_ob || row.Medication_Detail?.MoreData_ob).NarcCountData;
 }
 
-/** Whether the dose was wasted. Its count entry then stays: giving the dose after all takes another tablet. */
+/** Whether the dose was wasted. Its count entry is then kept, because giving the dose later takes another tablet. */
 export const isWasted = (row: MedPassItem): boolean => Number(countDataOf(row)?.Wasted_cb) === 1;
 
-/** Whether a held dose is still on hand: it was signed out, but not wasted. */
+/** Checks whether a held dose is still on hand, that is, signed out but not wasted. Also returns its stored count. */
 export function checkNotGivenWithoutWasted(row: MedPassItem): {
   narcoticCountData: NarcCountData | undefined;
   isNotGivenWithoutWasted: boolean;
@@ -54,14 +56,14 @@ const newCount = (): CountForm => ({
   countSetup: false,
 });
 
-/** One prescription of the dose's stored summary. */
+/** What was entered for one prescription, read from the dose's stored summary. */
 interface Entered {
   Rx_Number: string;
   Adjust_Qty: number;
   Qty_Remaining: string;
 }
 
-/** The counts of a dose that was already acted on, as they were entered then. */
+/** Rebuilds the count form's rows for a dose that was already recorded, with the values entered at that time. */
 class EarlierCount {
   private readonly isCalculated: boolean;
   private readonly isRecorded: boolean;
@@ -78,7 +80,7 @@ class EarlierCount {
     this.isNotGivenWithoutWasted = checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
   }
 
-  /** One row for each prescription of an order whose supply is counted. */
+  /** Returns one row per prescription. Used for orders with a count set up. */
   withSetup(): CountRow[] {
     const current = currentEntries(this.log);
     return suffixes(this.summary).map((suffix) => {
@@ -99,7 +101,7 @@ class EarlierCount {
     });
   }
 
-  /** The one prescription of a drug that is counted only because of its drug schedule. */
+  /** Returns a single row. Used for drugs that are counted only because of their drug schedule. */
   withoutSetup(): CountRow[] {
     const count = this.entered(this.summary.NarcCount_Presc_var ?? '', '');
     const logged = this.loggedEntry(count);
@@ -145,8 +147,8 @@ class EarlierCount {
   }
 
   /**
-   * The balances as they are now, since an earlier dose from the same supply may have been corrected. A count that was
-   * marked as incorrect keeps the balance that was typed.
+   * Recalculates the balances, because an earlier dose from the same supply may have been corrected since. If the count
+   * was marked as incorrect, the typed balance is kept.
    */
   private balanceFrom(before: number, count: Entered, logged: MedCountLogRow | undefined): Partial<CountRow> {
     const remaining = String(roundQuantity(before - count.Adjust_Qty));
@@ -159,7 +161,7 @@ class EarlierCount {
   }
 }
 
-/** The rows that the count form of a dose starts with. */
+/** Returns the initial rows of a dose's count form. */
 export function getNarcoticCountRows(settings: CommunitySettings | null | undefined, row: MedPassItem): CountForm {
   if (!settings || !isOn(settings.NarcoticCount_Enable)) return NO_COUNT;
   const medication = row.Medication_Detail;
@@ -188,12 +190,12 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
     : newCount();
 }
 
-/** The counts of a dose that took something from the supply: only these can be wasted. */
+/** Returns the counts that took something out of the supply. Only these can be wasted. */
 export function getMedCountLogForWaste(rows: readonly CountRow[]): CountRow[] {
   return rows.filter((row) => quantityOf(row.Adjust_Qty) !== 0);
 }
 
-/** The summary of a count that is stored with its dose. */
+/** Builds the count summary that is stored with the dose. */
 export function getNarcoticMoreData(
   rows: readonly CountRow[],
   settings: CommunitySettings | null | undefined,

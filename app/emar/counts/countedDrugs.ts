@@ -4,7 +4,7 @@ const SCHEDULE_TWO = '2';
 
 type Controlled = Pick<MedPassItem, 'Drug_Schedule' | 'NarcoticCount_Include'>;
 
-/** Whether the community counts drugs of this schedule, with or without a count set up on the order. */
+/** Whether the community counts all drugs of this schedule, even if the order has no count set up. */
 export function isCountedSchedule(settings: CommunitySettings, medication: Controlled | undefined): boolean {
   const counted = settings.EMAR_Treat_Sched_As_ContrSub;
   const schedule = medication?.Drug_Schedule;
@@ -12,12 +12,12 @@ export function isCountedSchedule(settings: CommunitySettings, medication: Contr
   return schedule === SCHEDULE_TWO || counted.split(',').includes(schedule);
 }
 
-/** Whether a medication's name has the color of a controlled drug. Drugs of schedule 2 always do. */
+/** Whether to show the medication's name in the color for controlled drugs. Always true for drugs of schedule 2. */
 export function isCountedByName(settings: CommunitySettings, medication: Controlled): boolean {
   return medication.Drug_Schedule === SCHEDULE_TWO || isCountedSchedule(settings, medication);
 }
 
-/** Whether a dose of this row is counted. */
+/** Whether doses of this medication must be counted. */
 export function getNarcoticEnableArray(settings: CommunitySettings | null | undefined, row: MedPassItem): boolean {
   const medication = row.Medication_Detail;
   return (

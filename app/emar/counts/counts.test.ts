@@ -29,7 +29,7 @@ it.each([
   ['3, 4', '4', false],
   ['3,4', '5', false],
 ])(
-  'with the schedules "%s" a drug of schedule %s is counted: %s',
+  'if the community counts the schedules "%s", a drug of schedule %s is counted: %s',
   (EMAR_Treat_Sched_As_ContrSub, Drug_Schedule, is) => {
     const settings = { ...SETTINGS, EMAR_Treat_Sched_As_ContrSub };
     expect(getNarcoticEnableArray(settings, row({ Drug_Schedule }))).toBe(is);
@@ -37,7 +37,7 @@ it.each([
   },
 );
 
-describe('what is stored about a count', () => {
+describe('the stored count summary', () => {
   const rows: CountRow[] = [10, 20, 30].map((balance, position) => ({
     Rx_Number: `R${position + 1}`,
     Adjust_Qty: -1.1,
@@ -60,7 +60,7 @@ describe('what is stored about a count', () => {
     });
   });
 
-  it('uses typed balances, which may be text', () => {
+  it('uses typed balances, even if they are text', () => {
     const typed = rows.map((entry) => ({ ...entry, Entered_Remaining: String(entry.Entered_Remaining) }));
     const settings = { ...SETTINGS, NarcoticCount_CalcQtyRemain: 'false' };
     const { NarcCountData } = getNarcoticMoreData(typed, settings);
@@ -68,7 +68,7 @@ describe('what is stored about a count', () => {
   });
 });
 
-describe('a dose that was acted on', () => {
+describe('the count form of a dose', () => {
   const summary: NarcCountData = {
     RxCount: 2,
     NarcCount_Presc_var: 'R1',
@@ -89,21 +89,21 @@ describe('a dose that was acted on', () => {
   ];
   const medication = { NarcoticCount_Include: true, Med_Count_Log: log };
 
-  it('starts from the current prescriptions that have a balance', () => {
+  it('lists the current prescriptions that have a balance', () => {
     const { filteredMedCountLog: fresh } = getNarcoticCountRows(SETTINGS, row(medication));
     expect(fresh.map((entry) => entry.UUID)).toEqual(['A', 'B']);
   });
 
   it.each([
-    ['the later of two entries that devices have made separately', 28, 'A'],
-    ["the entry that follows the other one, even if the other's dose was given later", 27, 'B'],
-  ])('counts each prescription only once, starting from %s', (_which, Previous_Remaining, UUID) => {
+    ['the later of two entries created on different devices', 28, 'A'],
+    ['the entry that builds on the other one, even if the other dose was given later', 27, 'B'],
+  ])('lists each prescription only once, with %s', (_which, Previous_Remaining, UUID) => {
     const Med_Count_Log = [logged('A', 'R1', 27, { When: 9 }), logged('B', 'R1', 26, { When: 5, Previous_Remaining })];
     const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row({ ...medication, Med_Count_Log }));
     expect(filteredMedCountLog.map((entry) => entry.UUID)).toEqual([UUID]);
   });
 
-  it('shows its earlier count, with the log entry that it made', () => {
+  it('shows the earlier count and its log entry', () => {
     const settings = { ...SETTINGS, NarcoticCount_CalcQtyRemain: false };
     const { filteredMedCountLog } = getNarcoticCountRows(
       settings,
@@ -115,13 +115,16 @@ describe('a dose that was acted on', () => {
     ]);
   });
 
-  it.each(['Is_Attempted', 'isNotGivenTrigger'])('is counted again after it was wasted, whatever %s says', (flag) => {
-    const wasted = { [flag]: true, Is_Not_Given: true, MoreData_ob: { NarcCountData: { ...summary, Wasted_cb: 1 } } };
-    const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row(medication, wasted));
-    expect(filteredMedCountLog.map((entry) => entry.last_Action)).toEqual([undefined, undefined]);
-  });
+  it.each(['Is_Attempted', 'isNotGivenTrigger'])(
+    'asks for a new count after the dose was wasted, regardless of %s',
+    (flag) => {
+      const wasted = { [flag]: true, Is_Not_Given: true, MoreData_ob: { NarcCountData: { ...summary, Wasted_cb: 1 } } };
+      const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row(medication, wasted));
+      expect(filteredMedCountLog.map((entry) => entry.last_Action)).toEqual([undefined, undefined]);
+    },
+  );
 
-  it('is still on hand when it was held and not wasted', () => {
+  it('treats a dose as still on hand if it was held but not wasted', () => {
     const held = (part: Partial<NarcCountData>, isLastActionheld = true): boolean =>
       checkNotGivenWithoutWasted({
         isLastActionheld,
@@ -136,7 +139,7 @@ describe('a dose that was acted on', () => {
   });
 });
 
-describe('the count log of an action', () => {
+describe('the count log after an action', () => {
   const given = (counted: CountRow[]) => {
     const entries: CountRow[] = [];
     const dose = row({
@@ -166,7 +169,7 @@ describe('the count log of an action', () => {
     ]);
   });
 
-  it('keeps the entry from an attempt of the dose', () => {
+  it('keeps the entry from an earlier attempt', () => {
     const attempted = {
       UUID: 'A',
       NarcoticCountSetup: true,

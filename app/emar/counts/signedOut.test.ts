@@ -58,7 +58,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A resident with one dose due at 8 AM, of a drug with ten tablets left. */
+/** Creates a resident with one dose due at 8 AM and ten tablets of the drug left. */
 function residentWith(order: object): TableInput<'Resident'> {
   const Scheduled_When = whenOf('12/20/2026 08:00 AM');
   const time = wallText('12/20/2026 08:00 AM');
@@ -78,7 +78,7 @@ function residentWith(order: object): TableInput<'Resident'> {
 
 const time = (): string => `12/20/2026 ${new Date().toTimeString().slice(0, 8)}`;
 
-/** The rows that the medication pass shows when the resident is opened. */
+/** Returns the rows that the medication pass shows when the resident is opened. */
 async function openedRows(settings: CommunitySettings): Promise<MedPassItem[]> {
   const communityData: CommunityData = {
     selectedCommunity: COMMUNITY,
@@ -114,13 +114,13 @@ function hostOf(
   };
 }
 
-/** Fills in the form like a caregiver who takes one tablet out, unless the form shows an earlier count. */
+/** Fills in the count form as if the caregiver took out one tablet. Leaves a form with an earlier count unchanged. */
 function takeOne(count: CountForm, settings: CommunitySettings): CountForm {
   if (count.isFilledIn) return count;
   const before = count.rows[0]?.source.Qty_RemainingActual;
   const named = count.rows[0]?.Rx_Number ? count : typeCount(count, 0, 'Rx_Number', 'R1');
   const taken = typeCount(named, 0, 'Adjust_Qty', '1');
-  // Without a balance, the caregiver has to count the tablets.
+  // Without a previous balance, the caregiver has to count the tablets and type the result.
   if (before === undefined) return typeCount(taken, 0, 'Qty_Remaining', '9');
   if (settings.NarcoticCount_CalcQtyRemain) return chooseCountIs(commitCount(taken, settings), 'Correct');
   return typeCount(taken, 0, 'Qty_Remaining', String(Number(before) - 1));
@@ -139,7 +139,7 @@ type Step = keyof typeof ACTIONS | 'synced';
 async function play(step: Step, settings: CommunitySettings): Promise<void> {
   vi.setSystemTime(Date.now() + 5 * 60_000);
   if (step === 'synced') {
-    // The server reports every dose that was ever poured as still poured.
+    // Once a dose has been poured, the server keeps reporting it as poured.
     const [dose] = (await getDataDB('MedDelivery')).data;
     await insertInDB('MedDelivery', { UUID: 'DOSE', Is_Poured: Boolean(dose?.Poured_When) }, true);
     return;
@@ -168,7 +168,7 @@ describe.each([true, false])('with computed balances: %s', (NarcoticCount_CalcQt
       [['attempted', 'poured', 'refused', 'synced', 'refused']],
       [['wasted', 'refused']],
       [['poured', 'wasted', 'synced', 'poured']],
-    ])('when it is given after %j', async (steps) => {
+    ])('when the dose is given after %j', async (steps) => {
       expect(await insertInDB('Resident', residentWith(order))).toBe(true);
       for (const step of [...steps, 'given'] as const) await play(step, settings);
       const { data } = await getDataDB('Med_Count_Log', { where: 'Med_Delivery_UUID = $0', args: ['DOSE'] });
@@ -192,7 +192,7 @@ function randomOf(seed: number): () => number {
   };
 }
 
-/** Six scheduled doses of one order, and an as-needed order that uses the same packet. */
+/** Stores a resident with six scheduled doses of one order, and an as-needed order that uses the same packet. */
 async function storeResident(quantity: number): Promise<void> {
   const none = { Adjust_Qty: 0, Qty_Dispensed: 0, Actual_Remaining: 0, Previous_Remaining: 0, Entered_Remaining: 0 };
   const first = {
@@ -224,7 +224,7 @@ async function storeResident(quantity: number): Promise<void> {
   expect(await insertInDB('Resident', resident)).toBe(true);
 }
 
-/** A caregiver with the packet in hand, and the open resident's lists. */
+/** Simulates a caregiver who holds the actual packet and works through the resident's lists. */
 class Pass {
   private rows: MedPassItem[] = [];
   private inPacket = FIRST_BALANCE;
@@ -233,7 +233,7 @@ class Pass {
   constructor(
     private readonly settings: CommunitySettings,
     private readonly random: () => number,
-    /** The quantity of each dose; 0 if the caregiver decides. */
+    /** Quantity per dose; 0 if the caregiver decides. */
     private readonly quantity: number,
   ) {}
 
@@ -249,7 +249,8 @@ class Pass {
   };
 
   /**
-   * Fills in the count form and takes out tablets not signed out yet; at an attempt or refusal, only for some doses.
+   * Fills in the count form and takes out the tablets that aren't signed out yet. For attempts and refusals, sometimes
+   * leaves the count untouched.
    */
   private fillIn(selected: readonly MedPassItem[], action: RecordAction, rules: FormRules): FormValues {
     const { settings } = rules;
@@ -268,7 +269,7 @@ class Pass {
       this.inPacket -= given - Math.abs(earlier?.Adjust_Qty ?? 0);
       change(id, (count) => typeCount(count, 0, 'Adjust_Qty', String(given)));
     }
-    // The first press shows which questions are still open.
+    // Pressing the action button the first time shows which questions are still unanswered.
     values = takeCountsOver(action, selected, values, settings);
     for (const { id } of taken) {
       change(id, (count) => {
@@ -285,7 +286,7 @@ class Pass {
 
   private async record(): Promise<string> {
     const action = this.pick(['given', 'given', 'poured', 'attempted', 'refused'] as const) ?? 'given';
-    // Doses are poured in a separate visit.
+    // Pouring uses its own mode, so reopen the resident when the mode changes.
     if (this.isPrePour !== (action === 'poured')) await this.open();
     this.isPrePour = action === 'poured';
     const open = this.rows.filter((row) => !row.Is_Prn || action === 'given');
@@ -293,7 +294,7 @@ class Pass {
       row.isRecentReflection === true && (row.Given || row.Is_Not_Given) === true;
     const one = this.pick(open);
     if (!one) return 'nothing left';
-    // A dose that was already recorded in this visit is corrected on its own.
+    // A dose that was already recorded since the resident was opened is corrected on its own.
     const other = this.pick(open.filter((row) => row !== one && !isDone(row)));
     const selected = other && !isDone(one) && this.random() < 0.4 ? [one, other] : [one];
     const rules: FormRules = {
@@ -316,7 +317,7 @@ class Pass {
     return `${action}${isWasted ? ' and wasted' : ''}: ${selected.map((row) => row.UUID ?? 'as needed').join()}`;
   }
 
-  /** The stored summary must match the count log: the caregiver has confirmed or corrected this balance. */
+  /** Checks that the stored summary matches the count log, since the caregiver confirmed or corrected the balance. */
   private checkSummary(Unique_Id: string | undefined): void {
     const row = this.rows.find((listed) => listed.Unique_Id === Unique_Id);
     const { NC_QtyGiven_var, NC_QtyRemain_var } = readMoreData(row?.MoreData_ob).NarcCountData ?? {};
@@ -364,7 +365,7 @@ const SEEDS = Array.from(
 );
 
 it.each(SEEDS)(
-  'the balance matches the packet, whatever is recorded, corrected and removed (SEED=%d)',
+  'the balance matches the packet after any sequence of recordings, corrections and removals (SEED=%d)',
   async (seed) => {
     const settings: CommunitySettings = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: seed % 2 === 1 };
     const quantity = seed % 4 < 2 ? 1 : 0;

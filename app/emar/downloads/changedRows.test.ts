@@ -13,7 +13,7 @@ it.each<[before: string, wasElsewhere: boolean, now: string, isElsewhere: boolea
   ['Nurse', true, '', true],
   ['Nurse', true, 'regular', false],
 ])(
-  'decides whether a changed order is passed by other providers: %j (elsewhere: %j), now %j',
+  'detects if an order is now passed by other providers: stored as %j (elsewhere: %j), changed to %j',
   async (before, wasElsewhere, now, isElsewhere) => {
     const order = { Res_Med_ID: 1, Res_Number: 101, Facility: 'MAIN', Specific_Quantity: 0, Last_Received_Qty: 0 };
     await insertInDB('Res_Medications', { ...order, Admin_By: before, Is_Passed_Elsewhere: wasElsewhere }, true);

@@ -5,12 +5,12 @@ import { readWall } from '../../shell/wallClock';
 import type { DownloadedDelivery } from './deliveryFormatter';
 import type { DownloadedMedication } from './residentFormatters';
 
-/** Whether a value is set, and isn't this provider's own. */
+/** Whether a value is set and differs from this provider's own. */
 const isOther = (value: string | null | undefined, own: string): boolean => Boolean(value) && !isSameCode(value, own);
 
 /**
- * The changed orders that concern this provider. An order that a first download would leave out isn't new here, but it
- * still changes the stored one, which has ended or is now passed by other providers.
+ * Returns the changed orders that concern this provider. An order that a first download would leave out is ignored if
+ * it's new. If it's already stored, it is still updated, because it has ended or is now passed by other providers.
  */
 export async function ordersOfProvider(
   changed: readonly DownloadedMedication[],
@@ -21,14 +21,14 @@ export async function ordersOfProvider(
   }: Pick<DownloadBounds, 'recentDCStart' | 'administeredBy' | 'facilityID'>,
 ): Promise<{ orders: DownloadedMedication[]; hasNewOnes: boolean }> {
   const stored = await readRows('Res_Medications', {
-    // Skip placeholders: a count that was downloaded before its order has created an order without a resident.
+    // Skip placeholders without a resident. They are created when a count is downloaded before its order.
     where: 'Res_Med_ID IN $0 AND Res_Number > 0',
     args: [changed.map(({ Res_Med_ID }) => Res_Med_ID ?? 0)],
     fields: { Res_Medications: ['Res_Med_ID', 'Admin_By', 'Is_Passed_Elsewhere'] },
   });
   const known = new Map<unknown, (typeof stored)[number]>(stored.map((order) => [order.Res_Med_ID, order]));
-  // The server may use other words for the two groups. So an order keeps its group until the server's word for it
-  // changes.
+  // The server may have other names than the app for the two groups of providers. So a stored order keeps its group
+  // until the server sends a different name.
   const isPassedElsewhere = ({ Res_Med_ID, Admin_By }: DownloadedMedication): boolean => {
     const before = known.get(Res_Med_ID);
     const isAsBefore = !Admin_By || isSameCode(Admin_By, before?.Admin_By);
@@ -45,7 +45,7 @@ export async function ordersOfProvider(
   };
 }
 
-/** The changed doses, each with its order's ID. If the server didn't send it, the stored one is used. */
+/** Returns the changed doses with their orders' IDs. Uses the stored ID if the server didn't send one. */
 export async function withOrders(changed: readonly DownloadedDelivery[]): Promise<DownloadedDelivery[]> {
   const lost = changed.filter(({ Res_Med_ID }) => !Res_Med_ID);
   if (lost.length === 0) return [...changed];

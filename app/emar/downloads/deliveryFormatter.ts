@@ -45,7 +45,7 @@ const DoseType = recordType({
   fields: { ...MedDeliverySchema.fields, Pain_Results: 'text' },
 });
 
-/** A downloaded dose with its fields in their declared types. */
+/** Converts the fields of a downloaded dose to their declared types. */
 export function typedDose(dose: DownloadedDelivery): DownloadedDelivery {
   return serverRow(DoseType, dose, ['Given_or_Recorded_By', 'PRN_Recorded_By', 'MoreData_ob']);
 }
@@ -73,7 +73,7 @@ const ITEM_OF_FLAG = {
 
 export type RecordItemKey = (typeof ITEM_OF_FLAG)[keyof typeof ITEM_OF_FLAG];
 
-/** The record items that an order asks for with each dose. */
+/** Returns the record items, such as the pulse, that an order requires with each dose. */
 export function getRecordItemKeys(medication: {
   readonly [Flag in keyof typeof ITEM_OF_FLAG]?: Medication[Flag] | null;
 }): RecordItemKey[] {
@@ -81,7 +81,7 @@ export function getRecordItemKeys(medication: {
   return flags.filter((flag) => Boolean(medication[flag])).map((flag) => ITEM_OF_FLAG[flag]);
 }
 
-/** A record from the server as JSON text, as it is stored; empty if there is none. */
+/** Converts a record from the server to JSON text for storage. Returns an empty string if there is no record. */
 export function recordText(value: object | string | null | undefined): string {
   const record = serverRecord(value);
   return record ? JSON.stringify(record) : '';
@@ -89,7 +89,7 @@ export function recordText(value: object | string | null | undefined): string {
 
 const readable = (date: Date): Date | undefined => (Number.isNaN(date.getTime()) ? undefined : date);
 
-/** The time range in which a dose is passed: the one that its pass time names, or just its scheduled time. */
+/** Returns the time range in which a dose is passed: the one named by `Pass_Time_Desc`, or just the scheduled time. */
 function getScheduleRange(
   { Pass_Time_Desc, Scheduled_Date }: DownloadedDelivery,
   time: Date,
@@ -104,8 +104,8 @@ function getScheduleRange(
 }
 
 /**
- * The times that decide which list a scheduled dose is in. Missing ones are derived from the others; otherwise no list
- * would show the dose.
+ * Returns the times that decide which list a scheduled dose is in. Missing times are derived from the others.
+ * Otherwise, the dose wouldn't show up in any list.
  */
 function plannedTimes(dose: DownloadedDelivery, codes: ReadonlyMap<string, TimeCode>): DeliveryInput {
   const { Scheduled_Earliest_When: earliest, Scheduled_Latest_When: latest } = dose;
@@ -130,7 +130,7 @@ function plannedTimes(dose: DownloadedDelivery, codes: ReadonlyMap<string, TimeC
   };
 }
 
-/** The recorded values under their short names; items without a value are left out. */
+/** Builds the JSON text of the recorded values, keyed by their short names. Leaves out items without a value. */
 function buildRecordText(dose: DownloadedDelivery, keys: readonly RecordItemKey[]): string {
   const vitals = dose.Med_Delivery_Res_Vitals ?? {};
   const own: Partial<Record<RecordItemKey, [name: string | null | undefined, value: string | null | undefined]>> = {
@@ -150,7 +150,8 @@ function buildRecordText(dose: DownloadedDelivery, keys: readonly RecordItemKey[
 }
 
 /**
- * A dose waits for its result for a day. It can seem to have been given in the future: in the fall, an hour repeats.
+ * Whether an as-needed dose is still waiting for its result, which it does for a day. A dose given in the future counts
+ * as well: an hour repeats when clocks are set back in the fall.
  */
 function isPrnResultWaiting({ PRN, Given, PRN_Results }: DownloadedDelivery, given: Date, now: Date): boolean {
   return PRN === true && Given === true && !PRN_Results && addDays(now, -1, 'utc') <= given;
@@ -159,8 +160,8 @@ function isPrnResultWaiting({ PRN, Given, PRN_Results }: DownloadedDelivery, giv
 const isPoured = (display: string | null | undefined): boolean => Boolean(display) && whenOf(display) > 0;
 
 /**
- * When a dose was given or refused. The date and time and the When minutes are derived from each other if one is
- * missing.
+ * Returns when a dose was given or refused. If the server sent only the date and time or only the When minutes, derives
+ * one from the other.
  */
 function recordedTimes(dose: DownloadedDelivery): { given: Date; Given_or_Recorded_When: number } | undefined {
   const { Given_or_Recorded_Date: date, Given_or_Recorded_Time: time, Given_or_Recorded_When: when } = dose;
@@ -180,7 +181,7 @@ function formatDelivery(
   const { Given_or_Recorded_By, PRN_Recorded_By, Last_Employee_Attempted_By, Poured_By, MoreData_ob } = dose;
   const recorded = recordedTimes(dose);
   const isAttempted = (dose.Attempts_Count ?? 0) > 0;
-  // A reason without a person means that the server itself has held the dose.
+  // A reason without a person means that the server held the dose, not a caregiver.
   const isRefused = Boolean(dose.Not_Given_Reason && dose.Given_or_Recorded_Person_ID);
   return {
     ...dose,
@@ -208,10 +209,10 @@ function formatDelivery(
   };
 }
 
-/** The fields that a dose takes from its order if the server didn't send them. */
+/** Fields that a dose takes from its order if the server didn't send them. */
 type OrderOfDoses = Pick<TableInput<'Res_Medications'>, 'Res_Med_ID' | 'Res_Number'>;
 
-/** The downloaded doses of one medication as the local database stores them. `now` is the community's time. */
+/** Converts the downloaded doses of one medication to database rows. `now` is the community's time. */
 export function formatDeliveryRows(
   deliveries: readonly DownloadedDelivery[],
   timeCodes: ReadonlyMap<string, TimeCode>,
@@ -222,7 +223,7 @@ export function formatDeliveryRows(
   return deliveries.map((dose) => formatDelivery(dose, timeCodes, keys, now, order));
 }
 
-/** Time codes by the keys of their names. If several have the same name, the first one is used. */
+/** Indexes the time codes by name, ignoring case. If several have the same name, the first one wins. */
 export function timeCodesByName(timeCodes: readonly TimeCode[]): ReadonlyMap<string, TimeCode> {
   return new Map(timeCodes.toReversed().map((code) => [codeKey(code.Name), code]));
 }

@@ -39,7 +39,7 @@ const community = { ...COMMUNITY, DateTimeOnSelection: '03/05/2026 21:45:00' };
 
 let server: RunningServer;
 let settings: CommunitySettings;
-/** The provider as it was when it was chosen. */
+/** The initially selected provider. Each test works on a copy in `provider`. */
 let chosen: ShiftProvider;
 let provider: ShiftProvider;
 
@@ -83,7 +83,7 @@ async function changesSince(epoch: number): Promise<IncrementalDownload> {
   return changes;
 }
 
-/** Changes the server's data a minute later. Returns the change stamp from which these changes are new. */
+/** Changes the server's data one minute later. Returns the change stamp to pass to the next download of changes. */
 function changeOnServer(change: (store: RunningServer['control']['world']['store']) => void): number {
   vi.setSystemTime(Date.now() + 60_000);
   const { store } = server.control.world;
@@ -139,13 +139,13 @@ it.each<[string, CommunitySettings, PrePour, first: object]>([
     },
   ],
   [
-    'the minutes around the shift in which doses may be passed, and a refill cycle',
+    'the extra minutes before and after the shift, and a refill cycle',
     { ...BUFFERS, ...BARCODES },
     MED_PASS,
     { recentDCStart: '2026-02-19', shiftRange: { d1: whenOf('2026-03-05 06:30'), d2: whenOf('2026-03-06 15:00') } },
   ],
   [
-    "today's shift and the one to pour for, and a week if no refills are scanned",
+    "today's shift and the one being poured for, and a week if no barcodes are scanned",
     { ...BARCODES, EMAR_Barcode_2D: 'false' },
     POURING,
     {
@@ -154,7 +154,7 @@ it.each<[string, CommunitySettings, PrePour, first: object]>([
       shiftRange: { d1: whenOf('2026-03-05 07:00'), d2: whenOf('2026-03-07 15:00') },
     },
   ],
-])('covers %s', async (_name, communitySettings, prePour, first) => {
+])('the first download covers %s', async (_name, communitySettings, prePour, first) => {
   vi.setSystemTime(START);
   const shift = { ...provider, Shift_Start: '7:00 AM', Shift_End: '3:00 PM' };
   await getResidentData(community, shift, prePour, communitySettings);
@@ -214,7 +214,7 @@ it('downloads exactly what has changed', async () => {
   expect(getQuarantineIsolationCheck(ito?.Res_COVID_Tracker, community).isQuarantine).toBe(true);
 });
 
-/** An answer in which one row of the list is missing. */
+/** A response with an incomplete list: it announces one row but contains none. */
 const part = (list: string): Fault => ({ answer: { data: { [list]: { totalCount: 1, results: [] } } } });
 
 it.each<[kind: string, fault?: Fault]>([
@@ -232,7 +232,7 @@ it.each<[kind: string, fault?: Fault]>([
   ['ListAllergies'],
   ['ListResCOVIDTrackers'],
 ])(
-  'fails as a whole without the answer to %s, and sends no further requests',
+  'fails completely if the response to %s is missing, and sends no further requests',
   async (kind, fault = { status: 500 }) => {
     server.control.fail({ kind, ...fault });
     expect(await getResidentsAfterUpload(settings, community, provider, MED_PASS, 0)).toEqual({ errorInAPI: true });
@@ -242,7 +242,7 @@ it.each<[kind: string, fault?: Fault]>([
   },
 );
 
-it('continues with an incomplete drug list, without telling the user', async () => {
+it('accepts an incomplete drug list without notifying the user', async () => {
   const tell = vi.fn();
   onListPartial(tell);
   const results = [{ Unique_ID: '7', Side_Effects: 'Nausea' }];
@@ -253,7 +253,7 @@ it('continues with an incomplete drug list, without telling the user', async () 
   expect(tell).not.toHaveBeenCalled();
 });
 
-it('downloads new residents in full until they are stored, and then adds them to the provider', async () => {
+it('downloads the full data of new residents until it is stored, then adds them to the provider', async () => {
   await firstDownload();
   const before = residentsOf(provider.ResMedProvider) as number[];
   const staying = before.filter((number) => number !== EVANS);
@@ -291,7 +291,7 @@ it('downloads new residents in full until they are stored, and then adds them to
   assign(before);
 });
 
-it('stores the providers only once all of them have arrived, with their residents and the names of the pass times', async () => {
+it('stores the providers and their residents only if both the providers and the pass times were downloaded completely', async () => {
   const stored = async () => (await getDataDB('Res_Med_Provider', { where: 'Facility = "HILL"' })).data;
   for (const fault of [
     { kind: 'ListMedProviders', status: 500 },
@@ -311,7 +311,7 @@ it('stores the providers only once all of them have arrived, with their resident
   ]);
 });
 
-it('asks for each picture once per download, and continues without pictures if the service fails', async () => {
+it('requests each picture once per download, and continues without pictures if the service fails', async () => {
   const [first, second] = server.control.rows('DrugImages').map((row: Row) => String(row.FileName));
   const residents = [first, '', second, first].map((Drug_ImageFilename) => ({
     Res_Medications: [{ Drug_ImageFilename }],

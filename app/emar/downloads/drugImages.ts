@@ -29,7 +29,7 @@ function getFormattedTreatmentSetUpsEpoch(setups: readonly TreatmentPicture[]): 
   return distinct(setups.map((setup) => setup.Image_Hash_MD5));
 }
 
-/** The pictures with these names; none if the picture service can't be reached. */
+/** Downloads the pictures with these names. Returns an empty list if the picture service can't be reached. */
 async function getDrugImage(names: readonly string[]): Promise<MedicationImage[]> {
   const answer = await getMedImage(names, await getURL(CONFIG.URL_EndPoint));
   return answer.status ? Object.values(answer.medImg ?? {}) : [];
@@ -40,7 +40,8 @@ async function storePictures(names: readonly string[]): Promise<boolean> {
 }
 
 /**
- * Stores the pictures of the residents' drugs. Returns false only if the write fails; missing pictures don't matter.
+ * Downloads and stores the pictures of the residents' drugs. Returns false only if the write fails, because missing
+ * pictures don't matter.
  */
 export function insertDrugImage(residents: readonly WithMedications[]): Promise<boolean> {
   return storePictures(getFormattedResMedications(residents));

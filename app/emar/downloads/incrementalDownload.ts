@@ -72,7 +72,7 @@ import { getDates } from '../lists/shiftWindow';
 import type { CommunityEntry, CommunitySettings, PrePour } from '../types';
 import { communityNow, formatWall, readWall, subtractDaysInCurrentDate } from '../../shell/wallClock';
 
-/** What changed on the server since a change stamp. */
+/** Everything that has changed on the server since a given change stamp. */
 export interface IncrementalDownload {
   residentList: DownloadedResident[];
   resMedication: DownloadedMedication[];
@@ -85,21 +85,24 @@ export interface IncrementalDownload {
   resPharmacy: DownloadedPharmacy[];
   allergies: TableInput<'Allergies'>[];
   Res_COVID_Tracker: TableInput<'Res_COVID_Tracker'>[];
-  /** The residents newly assigned to the provider, in full. */
+  /** Residents newly assigned to the provider, with all their data. */
   newResidentsList: { success: boolean; data: DownloadedResident[] };
   deletedResidents: number[];
-  /** The provider as the server has it now; undefined if the server no longer has it. */
+  /** The provider's current record; undefined if the server no longer has it. */
   currentProvider?: DownloadedProvider | undefined;
-  /** The When minutes up to which all scheduled doses have been downloaded. */
+  /** End of the period for which all scheduled doses have been downloaded, in When minutes. */
   dosesKnownUntil: number;
-  /** The provider's residents, except new ones whose data hasn't arrived: the next sync must ask for these again. */
+  /**
+   * `Res_Number`s of the provider's residents. Leaves out new residents whose data hasn't arrived, so that the next
+   * sync requests it again.
+   */
   currentNumbers: number[];
 }
 
 export interface FailedDownload {
   errorInAPI: true;
 }
-/** A change stamp older than any change. */
+/** Older than any change, so that a download with this change stamp returns all rows. */
 const SINCE_THE_BEGINNING = 1;
 
 const SetupType = recordType({
@@ -107,7 +110,7 @@ const SetupType = recordType({
   fields: { Unique_ID: 'int', Side_Effects: 'text', Contraindications: 'text', Image_Hash_MD5: 'text' },
 });
 
-/** Downloads the changes of one list. Throws if the server didn't send the whole list, unless `since` is 0. */
+/** Downloads the changed rows of one list. Throws if the list is incomplete, unless `since` is 0. */
 async function changed<Row, Input extends { epoch: number }>(
   config: QueryConfig<Input>,
   input: Input,
@@ -123,8 +126,8 @@ async function changed<Row, Input extends { epoch: number }>(
 }
 
 /**
- * The residents who are stored here in full. Storing them in full again would undo recordings that haven't been uploaded
- * yet. Merging only the changed rows doesn't.
+ * Returns the residents whose full data is already stored. Storing it again would overwrite recordings that haven't
+ * been uploaded yet. Merging only the changed rows doesn't.
  */
 async function storedAmong(assigned: readonly number[]): Promise<ReadonlySet<number>> {
   const stored = await readRows('Resident', {
@@ -147,14 +150,14 @@ async function changesOf(
 ): Promise<IncrementalDownload> {
   const providers = await downloadProviders(community.id, [provider.Med_Provider_ID]);
   const [current] = providers.data;
-  // With an incomplete list, residents missing from it would seem to have left, and would be deleted here.
+  // Fail if the list is incomplete. Otherwise, the missing residents would be treated as having left.
   if (!providers.success || (current && !wholeList('Res_Med_Providers', current.Res_Med_Providers ?? undefined))) {
     throw new Error('listMedProviders did not come');
   }
   const before = residentNumbersOf(provider);
   const assigned = current ? getResidentList(current.Res_Med_Providers) : before;
-  // The provider's list also names residents who were discharged when it was downloaded. If one comes back, their orders
-  // and doses may not have changed since.
+  // Check the database, because the provider's stored list also includes residents who had been discharged at the time.
+  // If one of them returns, their orders and doses must be downloaded in full, even if unchanged.
   const known = await storedAmong(assigned);
   const added = assigned.filter((number) => !known.has(number));
   const withResidents = (numbers: readonly number[]) => ({ ...provider, ResMedProvider: JSON.stringify(numbers) });
@@ -183,16 +186,17 @@ async function changesOf(
   const changedOrders = await changed<DownloadedMedication, typeof bounds>(resMedicationQueryConfig, bounds);
   const { orders: resMedication, hasNewOnes } = await ordersOfProvider(changedOrders.map(typedOrder), bounds);
   await insertDrugImageEpoch(resMedication);
-  // An incomplete drug list is fine: drugs that are missing stay as they were.
+  // An incomplete drug list is fine, because the missing drugs keep their stored data.
   const setups = await changed<TreatmentSetup, typeof bounds>(medicationTreatmentSetupConfig, bounds, 0);
   await insertDrugImageHashMD5Epoch(setups);
   const counts = await changed<TableInput<'Med_Count_Log'>, typeof bounds>(medCountLogConfig, bounds);
   const knownUntil = Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL));
   const dosesKnownUntil = Math.max(knownUntil, bounds.shiftRange.d2);
-  // Include the days of the first download: otherwise changes made while the device's clock is wrong would be missed.
+  // Include the days of the first download. Otherwise, changes made while this device's clock is wrong would be missed.
   const ofDoses = {
     ...bounds,
-    // Doses of the next days or of a new order may have been scheduled long ago and not changed since: ask for all.
+    // If the period has grown or there are new orders, download all doses. Some may have been scheduled long ago and
+    // not changed since.
     epoch: dosesKnownUntil > knownUntil || hasNewOnes ? SINCE_THE_BEGINNING : epoch,
     prnStartDT: earlier(bounds.prnStartDT, formatWall(addDays(first, -7, 'utc'), 'YYYY-MM-DD')),
     endDate: later(bounds.endDate, formatWall(first, 'YYYY-MM-DD')),
@@ -230,8 +234,8 @@ async function changesOf(
 }
 
 /**
- * Downloads everything that has changed for the provider's residents, and new residents in full. If one part doesn't
- * arrive, the whole download fails.
+ * Downloads all changes for the provider's residents, and the full data of new residents. If any part is missing, the
+ * whole download fails.
  */
 export async function getResidentsAfterUpload(
   ...request: Parameters<typeof changesOf>
@@ -245,15 +249,15 @@ export async function getResidentsAfterUpload(
 }
 
 /**
- * Updates the list of residents in `provider` itself. Call this only after all changes are merged: until then, the next
- * sync must find out again who is new and who has left.
+ * Stores the provider with its current residents, and updates `provider` in place. Call this only after all changes are
+ * merged. If merging fails, the next sync must be able to detect again who is new and who has left.
  */
 export async function keepCurrentProvider(provider: DownloadProvider, changes: IncrementalDownload): Promise<boolean> {
   const { currentProvider: current, currentNumbers, deletedResidents } = changes;
   if (!current) return true;
   Object.assign(provider, { Units: current.Units, ResMedProvider: JSON.stringify(currentNumbers) });
-  // Leave out residents who have left: if their details were still downloaded, they would create a resident without a
-  // name.
+  // Remove residents who have left. Otherwise, later syncs would still download their details and create residents
+  // without a name.
   const remaining = (await storedResidentNumbers()).filter((number) => !deletedResidents.includes(number));
   await setKeyValues({
     [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify(provider),
@@ -262,7 +266,7 @@ export async function keepCurrentProvider(provider: DownloadProvider, changes: I
   return insertProviderInLocalDB([current]);
 }
 
-/** The changes as the local database holds them. */
+/** The downloaded changes, converted to database rows where necessary. */
 export interface FormattedChanges extends Pick<
   IncrementalDownload,
   'medDeliveries' | 'allergies' | 'resContacts' | 'resDiagnoses' | 'Res_COVID_Tracker'
@@ -273,7 +277,9 @@ export interface FormattedChanges extends Pick<
   resPharmacy: TableInput<'Res_Pharmacy'>[];
 }
 
-/** Without `keepAllLeaves`, only a current leave of absence is kept. */
+/**
+ * Converts the changes to database rows. Drops leaves of absence that aren't current, unless `keepAllLeaves` is set.
+ */
 export function residentListFormatter(
   changes: IncrementalDownload,
   settings: CommunitySettings,
@@ -294,7 +300,7 @@ export function residentListFormatter(
   };
 }
 
-/** The changed doses of the given medications; other doses are left out. */
+/** Converts the changed doses of the given medications to database rows. Ignores other doses. */
 export function medDeliveryFormatter(
   medications: readonly (Parameters<typeof getRecordItemKeys>[0] & { Res_Med_ID: number; Res_Number?: number })[],
   deliveries: readonly DownloadedDelivery[],

@@ -27,12 +27,14 @@ export function providerWithResident(providers: readonly DownloadedProvider[]): 
   }));
 }
 
-/** Sets the community's code as the session spells it, whatever capitals the server uses: rows are looked up by it. */
+/**
+ * Normalizes `Facility` to the session's spelling, because rows are looked up by it and the server may vary the case.
+ */
 function ofCommunity<Row extends { readonly Facility?: string | null | undefined }>(row: Row, id: string): Row {
   return isSameCode(row.Facility, id) ? { ...row, Facility: id } : row;
 }
 
-/** The medication providers of a community, or only those with these IDs. */
+/** Downloads the community's medication providers, or only those with the given IDs. */
 export async function downloadProviders(
   communityId: string,
   ids: readonly number[] = [],
@@ -46,8 +48,9 @@ export function insertProviderInLocalDB(providers: readonly DownloadedProvider[]
 }
 
 /**
- * Downloads the community's medication providers and the names of its pass times, without which doses would be due at
- * the wrong times. The providers are stored last: as long as there are none, both are downloaded again.
+ * Downloads the community's medication providers and the names of its pass times. Without these names, doses would be
+ * due at the wrong times. The providers are stored last, because both lists are downloaded again as long as there are
+ * no providers.
  */
 export async function providerListUpdate(facilityCode: string): Promise<boolean> {
   const timeCodes = await getMedTimeCodes(facilityCode);

@@ -17,7 +17,10 @@ import { communityNow, formatWall, readWall, whenOf } from '../../shell/wallCloc
 
 const WEEK = 7;
 
-/** By the community's date: if the device's clock is weeks ahead, yesterday's as-needed doses would be missing. */
+/**
+ * Returns the date `days` days ago, by the community's clock. The device's clock may be weeks ahead, which would
+ * exclude yesterday's as-needed doses.
+ */
 const dayBefore = (community: CommunityEntry, days: number): string =>
   formatWall(addDays(communityNow(community), -days, 'utc'), 'YYYY-MM-DD');
 
@@ -26,9 +29,9 @@ export type DownloadProvider = Pick<ShiftProvider, 'Shift_Start' | 'Shift_End' |
 };
 
 /**
- * The time range of the doses to download, in When minutes. It covers the provider's current shift, the shift that
- * doses are poured for, and the shift of the first download. In pre-pour, today's doses are needed, too: the caregiver
- * continues with them later.
+ * Returns the time range of the doses to download, in When minutes. It covers the provider's current shift, the shift
+ * that doses are poured for, and the shift of the first download. Pre-pour needs today's doses as well, because the
+ * caregiver gives them later.
  */
 export function getDownloadShiftRange(
   settings: CommunitySettings,
@@ -47,8 +50,8 @@ export function getDownloadShiftRange(
 }
 
 /**
- * How far back ended prescriptions are downloaded: a week, or a refill cycle if that is longer and barcodes are
- * scanned.
+ * Returns the date from which ended prescriptions are downloaded. It is a week ago, or one refill cycle if that is
+ * longer and the community scans barcodes.
  */
 export function recentlyEndedStart(settings: CommunitySettings, community: CommunityEntry): string {
   const cycle = settingNumber(settings.EMAR_CycleFill_Days);
@@ -58,7 +61,7 @@ export function recentlyEndedStart(settings: CommunitySettings, community: Commu
 export const administeredBy = (provider: DownloadProvider): 'Nurse' | 'Regular' =>
   provider.Is_a_Nurse ? 'Nurse' : 'Regular';
 
-/** Everything about the provider's residents that a medication pass needs. */
+/** Downloads everything that a medication pass needs to know about the provider's residents. */
 export async function getResidentData(
   community: CommunityEntry,
   provider: DownloadProvider,

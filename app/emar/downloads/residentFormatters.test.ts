@@ -11,7 +11,7 @@ import { readWall, whenOf } from '../../shell/wallClock';
 import { type DownloadedDelivery, formatDeliveryRows, type RecordItemKey, timeCodesByName } from './deliveryFormatter';
 
 beforeEach(() => {
-  // The device's clock shows 2 in the morning, the community's 9 in the evening.
+  // It is 2 AM on the device and 9 PM in the community.
   vi.stubEnv('TZ', 'Pacific/Honolulu');
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-05T12:00:00Z') });
 });
@@ -45,12 +45,12 @@ it.each<[string, DownloadedDelivery, object]>([
     { SchStartDT: '2026-03-05T08:00:00.0Z', SchEndDT: '2026-03-05T08:00:00.0Z' },
   ],
   [
-    'scheduled over midnight',
+    'scheduled for a range that crosses midnight',
     { ...SCHEDULED, Pass_Time_Desc: 'Night' },
     { SchStartDT: '2026-03-05T22:00:00.0Z', SchEndDT: '2026-03-06T02:00:00.0Z' },
   ],
   [
-    'scheduled from midnight on, by the first code with that name',
+    'scheduled for a range that starts at midnight, using the first code with that name',
     { ...SCHEDULED, Pass_Time_Desc: 'Early' },
     { SchStartDT: '2026-03-05T00:00:00.0Z', SchEndDT: '2026-03-05T12:30:00.0Z' },
   ],
@@ -75,12 +75,12 @@ it.each<[string, DownloadedDelivery, object]>([
     { WaitingResults: false },
   ],
   [
-    'given as needed in the hour that repeats in the fall, and has started again since',
+    'given as needed in the hour that repeats in the fall, so that it seems to be in the future',
     { ...GIVEN_AS_NEEDED, Given_or_Recorded_Date: '03/05/2026', Given_or_Recorded_Time: '09:40 PM' },
     { WaitingResults: true },
   ],
   [
-    'given as needed, sent only with When minutes',
+    'given as needed, with only the When minutes sent',
     { PRN: true, Given: true, Given_or_Recorded_When: whenOf('03/05/2026 08:55 PM') },
     { WaitingResults: true, Given_or_Recorded_DT: '2026-03-05T20:55:00.0Z' },
   ],
@@ -109,7 +109,7 @@ it.each<[string, DownloadedDelivery, object]>([
   expect(formatDose(dose)).toMatchObject(expected);
 });
 
-it('derives a missing time of a scheduled dose from the others', () => {
+it('derives a missing time of a scheduled dose from its other times', () => {
   const when = (time: string): number => whenOf(`03/05/2026 ${time}`);
   const times = (scheduled: string, earliest: string, latest: string): DownloadedDelivery => ({
     ...{ Scheduled_Date: '03/05/2026', Scheduled_Time: scheduled, Scheduled_When: when(scheduled) },
@@ -125,7 +125,7 @@ it('derives a missing time of a scheduled dose from the others', () => {
   expect(formatDose(GIVEN_AS_NEEDED)).not.toHaveProperty('Scheduled_When');
 });
 
-it('stores the record items that the order asks for, under their short names', () => {
+it('stores the record items that the order requires, keyed by their short names', () => {
   const dose = {
     Med_Delivery_Res_Vitals: { Pulse: '72', Pain: 0, Weight: 150 },
     Site: 'Left arm',
@@ -155,13 +155,13 @@ it.each<[string, DownloadedMedication, object]>([
   ],
   ['every 4 hours', { Scheduling_Details: { Min_Value: 4, Min_Value_Type: 'H' } }, { PRN_Frequency: 240 }],
   [
-    'every 6 hours, as texts',
+    'every 6 hours, sent as text',
     { Scheduling_Details: '{"Min_Value":"6","Min_Value_Type":"Hours"}' },
     { PRN_Frequency: 360 },
   ],
   ['every 30 minutes', { Scheduling_Details: { Min_Value: 30, Min_Value_Type: 'M' } }, { PRN_Frequency: 30 }],
   [
-    'that ends at a time',
+    'that ends at a given time',
     { Prescription_End_Date: '03/09/2026', Prescription_End_Time: '11:00 PM' },
     { Prescription_EndDT: '2026-03-09T23:00:00.0Z', Prescription_End_Time: '11:00 PM' },
   ],
@@ -171,14 +171,14 @@ it.each<[string, DownloadedMedication, object]>([
     { Prescription_EndDT: '2026-03-10T00:00:00.0Z' },
   ],
   [
-    'that ends at the end of a day, from a server that sends zeros for an empty time',
+    'that ends at the end of a day, with zeros sent for the empty time',
     { Prescription_End_Date: '03/09/2026', Prescription_End_Time: '00:00:00' },
     { Prescription_EndDT: '2026-03-10T00:00:00.0Z', Prescription_End_Time: '' },
   ],
   ['without an end', { Prescription_End_Time: '11:00 PM' }, { Prescription_EndDT: '', Prescription_End_Time: '' }],
   ['never passed', { PrevPass: { Given_or_Recorded_By: 'LO' } }, { prevInfo: '', prevRecordItem: '' }],
   [
-    'with conditions, and with interventions that are over, end today or have no end',
+    'with special conditions, and with interventions that have ended, end today or never end',
     {
       RecordItems_MoreInfo: { 'Pulse (P)': { FromNum: [0] } },
       NonMedication_Intervention: {
@@ -193,7 +193,7 @@ it.each<[string, DownloadedMedication, object]>([
     },
     {
       RecordItems_MoreInfo: '{"Pulse (P)":{"FromNum":[0]}}',
-      // An item with a special condition is recorded, whether or not the order asks for it.
+      // Required by the special condition, although the order itself doesn't ask for it.
       Record_Pulse: true,
       NonMedication_Intervention:
         '[{"Number":2,"Name":"Music","Description":"Jazz"},{"Number":3,"Name":"Walk","Description":""}]',
@@ -286,7 +286,7 @@ it('splits a downloaded resident into rows', async () => {
   expect(without?.Physician_Name).toBe('of the resident');
 });
 
-it('stores the numbers of residents who have moved in, and appends those of added residents', async () => {
+it('stores the numbers of residents who have moved in, and appends the numbers of new residents', async () => {
   await setKeyValue('resNumbers', '[7]');
   const data = [
     { ...HERE, Res_Number: 101 },
@@ -297,7 +297,7 @@ it('stores the numbers of residents who have moved in, and appends those of adde
   expect(await numbers()).toEqual([101, 103]);
   await residentDataFormatter({ data: [] }, [], {}, COMMUNITY, true);
   expect(await numbers()).toEqual([101, 103]);
-  // An addition is repeated if the sync failed after storing it.
+  // Added twice, as happens when a sync fails after storing new residents.
   const addition = { data: [{ ...HERE, Res_Number: 104 }] };
   await residentDataFormatter(addition, [], {}, COMMUNITY, true);
   await residentDataFormatter(addition, [], {}, COMMUNITY, true);

@@ -30,7 +30,9 @@ import { type CommunitySettings, isOn } from '../types';
 import { communityNow, formatWall, readWall, startOfDay, wallText } from '../../shell/wallClock';
 
 const NO_PICTURE = '0'.repeat(32);
-/** How a server may write an empty time. Read as midnight, it would end an order before its last day. */
+/**
+ * Sent by some servers instead of an empty time. If it were read as midnight, an order would end before its last day.
+ */
 const NO_TIME = '00:00:00';
 
 type MedicationInput = TableInput<'Res_Medications'>;
@@ -46,7 +48,7 @@ interface Interventions {
 
 type PrevPass = Readonly<Record<string, string | number | null | undefined>>;
 
-/** A medication as the server sends it, with its counts and doses in the first download. */
+/** A medication as the server sends it. Only the first download includes its counts and doses. */
 export type DownloadedMedication = Omit<MedicationInput, 'RecordItems_MoreInfo' | 'NonMedication_Intervention'> & {
   RecordItems_MoreInfo?: object | string | null;
   NonMedication_Intervention?: { Data?: Interventions | null } | string | null;
@@ -72,7 +74,7 @@ const LISTS_OF_RESIDENT = [
 ] as const;
 type DetailLists = Exclude<(typeof LISTS_OF_RESIDENT)[number], 'Res_Medications'>;
 
-/** A resident as the server sends it: each list is wrapped in a record of the same name. */
+/** A resident as the server sends it, with each list wrapped in an object of the same name. */
 export type DownloadedResident = Omit<
   ResidentInput,
   DetailLists | 'Res_Medications' | 'MedDelivery' | 'MoreData_ob' | 'Picture'
@@ -95,10 +97,12 @@ type DownloadedDetail<List extends DetailLists> = List extends 'Res_Pharmacy'
     ? LeaveRecord
     : TableInput<List>;
 
-/** A downloaded order with its fields in their declared types, and with keywords spelled as in the record form. */
+/**
+ * Converts the fields of a downloaded order to their declared types, and its keywords to the record form's spelling.
+ */
 export function typedOrder(order: DownloadedMedication): DownloadedMedication {
   const typed = serverRow(ResMedications, order, ['RecordItems_MoreInfo', 'NonMedication_Intervention']);
-  // Most orders have neither, and copying an order takes time.
+  // Most orders have neither field, so avoid the cost of copying them.
   if (!typed.RecordItems_MoreInfo && !typed.Specific_Or_Adjustable_Qty) return typed;
   return {
     ...typed,
@@ -107,12 +111,12 @@ export function typedOrder(order: DownloadedMedication): DownloadedMedication {
   };
 }
 
-/** A downloaded resident with its fields, except its lists, in their declared types. */
+/** Converts the fields of a downloaded resident, except nested lists, to their declared types. */
 export function typedResident(resident: DownloadedResident): DownloadedResident {
   return serverRow(ResidentSchema, resident, [...LISTS_OF_RESIDENT, 'MoreData_ob']);
 }
 
-/** The texts that a row shows about the previous pass: when it was, and what was recorded. */
+/** Builds the texts that a row shows about the previous pass: when it was, and what was recorded. */
 function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | undefined, keys: readonly RecordItemKey[]) {
   const text = (name: string): string => String(pass?.[name] ?? '').trim();
   const textOf = (date: Date, pattern: string): string =>
@@ -138,14 +142,14 @@ function buildPrevPassInfo(isMilitary: boolean, pass: PrevPass | undefined, keys
   };
 }
 
-/** The interventions that are offered today. */
+/** Returns the non-medication interventions that are active today, as JSON text. */
 function getActiveInterventions(value: DownloadedMedication['NonMedication_Intervention'], now: Date): string {
   const data = serverRecord(serverRecord(value)?.Data);
   if (!data) return '';
   const today = startOfDay(now);
   const active = (data.Number ?? []).flatMap((number, position) => {
     const hasBegun = startOfDay(readWall(data.StartDate?.[position])) <= today;
-    // An intervention without an end is never over.
+    // An intervention without an end date never ends.
     const isOver = startOfDay(readWall(data.EndDate?.[position])) < today;
     return hasBegun && !isOver
       ? [{ Number: number, Name: data.Name?.[position] ?? '', Description: data.Description?.[position] ?? '' }]
@@ -155,8 +159,8 @@ function getActiveInterventions(value: DownloadedMedication['NonMedication_Inter
 }
 
 /**
- * The record items that the order's special conditions need, even if the order doesn't ask for them. Without these
- * readings, nobody knows whether to give the dose.
+ * Returns the record items that the order's special conditions depend on, even if the order doesn't ask for them.
+ * Without these readings, nobody could tell whether to give the dose.
  */
 function decisiveItems(conditions: DownloadedMedication['RecordItems_MoreInfo']): Partial<MedicationInput> {
   const ranges = conditions as Readonly<Record<string, { FromNum?: readonly unknown[] } | null>> | null | undefined;
@@ -167,7 +171,7 @@ function decisiveItems(conditions: DownloadedMedication['RecordItems_MoreInfo'])
 const itemKeysOf = (medication: DownloadedMedication): RecordItemKey[] =>
   getRecordItemKeys({ ...medication, ...decisiveItems(medication.RecordItems_MoreInfo) });
 
-/** A downloaded medication as the local database stores it. `now` is the community's time. */
+/** Converts a downloaded medication to a database row. `now` is the community's time. */
 export function formatMedicationRow(
   medication: DownloadedMedication,
   settings: CommunitySettings,
@@ -197,7 +201,7 @@ export function formatMedicationRow(
   };
 }
 
-/** Medications that changed on the server, which come without counts and doses. */
+/** Converts changed medications to database rows. Unlike in the first download, they come without counts and doses. */
 export function formatEpochMedications(
   medications: readonly DownloadedMedication[],
   settings: CommunitySettings,
@@ -210,7 +214,7 @@ export function flattenPharmacyRows(rows: readonly DownloadedPharmacy[]): TableI
   return rows.map(({ Pharmacy, ...row }) => serverRow(ResPharmacySchema, { ...row, ...Pharmacy }));
 }
 
-/** Name, fax and phone number of the resident's primary physician, who is the last one listed. */
+/** Returns the name, fax and phone number of the resident's primary physician, who is listed last. */
 function applyPrimaryPhysician({ Med_Professionals }: DownloadedResident): Partial<ResidentInput> {
   const last = Med_Professionals?.results?.at(-1);
   if (!last) return {};
@@ -228,7 +232,7 @@ function dischargeTime({ Discharge_Date, Discharge_Time }: DownloadedResident): 
   return Number.isNaN(time.getTime()) ? '' : formatWall(time, 'YYYY-MM-DD HH:mm:ss');
 }
 
-/** Fields that the server sends in separate records or in another form. */
+/** Converts the fields that the server sends in nested records or in another format. */
 function applyResidentPictureFields(resident: DownloadedResident): Partial<ResidentInput> {
   const { Picture, Photo_Icons_Info, MoreData_ob } = resident;
   const Picture_B64 = Picture?.Picture_B64 ?? '';
@@ -241,7 +245,7 @@ function applyResidentPictureFields(resident: DownloadedResident): Partial<Resid
   };
 }
 
-/** A resident with its details, without its medications. */
+/** Converts a resident and their details, but not their medications, to a database row. */
 export function formatResidentRow(resident: DownloadedResident): ResidentInput {
   const {
     Res_Medications: _medications,
@@ -268,7 +272,7 @@ export function formatResidentRow(resident: DownloadedResident): ResidentInput {
     Res_Contacts: serverRows(ResContactsSchema, Res_Contacts?.Res_Contacts),
     Res_Pharmacy: flattenPharmacyRows(Res_Pharmacy?.Res_Pharmacy ?? []),
     Res_Leave_of_Absence: addLeaveDateTimes(Res_Leave_of_Absence?.Res_Leave_of_Absence ?? []),
-    // A changed resident comes without these rows. Storing an empty list would end a quarantine here.
+    // Downloads of changes send these rows separately. An empty list here would end a quarantine.
     ...(Res_COVID_Tracker?.Res_COVID_Tracker && {
       Res_COVID_Tracker: serverRows(ResCOVIDTrackerSchema, Res_COVID_Tracker.Res_COVID_Tracker),
     }),
@@ -276,7 +280,7 @@ export function formatResidentRow(resident: DownloadedResident): ResidentInput {
   };
 }
 
-/** A resident's medications, and the doses of all of them. */
+/** Converts a resident's medications and all their doses to database rows. */
 function formatResMedications(
   medications: readonly DownloadedMedication[],
   codes: ReadonlyMap<string, TimeCode>,
@@ -301,20 +305,20 @@ function formatResMedications(
   };
 }
 
-/** Residents who haven't moved in yet are left out of the medication pass. */
+/** Whether the resident has moved in. The medication pass leaves out everyone else. */
 export function hasMovedIn(resident: DownloadedResident): boolean {
   return Boolean(resident.Unit_History?.results?.length);
 }
 
-/** The numbers of the residents whose details the device holds. */
+/** Returns the `Res_Number`s of the residents whose details are stored on this device. */
 export async function storedResidentNumbers(): Promise<number[]> {
   const stored = parseJSON(await getKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS));
   return Array.isArray(stored) ? (stored as number[]) : [];
 }
 
 /**
- * Converts downloaded residents, with their medications and doses, to rows of the local database. Also stores their
- * numbers: these replace the stored numbers or, with `isAddition`, are appended to them.
+ * Converts downloaded residents, with their medications and doses, to database rows. Also stores their `Res_Number`s.
+ * With `isAddition`, they are added to the stored ones; otherwise, they replace them.
  */
 export async function residentDataFormatter(
   answer: { data: readonly DownloadedResident[] },

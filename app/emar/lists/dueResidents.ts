@@ -18,11 +18,12 @@ import {
 import { communityNow, readWall } from '../../shell/wallClock';
 
 /**
- * Up to this many open items are listed by resident when the pass is closed; beyond that, residents are just counted.
+ * Maximum number of open items to list by resident when the pass is closed. Above that, only the number of residents is
+ * shown.
  */
 const LISTED_ITEMS = 6;
 
-/** What `sortByDueMedications` adds to a resident. */
+/** Fields that `sortByDueMedications` adds to a resident. */
 type DoseState = ClassifiedMedications &
   Pick<MedPassResident, 'SortBy' | 'resultDue' | 'hasMedications' | 'hasMedicationsWithFutureDue'>;
 export type StoredResident = Omit<MedPassResident, keyof DoseState> & Partial<DoseState>;
@@ -50,13 +51,15 @@ function stateOfDoses(resident: StoredResident, timeFrame: MedPassTimeFrame, com
 const moreMissed = (left: MedPassResident, right: MedPassResident): number =>
   right.missedMedications.length - left.missedMedications.length;
 
-/** Compares by the first due dose; residents with nothing due come last. */
+/** Compares the times of the first due doses. Residents with nothing due come last. */
 function compareDue(left: number | '', right: number | ''): number {
   if (left && right) return left - right;
   return Number(Boolean(right)) - Number(Boolean(left));
 }
 
-/** Adds the state of their doses to all residents, and sorts them by their next due dose; undefined if that fails. */
+/**
+ * Adds the state of their doses to the residents, and sorts them by their next due dose. Returns undefined on failure.
+ */
 export function sortByDueMedications(
   communityData: CommunityData,
   provider: Shift,
@@ -74,7 +77,7 @@ export function sortByDueMedications(
   }
 }
 
-/** Sorts the list in place: earliest due dose first, then more results due, then more missed doses. */
+/** Sorts in place: earliest due dose first, then most results due, then most missed doses. */
 export function sortByNextDue(residents: MedPassResident[]): MedPassResident[] {
   return residents.sort(
     (left, right) =>
@@ -82,7 +85,7 @@ export function sortByNextDue(residents: MedPassResident[]): MedPassResident[] {
   );
 }
 
-/** Sorts the list in place: most results due first, or last. */
+/** Sorts in place by the number of results due, highest first by default. */
 export function sortByResultDue(residents: MedPassResident[], descending = true): MedPassResident[] {
   const firstDue = ({ scheduleMedications }: MedPassResident): number | '' =>
     scheduleMedications[0]?.Date_Time_Sort ?? '';
@@ -95,7 +98,7 @@ export function sortByResultDue(residents: MedPassResident[], descending = true)
 
 type SortField = 'Name' | 'Unit';
 
-/** Sorts the list in place, as plain text. Residents without a value come first. */
+/** Sorts in place by plain text comparison. Residents without a value come first. */
 export function sortObjArray<Resident extends { Sort_Name?: string; Unit_Number?: string }>(
   residents: Resident[],
   key: SortField,
@@ -111,7 +114,7 @@ export function sortObjArray<Resident extends { Sort_Name?: string; Unit_Number?
   );
 }
 
-/** The residents who have not been discharged by now. */
+/** Filters out residents who have already been discharged. */
 export function filterResident<Resident extends { Discharge_Date_Time?: string }>(
   residents: readonly Resident[],
   community: ClockCommunity,
@@ -123,7 +126,7 @@ export function filterResident<Resident extends { Discharge_Date_Time?: string }
   });
 }
 
-/** The residents with something to do now; with `futureDue`, also those with something to do later. */
+/** Returns the residents who have something to do now. With `futureDue`, includes those with doses due later. */
 export function residentListHasMedications(
   residents: readonly MedPassResident[],
   futureDue: boolean,
@@ -134,7 +137,7 @@ export function residentListHasMedications(
   );
 }
 
-/** Residents who take their medications on their own are listed only if the community writes observation notes. */
+/** Filters out residents who take their medications on their own, unless the community writes observation notes. */
 export function residentListSelfAdministerMedications<Resident extends { Self_Administer_Meds?: boolean }>(
   residents: readonly Resident[],
   settings: CommunitySettings | null | undefined,
@@ -142,7 +145,7 @@ export function residentListSelfAdministerMedications<Resident extends { Self_Ad
   return residents.filter((resident) => !settings || !resident.Self_Administer_Meds || isOn(settings.Heedwell_Enable));
 }
 
-/** The message that the side drawer shows when the medication pass is left with open work. */
+/** Message that the drawer shows when the user leaves the medication pass with work still open. */
 export type MedPassCloseMessage =
   | { message: string; keyType: 'string' }
   | {
@@ -163,7 +166,7 @@ function closeMessage(
   let count = 0;
   let attention = 0;
   for (const resident of residents) {
-    // Residents who take their medications on their own need no recording.
+    // Nothing is recorded for residents who take their medications on their own.
     if (resident.Self_Administer_Meds) continue;
     if (leaveOfAbsenceFormatter(resident.Res_Leave_of_Absence, community).length > 0) continue;
     const [results] = isOn(settings.EMAR_PRNResults_RecordWind) ? resident.resultDueMedications : [];
@@ -194,7 +197,7 @@ export function getMedPassCloseMessage(
   return setKeyValue(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG, JSON.stringify(message));
 }
 
-/** The open doses of one resident in this pass. */
+/** Number of a resident's doses that are still open in this pass. */
 interface ResidentMedCnt {
   Res_Number: number;
   Sort_Name: string;
@@ -204,7 +207,7 @@ interface ResidentMedCnt {
   scheduleCount: number;
 }
 
-/** Stores how many doses each resident has open. The schedule's log reports the sum when the pass is left. */
+/** Stores the number of open doses per resident. The schedule's log reports their sum when the user leaves the pass. */
 export async function setResidentMedCnt(residents: readonly MedPassResident[]): Promise<void> {
   const counts = residents
     .filter((resident) => !resident.Self_Administer_Meds)
@@ -227,7 +230,7 @@ async function storedCounts(): Promise<ResidentMedCnt[]> {
   return Array.isArray(counts) ? (counts as ResidentMedCnt[]) : [];
 }
 
-/** Subtracts the doses that were just given from the residents' counts of open doses. */
+/** Subtracts the doses that were just given from the stored numbers of open doses. */
 export async function updateResidentMedCnt(rows: readonly MedPassItem[]): Promise<void> {
   const counts = await storedCounts();
   if (counts.length === 0) return;
@@ -240,7 +243,7 @@ export async function updateResidentMedCnt(rows: readonly MedPassItem[]): Promis
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify(counts));
 }
 
-/** The number of doses that are still due or missed in this pass. */
+/** Returns the total number of doses that are still due or missed in this pass. */
 export async function getRecsCnt(): Promise<number> {
   const counts = await storedCounts();
   return counts.reduce((sum, { schCnt, missedCnt }) => sum + schCnt + missedCnt, 0);

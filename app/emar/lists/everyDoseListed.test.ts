@@ -27,8 +27,9 @@ const TIMES = [
 ];
 
 /**
- * A dose every half hour of the shift, each with its own order and with a different field left empty by the server.
- * Every third order ends when its dose is due, others at the end of the day. Some aren't approved yet, or are deleted.
+ * Creates a resident with a dose every half hour of the shift. Each dose has its own order, and lacks a different
+ * field, as if the server hadn't sent it. Every third order ends when its dose is due, the others at the end of the
+ * day. Some orders aren't approved yet, or are deleted.
  */
 function residentWithDoses(from: number, to: number, width: number) {
   const MedDelivery: Delivery[] = [];
@@ -72,7 +73,7 @@ it.each([
   ['12:00 AM', '12:00 AM', 30, 30, 30],
   ['12:00 AM', '8:00 AM', 30, 60, 30],
 ])(
-  'in a shift from %s to %s, passed %i minutes before and %i after, every open dose of an approved order is always in one list',
+  'from %s to %s, with %i extra minutes before and %i after, every open dose of an approved order is always in one list',
   (Shift_Start, Shift_End, before, after, width) => {
     const shift = { Shift_Start, Shift_End };
     const communityData: CommunityData = {

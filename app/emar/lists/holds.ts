@@ -8,7 +8,7 @@ interface HoldEntry {
   reason: string;
 }
 
-/** One hold per line: start, end and reason. A hold without an end stays open. */
+/** Parses a list of holds, one per line: start, end and reason. A hold without an end date stays in effect. */
 function getOnHoldArray(onHoldListText: string | null | undefined): HoldEntry[] {
   return (onHoldListText ?? '')
     .split('\r')
@@ -19,7 +19,7 @@ function getOnHoldArray(onHoldListText: string | null | undefined): HoldEntry[] 
     });
 }
 
-/** The hold that applies to a medication at the given time. */
+/** Returns the hold that is in effect at the given time, if any. */
 function currentHold(onHoldListText: string | null | undefined, now: Date): HoldEntry | undefined {
   return getOnHoldArray(onHoldListText).find(
     ({ startDT, endDt }) =>
@@ -42,7 +42,7 @@ function markHold(medication: Medication, now: Date): boolean {
   return hold !== undefined;
 }
 
-/** The resident's medications that are on hold; in pre-pour, without as-needed medications. */
+/** Returns the resident's medications that are on hold. Leaves out as-needed medications in pre-pour. */
 export function getOnHoldList(now: string, isPrePour: boolean, resident: Residing): Medication[] {
   const time = readWall(now);
   return rowsOf(resident.Res_Medications).filter(

@@ -2,12 +2,12 @@ import { addMedCountLogsToLinkedMeds } from '../counts/countLog';
 import type { CountRow, MedPassItem, RowChange } from '../types';
 import type { PrevInfoRow } from '../writers/deliveryResult';
 
-/** Whether both are the same row of the screen. */
+/** Whether both objects represent the same row on the screen. */
 function isSameRow(left: MedPassItem, right: MedPassItem): boolean {
   return left.Res_Med_ID === right.Res_Med_ID && left.Unique_Id === right.Unique_Id;
 }
 
-/** A selected row, before and after an action. */
+/** A selected row, before (`selected`) and after an action (`row`). */
 export interface RecordedRow {
   selected: MedPassItem;
   row: MedPassItem;
@@ -18,7 +18,7 @@ function changedFields<Row extends object>(before: Row, after: Row): Partial<Row
   return Object.fromEntries(Object.entries(after).filter(([name, value]) => earlier[name] !== value)) as Partial<Row>;
 }
 
-/** Applies only what the action changed: the row may have changed in other ways while the action was being stored. */
+/** Applies only the fields that the action changed, because the listed row may have been updated in the meantime. */
 function withRecording(listed: MedPassItem, { selected, row }: RecordedRow): MedPassItem {
   const { Medication_Detail = {}, ...fields } = changedFields(selected, row);
   const detail = changedFields(selected.Medication_Detail ?? {}, Medication_Detail);
@@ -26,8 +26,8 @@ function withRecording(listed: MedPassItem, { selected, row }: RecordedRow): Med
 }
 
 /**
- * Another dose of a recorded medication, such as the next one, shows that recording as its previous pass. So do two doses
- * that were recorded together: if one of them is corrected to an attempt, the other is still the previous pass.
+ * Shows a recording as the previous pass on other doses of the same medication, such as the next one. If two doses were
+ * recorded together, both show the last recording. It's still correct if the other dose is changed to an attempt.
  */
 function withLastPass(listed: MedPassItem, passes: readonly PrevInfoRow[], isRecorded: boolean): MedPassItem {
   const [pass, another] = passes.filter(({ Res_Med_ID }) => Res_Med_ID === listed.Res_Med_ID).reverse();
@@ -37,8 +37,8 @@ function withLastPass(listed: MedPassItem, passes: readonly PrevInfoRow[], isRec
 }
 
 /**
- * How a stored action changes the lists: its own rows, the previous pass of the same orders' other doses, and the counts
- * of all orders that use the same supply.
+ * Builds the list update for a stored action. It changes the recorded rows, the previous pass shown on other doses of
+ * the same orders, and the counts of all orders that use the same supply.
  */
 export function changeOfRecording(
   recorded: readonly RecordedRow[],

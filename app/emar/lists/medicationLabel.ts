@@ -11,14 +11,16 @@ type LabelFields = Pick<
   'Medication' | 'Effective_Date' | 'Effective_Time' | 'Most_Recent_KeyFieldUpdate_When'
 >;
 
-/** The time that a label is judged by: when the community was chosen, or the device's time if that isn't given. */
+/**
+ * Returns the time to measure a label's age from: when the community was selected or, by default, the device's time.
+ */
 function labelReference(referenceTime: string | null | undefined): Date {
   return referenceTime ? communityNow({ communityDT: referenceTime }) : deviceNow();
 }
 
 /**
- * Whether `time` is less than `MEDICAL_DURATION` hours ago, or in the future. Less than half an hour either way rounds
- * to 0, which doesn't count.
+ * Whether `time` is less than `MEDICAL_DURATION` hours ago, or in the future. A difference of less than half an hour is
+ * rounded to 0 and doesn't count.
  */
 function isWithinLabelTime(time: Date, referenceTime: string | null | undefined): boolean {
   const minutes = (date: Date): number => Math.floor(date.getTime() / MINUTE);
@@ -31,7 +33,7 @@ export function isMedicationNew(medication: LabelFields, referenceTime?: string 
   return start !== undefined && isWithinLabelTime(new Date(start), referenceTime);
 }
 
-/** Whether a key field of the order changed recently, counted from the start of the day of the change. */
+/** Whether a key field of the order was changed recently, measured from the start of the day of the change. */
 export function isMedicationUpdated(keyFieldUpdateWhen: string | undefined, referenceTime?: string | null): boolean {
   const minutes = Number(keyFieldUpdateWhen);
   return Boolean(minutes) && isWithinLabelTime(startOfDay(dateOfWhen(minutes)), referenceTime);

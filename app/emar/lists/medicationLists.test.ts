@@ -39,7 +39,7 @@ const COMMUNITY: CommunityData = {
 };
 
 const at = (time: string): string => `${DAY} ${time}`;
-/** A dose with its time window on `DAY`. */
+/** Creates a dose that can be given between `from` and `to` on `DAY`. */
 function dose(Res_Med_ID: number, time: string, from: string, to: string, more: Delivery = {}): Delivery {
   return {
     UUID: `D${Res_Med_ID}-${time}`,
@@ -110,13 +110,13 @@ const names = (residents: readonly MedPassResident[] | undefined): string[] =>
   (residents ?? []).map(({ Sort_Name = '' }) => Sort_Name.split(',')[0] ?? '');
 
 describe('the resident list', () => {
-  it('puts residents with the next due dose first, and those with nothing to do last', () => {
+  it('sorts residents by their next due dose, with those who have nothing due last', () => {
     const sorted = sortByDueMedications(COMMUNITY, SHIFT, morning()) ?? [];
     expect(names(residentListHasMedications(sorted, false))).toEqual(['Baker', 'Adams', 'Cole', 'Dean']);
     expect(names(residentListHasMedications(sorted, true))).toEqual(['Baker', 'Adams', 'Cole', 'Evans', 'Dean']);
   });
 
-  it('reports what is still open when the pass is closed', async () => {
+  it('reports the open items when the pass is closed', async () => {
     const message = async (residents: readonly MedPassResident[]) => {
       await getMedPassCloseMessage(residents, COMMUNITY.selectedCommunity, COMMUNITY.selectedCommunitySetting);
       return JSON.parse((await getKeyValue('medPassExitMessage')) ?? '') as Record<string, string>;
@@ -139,12 +139,12 @@ describe('the resident list', () => {
     expect(await message([])).toEqual({ message: '', keyType: 'string' });
   });
 
-  it('sorts units as text, residents without one first', () => {
+  it('sorts units as text, with residents without a unit first', () => {
     const units = [{ Unit_Number: '10' }, { Unit_Number: '9' }, { Unit_Number: '' }];
     expect(sortObjArray(units, 'Unit', 'Name').map((entry) => entry.Unit_Number)).toEqual(['', '10', '9']);
   });
 
-  it('subtracts scheduled and missed doses that were given, but no held ones', async () => {
+  it('subtracts scheduled and missed doses from the open doses once they are given, but not held ones', async () => {
     await setKeyValue('ResidentMedCnt', JSON.stringify([{ Res_Number: 1, schCnt: 2, missedCnt: 2 }]));
     const given = { Res_Number: 1, Given: true, Not_Given_Reason: '' };
     await updateResidentMedCnt([{ ...given, Is_Scheduled: true }, given, { ...given, Is_Held: true }]);
@@ -156,7 +156,7 @@ describe('the resident list', () => {
 
 type ListName = keyof ReturnType<typeof getMedicationsDetails>;
 
-/** The lists that a dose is in at the given time. */
+/** Returns the names of the lists that contain the dose at the given time. */
 function listsAt(time: string, entry: Delivery, medication: Medication = {}): string[] {
   vi.setSystemTime(new Date(`2026-12-20T${time}:00`));
   const lists = getMedicationsDetails(
@@ -174,7 +174,7 @@ function listsAt(time: string, entry: Delivery, medication: Medication = {}): st
   return found.filter((name) => lists[name].length > 0);
 }
 
-/** The dose's own order has been deleted, and only another one is left. */
+/** Replaces the dose's own order with an unrelated one, as if its order had been deleted. */
 const DELETED: Medication = { Res_Med_ID: 9 };
 const AS_NEEDED: Delivery = {
   ...{ Res_Med_ID: 1, PRN: true, Given: true },
@@ -222,11 +222,11 @@ describe('a dose', () => {
     ['with the usual window', METOPROLOL],
     ['with a narrow window', dose(1, '08:00 AM', '07:45 AM', '08:15 AM')],
     ['with a wide window', dose(1, '08:00 AM', '07:00 AM', '09:00 AM')],
-    ['of a range', range],
-    ['of a range, planned for its middle', { ...range, Scheduled_When: whenOf(at('08:30 AM')) }],
+    ['with a time range', range],
+    ['with a time range, scheduled for its middle', { ...range, Scheduled_When: whenOf(at('08:30 AM')) }],
     ['at noon', dose(1, '12:00 PM', '11:30 AM', '12:30 PM')],
     ['at the end of the shift', dose(1, '03:00 PM', '02:30 PM', '03:30 PM')],
-  ])('%s is first in the future list, then due, then missed, and always in one of them', (_name, entry) => {
+  ])('%s moves from the future list to due and then to missed, without a gap', (_name, entry) => {
     const seen: string[] = [];
     for (let minute = 6 * 60; minute <= 16 * 60; minute += 1) {
       const clock = [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':');
@@ -239,7 +239,7 @@ describe('a dose', () => {
   it.each([
     ['07:35 AM', true],
     ['07:55 AM', false],
-  ])('refused at 7:50 and poured at %s has the refusal as its last action: %s', (time, isLastActionheld) => {
+  ])('refused at 7:50 and poured at %s counts as refused: %s', (time, isLastActionheld) => {
     const Given_or_Recorded_When = whenOf(at('07:50 AM'));
     const poured = { ...METOPROLOL, ...held, Given_or_Recorded_When, Is_Poured: true, Poured_When: whenOf(at(time)) };
     vi.setSystemTime(new Date('2026-12-20T08:00:00'));
@@ -248,7 +248,7 @@ describe('a dose', () => {
     expect(heldMedications).toMatchObject([{ isLastActionheld, Is_Poured: true }]);
   });
 
-  it('that is due later has the record items that its order asks for', () => {
+  it('that is due later has the record items that its order requires', () => {
     const order = { Res_Med_ID: 1, Record_Pulse: true, Record_Other: 'Mood' };
     const later = dose(1, '12:00 PM', '11:30 AM', '12:30 PM');
     const lists = getMedicationsDetails(
@@ -259,7 +259,7 @@ describe('a dose', () => {
     expect(lists.holdMedications).toMatchObject([{ Record_Pulse: true, Record_Other: 'Mood' }]);
   });
 
-  it('refused early in its time range is held immediately', () => {
+  it('refused early in its time range is immediately in the held list', () => {
     const refused = { ...held, Scheduled_When: whenOf(at('08:30 AM')), Given_or_Recorded_When: whenOf(at('07:40 AM')) };
     for (const time of ['07:40', '08:10', '08:30', '10:30']) {
       expect(listsAt(time, { ...range, ...refused }), time).toEqual(['heldMedications']);
@@ -276,12 +276,12 @@ describe('a dose', () => {
     expect(lists.heldMedications).toEqual([]);
   });
 
-  it('of an order that ends today, without a time, is still in the future list', () => {
+  it('of an order that ends today without an end time is still in the future list', () => {
     const ending = { Prescription_End_Date: DAY, Prescription_End_Time: '', Prescription_EndDT: wallText(DAY) ?? '' };
     expect(listsAt('07:00', METOPROLOL, ending)).toEqual(['futureMedications']);
   });
 
-  it('missed in the evening stays missed after midnight, until the time for its shift is over', () => {
+  it('missed in the evening stays in the missed list after midnight, until the extra minutes of its shift are over', () => {
     const evening = { Shift_Start: '3:00 PM', Shift_End: '11:30 PM' };
     vi.setSystemTime(new Date('2026-12-21T00:10:00'));
     const lists = getMedicationsDetails(
@@ -359,7 +359,7 @@ it('keeps only open doses in the scheduled list, but all of them in pre-pour', (
   expect(assignUniqueId(rows(), 'scheduled', medications, { isPrePour: true })).toHaveLength(2);
 });
 
-it('names a dose like its order, whose strength may have changed since, unless the dose was already poured', () => {
+it("uses the order's current name and strength for a dose, unless it was already poured", () => {
   const orders = [{ Res_Med_ID: 1, Medication: 'Metoprolol 50 mg' }];
   const planned = [{ Res_Med_ID: 1 }, { Res_Med_ID: 2 }, { Res_Med_ID: 1, Is_Poured: true }].map((dose) => ({
     ...dose,
@@ -376,7 +376,7 @@ it('names a dose like its order, whose strength may have changed since, unless t
   ]);
 });
 
-it("doesn't change the resident's doses, so that a list can be built again from them", () => {
+it("doesn't modify the resident's doses, so that the lists can be rebuilt from them", () => {
   const given = { Res_Med_ID: 1, PRN: true, Given: true, Given_or_Recorded_DT: '2026-12-20T07:00:00.0Z' };
   const doses = [METOPROLOL, given].map((entry) => ({ ...entry }));
   const medications = [{ Res_Med_ID: 1, Medication: 'Metoprolol' }];
@@ -393,7 +393,7 @@ describe('an as-needed medication', () => {
     PRN_Scheduled: true,
     On_Hold_List: `12/18/2026 08:00 AM\t12/19/2026 08:00 AM\tLab\r${start}\t${end}\tSurgery`,
   });
-  it('is on hold while one of its hold entries applies', () => {
+  it('is on hold while one of its holds is in effect', () => {
     const now = '2026-12-20 08:00:00';
     const listed = (medication: Medication, isPrePour = false) =>
       getOnHoldList(now, isPrePour, { Res_Medications: [medication] }).map((entry) => entry.On_Hold_Reason);
@@ -423,7 +423,7 @@ describe('an as-needed medication', () => {
     expect(rows([])).toHaveLength(0);
   });
 
-  it('is shown as its order says now, not as it was last given', () => {
+  it('shows the current order, not the order as of the last dose', () => {
     const order = { ...asNeeded, Medication: 'Acetaminophen 500 mg tablet' };
     const last = { Res_Med_ID: asNeeded.Res_Med_ID, Medication: 'Acetaminophen 325 mg tablet', Given: true };
     const [row] = filterPrnList([order], '2026-12-20 08:00:00', [last], undefined);
@@ -463,17 +463,17 @@ it.each<[string, Delivery, time: string, isListed: boolean]>([
   ['a dose of the shift', METOPROLOL, '08:00 AM', true],
   ['a dose whose time range began before the shift', { ...METOPROLOL, ...NIGHT_RANGE }, '07:40 AM', true],
   ['the next shift’s first dose, given early', dose(1, '03:10 PM', '02:40 PM', '03:40 PM'), '02:50 PM', true],
-  ['a dose given in the shift before', dose(1, '06:20 AM', '05:50 AM', '06:50 AM'), '06:20 AM', false],
+  ['a dose given in the previous shift', dose(1, '06:20 AM', '05:50 AM', '06:50 AM'), '06:20 AM', false],
   ['a dose whose order has been deleted', { ...METOPROLOL, Res_Med_ID: 9 }, '08:00 AM', true],
   ['a dose given by a colleague', { ...METOPROLOL, Med_Provider_ID: 2 }, '08:00 AM', false],
-])('the summary of a shift has only what this provider recorded in it: %s', (_name, entry, time, isListed) => {
+])('the summary of a shift contains only what this provider recorded: %s', (_name, entry, time, isListed) => {
   const recorded = { ...RECORDED, ...entry, Given_or_Recorded_When: whenOf(at(time)) };
   const given = { MedDelivery: [recorded], Res_Medications: [{ Res_Med_ID: 1 }] };
   const listed = getGivenNotGivenMergeList(given, '2026-12-20 06:30:00', '2026-12-20 15:00:00', 1);
   expect(listed).toHaveLength(Number(isListed));
 });
 
-it('shows a quarantine until the day after its end, and prefers one without an end', () => {
+it('shows a quarantine until the day after its end, unless there is one without an end', () => {
   const check = (...rows: [string, string][]) =>
     getQuarantineIsolationCheck(
       rows.map(([Quarantine_Start, Quarantine_End]) => ({ Quarantine_Start, Quarantine_End })),

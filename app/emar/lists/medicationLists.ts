@@ -18,7 +18,7 @@ import { communityNow, dateOfWhen, formatWall, readWall, wallText, whenOf } from
 
 const TO_THE_MINUTE = 'YYYY-MM-DD HH:mm';
 
-/** The time that doses are passed for, and the shift around it in When minutes. */
+/** The time that doses are passed for, and the limits of the shift around it in When minutes. */
 export interface MedPassTimeFrame {
   communityCurrentDT: string;
   selectedCommunitySetting: CommunitySettings;
@@ -35,7 +35,7 @@ export interface MedPassTimeFrame {
   };
 }
 
-/** The community's current time, or the time that doses are poured for. */
+/** Returns the community's current time or, in pre-pour, the time that doses are poured for. */
 export function passTime({ prePour, selectedCommunity }: Pick<CommunityData, 'prePour' | 'selectedCommunity'>): Date {
   return prePour.isPrePourSelected
     ? readWall(`${prePour.pouringDate ?? ''} ${prePour.prePourTime ?? ''}`)
@@ -48,7 +48,7 @@ export function getMedicationsDates(provider: Shift, communityData: CommunityDat
   const now = passTime(communityData);
   const window = getProviderDateTime(provider, communityNow(selectedCommunity), before, after);
   const windowStart = readWall(window.shiftStartDate);
-  // If doses are poured for the next day's shift, use the times of that shift.
+  // When pouring for the next day's shift, use the times of that shift.
   const isNextShift = formatWall(now, TO_THE_MINUTE) >= formatWall(addDays(windowStart, 1, 'utc'), TO_THE_MINUTE);
   const when = (text: string): number => whenOf(addDays(readWall(text), isNextShift ? 1 : 0, 'utc'));
 
@@ -73,7 +73,9 @@ export function getMedicationsDates(provider: Shift, communityData: CommunityDat
 
 const RECORD_FIELDS = Object.keys(RECORD_ITEMS) as (keyof typeof RECORD_ITEMS)[];
 
-/** The fields of a dose (`MedDeliverySchema`) that decide which list it is in. Read only these for many residents. */
+/**
+ * Fields of a dose (`MedDeliverySchema`) that decide which list it is in. When reading many residents, read only these.
+ */
 export const DOSE_FIELDS = [
   'Res_Number',
   'Res_Med_ID',
@@ -94,7 +96,7 @@ export const DOSE_FIELDS = [
   'PRN',
   'PRN_Results',
 ] as const;
-/** The same for its order (`ResMedications`). */
+/** Fields of an order (`ResMedications`) that decide which list its doses are in. */
 export const ORDER_FIELDS = [
   ...RECORD_FIELDS,
   'Res_Med_ID',
@@ -106,13 +108,13 @@ export const ORDER_FIELDS = [
 type ListedDose = Pick<Delivery, (typeof DOSE_FIELDS)[number]>;
 type ListedOrder = Pick<Medication, (typeof ORDER_FIELDS)[number]>;
 
-/** What is the same for all doses of an order, computed once. */
+/** Values that are the same for all doses of an order, computed once. */
 interface Order {
   medication: ListedOrder;
   isRunning: boolean;
-  /** When the order ended, in When minutes; undefined if it hasn't. */
+  /** When the order ended, in When minutes; undefined if it is still running. */
   ended: number | undefined;
-  /** The record items that the order asks for with each dose. */
+  /** Flags for the record items that the order requires with each dose. */
   recordFields: Partial<Medication> | undefined;
 }
 
@@ -142,8 +144,9 @@ function ordersById(medications: readonly ListedOrder[], now: number): ReadonlyM
 type DoseList = 'due' | 'missed' | 'held' | 'future';
 
 /**
- * The list that a dose belongs to. An open dose of the shift is always in one: if the time windows leave a gap, it is a
- * future or a missed dose. It is in none only if its order is missing, or may not be given here.
+ * Returns the list that a dose belongs to. Every open dose of the shift is in a list. If it falls into a gap between
+ * the time windows, it counts as future or missed. The only exceptions are doses whose order is missing or may not be
+ * given here.
  */
 function listOfDose(
   dose: ListedDose,
@@ -175,7 +178,7 @@ function listOfDose(
     const isOver = isRange
       ? latest < frame.currentTime
       : scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime;
-    // Once its order has ended, an open dose is missed, since it can't be given anymore.
+    // An open dose of an ended order counts as missed, because it can't be given anymore.
     if (order.ended === undefined ? isOver : isBeforeEnd) return 'missed';
   }
   if (
@@ -203,7 +206,7 @@ function isOfShift(
   return scheduled > withBufferStartShift || scheduled === providerActualStart;
 }
 
-/** The due doses with the fields of their orders; only the earliest dose of each medication. */
+/** Merges the due doses with the fields of their orders. Keeps only the earliest dose of each medication. */
 function finishDue(doses: readonly ListedDose[], orders: ReadonlyMap<number, Order>): MedPassItem[] {
   const seen = new Set<number | undefined>();
   return [...doses]
@@ -212,19 +215,19 @@ function finishDue(doses: readonly ListedDose[], orders: ReadonlyMap<number, Ord
     .map((dose) => ({ ...orders.get(Number(dose.Res_Med_ID))?.medication, ...dose }));
 }
 
-/** Adds the record items that the order asks for. The order's other fields are added when the list is opened. */
+/** Adds the flags for the order's record items. The order's other fields are added when the list is opened. */
 function withRecordFields(dose: ListedDose, order: Order | undefined): MedPassItem {
   return order?.recordFields ? { ...dose, ...order.recordFields } : dose;
 }
 
-/** Whether the dose was refused and hasn't been poured again since. */
+/** Whether the refusal is the dose's last action, that is, the dose hasn't been poured again since. */
 function isRefusalLast({ Is_Poured, Poured_When = 0, Given_or_Recorded_When = 0 }: ListedDose): boolean {
   return !Is_Poured || Poured_When < Given_or_Recorded_When;
 }
 
 /**
- * Puts every dose of a resident into the one list that it belongs to at this time. Due doses get the fields of their
- * order; future doses and doses on hold get only its record items.
+ * Assigns each of a resident's doses to the list that it belongs to at this time. Due doses get all fields of their
+ * order. Future doses and doses on hold get only the flags for its record items.
  */
 export function getMedicationsDetails(
   resident: Residing<ListedDose, ListedOrder>,
@@ -248,8 +251,8 @@ export function getMedicationsDetails(
     const order = orders.get(Number(dose.Res_Med_ID));
     const given = dose.Given_or_Recorded_When ?? 0;
     const isWaiting = dose.Given && dose.PRN && !dose.PRN_Results && !dose.Scheduled_When;
-    // A result is entered in the order's row, so the order must be here. A dose just given can seem to be in the future:
-    // in the fall, an hour repeats.
+    // The result is entered in the order's row, so the order must exist. A dose given in the future counts as well: an
+    // hour repeats when clocks are set back in the fall.
     if (order && isWaiting && frame.prevDTFromCurrent <= given) waiting.push(dose);
     const list = listOfDose(dose, order, frame);
     if (list === 'missed') lists.missedMedications.push({ ...dose, Is_Missed: true });
@@ -268,7 +271,7 @@ export function getMedicationsDetails(
   return lists;
 }
 
-/** Counts, for each resident, the as-needed doses whose result is due now and those whose result is overdue. */
+/** Counts the as-needed doses of each resident whose result is due now (`blackCnt`) or overdue (`redCnt`). */
 export function getResultDueWithColour(
   rows: readonly Pick<Delivery, 'Res_Number' | 'Given_or_Recorded_DT'>[],
   settings: CommunitySettings,
@@ -292,7 +295,7 @@ export function getResultDueWithColour(
   return [...counts.values()];
 }
 
-/** Random letters and digits that make the ID of a row unique on its screen. */
+/** Returns a random suffix that makes a row's ID unique on the screen. */
 function randomCharacters(): string {
   return Math.random().toString(36).slice(2, 11);
 }
@@ -314,7 +317,7 @@ function staysInList(row: MedPassItem, list: RowList, isPrePour: boolean): boole
   return list === 'future' || row.PRN === true || (list === 'missedHeld' && !row.Given);
 }
 
-/** Turns the doses that stay in the list into rows of the screen. */
+/** Builds the screen's rows for one list. Leaves out doses that don't belong in it anymore. */
 export function assignUniqueId(
   rows: readonly MedPassItem[],
   list: RowList,
@@ -328,7 +331,8 @@ export function assignUniqueId(
     .map((dose) => {
       const row: MedPassItem = { ...dose, Unique_Id: uniqueRowId(prefix, dose), [flag]: true };
       const order = byId.get(Number(row.Res_Med_ID));
-      // The name includes the strength. The office may have changed it since the dose was planned, but not in the cup.
+      // Use the order's current name, which includes the strength, because the office may have changed it since the
+      // dose was scheduled. A poured dose keeps its name, because the cup contains the old strength.
       const name = !row.Is_Poured && order?.Medication;
       row.Medication_Detail = { ...order, ...row, ...(name && { Medication: name }) };
       row.Medication_Label = medicationLabel(row.Medication_Detail, referenceTime);
@@ -337,9 +341,9 @@ export function assignUniqueId(
 }
 
 /**
- * What this provider has recorded: the scheduled doses of the shift, and other scheduled doses recorded during it. A
- * time range can begin before the shift, and the next shift's first doses are due before this one ends. The
- * medication's fields override the dose's here.
+ * Returns what this provider has recorded: the scheduled doses of the shift, and other scheduled doses recorded during
+ * it. Such doses exist because a time range can begin before the shift, and the next shift's first doses are due before
+ * this one ends. Here, the medication's fields override the dose's.
  */
 export function getGivenNotGivenMergeList(
   resident: Residing,
@@ -363,7 +367,7 @@ export function getGivenNotGivenMergeList(
   });
 }
 
-/** The medications whose prescription ended between two times, both included. */
+/** Returns the medications whose prescription ended between two times, inclusive. */
 export function getRecentDcList(from: string, to: string, resident: Residing): Medication[] {
   const [start, end] = [readWall(from), readWall(to)];
   return rowsOf(resident.Res_Medications).filter(({ Prescription_EndDT: ended }) => {
@@ -373,7 +377,7 @@ export function getRecentDcList(from: string, to: string, resident: Residing): M
 }
 
 /**
- * Whether to show the last pass: always once it is a day old, before that only if its dose is stored on this device.
+ * Whether to show the last pass. If it is less than a day old, it is shown only if its dose is stored on this device.
  */
 export function shouldPrevPassVisible(
   medication: Medication,

@@ -8,12 +8,12 @@ export interface Residing<Dose = Delivery, Order = Medication> {
   Res_Medications?: readonly Order[] | Readonly<Record<string, Order>>;
 }
 
-/** A resident's rows as an array. They may also come as an object with positions as keys. */
+/** Returns a resident's rows as an array. They can also be stored as an object with indexes as keys. */
 export function rowsOf<Row>(rows: readonly Row[] | Readonly<Record<string, Row>> | null | undefined): Row[] {
   return Object.values(rows ?? {});
 }
 
-/** Medications by their number. If several have the same number, the first one is used. */
+/** Indexes medications by `Res_Med_ID`. If several have the same ID, the first one wins. */
 export function medicationsById<Row extends Pick<Medication, 'Res_Med_ID'>>(
   medications: readonly Row[],
 ): ReadonlyMap<number, Row> {
@@ -25,7 +25,7 @@ export function medicationsById<Row extends Pick<Medication, 'Res_Med_ID'>>(
   return byId;
 }
 
-/** The row's medication merged with the row. The row's fields win. */
+/** Merges a row with its medication. The row's fields take precedence. */
 export function mapMedDelItemToResMed(
   medications: ReadonlyMap<number, Medication>,
   row: MedPassItem,
@@ -43,7 +43,7 @@ export function mapResMedToList(
 
 type Ending = Pick<Medication, 'Prescription_End_Date' | 'Prescription_End_Time'>;
 
-/** The server writes the times of orders in several ways: "09:00 AM", "09:00AM", "14:00 PM". */
+/** Parses an order's time, which the server sends in several formats: "09:00 AM", "09:00AM", "14:00 PM". */
 function orderTime(date: string, time: string): number | undefined {
   const digits = time.replace(/[^\d:]/g, '');
   const letters = time.replace(/[^A-Za-z]/g, '');
@@ -53,7 +53,7 @@ function orderTime(date: string, time: string): number | undefined {
     .find((moment) => !Number.isNaN(moment));
 }
 
-/** When an order ends. Without a readable time, that is the end of the day. */
+/** Returns when an order ends. If the time is missing or invalid, the order ends at the end of the day. */
 export function prescriptionEnd(medication: Ending): number | undefined {
   const { Prescription_End_Date: date, Prescription_End_Time: time } = medication;
   if (!date) return undefined;
@@ -71,13 +71,13 @@ export function prescriptionStart({ Effective_Date: date, Effective_Time: time }
   return (time && orderTime(date, time)) || (Number.isNaN(day) ? undefined : day);
 }
 
-/** Whether an order is still running at the given time. It is if it has no readable end. */
+/** Whether an order is still running at the given time. Without a valid end date, it always is. */
 export function isPrescriptionRunning(medication: Ending, now: Date): boolean {
   const end = prescriptionEnd(medication);
   return end === undefined || end > now.getTime();
 }
 
-/** Whether doses of an order may be given here: it is approved, and still belongs to this provider. */
+/** Whether this provider may give doses of an order. It must be approved, and not be passed by other providers. */
 export function isToBeGiven(order: Pick<Medication, 'TV_Waiting_Approval' | 'Is_Passed_Elsewhere'>): boolean {
   return !order.TV_Waiting_Approval && !order.Is_Passed_Elsewhere;
 }

@@ -16,13 +16,13 @@ const DAY = 24 * 60 * MINUTE;
 
 const toTheMinute = (text: string | null | undefined): number => Math.floor(readWall(text).getTime() / MINUTE) * MINUTE;
 
-/** Whether an as-needed dose is still waiting for its result. It does so for a day after it was given. */
+/** Whether an as-needed dose is still waiting for its result, which it does for a day after it was given. */
 export function checkPrnResultWaiting(row: MedPassItem, now: string): boolean {
   const isWaiting = row.WaitingResults || (Boolean(row.PRN_Reason_Given) && row.Given && !row.PRN_Results);
   return isWaiting === true && toTheMinute(now) - toTheMinute(row.Given_or_Recorded_DT) <= DAY;
 }
 
-/** The same, but stricter: for the count in the header and the result button of a row. */
+/** Stricter version of `checkPrnResultWaiting`, for the count in the header and the result button of a row. */
 export function checkPrnResultWaitingTimestamp(row: MedPassItem, now: string): boolean {
   const isWaiting = row.WaitingResults && row.Given && !row.PRN_Results;
   return Boolean(isWaiting) && toTheMinute(now) - toTheMinute(row.Given_or_Recorded_DT) < DAY;
@@ -34,14 +34,14 @@ function canBeGiven(row: MedPassItem, now: Date): boolean {
 }
 
 /**
- * Whether a medication is in the as-needed list. If it can't be given now, it is listed only while a dose is waiting
- * for its result: a tap then asks for that result.
+ * Whether to show a medication in the as-needed list. If it can't be given now, it is shown only while a dose is
+ * waiting for its result. Tapping it then asks for that result.
  */
 export function isOffered(row: MedPassItem, now: string): boolean {
   return checkPrnResultWaitingTimestamp(row, now) || canBeGiven(row, readWall(now));
 }
 
-/** The rows of the as-needed medications, each with its latest dose. */
+/** Builds the rows of the as-needed list, each with the medication's latest dose. */
 export function filterPrnList(
   medications: readonly Medication[],
   now: string,
@@ -77,7 +77,7 @@ export function filterPrnList(
   return [...bare, ...withDose];
 }
 
-/** The as-needed doses given since a time. */
+/** Returns the as-needed doses given since `from`. */
 export function filterRecentPrn(
   deliveries: readonly MedPassItem[] | null | undefined,
   from: string,

@@ -5,7 +5,7 @@ import { DOSE_FIELDS, ORDER_FIELDS } from './medicationLists';
 import { sortByDueMedications, sortByNextDue } from './dueResidents';
 import type { Shift } from './shiftWindow';
 
-/** The fields that a list of residents needs. Reading all fields for 150 residents takes many times as long. */
+/** Fields needed for the resident list. Reading all fields takes many times as long with 150 residents. */
 const LISTED_FIELDS = {
   Resident: [
     'Res_Number',
@@ -25,8 +25,8 @@ const LISTED_FIELDS = {
 const READ_TOGETHER = 10;
 
 /**
- * All residents of the medication pass with the state of their doses, read in batches. Returns undefined if the lists
- * can't be built, and throws if the residents can't be read.
+ * Reads all residents of the medication pass in batches, and adds the state of their doses. Returns undefined if the
+ * lists can't be built. Throws if the residents can't be read.
  */
 export async function readDueResidents(
   communityData: CommunityData,

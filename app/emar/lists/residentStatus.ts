@@ -10,7 +10,9 @@ type LeaveTimes = Readonly<Partial<Record<keyof ResLeaveOfAbsenceRow & `${string
 
 const instant = (value: DateValue): Date => (value instanceof Date ? value : readWall(value));
 
-/** The leave that the resident is on now, in a list of at most one. A leave without an end is still running. */
+/**
+ * Returns an array with the resident's current leave of absence, if any. A leave without an end date is still running.
+ */
 export function leaveOfAbsenceFormatter<Leave extends LeaveTimes>(
   leaves: Rows<Leave>,
   community: ClockCommunity,
@@ -41,8 +43,8 @@ const earliest = (dates: readonly Date[]): string =>
   formatWall(new Date(Math.min(...dates.map((date) => date.getTime()))), 'MM/DD/YYYY');
 
 /**
- * The period that applies to a resident today. It lasts until the day after its end. One without an end takes
- * precedence.
+ * Returns the period that applies to a resident today, if any. A period includes the day after its end date. Periods
+ * without an end date take precedence.
  */
 function currentPeriod(periods: readonly Period[], today: Date): Period | undefined {
   const yesterday = addDays(today, -1, 'utc');
@@ -65,7 +67,7 @@ const NEITHER: QuarantineIsolationStatus = {
   isolationEndDate: '',
 };
 
-/** Whether the resident is in quarantine or in isolation today, and since when. */
+/** Returns whether the resident is in quarantine or isolation today, and the dates. */
 export function getQuarantineIsolationCheck(
   trackerRows: Rows<Partial<ResCOVIDTrackerRow>>,
   community: ClockCommunity,

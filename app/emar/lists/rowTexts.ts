@@ -10,7 +10,7 @@ import { REFILL_STATUS } from '../../shell/texts/medPassTexts';
 import type { MedPassItem } from '../types';
 import { formatWall, getDateTimeFromStamp, pouredTimeFromWhen, readWall, recordedWhen } from '../../shell/wallClock';
 
-/** When a dose is due: its time, or the name of the range in which it is passed. */
+/** Returns the text for when a dose is due: its time, or the name of its time range. */
 export function dueTime(row: MedPassItem, isMilitary: boolean): string {
   const { Pass_Time_Desc } = row.Medication_Detail ?? {};
   const due = getDateTimeInCommunityFormat(isMilitary, Pass_Time_Desc, row.SchStartDT, row.SchEndDT);
@@ -21,8 +21,8 @@ export function dueTime(row: MedPassItem, isMilitary: boolean): string {
 type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
 
 /**
- * Whether a poured dose is still ready in its cup. The server keeps the time of a pour even after an attempt to give the
- * dose, so compare the two times.
+ * Whether a poured dose is still ready in its cup. The server keeps `Poured_When` even after an attempt to give the
+ * dose, so compare it with the time of the last attempt.
  */
 export function isReadyInCup(row: MedPassItem): boolean {
   const { Is_Poured, Is_Attempted, isRecentReflection, Poured_When = 0, Attempts_Log = '' } = row;
@@ -40,10 +40,10 @@ export interface ScheduledStatus {
   timeColStatus: PassState;
 }
 
-/** Different colors for doses given or poured, attempted, held, and not yet recorded. */
+/** Status colors. `done` stands for doses that were given or poured. */
 const STATUS_COLOR = { done: 'green', attempted: '#0078db', held: 'red', none: '#333' } as const;
 
-/** What the row of a scheduled dose shows about its recording. */
+/** Returns the status text and color for the row of a scheduled dose. */
 export function getSchStatus(row: MedPassItem, isMilitary: boolean, isPrePour: boolean): ScheduledStatus {
   const initials = row.EmployeeInitial ?? '';
   const recorded = `${convertISODateToDtTm(row.Given_or_Recorded_DT, isMilitary).time} ${initials}`;
@@ -83,11 +83,11 @@ export interface MissedHeldStatus {
   timeColStatus: PassState;
 }
 
-/** What the row of a missed or held dose shows about its recording. */
+/** Returns the status text for the row of a missed or held dose. */
 export function getMissHeldStatus(row: MedPassItem, isMilitary: boolean): MissedHeldStatus {
   const recorded = `${convertISODateToDtTm(row.Given_or_Recorded_Date, isMilitary).time} ${row.EmployeeInitial ?? ''}`;
   const state = row.Not_Given_Reason ? 'Held' : 'Missed';
-  // The server keeps the time of a pour. If the dose was refused after it, it is no longer ready to be given.
+  // The server keeps `Poured_When` after a refusal, but the dose is then no longer ready to be given.
   const isRefusedSince = row.isLastActionheld === true && !row.isRecentReflection;
   if (isReadyInCup(row) && !isRefusedSince) {
     const { pouredTime } = pouredTimeFromWhen(row.Poured_When ?? 0, isMilitary);
@@ -99,7 +99,7 @@ export function getMissHeldStatus(row: MedPassItem, isMilitary: boolean): Missed
   return { status: row.isRecentReflection ? `${recorded} Held` : state, timeColStatus: 'Held' };
 }
 
-/** The values recorded with a dose, as one text. */
+/** Formats the values recorded with a dose as a single text. */
 export function getRecordAtPassing(recordText: string | undefined, keepAsIs = false): string {
   if (!recordText || !IsJsonString(recordText)) return '';
   const text = convertObjectsIntoString(JSON.parse(recordText) as Record<string, string>);
@@ -111,7 +111,7 @@ export function getRecordAtPassing(recordText: string | undefined, keepAsIs = fa
         .join(', ');
 }
 
-/** When and by whom an as-needed dose was last given, and what was recorded with it. */
+/** Returns when and by whom an as-needed dose was last given, and what was recorded with it. */
 export function getPrnRecord(row: MedPassItem, isShown: boolean, isMilitary: boolean, recordText?: string): string {
   if (!isShown) return '';
   const { date, time } = getDateTimeFromISO(row.Given_or_Recorded_DT, 'MM/DD/YY', isMilitary);
@@ -122,7 +122,7 @@ export function getPrnRecord(row: MedPassItem, isShown: boolean, isMilitary: boo
 
 export function dateTimeWithFormat(value: string, inputPattern: string, isMilitary: boolean): string {
   const time = parseDate(value, inputPattern, 'utc');
-  // The times of results recorded on the device include seconds.
+  // Results recorded on this device have seconds in their times, which `inputPattern` doesn't match.
   const read = Number.isNaN(time.getTime()) ? readWall(value) : time;
   return formatWall(read, isMilitary ? 'M/D/YY HHmm' : 'M/D/YY hh:mm A');
 }

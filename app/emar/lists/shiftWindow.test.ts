@@ -54,12 +54,12 @@ describe('the window of a shift', () => {
     expect(current.map((entry) => entry.Med_Provider_ID)).toEqual(ids);
   });
 
-  it('lists no provider whose shift has a time that cannot be read', () => {
+  it('leaves out providers whose shift times are invalid', () => {
     const providers = [provider(1, '7:00 AM', ''), provider(2, 'noon', '3:00 PM')];
     expect(getShiftRecords(providers, '12/20/2026 10:00 AM', BUFFERS, [])).toEqual([]);
   });
 
-  it('lists a shift that begins soon after midnight, locked by its schedule of the day', () => {
+  it('includes a shift that begins soon after midnight, with the lock of its schedule for that day', () => {
     const schedule = {
       Provider_ID: '4',
       Start_Date: '12/20/2026',
@@ -72,7 +72,7 @@ describe('the window of a shift', () => {
 });
 
 describe('wall-clock times', () => {
-  it('differ in whole minutes, with halves rounded up', () => {
+  it('differ by whole minutes, with half minutes rounded up', () => {
     const start = readWall('2026-12-20 10:00:00');
     const after = (seconds: number): Date => new Date(start.getTime() + seconds * 1000);
     expect([90, -90, 89, -89].map((seconds) => diffMinutes(start, after(seconds)))).toEqual([2, 1, 1, 1]);
@@ -85,12 +85,12 @@ describe('wall-clock times', () => {
     ['12:30:00', 12, 30],
     ['1230', 12, 30],
     ['7:05 PM', 19, 5],
-  ])('reads %s as a time on a given day', (text, hour, minute) => {
+  ])('can be parsed from the text %s', (text, hour, minute) => {
     const placed = getDateScheduleDateTime(readWall('2026-12-20'), text);
     expect([placed?.getUTCHours(), placed?.getUTCMinutes()]).toEqual([hour, minute]);
   });
 
-  it('shows the time of a pour on a summer day unchanged in winter', () => {
+  it('stay the same in winter for a dose poured in summer', () => {
     expect(pouredTimeFromWhen(whenOf('07/03/2026 08:00 AM'), false)).toEqual({
       pouredDate: '07/03/2026',
       pouredTime: '08:00 AM',

@@ -15,21 +15,21 @@ const WINDOW_TEXT = 'YYYY-MM-DD HH:mm';
 const DAY_TEXT = 'YYYY-MM-DD';
 const MIDNIGHT = '12:00 AM';
 
-/** The time in which a provider's doses may be passed. Its texts sort in time order. */
+/** The period in which a provider's doses may be passed. Its texts sort chronologically. */
 export interface ShiftWindow {
   shiftStartDate: string;
   shiftEndDate: string;
-  /** The start of the shift itself, without the minutes before it in which doses may be passed. */
+  /** Start of the shift itself, without the extra minutes before it. */
   shiftActualStart: string;
-  /** The shift's end itself. */
+  /** End of the shift itself, without the extra minutes after it. */
   shiftActualEnd: string;
-  /** Whether the shift lasts 24 hours or almost as long, so that no minutes are added to it. */
+  /** Whether the shift lasts 24 hours, or almost. Such a shift gets no extra minutes. */
   isActualDT: boolean;
 }
 
 export type Shift = Pick<MedProvider, 'Shift_Start' | 'Shift_End'>;
 
-/** How many minutes before and after the shift its doses may be passed. */
+/** Returns how many minutes before and after the shift its doses may be passed. */
 export function passingBuffers(settings: CommunitySettings | null | undefined): { before: number; after: number } {
   return {
     before: settingNumber(settings?.Med_Passing_Mnts_Before),
@@ -37,14 +37,16 @@ export function passingBuffers(settings: CommunitySettings | null | undefined): 
   };
 }
 
-/** A time of day on a given day. */
+/** Combines a day with a time of day. */
 function placeOn(day: Date, timeText: string): Date {
   return new Date(startOfDay(day).getTime() + readClock(timeText).getTime());
 }
 
 const moved = (date: Date, minutes: number): Date => new Date(date.getTime() + minutes * MINUTE);
 
-/** The provider's shift around a reference time, widened by the minutes in which its doses may also be passed. */
+/**
+ * Returns the provider's shift around a reference time, including the extra minutes in which its doses may be passed.
+ */
 export function getProviderDateTime(
   provider: Shift,
   referenceTime: Date | string,
@@ -62,14 +64,14 @@ export function getProviderDateTime(
   let end = !isActualDT && reference >= shiftEnd ? moved(shiftEnd, minutesAfter) : shiftEnd;
 
   if (start >= shiftEnd) {
-    // Last night's shift lasts until its end, unless the next one begins before.
+    // An overnight shift. Last night's is current until its end, unless tonight's has already begun.
     if (reference <= end && reference < start) start = addDays(start, -1, 'utc');
     else end = addDays(end, 1, 'utc');
   } else if (provider.Shift_Start === MIDNIGHT && end < reference) {
     start = addDays(start, 1, 'utc');
     end = addDays(end, 1, 'utc');
   } else if (reference < start && reference <= lastNightsEnd) {
-    // The minutes after an evening shift may run past midnight. Its open doses still belong to it then.
+    // The extra minutes after an evening shift can run past midnight. Its open doses still belong to that shift.
     start = addDays(start, -1, 'utc');
     end = lastNightsEnd;
   }
@@ -92,7 +94,7 @@ function isWithin(reference: string, { shiftStartDate, shiftEndDate }: ShiftWind
   return isReadable && shiftStartDate <= reference && reference <= shiftEndDate;
 }
 
-/** The provider's schedule for a day. If there are several, all devices must use the same one, so it is the first. */
+/** Returns the provider's schedule for a day. Always picks the first one, so that all devices use the same schedule. */
 export function scheduleOfDay(
   schedules: readonly ProviderSchedule[],
   { Med_Provider_ID }: Pick<MedProvider, 'Med_Provider_ID'>,
@@ -104,8 +106,8 @@ export function scheduleOfDay(
 }
 
 /**
- * The providers whose shift is current at the reference time, each with its schedule for the day and whether that is
- * locked.
+ * Returns the providers whose shift is current at the reference time. Adds the schedule for the day to each, and
+ * whether it is locked.
  */
 export function getShiftRecords<Provider extends MedProvider>(
   providers: readonly Provider[],
@@ -118,7 +120,7 @@ export function getShiftRecords<Provider extends MedProvider>(
   const key = formatWall(today, WINDOW_TEXT);
   return providers.flatMap((provider) => {
     const window = getProviderDateTime(provider, today, before, after);
-    // Doses of a shift that starts early tomorrow may already be passed tonight.
+    // If tomorrow's shift starts soon after midnight, its first doses may already be passed tonight.
     const nextWindow = getProviderDateTime(provider, addDays(today, 1, 'utc'), before, after);
     if (!isWithin(key, window) && !isWithin(key, nextWindow)) return [];
     const schedule = scheduleOfDay(schedules, provider, window.shiftActualStart);
@@ -131,14 +133,14 @@ export function getShiftRecords<Provider extends MedProvider>(
   });
 }
 
-/** The providers' schedules from the community's yesterday to its tomorrow. */
+/** Downloads the providers' schedules for yesterday, today and tomorrow, by the community's date. */
 export function getProviderSchedule(providerIds: readonly (string | number)[], community: ClockCommunity) {
   const today = communityNow(community);
   const day = (days: number): string => formatWall(addDays(today, days, 'utc'), DAY_TEXT);
   return readSchedules(providerIds, day(-1), day(1));
 }
 
-/** The days between which the provider's doses are downloaded. */
+/** Returns the first and last day for which the provider's doses are downloaded. */
 export function getDates(
   community: ClockCommunity,
   provider: Shift,

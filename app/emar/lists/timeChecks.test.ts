@@ -12,9 +12,13 @@ it.each<[string, MedPassItem, string | undefined]>([
   ['no warning for a scheduled dose', { Is_Scheduled: true }, undefined],
   ['at its latest minute', missed({ Scheduled_Latest_When: whenOf(NOW) }), 'late'],
   ['before its latest minute', missed({ Scheduled_Latest_When: whenOf(NOW) + 1 }), 'early'],
-  ['poured before', missed({ Is_Poured: true, Poured_When: whenOf(NOW) }), 'late'],
-  ['poured afterwards', missed({ Is_Poured: true, Poured_When: whenOf(NOW) + 1 }), 'Administration Time'],
-])('warns if a missed dose is recorded outside its time: %s', (_name, row, expected) => {
+  ['poured before the administration time', missed({ Is_Poured: true, Poured_When: whenOf(NOW) }), 'late'],
+  [
+    'poured after the administration time',
+    missed({ Is_Poured: true, Poured_When: whenOf(NOW) + 1 }),
+    'Administration Time',
+  ],
+])('warns if a missed dose is recorded outside its time window: %s', (_name, row, expected) => {
   const { isShow, message } = validateTime([row], time, false);
   expect(isShow).toBe(expected !== undefined);
   expect(message).toContain(expected ?? '');
@@ -32,7 +36,7 @@ it.each<[string, MedPassItem, string]>([
   ['90 minutes ago', last('2026-07-03 12:35:40', 240), '2 hours and 29 minutes.'],
   ['an hour to go', last('2026-07-03 13:06:00', 120), '1 hour and 0 minute.'],
   [
-    'given again by a colleague since',
+    'given by a colleague in the meantime',
     last('2026-07-03 08:00:00', 60, { Given: true, Given_or_Recorded_DT: '2026-07-03T13:50:00.000Z' }),
     '44 minutes.',
   ],

@@ -16,7 +16,7 @@ const outsideWindow = (direction: 'early' | 'late'): TimeCheck => ({
   message: TimingMsg.OUTSIDE_PASSING_WINDOW.replace('#Duration', direction),
 });
 
-/** The warning for missed and held doses that are recorded outside their time; the first of them decides. */
+/** Returns the warning for recording missed or held doses outside their time. The first of them decides its text. */
 export function validateTime(
   rows: readonly MedPassItem[],
   {
@@ -35,7 +35,7 @@ export function validateTime(
   return outsideWindow(when >= (row.Scheduled_Latest_When ?? 0) ? 'late' : 'early');
 }
 
-/** When the medication was last given. The order and its newest dose can each be more recent than the other. */
+/** Returns when the medication was last given, according to its order or its newest dose, whichever is later. */
 function lastPass(row: MedPassItem): number {
   const times = [row.Medication_Detail?.Most_Recent_Pass_DateTime, row.Given ? row.Given_or_Recorded_DT : ''];
   return Math.max(...times.map((text) => readWall(text).getTime()).filter((time) => !Number.isNaN(time)));
@@ -44,7 +44,7 @@ function lastPass(row: MedPassItem): number {
 const counted = (count: number, unit: string, isSingular: boolean): string =>
   `${count} ${unit}${isSingular ? '' : 's'}`;
 
-/** Whether an as-needed medication may be given again at the administration time. */
+/** Returns a warning if it is too early to give an as-needed medication again at the administration time. */
 export function prnFrequencyValidation(
   row: MedPassItem,
   administrationTime: string,

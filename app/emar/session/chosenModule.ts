@@ -6,8 +6,8 @@ import { STORAGE_FULL } from '../../shell/texts/syncTexts';
 import type { CommunityData, PrePour } from '../types';
 
 /**
- * Stores which module the caregiver has chosen, with the values that belong to the choice. If the device is full, the
- * module still opens: the caregiver must be able to see what is due.
+ * Stores the module that the caregiver selected, along with related values. The module opens even if the device's
+ * storage is full, because the caregiver must be able to see what is due.
  */
 export async function chooseModule(module: string, values: KeyValues = {}): Promise<void> {
   const isStored = await holdKeyValues({ ...values, [ASYNC_STORAGE_CONSTANTS.MODULE_SELECTION]: module });

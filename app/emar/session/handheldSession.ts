@@ -36,7 +36,7 @@ async function sessionStamp(): Promise<string> {
   return `${orgTime}${orgTimezone ?? ''}`;
 }
 
-/** What the server stores about a session that starts on this device. */
+/** Builds the server's record of a session that starts on this device. */
 export async function newHandHeldSession(): Promise<HandHeldSessionVariables['input']> {
   return {
     User_ID: await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID),
@@ -51,7 +51,7 @@ export async function newHandHeldSession(): Promise<HandHeldSessionVariables['in
   };
 }
 
-/** Opens a new session during work, when the server no longer knows the one from the login. */
+/** Creates a new session in the middle of the user's work, when the server no longer knows the previous one. */
 export async function createHandHeldSession(): Promise<boolean> {
   return performHandheldSession({
     input: {
@@ -64,7 +64,7 @@ export async function createHandHeldSession(): Promise<boolean> {
   });
 }
 
-/** The request that closes the stored session on the server; null if none is stored. */
+/** Builds the request that closes the stored session on the server. Returns null if no session is stored. */
 export async function createHandHeldSessionLogoutData() {
   const id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
   if (!id) return null;
@@ -80,7 +80,8 @@ export async function createHandHeldSessionLogoutData() {
 }
 
 /**
- * The days since the login, including fractions. If the login time is unknown, enough days for the server to be asked.
+ * Returns the days since the login, including fractions. If the login time is unknown, returns a value that is high
+ * enough for the server to be asked.
  */
 async function activeSessionDays(): Promise<number> {
   const login = readDate(await getKeyValue(ASYNC_STORAGE_CONSTANTS.LOGIN_DATE_TIME)).getTime();
@@ -88,7 +89,7 @@ async function activeSessionDays(): Promise<number> {
   return (now().getTime() - Math.floor(login / MINUTE) * MINUTE) / DAY;
 }
 
-/** The server's answer about a handheld session. */
+/** The server's response to a query for a handheld session. */
 export interface HandHeldSessionAnswer {
   success: boolean;
   data: HandHeldSession;
@@ -100,7 +101,7 @@ export interface HandHeldSessionAnswer {
 export type LogoutSignal = (show: true, session: HandHeldSessionAnswer | '', isValid: boolean) => void | Promise<void>;
 
 /**
- * Whether the user must be logged out. Returns "No Internet" if the server can't be asked; the session then continues.
+ * Whether the user must be logged out. Returns "No Internet" if the server can't be reached, which keeps the session.
  */
 export async function shouldLogout(
   signalLogout: LogoutSignal,
@@ -119,7 +120,7 @@ export async function shouldLogout(
   return true;
 }
 
-/** How long ago the server logged the session off, such as " (3 Hours ago)"; empty when that is unknown. */
+/** Returns how long ago the server logged the session off, such as " (3 Hours ago)", or "" if unknown. */
 export async function getAutoLogoutTime(session: HandHeldSessionAnswer | ''): Promise<string> {
   const logout = session === '' ? undefined : session.data.Logout_Date_Time;
   if (!logout) return '';
@@ -130,7 +131,7 @@ export async function getAutoLogoutTime(session: HandHeldSessionAnswer | ''): Pr
   return ` (${count} ${unit}${count > 1 ? 's' : ''} ago)`;
 }
 
-/** The message that the server has ended the session. */
+/** Returns the message that tells the user that the server has ended the session. */
 export async function getLoggedOffMessage(session: HandHeldSessionAnswer | ''): Promise<string> {
   const number = (await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID)) ?? '';
   return ALERT_MESSAGES.SESSION_LOGGED_OFF.replace('#SessionNum', number).replace(
@@ -139,7 +140,9 @@ export async function getLoggedOffMessage(session: HandHeldSessionAnswer | ''): 
   );
 }
 
-/** The content of a session's dump file: details about the session, and the recordings that were never uploaded. */
+/**
+ * Builds the content of a session's dump file: details about the session, and all recordings that were never uploaded.
+ */
 export async function unlockSessionData(emar: readonly unknown[] = [], services: readonly unknown[] = []) {
   const [
     communityText,

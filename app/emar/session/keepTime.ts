@@ -6,7 +6,7 @@ import type { CommunityEntry, CommunitySettings } from '../types';
 
 const TICK = 1000;
 
-/** Returns false if the server didn't answer. The community's clock then stays as it was. */
+/** Sets the community's clock to the server's time. If the server doesn't answer, returns false and changes nothing. */
 async function askForTime(community: CommunityEntry): Promise<boolean> {
   const askedAt = getCurrentTimeAsCommunityTimeZone(community);
   const [company] = (await getCompany<CommunitySettings>(community.id)).data;
@@ -16,9 +16,10 @@ async function askForTime(community: CommunityEntry): Promise<boolean> {
 }
 
 /**
- * Keeps the community's clock right when somebody changes the device's clock, which it depends on. If the time has
- * jumped, either the device was asleep or its clock was changed. Only the server knows, so it is asked until it
- * answers. It is also asked at the start, since the app may have been closed. Returns a function that stops this.
+ * Keeps the community's clock correct, even though it depends on the device's clock. If the time jumps, either the
+ * device was asleep or somebody changed its clock. Only the server can tell, so it is asked until it answers. It is
+ * also asked at the start, in case the clock was changed while the app was closed. Returns a function that stops these
+ * checks.
  */
 export function keepTime(community: CommunityEntry): () => void {
   let seen = now().getTime();
@@ -31,7 +32,7 @@ export function keepTime(community: CommunityEntry): () => void {
     const nextTry = time + MINUTE;
     askAt = nextTry;
     void askForTime(community).then((isAnswered) => {
-      // The clock may have jumped again in the meantime.
+      // Keep asking if the clock has jumped again in the meantime.
       if (isAnswered && askAt === nextTry) askAt = Number.POSITIVE_INFINITY;
     });
   };

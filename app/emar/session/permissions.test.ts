@@ -15,9 +15,9 @@ const UNLOCK = 'EMAR/Medication Pass/Unlock or Discard Mobile Session';
 const FLAGS = ['isMedPassAccess', 'canChangeMedTime', 'services', 'excludeResidentInfo', 'vynUnlockProviderInfo'];
 
 interface Rights {
-  /** The rights of each security group. Their IDs start at 1. */
+  /** Rights of each security group. A group's ID is its 1-based index. */
   groups?: readonly (readonly string[])[];
-  /** The group IDs in the user's record for the community; `own` has the rights in that record. */
+  /** Group IDs in the user's record for the community. `own` lists the rights in that record itself. */
   ids?: string;
   own?: readonly string[];
 }
@@ -47,28 +47,28 @@ beforeEach(async () => {
 });
 
 it.each<[name: string, rights: Rights, granted: readonly string[], before?: readonly string[]]>([
-  ['nothing named', {}, []],
-  ['own names only', { own: [MED_PASS, CHANGE_TIME] }, ['isMedPassAccess', 'canChangeMedTime']],
-  ['rights granted before are kept', { own: [MED_PASS] }, ['isMedPassAccess', 'services'], ['services']],
-  ['only the named groups count', { groups: [[MED_PASS], [SERVICES]], ids: '2' }, ['services']],
+  ['no rights named', {}, []],
+  ["only rights in the user's own record", { own: [MED_PASS, CHANGE_TIME] }, ['isMedPassAccess', 'canChangeMedTime']],
+  ['existing rights are kept', { own: [MED_PASS] }, ['isMedPassAccess', 'services'], ['services']],
+  ["only the user's groups count", { groups: [[MED_PASS], [SERVICES]], ids: '2' }, ['services']],
   [
     'a restriction in the last group',
     { groups: [[MED_PASS, CHANGE_TIME, SERVICES], [EXCLUDE], [UNLOCK]], ids: '1,2,3' },
     FLAGS,
   ],
   [
-    'the right to change the time counts only where the medication pass is granted, too',
+    'the right to change the time must come from the same source as the medication pass (group, own record)',
     { groups: [[CHANGE_TIME]], ids: '1', own: [MED_PASS] },
     ['isMedPassAccess'],
   ],
   [
-    'the same the other way around',
+    'the right to change the time must come from the same source as the medication pass (own record, group)',
     { groups: [[MED_PASS]], ids: '1', own: [CHANGE_TIME, EXCLUDE] },
     ['isMedPassAccess', 'excludeResidentInfo'],
   ],
-  ['names that are slightly different', { own: [`${MED_PASS} `, `\n${SERVICES}`, 'vyncourt/services'] }, []],
-  ['invalid group IDs', { groups: [[MED_PASS], [SERVICES]], ids: '1 OR true, 2' }, ['services']],
-])('grants in a community: %s', async (_name, rights, granted, before = []) => {
+  ['slightly different names are ignored', { own: [`${MED_PASS} `, `\n${SERVICES}`, 'vyncourt/services'] }, []],
+  ['invalid group IDs are ignored', { groups: [[MED_PASS], [SERVICES]], ids: '1 OR true, 2' }, ['services']],
+])('grants the correct permissions in a community: %s', async (_name, rights, granted, before = []) => {
   await store(rights, false);
   const flags = Object.fromEntries(before.map((flag) => [flag, true]));
   const community = { id: 'MAIN', name: 'Maple Court', ...flags };
@@ -85,7 +85,7 @@ it("doesn't change a community where the user has no record", async () => {
   });
 });
 
-it('takes the rights for all communities only from the global groups', async () => {
+it('takes the global rights only from the global groups', async () => {
   await store({ groups: [[MED_PASS, CHANGE_TIME], [SERVICES]] }, true);
   await insertInDB('Security_Groups', { Security_Group_ID: 9, Sec_ProcessesFeatures: UNLOCK });
   expect(await getCommunityGlobalPermissions()).toEqual({
@@ -109,7 +109,7 @@ it.each([
   ]);
 });
 
-it("grants nothing and lifts no restriction if the rights can't be read", async () => {
+it("grants no rights and keeps all restrictions if the rights can't be read", async () => {
   await store({ groups: [[EXCLUDE]], ids: '1' }, true);
   const database = await localDatabase();
   for (const read of [getCommunityGlobalPermissions, () => getCommunityLocalPermissions({ id: 'MAIN', name: '' })]) {

@@ -17,10 +17,10 @@ export interface CommunityPermissions {
   vynUnlockProviderInfo: boolean;
 }
 
-/** What the user may do in every community. Here, the right to change the administration time has a different name. */
+/** What the user may do in every community. The right to change the administration time has a different name here. */
 export type GlobalPermissions = Omit<CommunityPermissions, 'canChangeMedTime'> & { changeTimeAccess: boolean };
 
-/** The rights named in any of the feature lists, which have one name per line. */
+/** Returns the rights that are named in any of the feature lists, which have one name per line. */
 export function permissionsIn(featureLists: readonly string[]): CommunityPermissions {
   const names = new Set(featureLists.flatMap((list) => list.split('\r')));
   return {
@@ -32,7 +32,7 @@ export function permissionsIn(featureLists: readonly string[]): CommunityPermiss
   };
 }
 
-/** The record that the user has in a community; nothing when the user isn't employed there. */
+/** Returns the user's employment record for a community, or undefined if the user isn't employed there. */
 export async function employmentIn(community: CommunityEntry): Promise<TableRow<'Employee_Companies'> | undefined> {
   const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
   const employments = await readRows('Employee_Companies');
@@ -41,7 +41,7 @@ export async function employmentIn(community: CommunityEntry): Promise<TableRow<
   );
 }
 
-/** Adds rights to the community, which is changed in place. */
+/** Adds rights to the community in place. Keeps the ones that it already has. */
 function extend(community: CommunityEntry, more: CommunityPermissions): CommunityEntry {
   for (const flag of Object.keys(more) as (keyof CommunityPermissions)[]) {
     community[flag] = community[flag] === true || more[flag];
@@ -56,8 +56,8 @@ export async function getCommunityGlobalPermissions(): Promise<GlobalPermissions
 }
 
 /**
- * Adds the rights from the user's record in the community, and from the groups named there. Changes the community in
- * place.
+ * Adds the rights from the user's record in the community, and from the security groups named there. Changes
+ * `community` in place.
  */
 export async function getCommunityLocalPermissions(community: CommunityEntry): Promise<CommunityEntry> {
   const employment = await employmentIn(community);
@@ -71,14 +71,16 @@ export async function getCommunityLocalPermissions(community: CommunityEntry): P
   return Object.assign(extend(community, own), { canChangeMedTime });
 }
 
-/** Adds the rights of the security groups. Changes the community in place. */
+/** Adds the rights of the given security groups. Changes `community` in place. */
 async function addGroupRights(community: CommunityEntry, groupIds: readonly string[]): Promise<CommunityEntry> {
   const ids = groupIds.map((id) => id.trim()).filter((id) => /^\d+$/.test(id));
   const groups = await readRows('Security_Groups', { where: 'Security_Group_ID IN $0', args: [ids] });
   return extend(community, permissionsIn(groups.map((group) => group.Sec_ProcessesFeatures)));
 }
 
-/** Whether the rights admit the user to a community. Globally, both modules are needed; locally, one is enough. */
+/**
+ * Whether the rights let the user enter a community. Global rights must include both modules, local rights only one.
+ */
 export function servicesEmarPrivileges(
   { services = false, isMedPassAccess = false }: Partial<Pick<CommunityPermissions, 'services' | 'isMedPassAccess'>>,
   scope: 'Global' | 'Local',

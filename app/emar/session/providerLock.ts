@@ -35,12 +35,12 @@ const ScheduleType = recordType({
   },
 });
 
-/** A downloaded provider schedule with its fields in their declared types. */
+/** Converts the fields of a downloaded provider schedule to their declared types. */
 export function typedSchedule(schedule: ProviderSchedule): ProviderSchedule {
   return serverRow(ScheduleType, schedule);
 }
 
-/** The providers' schedules from one day to another, "YYYY-MM-DD". */
+/** Downloads the providers' schedules from `start` to `end`, both "YYYY-MM-DD". */
 export async function readSchedules(
   providerIds: readonly (string | number)[],
   start: string,
@@ -50,15 +50,15 @@ export async function readSchedules(
   return { ...answer, data: answer.data.map(typedSchedule) };
 }
 
-/** Who holds a medication provider's schedule, or gives it back. */
+/** Identifies who checks a medication provider's schedule out or in. */
 export interface ScheduleHolder {
   scheduleId: Id;
   employeeId: Id;
-  /** The ID of the holder's handheld session. */
+  /** ID of the user's handheld session. */
   sessionId: Id;
 }
 
-/** The request that checks a schedule out for its holder, or back in; undefined without a schedule. */
+/** Builds the request that checks a schedule out, or back in by default. Returns undefined without a schedule. */
 export function getProviderSchObj({ scheduleId, employeeId, sessionId }: ScheduleHolder, isCheckedOut = false) {
   if (!scheduleId) return undefined;
   return {
@@ -72,13 +72,13 @@ export function getProviderSchObj({ scheduleId, employeeId, sessionId }: Schedul
   };
 }
 
-/** Whether the server has made a change. It can also refuse one with an empty answer or an error status. */
+/** Whether the server made the requested change. Some refusals are empty responses or have an error status. */
 export function isCarriedOut(answer: MutationResult): boolean {
   const results = answer.success ? Object.values(answer.data) : [];
   return results.length > 0 && results.every((result) => result && result.status !== 'error');
 }
 
-/** Checks a schedule out or in; false when the server refuses, or can't be asked. */
+/** Checks a schedule out or in. Returns false if the server refuses or can't be reached. */
 export async function changeScheduleLock(
   variables: NonNullable<ReturnType<typeof getProviderSchObj>>,
 ): Promise<boolean> {
@@ -93,8 +93,8 @@ export function getProviderLockingDetail(
 }
 
 /**
- * Whether another session has the schedule checked out. Compares the user, too: the session that created the schedule
- * can stay on it while somebody else has it.
+ * Whether another session has the schedule checked out. Also compares the user, because the schedule can still name the
+ * session that created it while somebody else has it checked out.
  */
 export async function isTakenByOthers(schedule: ProviderSchedule): Promise<boolean> {
   const session = await getKeyValue(ASYNC_STORAGE_CONSTANTS.Session_ID);
@@ -105,8 +105,8 @@ export async function isTakenByOthers(schedule: ProviderSchedule): Promise<boole
 }
 
 /**
- * Whether an ended session of this device left the lock. The device was cleared since, so nobody works with the
- * schedule.
+ * Whether the lock was left behind by an ended session of this device. The device has been cleared since, so nobody is
+ * working with the schedule.
  */
 async function isLeftBehind({ Login_External_ID, Checked_Out_By_Emp_ID }: ProviderSchedule): Promise<boolean> {
   const { data } = await getHandHeldSession((Login_External_ID ?? '').slice('VYN.'.length).trim());
@@ -115,22 +115,22 @@ async function isLeftBehind({ Login_External_ID, Checked_Out_By_Emp_ID }: Provid
 }
 
 /**
- * Whether another session is working with the schedule. A lock of this session is left from an earlier attempt whose
- * answer was lost. A pre-pour lock is never this app's own, since it takes none.
+ * Whether another session is working with the schedule. Ignores a lock of this session, which is left over from an
+ * earlier attempt whose response was lost. A pre-pour lock is always somebody else's, because this app never sets one.
  */
 export async function isHeldElsewhere(schedule: ProviderSchedule): Promise<boolean> {
   return schedule.PrePour_Checked_Out || ((await isTakenByOthers(schedule)) && !(await isLeftBehind(schedule)));
 }
 
 /**
- * The stored provider's schedule as the server has it now: "none" if none is stored here, "gone" if the server no
- * longer has it, and undefined if the server can't be asked.
+ * Downloads the current schedule of the stored provider. Returns "none" if no schedule is stored, "gone" if the server
+ * no longer has it, and undefined if the server can't be reached.
  */
 export async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | 'gone' | undefined> {
   const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
   const { Med_Prov_Sched_ID: id, Start_Date } = provider?.Schedule ?? {};
   if (!provider || !id || !Start_Date) return 'none';
-  // Ask for a day more on both sides: the server may leave out the end of a range.
+  // Request an extra day on both sides, because the server may exclude the end of a range.
   const day = (days: number): string => formatWall(addDays(readWall(Start_Date), days, 'utc'), 'YYYY-MM-DD');
   const answer = await readSchedules([provider.Med_Provider_ID], day(-1), day(1));
   if (!answer.success) return undefined;
@@ -138,7 +138,7 @@ export async function readStoredSchedule(): Promise<ProviderSchedule | 'none' | 
 }
 
 /**
- * Checks the stored schedule in. Returns true also if there is nothing to release, or if a colleague has unlocked and
+ * Checks the stored schedule in. Also returns true if there is nothing to release, or if a colleague has unlocked and
  * taken the schedule since. Releasing a colleague's schedule would let a third device pass the same doses.
  */
 async function releaseStoredSchedule(): Promise<boolean> {
@@ -158,14 +158,14 @@ export async function updateProviderSch(): Promise<void> {
   if (!(await releaseStoredSchedule())) printLog('ProviderLock: updateProviderSch', 'schedule not released');
 }
 
-/** Releases the stored schedule if the session is still valid. If it has ended, the server does that itself. */
+/** Releases the stored schedule if the session is still valid. Otherwise, the server releases it itself. */
 export async function updateProviderSchOnAutoLogout(isSessionValid: boolean): Promise<boolean> {
   return !isSessionValid || releaseStoredSchedule();
 }
 
 const LOG_FORMS = ['MM/DD/YY', 'DD/MM/YY', 'DD-MM-YY', 'MM-DD-YY'].map((date) => `${date} HH:mm:ss`);
 
-/** When and by whom a Services schedule was last checked out, according to its log. */
+/** Returns when and by whom a Services schedule was last checked out, according to its log. */
 export function getLockInfo(log: string | null | undefined, isMilitary: boolean): { lockDT: string; lockBy: string } {
   const entry = (log ?? '').split('\r').findLast((line) => line.trim() !== '');
   if (entry === undefined) return { lockDT: '', lockBy: '' };
@@ -181,11 +181,11 @@ export function getLockInfo(log: string | null | undefined, isMilitary: boolean)
   };
 }
 
-/** One service provider's schedule of one day on the server, with its lock. */
+/** The server's record of a service provider's schedule for one day, including its lock. */
 export interface ScheduleStatus {
   Unique_ID: number | string;
   Provider: string;
-  /** The provider's code, a dot and the date: "P1.2024-03-05". */
+  /** Provider code and date, separated by a dot: "P1.2024-03-05". */
   Provider_Date: string;
   Facility: string;
   Service_Date: string;
@@ -212,7 +212,8 @@ const StatusType = recordType({
 });
 
 /**
- * Returns undefined if the server can't be asked or the list is incomplete: a missing schedule would seem to be free.
+ * Downloads the status of the given Services schedules. Returns undefined if the server can't be reached or the list is
+ * incomplete, because a missing schedule would look unlocked.
  */
 export async function readScheduleStatuses(
   providerCodes: readonly string[],
@@ -226,7 +227,7 @@ export async function readScheduleStatuses(
   return rows?.map((status) => serverRow(StatusType, status));
 }
 
-/** Whether a colleague has a Services schedule checked out. */
+/** Whether a colleague has the Services schedule checked out. */
 export async function isHeldByColleague(status: ScheduleStatus | undefined): Promise<boolean> {
   const userId = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
   return status?.Currently_Checked_Out === true && !isSameCode(status.Downloaded_By_ID, userId);
@@ -245,9 +246,9 @@ export async function getScheduleStatus(providerCode: string, scheduleDate: stri
 }
 
 /**
- * Releases the chosen service provider's schedule. After a logout, the server still shows who had downloaded it. The
- * schedule is looked up again, since it may have been created after the provider was chosen. If a colleague holds it,
- * it isn't changed.
+ * Releases the selected service provider's schedule. After a logout, the server still shows who downloaded it. Looks
+ * the schedule up again, because it may have been created after the provider was selected. Doesn't change a schedule
+ * that a colleague has checked out.
  */
 export async function updateServiceScheduledStatus({ isFromLogout = false } = {}): Promise<MutationResult> {
   const code = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_SERVICE_PROVIDER_CODE);

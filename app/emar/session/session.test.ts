@@ -90,7 +90,7 @@ describe('the records of the session', () => {
     expect(await getKeyValue('weightSettings')).toBe(company?.Weight_Measure_Units);
   });
 
-  it('use the last of several employee rows, and leave out what was not sent', () => {
+  it('use the last of several employee rows, and leave out missing fields', () => {
     const results = [{ Access_EMar: true, Assessments: true }, { Access_EMar: false }];
     const company = { TimeZone: 'C', Employee_Companies_List: { results } };
     expect(saveSessionDataFromEmployeeObject(company, '17', 'KEY')).toStrictEqual({
@@ -189,7 +189,7 @@ describe('a handheld session', () => {
     ['exactly two days ago', deviceText(NOW - 2 * DAY), false],
     ['at an unknown time', 'null', true],
   ])(
-    'that the server logged off is detected only if the login was more than two days ago or is unknown: %s',
+    'that the server has logged off is detected only if the login was over two days ago or at an unknown time: %s',
     async (_name, Login_Date_Time, isAsked) => {
       await createHandHeldSession();
       await setKeyValues({ Login_Date_Time });
@@ -202,7 +202,7 @@ describe('a handheld session', () => {
     },
   );
 
-  it('ends only when the server says so', async () => {
+  it('ends only if the server confirms it', async () => {
     const signal = vi.fn<LogoutSignal>();
     vi.stubGlobal('navigator', { onLine: false });
     expect(await shouldLogout(signal)).toBe('No Internet');
@@ -228,7 +228,7 @@ describe('a handheld session', () => {
     expect(await getAutoLogoutTime({ success: true, data: { Logout_Date_Time } })).toBe(text);
   });
 
-  it('adds its details to the unsent recordings, but no secrets', async () => {
+  it('adds its details to the dump of unsent recordings, but no secrets', async () => {
     const CompanyData = { Code: 'MAIN', Name: 'Maple Court', City: 'Elgin' };
     const selectedCommunity = { CompanyData, communityDT: '2024-03-15 12:00:00', DateTimeOnSelection: '' };
     await setKeyValues({
@@ -282,7 +282,7 @@ describe("a medication provider's schedule", () => {
     expect(schedule()).toMatchObject({ Checked_Out: false, Login_External_ID: 'VYN.345' });
   });
 
-  it('is released at a forced logout if the session is still valid, and a failure is reported', async () => {
+  it('is released at a forced logout if the session is still valid, and reports a failure', async () => {
     expect(await updateProviderSchOnAutoLogout(false)).toBe(true);
     for (const fault of [{ status: 500 }, { answer: { data: { updateMedProviderSchedule: { status: 'error' } } } }]) {
       server.control.fail({ kind: 'UpdateMedProviderSchedule', ...fault });
@@ -320,17 +320,17 @@ describe("a service provider's schedule", () => {
   });
 
   it.each([
-    ['a closed download', undefined, {}, { Downloaded_Session_ID: 0, Downloaded_By_ID: '' }],
+    ['closing a download', undefined, {}, { Downloaded_Session_ID: 0, Downloaded_By_ID: '' }],
     ['a logout', { isFromLogout: true }, {}, { Downloaded_Session_ID: 345, Downloaded_By_ID: 'E1' }],
     ['a shared schedule', undefined, { TVX_Service_ShareSchedule: true }, held],
-  ])('is released only for its own day, after %s', async (_name, options, sessionData, left) => {
+  ])('is released only for the selected day, after %s', async (_name, options, sessionData, left) => {
     await setKeyValues({ sessionData: JSON.stringify(sessionData) });
     expect(await updateServiceScheduledStatus(options)).toMatchObject({ success: true });
     expect(status(71)).toMatchObject({ Currently_Checked_Out: false, ...left });
     expect(status(70)).toMatchObject(held);
   });
 
-  it('reports when it could not be released', async () => {
+  it('reports a failure to release it', async () => {
     const refusal = { kind: 'UpdateScheduleStatus', answer: { data: { updateScheduleStatus: { status: 'error' } } } };
     const faults = [
       { kind: 'ListScheduleStatuses', status: 500 },
@@ -348,7 +348,7 @@ describe("a service provider's schedule", () => {
     expect(await updateServiceScheduledStatus()).toMatchObject({ success: true });
   });
 
-  it('stays with a colleague who has taken it since', async () => {
+  it('stays locked if a colleague has checked it out in the meantime', async () => {
     server.control.world.store.put('Schedule_Status', { ...status(71), Downloaded_By_ID: 'E2' });
     expect(await updateServiceScheduledStatus()).toMatchObject({ success: true });
     expect(status(71)).toMatchObject({ Currently_Checked_Out: true, Downloaded_By_ID: 'E2' });
@@ -380,7 +380,7 @@ describe("a service provider's schedule", () => {
   });
 });
 
-it('downloads which rows the server has deleted since the epoch, for the tables of each module', async () => {
+it('downloads the keys of rows deleted since the epoch, separately for each module', async () => {
   const { store } = server.control.world;
   const epoch = store.stamp();
   store.put('Res_COVID_Tracker', { ID: 'C1' });

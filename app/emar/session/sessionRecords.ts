@@ -43,12 +43,12 @@ const SETTINGS_OF_COMPANY = [
   'TVX_Service_ShareSchedule',
 ] as const satisfies readonly (keyof CommunitySettings & keyof SessionData)[];
 
-/** Leaves out what the server didn't send. Otherwise it would overwrite other values when the records are merged. */
+/** Removes fields that the server didn't send. Otherwise, they would overwrite other values in the merged record. */
 function sent(settings: object): SessionData {
   return Object.fromEntries(Object.entries(settings).filter(([, value]) => value !== undefined));
 }
 
-/** The employee's part of the session settings. */
+/** Returns the session settings that come from the employee's record. */
 export function saveSessionDataFromEmployeeObject(
   company: EmployeeCompanyRow | null | undefined,
   sessionId: string | null,
@@ -71,7 +71,7 @@ export function saveSessionDataFromEmployeeObject(
   });
 }
 
-/** The community's part of the session settings. Also applies its clock format and units. */
+/** Returns the session settings that come from the community's record. Also applies its clock format and units. */
 export async function saveSessionDataFromCompanyObject(company: CommunitySettings): Promise<SessionData> {
   processValues.Time_Use_Military_Format = isOn(company.Time_Use_Military_Format);
   processValues.Service_Mobile_ConfirmInBundle = isOn(company.Service_Mobile_ConfirmInBundle);
@@ -84,8 +84,8 @@ export async function saveSessionDataFromCompanyObject(company: CommunitySetting
 }
 
 /**
- * Stores the chosen community with its settings, and selects the medication pass rather than pre-pour. Also sets the
- * clock of `community` itself: the server's time from the settings, and the moment when they arrived.
+ * Stores the selected community with its settings, and switches to the medication pass instead of pre-pour. Also sets
+ * the clock of `community` in place: the server's time from the settings, and the moment when they arrived.
  */
 export async function updateAsyncStorage(
   settings: CommunitySettings,
@@ -108,7 +108,7 @@ export async function updateAsyncStorage(
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA, JSON.stringify(data));
 }
 
-/** Stores that a session is open on this device. The login screen then shows it as locked. */
+/** Stores that a session is open on this device, so that the login screen shows it as locked. */
 export async function updateEmployeeSessionTable(
   community: CommunityEntry,
   timeZone: string,

@@ -45,20 +45,20 @@ beforeEach(async () => {
 });
 
 it.each([getMedDelChangeRecCnt, getMedCountLogDataToUpload, getH4LChangeRecCnt, getDeletedRecords])(
-  'selects for upload what is waiting and what was refused: %o',
+  'selects the waiting and the rejected rows for upload: %o',
   async (select) => {
     const { success, data } = await select();
     expect([success, ...data.map(({ UUID }) => UUID)]).toEqual([true, 'waiting', 'refused']);
   },
 );
 
-it('selects the changed medications, or the one asked for', async () => {
+it('selects the changed medications, or those that match a condition', async () => {
   expect((await getResMedChangeRecCnt()).data.map(({ Res_Med_ID }) => Res_Med_ID)).toEqual([2, 3]);
   const { data } = await getResMedChangeRecCnt({ where: 'Res_Med_ID = $0', args: ['1'] });
   expect(data.map(({ Res_Med_ID }) => Res_Med_ID)).toEqual([1]);
 });
 
-it('returns the rows that the server refused, from the requested tables', async () => {
+it('returns the rejected rows from the requested tables', async () => {
   expect(await getSyncFailedRecords()).toEqual({});
   const tables = ['RecycleBin', 'Res_Medications', 'Med_Count_Log'] as const;
   const { PRN, MedDelivery, Res_Medications, Med_Count_Log } = await getSyncFailedRecords(tables);

@@ -14,7 +14,7 @@ export function getMedDelChangeRecCnt() {
   return getDataDB('MedDelivery', { where: WAITING.MedDelivery });
 }
 
-/** The medications whose change is waiting for upload, or those that match another condition. */
+/** Reads the medications with changes that are waiting for upload, or those that match another condition. */
 export function getResMedChangeRecCnt(condition: Condition = { where: WAITING.Res_Medications }) {
   return getDataDB('Res_Medications', condition);
 }
@@ -37,7 +37,7 @@ interface RowsRead<Name extends RefusableTable> {
   data: TableRow<Name>[];
 }
 
-/** The rows that the server refused; undefined for tables that weren't asked for. */
+/** Rows that the server rejected. Tables that weren't requested are undefined. */
 export interface SyncFailedRecords {
   PRN?: RowsRead<'RecycleBin'>;
   MedDelivery?: RowsRead<'MedDelivery'>;
@@ -56,7 +56,7 @@ export async function getSyncFailedRecords(tables: readonly RefusableTable[] = [
   };
 }
 
-/** Returns undefined if the server didn't send the whole list. */
+/** Downloads the keys of deleted rows. Returns undefined if the list is incomplete. */
 async function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: number): Promise<DeleteKey[] | undefined> {
   const answer = await performGraphQLFetch<Record<string, AnsweredList<DeleteKey> | null>>(
     config.query,
@@ -65,12 +65,12 @@ async function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: numbe
   return answer.success ? changesSince(config.rootProp, epoch, answer.data[config.rootProp]) : undefined;
 }
 
-/** The rows that the server has deleted since the epoch, from the tables of the medication pass. */
+/** Downloads the keys of the medication pass rows that the server has deleted since the epoch. */
 export function getDeletedRecordData(epoch: number): Promise<DeleteKey[] | undefined> {
   return deletedSince(deletedRecordsConfig, epoch);
 }
 
-/** The rows that the server has deleted since the epoch, from the tables of the Services module. */
+/** Downloads the keys of the Services rows that the server has deleted since the epoch. */
 export function getDeletedRecordDataServices(epoch: number): Promise<DeleteKey[] | undefined> {
   return deletedSince(deletedRecordsConfigServices, epoch);
 }

@@ -40,8 +40,8 @@ function attemptFields(selected: MedPassItem, host: RecordFormHost) {
 }
 
 /**
- * A dose that was just given or refused, and is corrected to an attempt, is no longer its medication's previous pass.
- * Its row still shows the one before.
+ * Returns the previous pass to restore when a dose that was just given or refused is corrected to an attempt. The
+ * dose's own row still shows the pass before it.
  */
 function passesBefore(selected: readonly MedPassItem[]): PrevInfoRow[] {
   return selected
@@ -53,7 +53,7 @@ function passesBefore(selected: readonly MedPassItem[]): PrevInfoRow[] {
     }));
 }
 
-/** Records an attempt for every selected dose. Returns whether everything was stored; the lists change only then. */
+/** Records an attempt for every selected dose. Returns false, without updating the lists, if storing fails. */
 export async function updateLocalDbAttempt(
   state: RecordFormState,
   host: RecordFormHost,
@@ -82,7 +82,7 @@ export async function updateLocalDbAttempt(
       row,
       {
         settings,
-        // The count of a dose that was poured before keeps the date and time of the pass that it was poured for.
+        // The count of a dose that was poured in advance keeps the date and time of the pass that it was poured for.
         fill: () => ({ Action: 'Attempted', ...stamp, ...(!selected.Is_Ever_Poured && { Date: date, Time: time }) }),
         isNew: (count) => !count.UUID,
       },

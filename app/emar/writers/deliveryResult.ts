@@ -21,22 +21,22 @@ import type {
 } from '../types';
 import { formatWall, getIOSFormatDateString, readWall, recordedWhen } from '../../shell/wallClock';
 
-/** The administration time of an action: the one that the caregiver set, else the community's time now. */
+/** Returns the administration time set by the caregiver, or the community's current time by default. */
 export function administrationTime(
   host: Pick<RecordFormHost, 'isTimeChanged' | 'changedDateTime' | 'selectedCommunity'>,
 ): string {
   return host.isTimeChanged ? host.changedDateTime : getCurrentTimeAsCommunityTimeZone(host.selectedCommunity);
 }
 
-/** The ISO form of a local time. Its "Z" doesn't mean UTC. */
+/** Formats a local time as an ISO timestamp. Despite the trailing "Z", it isn't in UTC. */
 export function isoFormText(clockText: string): string {
   return getIOSFormatDateString(readWall(clockText).toISOString(), 23) ?? '';
 }
 
 export interface PassResult {
-  /** "MM/DD/YYYY hh:mm A", with or without seconds. */
+  /** Administration time: "MM/DD/YYYY hh:mm A", with or without seconds. */
   passTime: string;
-  /** The time stored as that of the recording itself. */
+  /** Time to store as the time of recording. */
   stampTime: string;
   user: LoginEmployee;
   providerId: number;
@@ -78,7 +78,7 @@ export function applyPassResultFields(
   };
 }
 
-/** Adds everything recorded with a given dose, including items left empty. Vital signs get a new vitals record. */
+/** Adds everything recorded with a given dose, including empty items. Creates a new vitals record for vital signs. */
 export function buildGivenRecordItems(
   flags: readonly RecordItemFlag[],
   row: MedPassItem,
@@ -95,12 +95,12 @@ export function buildGivenRecordItems(
   };
 }
 
-/** The dose with its extra data as JSON text, as it is stored. */
+/** Converts the dose's extra data to JSON text for storage. */
 export function withEncodedMoreData(row: MedPassItem): MedPassItem {
   return { ...row, MoreData_ob: encodeMoreData(row.MoreData_ob) };
 }
 
-/** The rows with only the named columns, as far as they are set. */
+/** Returns the rows with only the named columns. Leaves out undefined values. */
 export function pickColumns(rows: readonly object[], columns: readonly string[]): Record<string, unknown>[] {
   return rows.map((row) => {
     const fields = row as Record<string, unknown>;
@@ -115,7 +115,7 @@ export type PrevInfoRow = Pick<
   'Res_Med_ID' | 'prevInfo' | 'prevRecordItem' | 'Most_Recent_Pass2_MedDel_UUID'
 >;
 
-/** The previous pass that the rows of a medication will show. */
+/** Builds the text that rows of the same medications show as their previous pass. */
 export function buildPrevInfoRows(
   rows: readonly MedPassItem[],
   isMilitary: boolean,
@@ -133,18 +133,21 @@ export function buildPrevInfoRows(
   });
 }
 
-/** Everything that one action writes. */
+/** Everything that an action writes to the database. */
 export interface Recording {
-  /** Changed doses, grouped by the columns that are saved. */
+  /** Changed doses, grouped by the columns to save. */
   doses?: readonly { rows: readonly MedPassItem[]; columns: readonly string[] }[];
   /** New as-needed doses, which are also added to their resident. */
   newDoses?: readonly MedPassItem[];
-  /** What changes in the orders of the doses, such as their previous pass. */
+  /** Changes to the orders of the doses, such as their previous pass. */
   medications?: readonly TableInput<'Res_Medications'>[];
   counts?: readonly CountRow[];
 }
 
-/** If the server deleted the dose while its row was open, stores it again with all its fields: it was recorded here. */
+/**
+ * Updates a stored dose. If the server deleted it while its row was open, stores it again with all fields, so that the
+ * recording isn't lost.
+ */
 function storeDose(transaction: WriteTransaction, row: MedPassItem, columns: readonly string[]): void {
   if (transaction.has(MedDeliverySchema, row.UUID ?? '')) {
     storeRows(transaction, 'MedDelivery', pickColumns([row], columns), true);
@@ -152,8 +155,8 @@ function storeDose(transaction: WriteTransaction, row: MedPassItem, columns: rea
 }
 
 /**
- * Stores a recording as a whole or not at all: a dose without its count, or a count without its dose, would be a wrong
- * record that nobody notices.
+ * Stores a recording in a single transaction. If a dose were stored without its count, or a count without its dose,
+ * nobody would notice the error.
  */
 export function saveRecording({
   doses = [],

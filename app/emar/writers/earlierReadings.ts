@@ -6,10 +6,10 @@ import type { DeliveryMoreData, MedPassItem, RecordFormState } from '../types';
 import { readMoreData, withSpecialConditions } from './moreData';
 import { getActiveRecordItem, isMedicationSpecific, type RecordedItem } from './recordItems';
 
-/** How long a reading stays valid, in milliseconds. */
+/** How long a reading stays valid, in ms. */
 export const READING_HOLDS = 15 * MINUTE;
 
-/** Each line of `Attempts_Log` begins with "YYYY-MM-DD HH:mm:ss". */
+/** Length of the timestamp at the start of each line in `Attempts_Log`: "YYYY-MM-DD HH:mm:ss". */
 const LOGGED_TIME = 19;
 
 type SpecialConditions = NonNullable<DeliveryMoreData['SpecCondResult']>;
@@ -17,20 +17,20 @@ type Items = Readonly<Record<string, RecordedItem | undefined>>;
 
 const itemsOf = (row: MedPassItem): Items => parseJSON<Items | null>(row.Record_Items) ?? {};
 
-/** What was recorded with a dose, by the short names of the record items. */
+/** Returns what was recorded with a dose, keyed by the short names of the record items. */
 export function recordOf(row: MedPassItem): Readonly<Record<string, string | number | undefined>> {
   return parseJSON<Record<string, string | number> | null>(row.Record) ?? {};
 }
 
-/** A reading that this device recorded; undefined if a sync has replaced it since. */
+/** Returns a reading that was recorded on this device, or undefined if a sync has replaced it since. */
 function recordedHere(row: MedPassItem, name: string): RecordedItem | undefined {
   const item = itemsOf(row)[name];
   return item?.Value === String(recordOf(row)[name] ?? '') ? item : undefined;
 }
 
 /**
- * When a reading was taken; empty if that is unknown. A reading from the server may date from the first attempt, or
- * from a refusal that a later one has corrected.
+ * Returns when a reading was taken, or "" if unknown. A reading from the server has no time of its own. It may date
+ * from the first attempt, or from a refusal that was corrected later.
  */
 function takenAt(row: MedPassItem, name: string): string {
   const recorded = row.Given_or_Recorded_DT ?? '';
@@ -45,7 +45,7 @@ function takenAt(row: MedPassItem, name: string): string {
   return wallText(new Date(Math.min(...times.map((time) => readWall(time).getTime())))) ?? '';
 }
 
-/** Whether a reading taken at `time` is still valid at `communityDT`, the time that the screen shows. */
+/** Whether a reading taken at `time` is still valid at `communityDT`, the time shown on the screen. */
 export function isFresh(time: string | undefined, communityDT: string): boolean {
   const age = readWall(communityDT).getTime() - readWall(time).getTime();
   // The screen's time is updated once a minute, so a new reading can be slightly ahead of it.
@@ -56,7 +56,10 @@ export function isStillTrue(row: MedPassItem, name: string, communityDT: string)
   return isFresh(takenAt(row, name), communityDT);
 }
 
-/** A reading to keep, with the vitals record that it was taken in. That ID is empty once the server has the reading. */
+/**
+ * Returns a reading to keep, with the ID of the vitals record that it was taken in. The ID is empty if the server
+ * already has the reading.
+ */
 function keptItem(row: MedPassItem, name: string): RecordedItem {
   const here = recordedHere(row, name);
   const set = here?.Taken?.Res_Vitals_UUID ?? row.Res_Vitals_UUID ?? '';
@@ -72,8 +75,8 @@ function vitalNames({ Medication_Detail: medication }: MedPassItem): string[] {
 }
 
 /**
- * Adds to an attempt or a refusal when its readings were taken. Readings from the previous recording that weren't taken
- * again are kept, in the vitals record that they belong to.
+ * Adds the time of each reading to an attempt or a refusal. Keeps readings from the previous recording that weren't
+ * taken again, along with the ID of their vitals record.
  */
 export function withEarlierReadings(
   row: MedPassItem,
@@ -83,13 +86,14 @@ export function withEarlierReadings(
 ): MedPassItem {
   const names = vitalNames(selected);
   const [items, earlier] = [itemsOf(row), recordOf(selected)];
-  // The form is prefilled with readings that are still valid. Such a reading is a new one only if it was typed since.
+  // The form is prefilled with valid readings. An unchanged value is a new reading only if it was typed again.
   const isUnchanged = (name: string): boolean =>
     items[name]?.Value === String(earlier[name]) &&
     (!typedAt[name] || readWall(typedAt[name]) <= readWall(selected.Given_or_Recorded_DT));
   const kept = names.filter((name) => earlier[name] && (!items[name] || isUnchanged(name)));
   const taken = names.filter((name) => items[name] && !kept.includes(name));
-  // Readings taken long before, or by a colleague, stay on the server under their own ID.
+  // Only a recent reading from this device is overwritten. Older ones, and those of a colleague, stay on the server
+  // under their own ID.
   const isCorrected = (name: string): boolean =>
     !earlier[name] ||
     (recordedHere(selected, name) !== undefined &&
@@ -110,12 +114,12 @@ export function withEarlierReadings(
   };
 }
 
-/** If no new reading led to a decision, the decision from the kept readings stays. */
+/** Keeps the decision that was based on the earlier readings, unless a new reading led to a decision. */
 function withEarlierDecision({ MoreData_ob: moreData, Is_Not_Given }: MedPassItem, earlier: MedPassItem) {
   const { SpecCondResult: applied = {}, NarcCountData } = readMoreData(moreData);
   if (Object.values(applied).some(({ VitalValue = '' }) => VitalValue.replace('/', '') !== '')) return moreData;
   const kept = readMoreData(earlier.MoreData_ob).SpecCondResult ?? {};
-  // A refused controlled drug has still been signed out, in the quantity of its count.
+  // A refused dose counts as 0 units given, except for controlled drugs, whose counted quantity was signed out.
   return withSpecialConditions(moreData, Is_Not_Given && !NarcCountData ? withNothingGiven(kept) : kept);
 }
 

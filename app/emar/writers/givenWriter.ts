@@ -34,12 +34,12 @@ import {
 } from '../types';
 import { formatWall, readWall, recordedWhen } from '../../shell/wallClock';
 
-/** Whether a count row makes a new log entry. If this dose already has an entry, the row changes that one. */
+/** Whether a count row adds a log entry. Otherwise, it updates the one that the dose already has. */
 export function isNewCount(row: CountRow): boolean {
   return !['NotGiven', 'Attempted', 'Given'].includes(row.last_Action ?? '');
 }
 
-/** When and where a count was taken, by the screen's clock. */
+/** Returns when and where a count was taken, using the time shown on the screen. */
 export function countStamp(communityDT: string, host: Pick<RecordFormHost, 'selectedCommunity'>): Partial<CountRow> {
   const time = readWall(communityDT);
   return {
@@ -50,7 +50,9 @@ export function countStamp(communityDT: string, host: Pick<RecordFormHost, 'sele
   };
 }
 
-/** An as-needed dose gets a new row. It takes over nothing from the previous dose, and waits for its own result. */
+/**
+ * Prepares a new row for an as-needed dose. It inherits nothing from the previous dose, and waits for its own result.
+ */
 function applyPrnGivenFields(row: MedPassItem, passTime: string): MedPassItem {
   const Most_Recent_Pass_DateTime = formatWall(readWall(passTime), 'YYYY-MM-DD HH:mm:ss');
   return {
@@ -77,7 +79,7 @@ function applyPrnGivenFields(row: MedPassItem, passTime: string): MedPassItem {
   };
 }
 
-/** Records every selected dose as given. Returns whether everything was stored; the lists change only then. */
+/** Records every selected dose as given. Returns false, without updating the lists, if storing fails. */
 export async function givenAction(
   state: RecordFormState,
   host: RecordFormHost,
@@ -149,7 +151,7 @@ export async function givenAction(
   return isStored;
 }
 
-/** Stores the given doses of all lists in one write, then updates the residents' counts of open doses. */
+/** Stores the given doses of all lists in a single transaction, then updates the residents' numbers of open doses. */
 async function saveGivenDoses(
   given: readonly MedPassItem[],
   passes: readonly PrevInfoRow[],
@@ -170,7 +172,7 @@ async function saveGivenDoses(
     counts,
   });
   if (isStored) {
-    // Report success even if the counts can't be updated: a caregiver who is told otherwise gives the doses again.
+    // Report success even if these numbers can't be updated. Otherwise, the caregiver would give the doses again.
     await updateResidentMedCnt(planned).catch(() => printLog('givenWriter: saveGivenDoses', 'open doses not counted'));
   }
   return isStored;

@@ -3,13 +3,13 @@ import type { DeliveryMoreData, MedPassItem, SpecialConditionResult } from '../t
 
 type MoreData = MedPassItem['MoreData_ob'];
 
-/** The extra data of a dose as an object; empty if the text is empty or isn't JSON. */
+/** Parses the extra data of a dose. Returns an empty object if there is none or the JSON is invalid. */
 export function readMoreData(moreData: MoreData): DeliveryMoreData {
   const data = typeof moreData === 'string' ? parseJSON<DeliveryMoreData>(moreData) : moreData;
   return data && typeof data === 'object' ? data : {};
 }
 
-/** Replaces the result of the special conditions in a dose's extra data. */
+/** Replaces the results of the special conditions in a dose's extra data. */
 export function withSpecialConditions(
   moreData: MoreData,
   SpecCondResult: Record<string, SpecialConditionResult>,
@@ -17,7 +17,7 @@ export function withSpecialConditions(
   return { ...readMoreData(moreData), SpecCondResult };
 }
 
-/** The extra data as text to store; text is returned unchanged. */
+/** Converts the extra data to JSON text for storage. Returns text unchanged. */
 export function encodeMoreData(moreData: MoreData): string {
   return typeof moreData === 'object' ? JSON.stringify(moreData) : (moreData ?? '');
 }

@@ -35,13 +35,13 @@ import {
 } from '../types';
 
 export interface Waste {
-  /** The community counts controlled drugs and the form holds counts. */
+  /** Whether the community counts controlled drugs and the form contains counts. */
   isCounted: boolean;
-  /** The first selected row, with the signature of the witness. */
+  /** The first selected row, which has the signature of the witness. */
   witness?: Pick<MedPassItem, 'narcotic'> | undefined;
 }
 
-/** A wasted dose is signed by its witness. The row's own second signature isn't used then. */
+/** Marks a counted dose as wasted or not. A wasted dose is signed by its witness instead of the row's second signer. */
 function withWaste(
   row: MedPassItem,
   countRows: readonly CountRow[],
@@ -57,7 +57,7 @@ function withWaste(
   return { row: { ...signed, MoreData_ob: { ...readMoreData(signed.MoreData_ob), Wasted_2ndSig } }, Wasted_2ndSig };
 }
 
-/** Records every selected dose as not given. Returns whether everything was stored; the lists change only then. */
+/** Records every selected dose as not given. Returns false, without updating the lists, if storing fails. */
 export async function notGivenAction(
   state: RecordFormState,
   host: RecordFormHost,

@@ -14,7 +14,9 @@ import type {
 
 type PassNotes = Pick<RecordFormState, 'notes' | 'medPassNote'>;
 
-/** Adds why a missed or held dose is recorded late. Needs the dose as it was before this recording. */
+/**
+ * Adds the reasons for recording a missed or held dose late. `row` must be the dose as it was before this recording.
+ */
 export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, heldReason: string): MedPassItem {
   return {
     ...row,
@@ -24,8 +26,9 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
 }
 
 /**
- * The dose's own note, followed by the note for the whole pass. A note from an attempt stays until it is changed. Once
- * the resident is opened again, the list no longer shows that note, so a new one is added to it.
+ * Returns the dose's own note, followed by the note for the whole pass. The note from an attempt is kept until the
+ * caregiver changes it. After the resident is reopened, the list no longer shows that note, so a new note is added to
+ * it instead of replacing it.
  */
 export function noteOf(selected: MedPassItem, { notes, medPassNote }: PassNotes): string {
   const typed = notes.get(selected.Unique_Id ?? '');
@@ -42,7 +45,7 @@ export function applyPassNotes(row: MedPassItem, selected: MedPassItem, notes: P
   };
 }
 
-/** Adds why an as-needed dose was given, and what else was tried. */
+/** Adds the reason for giving an as-needed dose, and the other interventions that were tried. */
 export function applyPrnReasonAndInterventions(
   row: MedPassItem,
   selected: MedPassItem,
@@ -79,7 +82,9 @@ export function withSecondSignature(row: MedPassItem, signature: SecondSignature
   return { ...row, SecondSig_Employee_ID, SecondSig_When };
 }
 
-/** A new count replaces the earlier one. If that was a waste, its witness is removed, too: they signed nothing else. */
+/**
+ * Replaces the dose's earlier count. If the dose was wasted, also removes the witness, who signed only for the waste.
+ */
 export function withNewCount(
   row: MedPassItem,
   countRows: readonly CountRow[],
@@ -90,7 +95,7 @@ export function withNewCount(
   return { ...row, ...(isWaste && NOT_SIGNED), MoreData_ob: getNarcoticMoreData(countRows, settings) };
 }
 
-/** Adds to what is stored about the dose's count. */
+/** Merges fields into the stored count data of a dose. */
 export function withCountData(row: MedPassItem, part: VerifiedBy & Pick<NarcCountData, 'Wasted_cb'>): MedPassItem {
   const moreData = readMoreData(row.MoreData_ob);
   return { ...row, MoreData_ob: { ...moreData, NarcCountData: { ...moreData.NarcCountData, ...part } } };

@@ -7,7 +7,7 @@ import { withNewCount, withSecondSignature } from './passFields';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost } from '../types';
 import { formatWall, readWall, recordedWhen } from '../../shell/wallClock';
 
-/** The pass that a dose was poured for: its scheduled date, and its time or the name of its time range. */
+/** Returns the date and time of the pass that a dose was poured for. The time can be the name of a time range. */
 function scheduledStamp(selected: MedPassItem, host: RecordFormHost): Partial<CountRow> {
   const { Scheduled_Date, Pass_Time_Desc, SchStartDT, SchEndDT } = selected;
   return {
@@ -19,9 +19,7 @@ function scheduledStamp(selected: MedPassItem, host: RecordFormHost): Partial<Co
   };
 }
 
-/**
- * Records every selected dose as poured in advance. Returns whether everything was stored; the lists change only then.
- */
+/** Records every selected dose as poured in advance. Returns false, without updating the lists, if storing fails. */
 export async function updateListOnPour(host: RecordFormHost, countRows: CountRowsByRow = {}): Promise<boolean> {
   const { communityPermissions: settings, communityDT, loginEmployeeDetails: user } = host;
   const entries: CountRow[] = [];

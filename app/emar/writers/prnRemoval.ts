@@ -21,14 +21,14 @@ import { buildPrevInfoRows } from './deliveryResult';
 
 type RemovalHost = Pick<RecordFormHost, 'communityPermissions' | 'updateMedicationList'>;
 
-/** The next upload uses this row to tell the server that a record was deleted. */
+/** Builds a row that makes the next upload tell the server about a deleted record. */
 function buildRecycleObject(Table_Name: string, record: object) {
   return { UUID: generateUUID(), Table_Name, Record: JSON.stringify(record), Is_Synced: false };
 }
 
 /**
- * Whether the server may have the dose. It can't have one that was recorded here after the last upload attempt. An
- * earlier one may have arrived even if the server's answer was lost.
+ * Whether the server may have the dose. It can't have a dose that was recorded after the last upload attempt. It may
+ * have an earlier one, even if the server's response was lost.
  */
 function isKnownToServer(dose: MedDeliveryRow, lastTry: string | null): boolean {
   return !isWaiting(dose) || readWall(lastTry) >= readWall(dose.Given_or_Recorded_DT);
@@ -101,8 +101,8 @@ function changeOfRemoval(dose: MedPassItem, { newest, medication, removedCounts 
 }
 
 /**
- * Deletes an as-needed dose that was recorded in error, along with its counts. Returns whether that was stored; the
- * lists change only then.
+ * Deletes an as-needed dose that was recorded by mistake, along with its counts. Returns false, without updating the
+ * lists, if storing fails.
  */
 export async function removePrnRecord(host: RemovalHost, dose: MedPassItem): Promise<boolean> {
   const lastTry = await getKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY);

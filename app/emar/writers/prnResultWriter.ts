@@ -5,13 +5,13 @@ import { buildPrevInfoRows, saveRecording } from './deliveryResult';
 import { isOn, type LoginEmployee, type MedPassItem, type RecordFormHost, type RowChange } from '../types';
 import { formatWall, readWall } from '../../shell/wallClock';
 
-/** The result of an as-needed dose, with its pain scale if the order records pain. */
+/** The result of an as-needed dose. Includes a pain scale if the order records pain. */
 export interface PrnResult {
   result: string;
   painScale: string;
 }
 
-/** Adds the result to the as-needed dose. */
+/** Returns the as-needed dose with its result added. */
 function editSelectedPrnMed(
   dose: MedPassItem,
   isMilitary: boolean,
@@ -37,7 +37,7 @@ function editSelectedPrnMed(
   };
 }
 
-/** Makes the dose's row show the result, and the dose as the medication's previous pass. */
+/** Builds the list update that shows the result in the dose's row, and the dose as the medication's previous pass. */
 function updatePrnListing(dose: MedPassItem, isMilitary: boolean): RowChange {
   const { date, time } = getDateTimeFromISO(dose.Given_or_Recorded_DT, 'MM/DD', isMilitary);
   const { PRN_Results, PRN_Result_When_Display, PRN_Recorded_By, PainResult } = dose;
@@ -57,7 +57,7 @@ function updatePrnListing(dose: MedPassItem, isMilitary: boolean): RowChange {
       : row;
 }
 
-/** Records the result of an as-needed dose. Returns whether it was stored; the lists change only then. */
+/** Records the result of an as-needed dose. Returns false, without updating the lists, if storing fails. */
 export async function updateLocalDbSaveResult(
   host: Pick<RecordFormHost, 'communityDT' | 'communityPermissions' | 'loginEmployeeDetails' | 'updateMedicationList'>,
   dose: MedPassItem,

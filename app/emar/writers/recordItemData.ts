@@ -42,7 +42,7 @@ function mergedNotification(systolic: string, diastolic: string, isSameAction: b
   return diastolic === 'None' || diastolic === systolic ? systolic : `${systolic}, ${diastolic}`;
 }
 
-/** Combines the rules for both blood pressures: "do not give" wins over "give". */
+/** Combines the special conditions for systolic and diastolic pressure. "Do not give" takes precedence over "give". */
 export function getBpSpecialCondVal(
   values: Values | null | undefined,
   isTreatment = false,
@@ -51,7 +51,7 @@ export function getBpSpecialCondVal(
   const diastolic = values?.Blood_Pressure_Diastolic?.specialCondValues;
   const actions = isTreatment ? TREATMENT_ACTIONS : ACTIONS;
   const [first, second] = [systolic, diastolic].map((rule) => actions.indexOf(rule?.Action ?? ''));
-  // If only one pressure has a decision, use it. The action "None" of a value outside all ranges isn't a decision.
+  // If only one of them has a decision, use that one. "None", for a value outside all ranges, isn't a decision.
   if (!diastolic?.Action || (second === -1 && systolic?.Action)) return { ...systolic };
   if (!systolic?.Action || first === -1) return { ...diastolic };
   const isBothGive = first === 0 && second === 0;
@@ -64,7 +64,7 @@ export function getBpSpecialCondVal(
   };
 }
 
-/** The recorded value if its special condition applied, under the condition's display name. */
+/** Returns the recorded value, keyed by the condition's display name. Empty if the special condition didn't apply. */
 function getMoreData_ob(key: ConditionKey, values: Values, isTreatment = false): SpecCondResult {
   if (key === 'Blood_Pressure') {
     const { Action, Quantity_Given } = getBpSpecialCondVal(values, isTreatment);
@@ -79,7 +79,7 @@ function getMoreData_ob(key: ConditionKey, values: Values, isTreatment = false):
   return { [SPECIAL_CONDITION[key.toUpperCase() as keyof typeof SPECIAL_CONDITION]]: { VitalValue: entry.value } };
 }
 
-/** Adds the decision to the first of the conditions that applied. */
+/** Adds the combined decision to the first condition that applied. */
 function addSpecCondActions(
   result: SpecCondResult,
   decided: Partial<SpecialConditionValues> | undefined,
@@ -92,7 +92,7 @@ function addSpecCondActions(
     Notification,
     QtyToGive: Quantity_To_Give,
     QtyGiven: Quantity_Given,
-    // As numbers: ".5" matches "0.5".
+    // Compare numbers, because ".5" equals "0.5".
     QtyNotMatch: Number(Quantity_To_Give ?? 0) !== Number(Quantity_Given ?? 0),
   } as SpecialConditionResult;
   return { ...result, [first[0]]: { ...first[1], ...decision } };
@@ -101,7 +101,7 @@ function addSpecCondActions(
 type ConditionRules = Record<string, unknown>;
 type Ranges = Readonly<{ FromNum?: readonly unknown[] }>;
 
-/** The keywords that the record form looks for in an order. */
+/** Keywords that the record form looks for in an order, keyed by their lowercase form. */
 const WORDS = new Map(
   [
     ...Object.keys(SPECIAL_CONDITION_NAME),
@@ -110,22 +110,23 @@ const WORDS = new Map(
   ].map((word) => [codeKey(word), word]),
 );
 
-/** Spells a keyword as the record form does, whatever capitals the server uses. Other text is returned unchanged. */
+/** Normalizes a keyword to the record form's spelling, because the server may vary the case. Keeps other text as is. */
 export function knownWord<Text>(text: Text): Text | string {
   return (typeof text === 'string' && WORDS.get(codeKey(text))) || text;
 }
 
-/** The special conditions of a downloaded order, spelled as in the record form. */
+/** Normalizes the special conditions of a downloaded order to the record form's spelling. */
 export function knownConditions(conditions: object | string | null | undefined): ConditionRules | undefined {
   const given = serverRecord(conditions) as Readonly<Record<string, Ranges | null>> | undefined;
   const listOf = (field: string, list: readonly unknown[]): unknown[] =>
-    // "To" says whether a range has an end, or is that end. The text "0" is an end, too: the range contains only 0.
+    // "To" is either a flag for whether the range has an end, or the end itself. The text "0" is an end: the range
+    // contains only 0.
     field === 'To' ? list.map((end) => end === '0' || readFlag(end as string) !== false) : list.map(knownWord);
   const listsOf = (ranges: Ranges | null): ConditionRules =>
     Object.fromEntries(
       Object.entries(ranges ?? {}).map(([field, list]) => [field, Array.isArray(list) ? listOf(field, list) : list]),
     );
-  // Drop a condition without a range: it decides nothing, but would make 0 the recommended quantity of a counted dose.
+  // Drop conditions without ranges. They decide nothing, but would make 0 the recommended quantity of a counted dose.
   const decisive = Object.entries(given ?? {}).filter(([, ranges]) => ranges?.FromNum?.length);
   return given && Object.fromEntries(decisive.map(([name, ranges]) => [knownWord(name), listsOf(ranges)]));
 }
@@ -143,7 +144,7 @@ export function medHaveSpecialCondition(medication: Pick<Medication, 'RecordItem
   return Object.keys(rulesOf(medication) || {}).length > 0;
 }
 
-/** The special conditions of the order that applied to what was recorded, in the order's own sequence. */
+/** Returns the special conditions that applied to the recorded values, in the same sequence as in the order. */
 function appliedConditions(selected: MedPassItem): SpecCondResult {
   const names: Readonly<Record<string, ConditionKey | undefined>> = SPECIAL_CONDITION_NAME;
   const isTreatment = selected.Medication_Detail?.Is_Treatment_Other === true;
@@ -161,7 +162,7 @@ export interface RecordedDose {
   specialConditions: SpecCondResult;
 }
 
-/** Everything that was recorded with a dose, by the short names of its items. */
+/** Returns everything that was recorded with a dose, keyed by the short names of the items. */
 export function recordedDose(
   flags: readonly RecordItemFlag[],
   selected: MedPassItem,
@@ -182,12 +183,12 @@ function removeEmptyRecItemObj(items: Readonly<Record<string, RecordedItem>>): R
   return Object.fromEntries(Object.entries(items).filter(([, item]) => isRecorded(item.Value)));
 }
 
-/** The ID of the dose's vitals record; a new one if it has none. */
+/** Returns the ID of the dose's vitals record, or a new ID if it has none. */
 function addResVitalUUID(row: { Res_Vitals_UUID?: string | null }): string {
   return isResVitalUUIDExist(row) ? (row.Res_Vitals_UUID ?? '') : generateUUID();
 }
 
-/** Adds what was recorded to the dose, without items that were left empty. */
+/** Adds the recorded items to the dose. Leaves out empty ones. */
 export function createRecordItemData<Row extends MedPassItem>(
   flags: readonly RecordItemFlag[],
   row: Row,
@@ -210,7 +211,7 @@ function asksForReason(row: MedPassItem): boolean {
   return row.Is_Prn === true && (reasons.length > 0 || interventionsOf(row.NonMedication_Intervention).length > 0);
 }
 
-/** The selected rows that need something to be recorded before they can be given. */
+/** Returns the selected rows that need input first: a count, a second signature, a record item or a reason. */
 export function isAnyRecordItemOrSecondSignature(
   rows: readonly MedPassItem[],
   settings: CommunitySettings | null | undefined,
@@ -231,7 +232,7 @@ export interface SchedulingDetails {
   Min_Value_Type?: string | null;
 }
 
-/** The minimum number of minutes between two as-needed doses. */
+/** Returns the minimum time between two as-needed doses, in minutes. */
 export function getMinValueInMinutes({ Min_Value, Min_Value_Type }: SchedulingDetails): number {
   return codeKey(Min_Value_Type).startsWith('h') ? 60 * settingNumber(Min_Value) : settingNumber(Min_Value);
 }

@@ -60,8 +60,8 @@ it('a range ends at 0 only if the server sends its end as the text "0", and a co
 describe('what was recorded with a dose', () => {
   it.each([
     ['keeps its time if the form was prefilled with it', '07:45', '14', '2026-03-05T19:45:00.0Z'],
-    ['is a new one if the same value was typed again', '07:55', '14', '2026-03-05T19:55:00.0Z'],
-    ['is a new one if another value was typed', '07:55', '12', '2026-03-05T19:55:00.0Z'],
+    ['counts as new if the same value was typed again', '07:55', '14', '2026-03-05T19:55:00.0Z'],
+    ['counts as new if another value was typed', '07:55', '12', '2026-03-05T19:55:00.0Z'],
   ])('a reading %s', (_name, typed, Value, time) => {
     const Taken = { Given_or_Recorded_DT: '2026-03-05T19:45:00.0Z', Res_Vitals_UUID: 'V' };
     const Record_Items = JSON.stringify({ R: { Value: '14', Taken } });
@@ -73,7 +73,7 @@ describe('what was recorded with a dose', () => {
     expect(JSON.parse(items)).toMatchObject({ R: { Value, Taken: { Given_or_Recorded_DT: time } } });
   });
 
-  it('is listed under the short names of its items, and under the names that the order gives', () => {
+  it('is keyed by the short names of the items, or by the names defined in the order', () => {
     const selected = row(
       { Record_Blood_Pressure: true, Record_Pulse: true, Record_Site: true, Record_Other: 'Mood', Record_Other_2: '' },
       { Special_Conditions: { Blood_Pressure_Systolic: vital('120'), Pulse: vital('') } },
@@ -88,7 +88,7 @@ describe('what was recorded with a dose', () => {
   it.each([
     [{ Record_Amount: true }, { S: { Amount: { value: '2' } } }, { Amt: '2' }],
     [{ Record_Pulse: true, Record_Blood_Pressure: true }, {}, {}],
-  ])('makes no vitals record without a vital sign: %j', (medication, form, values) => {
+  ])('creates no vitals record without a vital sign: %j', (medication, form, values) => {
     expect(recorded(row(medication), form)).toMatchObject({ Record: values, Res_Vitals_UUID: undefined });
   });
 
@@ -110,7 +110,7 @@ describe('what was recorded with a dose', () => {
   it.each([
     ['2', '1', true],
     ['0.5', '.5', false],
-  ])('carries the decision with the first condition: %s to give, %s given', (QtyToGive, QtyGiven, QtyNotMatch) => {
+  ])('stores the decision with the first condition: %s to give, %s given', (QtyToGive, QtyGiven, QtyNotMatch) => {
     const quantities = { Quantity_To_Give: QtyToGive, Quantity_Given: QtyGiven };
     const given = { Action: 'Give Medication', ...quantities, Notification: 'None' };
     const selected = row(
@@ -169,7 +169,7 @@ it.each([
     ['None', '0', ''],
     [GIVE, '1', 'None'],
   ],
-])('the rules for systolic %j and diastolic %j together give %j', (systolic, diastolic, merged) => {
+])('the conditions for systolic %j and diastolic %j are combined to %j', (systolic, diastolic, merged) => {
   const rule = ([Action = '', Quantity_To_Give = '', Notification = '']: string[]): VitalEntry =>
     vital('1', { Action, Quantity_To_Give, Notification });
   const { Action, Quantity_To_Give, Notification } = getBpSpecialCondVal({
@@ -190,7 +190,7 @@ describe('a selection', () => {
     expect(Object.values(getButtonName(counts, isPrePour))).toEqual(names);
   });
 
-  it('asks for the reasons of its missed and of its held doses', () => {
+  it('offers reasons for its missed and for its held doses', () => {
     const lists = {
       'Medication Late Entry Reason': { Items: 'Busy\rForgot' },
       'Previously Held Med Given Reason': { Items: 'Back' },
@@ -217,7 +217,7 @@ describe('a selection', () => {
     ]);
   });
 
-  it('keeps the errors of typed values, in the order of its rows', () => {
+  it('keeps the errors for typed values, in the order of the selected rows', () => {
     const error = { isInvalidData: true, message: 'old' };
     const errors = [
       { ...error, Unique_Id: 'B', name: 'Site' as const },
@@ -231,7 +231,7 @@ describe('a selection', () => {
   });
 });
 
-it('lists the numbers of the chosen interventions, sorted as text', () => {
+it('lists the numbers of the selected interventions, sorted as text', () => {
   expect(getInterventionNo('9-Walk - slowly\r10-Tea')).toBe('10, 9');
 });
 
@@ -247,7 +247,7 @@ it.each<[MedPassItem, boolean, string, string]>([
   [{ Is_Not_Given: true, Not_Given_Reason: 'Away' }, true, 'Held', 'red'],
   [{ Given: true }, false, '08:30 AM DC', 'green'],
   [{}, false, '', '#333'],
-])('a scheduled row %j shows its state', (state, isPrePour, text, color) => {
+])('a scheduled row shows the status of %j', (state, isPrePour, text, color) => {
   const recording = { EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-12-20T08:30:00.000Z' };
   const { statusVal, statusColor } = getSchStatus({ ...recording, ...state }, false, isPrePour);
   expect(statusVal.endsWith(text.trimStart()) && statusColor === color, `${statusVal} ${statusColor}`).toBe(true);

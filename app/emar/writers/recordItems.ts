@@ -15,7 +15,7 @@ import type {
   VitalEntry,
 } from '../types';
 
-/** The order in which a medication's active items are listed. */
+/** Display order of a medication's active record items. */
 const FLAGS_IN_ORDER: readonly RecordItemFlag[] = [
   'Record_Blood_Pressure',
   'Record_Blood_Sugar',
@@ -47,7 +47,7 @@ export function getRecordItemArray(rows: readonly MedPassItem[]): RecordItemFlag
   return [...new Set(rows.flatMap((row) => getActiveRecordItem(row.Medication_Detail)))];
 }
 
-/** Whether an item is stored with the medication. All others are vital signs of the resident. */
+/** Whether a record item belongs to the medication. All others are vital signs of the resident. */
 export function isMedicationSpecific(flag: RecordItemFlag): boolean {
   return Object.hasOwn(MED_SPECIFIC_REC_OBJ, flag);
 }
@@ -57,7 +57,10 @@ type RecordedSpecialCondition = Omit<SpecialConditionValues, 'isInvalidData' | '
 export interface RecordedItem {
   Value: string;
   SpecialCond?: RecordedSpecialCondition;
-  /** When a reading was taken, and in which vitals record. Set at attempts and refusals, whose readings may be kept. */
+  /**
+   * When a reading was taken, and the ID of its vitals record. Set for attempts and refusals, because later recordings
+   * may keep their readings.
+   */
   Taken?: Pick<MedDeliveryRow, 'Given_or_Recorded_DT' | 'Res_Vitals_UUID'>;
 }
 
@@ -82,7 +85,7 @@ const recorded = (key: string, item: RecordedItem): RecordedValues => ({
 });
 const NOTHING_RECORDED: RecordedValues = { recordItemKeyValues: {}, recordItemObjects: {} };
 
-/** What was recorded for one item of a row, under the item's short name. */
+/** Returns what was recorded for one item of a row, keyed by the item's short name. */
 export function gettingRecordItemValues(
   flag: RecordItemFlag,
   values: Partial<RecordItemValues>,
@@ -130,7 +133,7 @@ export interface ButtonNames {
   GivenOrPoured: string;
 }
 
-/** The actions that a selection allows. */
+/** Returns the names of the actions that are available for a selection. Unavailable actions have an empty name. */
 export function getButtonName(counts: SelectionCounts, isPrePour: boolean): ButtonNames {
   const { selectedPrnCount = 0, selectedMissedHeldCount = 0, selectedScheduleCount = 0 } = counts;
   const only = (GivenOrPoured: string): ButtonNames => ({ Attempted: '', NotGiven: '', GivenOrPoured });
@@ -142,7 +145,7 @@ export function getButtonName(counts: SelectionCounts, isPrePour: boolean): Butt
     : only('');
 }
 
-/** The reasons to choose from for the missed and for the held doses of a selection. */
+/** Returns the available reasons for the missed and for the held doses of a selection. */
 export function getMissedHeldReasonArray(
   rows: readonly MedPassItem[],
   choiceLists: ChoiceLists | null | undefined,
@@ -160,7 +163,7 @@ const EMPTY_ENTRY: MedSpecificEntry = { value: '', isInvalidData: false, message
 
 type RowKey = Pick<MedPassItem, 'Unique_Id'>;
 
-/** The row's entry for a field; an empty entry if the form has nothing for the row. */
+/** Returns the row's entry for a field, or an empty entry if the form has no values for the row. */
 function getFieldObj(form: MedSpecificForm, row: RowKey, field: MedSpecificField): MedSpecificEntry | null {
   const fields = form[row.Unique_Id ?? ''];
   return fields ? (fields[field] ?? null) : EMPTY_ENTRY;
@@ -182,7 +185,9 @@ const FIELD_MESSAGES: Partial<Record<MedSpecificField, string>> = {
   Other_2: RECORD_ITEM_VALIDATION_MESSAGE.Other_MESSAGE,
 };
 
-/** The errors of the rows that are still selected. Only errors of typed values are kept; the others are cleared. */
+/**
+ * Returns the errors of the rows that are still selected. Keeps only the errors of typed values, and clears all others.
+ */
 export function resetSpecificRecItemErrMgs(errors: readonly FieldError[], rows: readonly RowKey[]): FieldError[] {
   return rows.flatMap((row) =>
     errors
@@ -216,7 +221,7 @@ export interface NonMedicationIntervention {
   Description?: string;
 }
 
-/** The interventions that an order offers along with its drug; none if the text can't be read. */
+/** Parses the non-medication interventions that an order offers. Returns an empty list if the text is invalid. */
 export function interventionsOf(text: string | null | undefined): NonMedicationIntervention[] {
   const interventions = parseJSON(text);
   return Array.isArray(interventions) ? (interventions as NonMedicationIntervention[]) : [];
@@ -226,7 +231,7 @@ export function getRecordIntervention(interventions: readonly NonMedicationInter
   return (interventions ?? []).map(({ Name, Description }) => (Description ? `${Name} - ${Description}` : Name));
 }
 
-/** The numbers of the chosen interventions: the text before the first "-". */
+/** Returns the numbers of the selected interventions, that is, the text before each one's first "-". */
 export function getInterventionNo(chosen: string): string {
   return chosen
     .split('\r')

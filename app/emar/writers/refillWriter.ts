@@ -19,7 +19,7 @@ function refillFields(clockTime: string, choice: RefillChoice) {
   };
 }
 
-/** Whether a row shows the tapped medication. For a scheduled one, the due time must be the same, too. */
+/** Whether a row shows the tapped medication. For scheduled doses, the due time must match as well. */
 function isTapped(row: MedPassItem, tapped: MedPassItem): boolean {
   return (
     Number(row.Res_Med_ID) === Number(tapped.Res_Med_ID) &&
@@ -28,7 +28,7 @@ function isTapped(row: MedPassItem, tapped: MedPassItem): boolean {
   );
 }
 
-/** Records whether a medication needs a refill. Returns whether that was stored; the lists change only then. */
+/** Records whether a medication needs a refill. Returns false, without updating the lists, if storing fails. */
 export async function refillAction(
   { communityDT, updateMedicationList }: Pick<RecordFormHost, 'communityDT' | 'updateMedicationList'>,
   tapped: MedPassItem,

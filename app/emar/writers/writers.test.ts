@@ -87,7 +87,7 @@ const AS_NEEDED = item(
 );
 const ALL = [SCHEDULED, AS_NEEDED, HELD];
 
-/** A screen whose rows are updated by the writers. */
+/** Creates a fake screen whose rows the writers update. */
 function hostOf(selected: readonly MedPassItem[], more: Partial<RecordFormHost> = {}, listed = ALL) {
   const screen = { rows: listed, updates: 0 };
   const host: RecordFormHost = {
@@ -141,7 +141,7 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
     vi.unstubAllEnvs();
   });
 
-  it('Given stores every selected dose, and a new row for an as-needed medication', async () => {
+  it('Given stores every selected dose, and creates a new row for an as-needed medication', async () => {
     const { host, screen, shown } = hostOf([SCHEDULED, AS_NEEDED, HELD]);
     await givenAction({ ...STATE, medPassNote: 'with juice', notes: new Map([['S', 'calm']]) }, host);
     const when = whenOf('07/03/2026 01:30 PM');
@@ -189,13 +189,13 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
   });
 });
 
-it('a missed dose that was just held is given with the reason for held doses', async () => {
+it('giving a missed dose that was just held stores the reason for held doses', async () => {
   const { Is_Held, ...missed } = HELD;
   await givenAction(STATE, hostOf([missed]).host);
   expect(await stored('D2')).toMatchObject({ Missed_Held_Update_Reason: 'Back from lunch' });
 });
 
-it('a dose that the server deleted in the meantime is stored with all its fields when it is recorded', async () => {
+it('recording a dose that the server has deleted in the meantime stores it again with all fields', async () => {
   await deleteRecord([{ Res_Med_ID: 1 }], 'MedDelivery', 'Res_Med_ID');
   await deleteRecord([{ Res_Med_ID: 1 }], 'Res_Medications', 'Res_Med_ID');
   const { host, shown } = hostOf([SCHEDULED]);
@@ -204,7 +204,7 @@ it('a dose that the server deleted in the meantime is stored with all its fields
   expect(shown(SCHEDULED)?.Given).toBe(true);
 });
 
-it("a stored dose counts as given even if the count of open doses can't be stored", async () => {
+it("giving a dose succeeds even if the number of open doses can't be updated", async () => {
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify([{ Res_Number: 101, schCnt: 1 }]));
   const { host, shown } = hostOf([SCHEDULED]);
   const keep = vi.spyOn(await import('../../shell/settingsStore'), 'setKeyValue');
@@ -214,7 +214,7 @@ it("a stored dose counts as given even if the count of open doses can't be store
   expect([(await stored('D1'))?.Given, shown(SCHEDULED)?.Given]).toEqual([true, true]);
 });
 
-it('a row keeps what changed on it while its recording was being stored', async () => {
+it('a row keeps other changes that were made while its recording was being stored', async () => {
   const { host, shown } = hostOf([SCHEDULED]);
   const recording = givenAction(STATE, host);
   await refillAction(host, SCHEDULED, 'Needs Refill');
@@ -287,7 +287,7 @@ describe('a controlled drug', () => {
 
   const unsigned = { SecondSig_Employee_ID: '', SecondSig_When: 0 };
 
-  it('has no second signature until somebody has signed', async () => {
+  it('has no second signature until the second person has signed', async () => {
     const earlier = { ...SCHEDULED, SecondSig_Employee_ID: 'E5', validSecondSignature: unsigned };
     await givenAction(STATE, hostOf([earlier]).host, { S: [counted('R1', -1)] });
     expect(await stored('D1')).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
@@ -312,7 +312,7 @@ describe('a controlled drug', () => {
     expect(await stored('D1')).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
   });
 
-  it('is not stored without its count: nothing is stored, and the screen shows nothing as done', async () => {
+  it("isn't stored if its count can't be stored, and isn't shown as recorded", async () => {
     const { host, screen } = hostOf([signed, AS_NEEDED]);
     const broken = { ...counted('R1', -1), Qty_Dispensed: 'many' as unknown as number };
     expect(await givenAction(STATE, host, { S: [broken] })).toBe(false);
@@ -345,7 +345,7 @@ describe('doses from one supply', () => {
     Entered_Remaining: 0,
     Count_Is: 'Correct',
   });
-  /** The balance that the next dose of each listed medication starts from. */
+  /** Returns the balance that the next dose of each listed medication starts from. */
   const balances = ({ screen }: ReturnType<typeof hostOf>) =>
     screen.rows.map((row) =>
       row.Medication_Detail?.Med_Count_Log?.filter((entry) => entry.Most_Current).map((entry) => entry.Qty_Remaining),
@@ -355,7 +355,7 @@ describe('doses from one supply', () => {
     ['refused', (host) => notGivenAction(STATE, host, { S: [taken()] })],
     ['poured', (host) => updateListOnPour(host, { S: [taken()] })],
     ['attempted', (host) => updateLocalDbAttempt(STATE, host, { S: [taken()] })],
-  ])('start from the balance that the previous dose left when it was %s', async (_action, record) => {
+  ])('start from the balance after the previous dose was %s', async (_action, record) => {
     const pass = hostOf([due], {}, listed);
     await record(pass.host);
     expect(balances(pass)).toEqual([[9], [9], [9]]);
@@ -374,7 +374,7 @@ describe('doses from one supply', () => {
     await givenAction(STATE, again.host, { S: [{ ...taken(quantity), UUID, last_Action: 'Given', moreData: true }] });
     expect(balances(again)).toEqual([[left], [10], [left]]);
     expect((await getDataDB('Med_Count_Log')).data).toMatchObject([{ Adjust_Qty: quantity, Qty_Remaining: left }]);
-    // Fields of the form for one dose must not be taken for an earlier count of the next dose.
+    // These fields belong to the form of a single dose. The next dose would mistake them for an earlier count.
     const next = again.shown(missed)?.Medication_Detail;
     expect(next?.Med_Count_Log?.filter((entry) => 'moreData' in entry || 'last_Action' in entry)).toEqual([]);
   });
@@ -390,7 +390,7 @@ describe('doses from one supply', () => {
   });
 });
 
-it('Poured stores only the selected doses, by the screen clock', async () => {
+it('Poured stores only the selected doses, with the time shown on the screen', async () => {
   const { host, shown } = hostOf([SCHEDULED, HELD]);
   await updateListOnPour(host);
   const Poured_When = whenOf('07/03/2026 02:05 PM');
@@ -404,9 +404,9 @@ it('Poured stores only the selected doses, by the screen clock', async () => {
 });
 
 it.each<[string, isRecentReflection: boolean, notes: [string, string][], stored: string]>([
-  ['stays when the dose is given without a new note', false, [], 'asleep'],
-  ['is replaced by what is typed while the list shows it', true, [['S', 'calm']], 'calm'],
-  ['stays after a new one if the list no longer shows it', false, [['S', 'calm']], 'calm\nasleep'],
+  ['is kept if the dose is given without a new note', false, [], 'asleep'],
+  ['is replaced by a new note while the list still shows it', true, [['S', 'calm']], 'calm'],
+  ['is kept after a new note if the list no longer shows it', false, [['S', 'calm']], 'calm\nasleep'],
 ])('the note of an attempt %s', async (_name, isRecentReflection, notes, Note) => {
   const attempted = { ...SCHEDULED, Is_Attempted: true, Note: 'asleep', isRecentReflection };
   await givenAction({ ...STATE, notes: new Map(notes) }, hostOf([attempted]).host);
@@ -417,7 +417,7 @@ it.each([
   ['the pass before it', false, '07/02 08:00 AM LO'],
   ['the missed dose that was given with it', true, '07/03 01:30 PM DC'],
 ])(
-  'a given dose is the previous pass of the next one; corrected to an attempt, it is %s',
+  'a given dose is shown as the previous pass; after a correction to an attempt, the previous pass is %s',
   async (_name, isWithMissed, left) => {
     const prevInfo = '07/02 08:00 AM LO';
     const dose = { ...SCHEDULED, Medication_Detail: { ...SCHEDULED.Medication_Detail, prevInfo } };
@@ -432,7 +432,7 @@ it.each([
   },
 );
 
-it('Attempted adds to the earlier attempts, and keeps the stored note', async () => {
+it('Attempted appends to the earlier attempts, and keeps the stored note', async () => {
   const before = {
     ...{ ...SCHEDULED, Attempts_Count: 3, Attempts_Log: 'earlier\r', Note: 'asleep' },
     ...{ Is_Not_Given: true, Not_Given_Reason: 'Refused' },
@@ -493,7 +493,7 @@ describe('a reading taken at an attempt', () => {
     ],
     ['both', { Pulse: pulse('50'), Temperature: pulse('99') }, '{"P":"50","T":"99"}', [['22:00:00', '50', '99']]],
   ])(
-    'keeps its time at a later refusal, unless it is taken again; taken then: %s',
+    'keeps its time when the dose is refused later, unless it is taken again (taken again: %s)',
     async (_what, typed, Record, sent) => {
       expect(await refuse(typed)).toEqual({ Record, sent, isLinked: true });
     },
@@ -502,7 +502,7 @@ describe('a reading taken at an attempt', () => {
   it.each<[string, object, time: string]>([
     ['keeps its time if the form was prefilled with it', {}, '19:05:00'],
     ['gets a new time if the same value is typed again', { typedAt: { P: '07/03/2026 09:59 PM' } }, '22:00:00'],
-  ])('%s, both at another attempt and at a refusal', async (_name, typed, time) => {
+  ])('%s, both for another attempt and for a refusal', async (_name, typed, time) => {
     for (const record of [updateLocalDbAttempt, notGivenAction]) {
       vi.useFakeTimers({ now: new Date(2026, 6, 3, 19, 5), toFake: ['Date'] });
       const first = hostOf([due], {}, [due]);
@@ -514,7 +514,7 @@ describe('a reading taken at an attempt', () => {
     }
   });
 
-  it('counts no units as given if a dose with 4 units typed is refused later', async () => {
+  it('counts 0 units as given if a dose is refused after 4 units were typed', async () => {
     const decision = { Action: 'Give Medication', Quantity_To_Give: '4', Quantity_Given: '4' };
     const [reading, orders] = [pulse('72'), { ...asked, RecordItems_MoreInfo: '{"Pulse (P)":{}}' }];
     const Pulse = { ...reading, isSpecialCond: true, specialCondValues: { ...reading.specialCondValues, ...decision } };
@@ -531,15 +531,15 @@ describe('a reading taken at an attempt', () => {
   });
 
   it.each<[string, MedPassItem]>([
-    ['this device has uploaded it', { Is_Synced: true }],
-    ['a colleague has uploaded a new one', { Is_Synced: true, Record: '{"P":"50"}' }],
+    ['an upload from this device', { Is_Synced: true }],
+    ['a colleague has uploaded a newer one', { Is_Synced: true, Record: '{"P":"50"}' }],
   ])('is not uploaded again after %s', async (_who, change) => {
     expect(await refuse({}, change)).toMatchObject({ Record: change.Record ?? '{"P":"72"}', sent: [] });
   });
 
   it.each<[string, object, string[]]>([
     ['when the dose is poured for the next attempt', {}, ['72']],
-    ['unless a colleague has taken a new one before that', { Is_Synced: true, Record: '{"P":"50"}' }, []],
+    ['unless a colleague has taken a newer one in the meantime', { Is_Synced: true, Record: '{"P":"50"}' }, []],
   ])('is uploaded %s', async (_when, change, sent) => {
     const { host, screen } = hostOf([due], {}, [due]);
     await updateLocalDbAttempt(STATE, host);
@@ -550,7 +550,7 @@ describe('a reading taken at an attempt', () => {
   });
 });
 
-it('entering the result of an as-needed dose shows the dose as the previous pass, at the time of the dose', async () => {
+it('after its result is entered, an as-needed dose is shown as the previous pass, with the time it was given', async () => {
   const dose = { ...AS_NEEDED, UUID: 'D2', EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-07-03T09:00:00.000Z' };
   const { host, shown } = hostOf([], {}, [dose]);
   expect(await updateLocalDbSaveResult(host, dose, { result: 'Effective', painScale: '2' })).toBe(true);
@@ -570,7 +570,7 @@ it('entering the result of an as-needed dose shows the dose as the previous pass
   });
 });
 
-it('a refill is shown once it is stored', async () => {
+it('a refill request is shown only after it is stored', async () => {
   const { host, screen, shown } = hostOf([]);
   expect(await refillAction(host, SCHEDULED, 'Needs Refill')).toBe(true);
   expect(await order(1)).toMatchObject({ Needs_Refill: true, Is_Res_Med_Changed: true, Is_Synced: false });
@@ -580,7 +580,7 @@ it('a refill is shown once it is stored', async () => {
   expect(screen.updates).toBe(1);
 });
 
-describe('an as-needed dose that was recorded in error', () => {
+describe('an as-needed dose that was recorded by mistake', () => {
   const entry = (UUID: string, When: number, Med_Delivery_UUID: string, Qty_Remaining: number) => ({
     ...{ UUID, When, Med_Delivery_UUID, Qty_Remaining, Res_Med_ID: 3, Rx_Number: 'R1', Adjust_Qty: -1 },
     ...{ Previous_Remaining: Qty_Remaining + 1, Qty_Dispensed: 0, Actual_Remaining: 0, Entered_Remaining: 0 },
@@ -606,28 +606,31 @@ describe('an as-needed dose that was recorded in error', () => {
   it.each([
     ['recorded after the last upload attempt', '11:59:59 AM', WAITING, []],
     ['recorded before the last upload attempt', '12:00:00 PM', WAITING, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
-    ['uploaded by a colleague since', '11:59:59 AM', {}, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
-  ])('is deleted with its counts, and on the server if it may have it: %s', async (_when, lastTry, flags, tables) => {
-    await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY, `07/03/2026 ${lastTry}`);
-    await insertInDB('MedDelivery', { UUID: 'P2', ...flags }, true);
-    const { host, screen, shown } = hostOf([], {}, [listed, recent]);
-    expect(await removePrnRecord(host, listed)).toBe(true);
-    expect((await getDataDB('RecycleBin')).data.map((row) => row.Table_Name)).toEqual(tables);
-    expect([await stored('P2'), (await stored('P1'))?.Given]).toEqual([undefined, true]);
-    expect((await order(3))?.Med_Count_Log).toMatchObject([
-      { UUID: 'C1', Most_Current: true, Is_Changed: true },
-      { UUID: 'C0', Most_Current: false },
-    ]);
-    expect(await order(3)).toMatchObject({ Most_Recent_Pass_DateTime: '2026-07-03 08:00:00' });
-    expect(screen.rows).toHaveLength(1);
-    expect(shown(listed)).toMatchObject({
-      UUID: 'P1',
-      Medication_Detail: {
-        Med_Count_Log: [
-          { UUID: 'C1', Most_Current: true },
-          { UUID: 'C0', Most_Current: false },
-        ],
-      },
-    });
-  });
+    ['uploaded in the meantime', '11:59:59 AM', {}, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
+  ])(
+    'is deleted with its counts, and also on the server if it may be there: %s',
+    async (_when, lastTry, flags, tables) => {
+      await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY, `07/03/2026 ${lastTry}`);
+      await insertInDB('MedDelivery', { UUID: 'P2', ...flags }, true);
+      const { host, screen, shown } = hostOf([], {}, [listed, recent]);
+      expect(await removePrnRecord(host, listed)).toBe(true);
+      expect((await getDataDB('RecycleBin')).data.map((row) => row.Table_Name)).toEqual(tables);
+      expect([await stored('P2'), (await stored('P1'))?.Given]).toEqual([undefined, true]);
+      expect((await order(3))?.Med_Count_Log).toMatchObject([
+        { UUID: 'C1', Most_Current: true, Is_Changed: true },
+        { UUID: 'C0', Most_Current: false },
+      ]);
+      expect(await order(3)).toMatchObject({ Most_Recent_Pass_DateTime: '2026-07-03 08:00:00' });
+      expect(screen.rows).toHaveLength(1);
+      expect(shown(listed)).toMatchObject({
+        UUID: 'P1',
+        Medication_Detail: {
+          Med_Count_Log: [
+            { UUID: 'C1', Most_Current: true },
+            { UUID: 'C0', Most_Current: false },
+          ],
+        },
+      });
+    },
+  );
 });

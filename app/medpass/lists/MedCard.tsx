@@ -4,12 +4,12 @@ import { StyleSheet, View } from 'react-native';
 import { COLOR } from '../../shell/constants';
 
 interface Props {
-  /** On a white page a border takes the place of the shadow. */
+  /** Whether to draw a border instead of a shadow, for cards on a white page. */
   cardWithoutShadow?: boolean;
   children: ReactNode;
 }
 
-/** The frame of one medication or allergy on a phone. */
+/** Frame around one medication or allergy on phones. */
 export function MedCard({ cardWithoutShadow = false, children }: Props): ReactNode {
   return (
     <View style={[styles.band, cardWithoutShadow && styles.plain]}>

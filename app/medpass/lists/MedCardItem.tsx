@@ -17,14 +17,14 @@ const CLOCK = drawing(200, COLOR.MODAL_HEADER_COLOR, ring(12, 12, 11), clockHand
 const CARET_SIZE = 12;
 
 export interface CardLines {
-  /** Shown beside the checkbox that selects the card. A card without a heading can't be selected. */
+  /** Shown next to the card's checkbox. A card without a heading has no checkbox. */
   heading?: (row: RowProps) => ReactNode;
-  /** The heading is a time. */
+  /** Whether the heading is a time and gets a clock icon. */
   isTime?: boolean;
   lines: readonly Field[];
   labelWidth: DimensionValue;
   valueWidth: DimensionValue;
-  /** Only seen when the card is opened. */
+  /** Shown only while the card is expanded. */
   folded: readonly Field[];
 }
 
@@ -59,7 +59,7 @@ interface BlockProps {
   value: ReactNode;
 }
 
-/** A text that needs the whole width, under its label. */
+/** Text that uses the full width, with its label above it. */
 function CardRowItemMedPass({ label, value }: BlockProps): ReactNode {
   return (
     <View style={sharedStyles.ItemContentMedPass}>
@@ -98,7 +98,7 @@ interface Props extends RowProps {
   onFold: (row: RowProps['row']) => void;
 }
 
-/** One medication on a phone. */
+/** Card of one medication on phones. */
 export const MedCardItem = memo(function MedCardItem({ card, isOpen, onFold, ...row }: Props): ReactNode {
   return (
     <MedCard cardWithoutShadow>

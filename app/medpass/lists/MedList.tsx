@@ -21,11 +21,11 @@ const END_SPACE_SELECTED = isIOS && deviceHasNotch() ? 200 : 160;
 
 /** Width of the record form, which covers the right side of the table. */
 const RECORD_FORM_WIDTH = 320;
-/** When the table scrolls to a column, this much to the left of it stays visible. */
+/** Width that stays visible to the left of a column when the table scrolls to that column. */
 const VISIBLE_BEFORE_COLUMN = { portrait: 115, landscape: 365 };
 const SCROLL_DELAY = 300;
 
-/** How a list shows its rows on tablets and on phones. */
+/** Layout of a list: table columns on tablets, lines of a card on phones. */
 export interface ListLayout {
   table: TableColumns;
   card: CardLines;
@@ -34,10 +34,10 @@ export interface ListLayout {
 interface Props extends PassPartProps {
   name: SortedList;
   layout: ListLayout;
-  /** For the bar above the cards on phones; the list of recent doses has none. */
+  /** Props of the bar above the cards on phones. Undefined for the list of recent doses, which has no bar. */
   bar?: { selectedMed: number; showFill: boolean };
   selectAll?: SelectAll | undefined;
-  /** Props of a row that depend on the list, not only on the row's own fields. */
+  /** Returns the row props that depend on the list, not only on the row itself. */
   stateOf?: (row: MedPassItem) => Partial<RowProps>;
   onTapRow?: (row: MedPassItem, showText: ListHost['showText']) => void;
 }
@@ -49,7 +49,7 @@ interface State {
 
 const idOf = (row: MedPassItem): string => row.Unique_Id ?? row.UUID ?? '';
 
-/** The medications of one tab: a table on tablets, cards on phones. */
+/** Shows the medications of one tab, as a table on tablets and as cards on phones. */
 export class MedList extends Component<Props, State> {
   override state: State = { openCards: new Set() };
 
@@ -88,7 +88,7 @@ export class MedList extends Component<Props, State> {
     this.props.actions.toggleOrder(this.props.name, column);
   };
 
-  /** Scrolls a focused note into view. On phones this happens by itself. */
+  /** Scrolls a focused note into view. Phones do this automatically. */
   private handleNoteFocus = (row: MedPassItem): void => {
     if (!isTablet) return;
     this.scrollToNote();
@@ -127,7 +127,7 @@ export class MedList extends Component<Props, State> {
 
   private fitted = { room: Infinity, table: this.table };
 
-  /** Narrows the medication column to keep it clear of the record form: a cut-off line could hide a digit. */
+  /** Narrows the medication column to fit next to the record form. Otherwise the form could hide part of the dosage. */
   private fittedTable(): TableColumns {
     const room = Dimensions.get('window').width - sideWidth(this.props.view.isSideBarOpen) - RECORD_FORM_WIDTH;
     if (room !== this.fitted.room) this.fitted = { room, table: fitTapped(this.table, room) };

@@ -15,7 +15,7 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { entryText, type ListEntry, listEntries } from '../side/passMenu';
 import type { PassPartProps } from '../types';
 
-/** How much of the neighboring tab stays visible after scrolling to a tab. */
+/** Width of the neighboring tab that stays visible after scrolling to a tab. */
 const NEIGHBOR_IN_VIEW = 40;
 
 interface LabelProps {
@@ -27,11 +27,11 @@ function MedPassTabLabel({ entry, focused }: LabelProps): ReactNode {
   return <Text style={[styles.label, focused && styles.focusedLabel]}>{entryText(entry)}</Text>;
 }
 
-/** The tab bar on phones, for switching between the lists. */
+/** Tab bar for switching between the lists on phones. */
 export class MedPassTabs extends Component<PassPartProps> {
   private readonly bar = createRef<ComponentRef<typeof ScrollView>>();
   private readonly places = new Map<PassTab, LayoutRectangle>();
-  /** The part of the bar that is in sight. */
+  /** Currently visible part of the tab bar. */
   private shown = { start: 0, width: 0 };
 
   override componentDidUpdate(before: PassPartProps): void {
@@ -39,7 +39,7 @@ export class MedPassTabs extends Component<PassPartProps> {
     if (tab !== before.view.selectedDropDownName) this.scrollTo(tab);
   }
 
-  /** Doesn't move a tab that is already visible: otherwise the second tap of a double tap could open its neighbor. */
+  /** Scrolls to a tab unless it is visible. If it moved, the second tap of a double tap could open its neighbor. */
   private scrollTo(tab: PassTab): void {
     const place = this.places.get(tab);
     if (!place) return;
@@ -112,6 +112,6 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     color: COLOR.PRIMARY_GREY_6,
   },
-  // The app's orange can't be read on white.
+  // The app's usual orange has too little contrast on white.
   focusedLabel: { color: COLOR.ORANGE_TEXT },
 });

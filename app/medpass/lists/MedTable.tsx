@@ -14,7 +14,7 @@ const ARROW_SIZE = 10;
 /** Minimum width of the medication column. */
 const LEAST_WIDTH = 100;
 
-/** `tapped` are the first columns. A tap on them selects the row. */
+/** Columns of a table. The `tapped` ones come first, and tapping them selects the row. */
 export interface TableColumns {
   tapped: readonly Field[];
   others: readonly Field[];
@@ -22,7 +22,7 @@ export interface TableColumns {
 
 const widthOf = ({ width = USUAL_WIDTH }: Field): number => width;
 
-/** Where a column begins. */
+/** Returns the x offset of a column. */
 export function columnStart({ tapped, others }: TableColumns, title: string): number {
   const columns = [...tapped, ...others];
   const before = columns.slice(
@@ -32,7 +32,7 @@ export function columnStart({ tapped, others }: TableColumns, title: string): nu
   return before.reduce((start, column) => start + widthOf(column), BOX_COLUMN);
 }
 
-/** Narrows the last of the `tapped` columns so that they end within `room`. */
+/** Narrows the last `tapped` column so that the `tapped` columns fit into a width of `room`. */
 export function fitTapped({ tapped, others }: TableColumns, room: number): TableColumns {
   const last = tapped.at(-1);
   if (!last) return { tapped, others };
@@ -41,7 +41,7 @@ export function fitTapped({ tapped, others }: TableColumns, room: number): Table
   return { tapped: [...tapped.slice(0, -1), { ...last, width }], others };
 }
 
-/** The box that selects a list's rows all at once. */
+/** State of the "Select all" checkbox. */
 export interface SelectAll {
   isChecked: boolean;
   isLocked: boolean;
@@ -55,7 +55,7 @@ interface HeaderProps {
   selectAll: SelectAll | undefined;
 }
 
-/** Stays in place while the rows scroll under it. */
+/** Sticky table header. */
 export function MedTableHeader({ columns, sortDetails, onSort, selectAll }: HeaderProps): ReactNode {
   return (
     <View style={styles.header}>
@@ -130,7 +130,7 @@ interface TableRowProps extends RowProps {
   isEven: boolean;
 }
 
-/** One dose in the table. */
+/** Table row for one dose. */
 export const MedTableRow = memo(function MedTableRow({ columns, isEven, ...row }: TableRowProps): ReactNode {
   const { isSelected, isLocked, list } = row;
   const select = (): void => list.tapRow(row.row);
@@ -138,7 +138,7 @@ export const MedTableRow = memo(function MedTableRow({ columns, isEven, ...row }
     <View style={[styles.row, isEven && styles.even]}>
       {columns.tapped.length > 0 ? (
         <Pressable role="checkbox" aria-checked={isSelected} disabled={isLocked} style={styles.tapped} onPress={select}>
-          {/* Only drawn: the whole area around it is the checkbox. */}
+          {/* Purely visual. The area around it is the actual checkbox. */}
           <View aria-hidden pointerEvents="none" style={styles.box}>
             <MedCheckBox
               label=""

@@ -37,11 +37,14 @@ const DATE_TIME: Field = {
   content: (props) => timeOf(props, formatWall(readWall(props.row.Scheduled_Date), 'MM/DD/YY')),
 };
 
-/** A dose is done once it was given or, just now, poured. One that was poured earlier still has to be given. */
+/** Whether the dose was given or has just been poured. Doses poured earlier still have to be given. */
 const isDone = ({ row }: RowProps): boolean =>
   row.Given === true || Boolean(row.Is_Poured && row.Is_Changed && row.isRecentReflection);
 
-/** Otherwise a medication that the office has just stopped would look like one that still has to be given. */
+/**
+ * Returns a line that says when the order ended, or '' while it is active. Without this line, a discontinued medication
+ * would look like one that still has to be given.
+ */
 function orderEnd({ row: { Medication_Detail: order }, list }: RowProps): string {
   const hasEnded = order && !isPrescriptionRunning(order, communityNow(list.selectedCommunity));
   return hasEnded ? `\nOrder ended ${endTime(order, list.settings)}` : '';
@@ -102,7 +105,7 @@ const LAYOUT: ListLayout = {
   },
 };
 
-/** The shift's doses that were not given: `listOfDose` in emar/lists/medicationLists.ts decides which. */
+/** Shows the missed and held doses of the shift, as determined by `listOfDose` in emar/lists/medicationLists.ts. */
 export function MissedHeldList({ view, actions }: PassPartProps): ReactNode {
   const { selectedCommunitySetting: settings } = view.communityData;
   const { isPrePour } = view;
@@ -113,7 +116,7 @@ export function MissedHeldList({ view, actions }: PassPartProps): ReactNode {
     onPress: () => actions.tapAll('missedHeld'),
   };
   const selected = rows.filter((row) => view.selection.has(row.Unique_Id ?? ''));
-  // Only pre-pour locks rows. In the medication pass a tap on a held dose explains why it can't be selected.
+  // Only pre-pour locks rows. In the medication pass, tapping a held dose shows why it can't be selected.
   const stateOf = (row: MedPassItem): Partial<RowProps> => ({
     isLocked: isPrePour && !isAllowed(row, { settings, isPrePour }),
   });

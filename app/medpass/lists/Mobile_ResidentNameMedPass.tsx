@@ -12,17 +12,17 @@ const MARK_SIZE = 20;
 
 interface Props {
   ResidentName: string;
-  /** How many medications of the list are selected. */
+  /** Number of selected medications. */
   selectedMed: number;
-  /** Whether to offer "Fill Record". In pre-pour there may be nothing to fill in. */
+  /** Whether to show "Fill Record". In pre-pour there may be nothing to fill in. */
   showFill: boolean;
-  /** Whether the record form has stopped because something is missing. */
+  /** Whether to show a red mark next to "Fill Record", because something required is missing. */
   showCheck: boolean;
   showRecordForm: () => void;
   selectAll: SelectAll | undefined;
 }
 
-/** The bar above the cards of a list: the resident's name, the button that opens the record form, and "Select all". */
+/** Bar above the cards on phones: the resident's name, the button that opens the record form, and "Select all". */
 export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
   const { ResidentName, selectedMed, showFill, showCheck, showRecordForm, selectAll } = props;
   const isOffered = selectedMed > 0 && showFill;
@@ -31,7 +31,7 @@ export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
       <Text role="heading" style={styles.name}>
         {ResidentName}
       </Text>
-      {/* Keeps its space: if it appeared beside a long name, it would push "Select all" under the finger. */}
+      {/* Hidden, but not removed. If it appeared next to a long name, it would push "Select all" under the finger. */}
       <InertView isInert={!isOffered} style={!isOffered && styles.hidden}>
         <Pressable role="button" disabled={!isOffered} style={styles.fill} onPress={showRecordForm}>
           <View style={styles.mark}>
@@ -62,14 +62,14 @@ export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
 const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
-    // With large letters the controls go below the name.
+    // With a large font, the controls wrap below the name.
     flexWrap: 'wrap',
     minHeight: 50,
     alignContent: 'center',
     alignItems: 'center',
     justifyContent: 'flex-end',
     columnGap: 16,
-    // In line with the boxes of the cards.
+    // Aligns "Select all" with the checkboxes of the cards.
     paddingVertical: 3,
     paddingLeft: 12,
     paddingRight: 25,

@@ -54,7 +54,7 @@ const RESULT: Field = {
       return (
         <>
           <EnterResult />
-          {/* The medication names are out of view on the left when the table is scrolled to this column. */}
+          {/* Repeats the medication's name, because the name column is out of view when this one is visible. */}
           {isTablet && (
             <Text aria-hidden style={styles.resultOf}>
               {getMedName(row)}
@@ -86,7 +86,7 @@ const LAYOUT: ListLayout = {
         content: (props) => (
           <>
             {props.isScanned && <ScannedMark />}
-            {/* Says what a tap does. The results column is out of view on the right. */}
+            {/* Indicates that a tap opens the result dialog. The results column is out of view on the right. */}
             {props.isResultDue && <EnterResult />}
             {medicationName(props)}
           </>
@@ -114,7 +114,7 @@ const LAYOUT: ListLayout = {
   },
 };
 
-/** The medications that are given as needed. */
+/** Shows the medications that are given as needed. */
 export class PrnList extends Component<PassPartProps> {
   private isResultDue(row: MedPassItem): boolean {
     return checkPrnResultWaitingTimestamp(row, this.props.view.communityDT);

@@ -60,7 +60,7 @@ const LAYOUT: ListLayout = {
   },
 };
 
-/** The as-needed doses given in the last seven days. */
+/** Shows the as-needed doses given in the last seven days. */
 export function RecentPrnListView({ view, actions }: PassPartProps): ReactNode {
   return <MedList view={view} actions={actions} name="recentPrnList" layout={LAYOUT} />;
 }

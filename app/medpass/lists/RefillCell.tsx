@@ -42,17 +42,17 @@ function RefillSwitch({ switchValue, toggleSwitch }: SwitchProps): ReactNode {
 
 interface Props {
   row: MedPassItem;
-  /** Returns whether the choice was stored. */
+  /** Saves the choice. Returns whether that succeeded. */
   refill: (row: MedPassItem, choice: RefillChoice) => Promise<boolean>;
   showText: (title: string, text: string) => void;
 }
 
 interface State {
-  /** The choice that is being stored. Afterwards it is in the row itself. */
+  /** The new value while it is being saved. Afterwards, the value in `row` is used again. */
   saving?: boolean | undefined;
 }
 
-/** Shows that a refill is ordered, or a switch that tells the pharmacy that one is needed. */
+/** Shows that a refill has been ordered, or a switch for telling the pharmacy that one is needed. */
 export class RefillCell extends Component<Props, State> {
   override state: State = {};
 

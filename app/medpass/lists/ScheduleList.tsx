@@ -93,7 +93,7 @@ const LAYOUT: ListLayout = {
   },
 };
 
-/** The doses that are due now: `listOfDose` in emar/lists/medicationLists.ts decides which. */
+/** Shows the doses that are due now, as determined by `listOfDose` in emar/lists/medicationLists.ts. */
 export function ScheduleList({ view, actions }: PassPartProps): ReactNode {
   const { selectedCommunitySetting: settings } = view.communityData;
   const rows = view.lists.scheduledMedsArray;

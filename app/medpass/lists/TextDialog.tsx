@@ -13,7 +13,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** Shows a text that is too long for its column, or an alert. */
+/** Dialog for an alert, or for text that is too long for its column. */
 export function TextDialog({ title, text, onClose }: Props): ReactNode {
   return (
     <PopupDialog isVisible width={popupWidth(480)} onRequestClose={onClose}>

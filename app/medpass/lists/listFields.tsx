@@ -16,11 +16,11 @@ import { RefillCell } from './RefillCell';
 const isTablet = isTabletOrIpad();
 const PICTURE = { width: 145, height: 109 };
 
-/** What all rows of a list share. It doesn't change while the list is shown. */
+/** Settings and callbacks shared by all rows of a list. They don't change while the list is shown. */
 export interface ListHost {
   settings: CommunitySettings;
   selectedCommunity: CommunityEntry;
-  /** By file name. */
+  /** Base64-encoded images, keyed by file name. */
   drugImages: ReadonlyMap<string, string>;
   isPrePour: boolean;
   isMilitary: boolean;
@@ -28,43 +28,43 @@ export interface ListHost {
   enterResult: (row: MedPassItem) => void;
   refill: (row: MedPassItem, choice: RefillChoice) => Promise<boolean>;
   typeNote: (Unique_Id: string, text: string) => void;
-  /** Brings the note of a row into view. */
+  /** Scrolls the row's note into view. */
   showNote: (row: MedPassItem) => void;
-  /** Opens a dialog with a text that doesn't fit in the list, or with an alert. */
+  /** Opens a dialog for an alert, or for text that doesn't fit in the list. */
   showText: (title: string, text: string) => void;
 }
 
-/** Everything that a row is drawn from. It is redrawn only when one of these changes. */
+/** Props of a row, which only re-renders when one of them changes. */
 export interface RowProps {
   row: MedPassItem;
-  /** The medication's name, with the due time if it is listed more than once. */
+  /** The medication's name, including the due time if the medication is listed more than once. */
   name: string;
   isSelected: boolean;
   isScanned: boolean;
-  /** Whether the community's settings prevent selecting it. */
+  /** Whether the community's settings prevent selecting this row. */
   isLocked: boolean;
-  /** Typed on the list since the resident was opened. */
+  /** Note typed in the list since the resident was opened. */
   note: string | undefined;
-  /** The last dose of this as-needed medication still needs its result. */
+  /** Whether the last dose of this as-needed medication still needs a result. */
   isResultDue: boolean;
-  /** For as-needed medications only. */
+  /** Whether to show when the medication was last given. Only used for as-needed medications. */
   isPreviousPassShown: boolean;
   list: ListHost;
 }
 
-/** One piece of information about a row: a column of the table on tablets, a line of the card on phones. */
+/** One field of a row, shown as a table column on tablets and as a line of the card on phones. */
 export interface Field {
-  /** Heading of the column. */
+  /** Column heading on tablets. */
   title: string;
-  /** Width of the column. */
+  /** Column width on tablets. */
   width?: number;
   sortOn?: SortDetails['sortOn'];
-  /** Shown before the content on phones. Without a label the content takes the whole line. */
+  /** Shown in front of the content on phones. Without a label, the content uses the full width. */
   label?: string;
   isShown?: (list: ListHost) => boolean;
   content: (props: RowProps) => ReactNode;
   style?: (props: RowProps) => TextStyle;
-  /** The column's text is cut off after this many lines. */
+  /** Maximum number of lines in the column. Longer text is truncated. */
   lines?: number;
   onPress?: (props: RowProps) => (() => void) | undefined;
 }
@@ -81,7 +81,7 @@ function picture({ row, list }: RowProps): ReactNode {
   return <Image alt="" source={{ uri: BASE_64_IMAGE + image }} resizeMode="contain" style={styles.picture} />;
 }
 
-/** A dose's medication with its instructions. */
+/** Shows a dose's medication and its instructions. */
 export function medicationName(
   { row, list: { settings, selectedCommunity } }: RowProps,
   more?: { isShowHeader?: boolean; isShowMedsDescription?: boolean; showDescription?: boolean },
@@ -97,7 +97,7 @@ export function medicationName(
   );
 }
 
-/** A text followed by recorded values: as views on tablets, as a single string on phones. */
+/** Returns text followed by recorded values: as views on tablets, as a single string on phones. */
 function withValues(text: string, recordText: string | undefined, style?: TextStyle): ReactNode {
   const values = recordText ? getRecItemsValuesView(recordText, [styles.text, style]) : null;
   if (!isTablet) return [text, values as string | null].filter(Boolean).join('\n');
@@ -109,7 +109,7 @@ function withValues(text: string, recordText: string | undefined, style?: TextSt
   );
 }
 
-/** The table's column, with picture and description together. Cards have a line for each, see below. */
+/** Table column with both the picture and the description. Cards have separate lines for them (see below). */
 export const DESCRIPTION: Field = {
   title: 'Description',
   isShown: (list) => hasPictures(list) || hasDescriptions(list),
@@ -138,7 +138,7 @@ export const REFILL: Field = {
   content: ({ row, list }) => <RefillCell row={row} refill={list.refill} showText={list.showText} />,
 };
 
-/** The values recorded with a dose since the resident was opened. */
+/** Shows the values recorded with a dose since the resident was opened. */
 export const RECENT_RECORD: Field = {
   title: 'Record',
   label: 'Record:',
@@ -186,7 +186,7 @@ function warning(title: string, name: Warning, lines: number, label = `${title}:
   };
 }
 
-/** The warnings about a drug. The table cuts them off after this many lines. */
+/** Columns for the warnings about a drug. The table truncates each of them to `lines` lines. */
 export const warnings = (lines: number, effectsLabel?: string): readonly Field[] => [
   warning('Adverse Effects', 'Adverse_Effects', lines, effectsLabel),
   warning('Label Warnings', 'Label_Warnings', lines),
@@ -199,12 +199,12 @@ export function ScannedMark(): ReactNode {
 
 interface TimeProps {
   lines: readonly string[];
-  /** "Given", "Held" and the like; empty while nothing is recorded. */
+  /** Status such as "Given" or "Held". Empty if nothing is recorded yet. */
   state: string;
   color: string;
 }
 
-/** When a dose is due, followed by its state in color. */
+/** Shows when a dose is due, followed by its status in color. */
 export function DueTime({ lines, state, color }: TimeProps): ReactNode {
   return (
     <Text style={isTablet && styles.text}>

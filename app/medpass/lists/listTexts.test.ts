@@ -25,7 +25,7 @@ it('an as-needed dose shows when it was given, and its result', () => {
   };
   expect([givenText(row, false), givenText(row, true)]).toEqual(['3/5/26 8:05 AM LO', '3/5/26 0805 LO']);
   expect([resultText(row, false), resultText(row, true)]).toEqual(['3/5/26 09:05 AM DN', '3/5/26 0905 DN']);
-  // Recorded on this device.
+  // Format of a result that was recorded on this device.
   expect(resultText({ ...row, PRN_Result_When_Display: '03/05/2026 09:05:30 AM' }, true)).toBe('3/5/26 0905 DN');
   expect(resultText({ ...row, PRN_Result_When_Display: '' }, false)).toBe('');
 });

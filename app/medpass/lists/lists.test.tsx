@@ -123,7 +123,7 @@ it('doses that the community excludes from pre-pour cannot be tapped there', () 
   expect(actions.tapRow.mock.calls).toEqual([[rows[0]]]);
 });
 
-it('only a selected dose has an editable note, and what was typed or cleared replaces the stored note', () => {
+it('only a selected dose has an editable note, and typing or clearing it overrides the stored note', () => {
   const stored = { isRecentReflection: true, Given: true, Note: 'with water\nfor the whole pass' };
   const rows = [1, 2, 3].map((Res_Med_ID) => due(`M${Res_Med_ID}`, { ...stored, Res_Med_ID }));
   show(ScheduleList, rows, {
@@ -141,7 +141,7 @@ it('only a selected dose has an editable note, and what was typed or cleared rep
   ]);
 });
 
-it('two doses of the same drug are told apart by their time', () => {
+it('two doses of the same drug are distinguished by their time', () => {
   const times = ['08:00', '09:00'].map((time) => ({ SchStartDT: at(time), SchEndDT: at(time) }));
   show(
     ScheduleList,
@@ -156,7 +156,7 @@ it('two doses of the same drug are told apart by their time', () => {
 it.each([
   [true, 'true', 0],
   [false, 'false', 1],
-])('the refill switch shows what is stored (%s)', async (isStored, expected, alerts) => {
+])('the refill switch shows the saved value (%s)', async (isStored, expected, alerts) => {
   actions.refill.mockResolvedValue(isStored);
   const before = due('Aspirin');
   show(ScheduleList, [before], { settings: { EMAR_AllowRefill_FromMedPassing: true } });
@@ -164,7 +164,7 @@ it.each([
   fireEvent.click(toggle());
   expect(toggle().getAttribute('aria-checked')).toBe('true');
   expect(actions.refill).toHaveBeenCalledExactlyOnceWith(before, 'Needs Refill');
-  // The screen updates the row once the choice is stored.
+  // The screen updates the row once the choice is saved.
   if (isStored) Object.assign(before.Medication_Detail, { Needs_Refill: true });
   await act(() => Promise.resolve());
   expect(toggle().getAttribute('aria-checked')).toBe(expected);
@@ -211,7 +211,7 @@ it.each([
 
 it.each([
   ['there is enough room', 514, 355],
-  ['a tablet is held upright', 310, 310],
+  ['a tablet is in portrait mode', 310, 310],
   ['its minimum width is reached', 150, 225],
 ])('the medication column makes room for the record form: %s', (_name, room, end) => {
   const field = (title: string, width: number) => ({ title, width, content: () => '' });

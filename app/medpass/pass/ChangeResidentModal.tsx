@@ -8,11 +8,11 @@ interface Props {
   visible: boolean;
   selectedMedicationList: readonly MedPassItem[];
   isPrePour: boolean;
-  /** The community offers "Attempted". */
+  /** Whether the community uses the "Attempted" button. */
   attemptEnable: boolean;
   onBackButtonPressedMedPass: () => void;
   changeResidentHandler: () => void;
-  /** Closes the dialog without an answer: the resident stays open. */
+  /** Closes the dialog without an answer. The resident stays open. */
   onClose: () => void;
 }
 
@@ -25,7 +25,7 @@ function questionOf({ selectedMedicationList: rows, isPrePour, attemptEnable }: 
     : POPUP_MESSAGES.CHANGE_RESIDENT_EXCEPT_PREPOUR_EXCEPT_ATTEMPT;
 }
 
-/** Shown when the caregiver leaves a resident while selected doses aren't recorded yet. */
+/** Asks what to do with the selected doses when the caregiver leaves a resident without recording them. */
 export function ChangeResidentModal(props: Props): ReactNode {
   return (
     <ConfirmDialog

@@ -87,7 +87,7 @@ interface Props {
 interface State extends PassTime, RecordView {
   selection: Selection;
   question?: SelectionQuestion | undefined;
-  /** Typed on the lists, by `Unique_Id`. */
+  /** Notes typed in the lists, keyed by `Unique_Id`. */
   notes: ReadonlyMap<string, string>;
   selectedDropDownName: PassTab;
   lastSelectedTab: PassTab | '';
@@ -98,11 +98,11 @@ interface State extends PassTime, RecordView {
   isSideBarOpen: boolean;
   isPortrait: boolean;
   loaderVisible: boolean;
-  /** After a long pause: doses already selected can be recorded, but nothing new can be started. */
+  /** True after a long pause. The selected doses can still be recorded, but no others can be selected. */
   isOver: boolean;
 }
 
-/** The screen of an open resident. Holds the list in front, the administration time and the selected doses. */
+/** Screen of an open resident. Holds the current tab, the administration time and the selected doses. */
 export class MedPassContainer extends Component<Props, State> implements PassActions, RecordScreen {
   override state: State = {
     ...FOLDED,
@@ -128,7 +128,10 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private readonly observation = createRef<HeedwellNoteModal>();
   private stopListening: (() => void)[] = [];
   private readonly presses = new Presses();
-  /** An action has continued after a question: keep the resident open until it is recorded or the next long pause. */
+  /**
+   * Set when an action resumes after a question. Keeps the resident open until the selected doses are recorded, or
+   * until the next long pause.
+   */
   private hasAnswered = false;
   private readonly visit = new Visit(now, () => {
     this.hasAnswered = false;
@@ -141,9 +144,9 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.stopListening = [
       watchMinutes(this.community(), this.handleMinute),
       onBackPress(this.handleBackPress),
-      // Work in a dialog or on a page in front counts as touching the resident, too.
+      // Activity in a dialog or on a page above this screen also resets the inactivity timer.
       onWork(() => void this.visit.touch()),
-      // The visit may have ended while another page was in front.
+      // The visit may have timed out while another page was on top.
       this.props.navigation.addListener('focus', () => this.leaveAfterVisit()),
       onOrientationChange((orientation) => this.setState({ isPortrait: orientation === 'portrait' })),
     ];
@@ -164,7 +167,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState({ communityDT });
   };
 
-  /** Tells the drawer, which also leads away from this screen, whether doses are selected but not recorded. */
+  /** Tells the drawer whether doses are selected but not recorded, so that it can warn before it leaves this screen. */
   private reportSelection(): void {
     processValues.hasOpenSelection = this.state.selection.size > 0;
   }
@@ -267,7 +270,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     return this.lists()[LIST_OF_TAB[this.state.selectedDropDownName]];
   }
 
-  /** Applies a change of the selection. An `action` is one that waited for an answer: it continues afterwards. */
+  /** Applies a change to the selection. If an `action` was waiting for the answer to a question, resumes it. */
   private select(step: SelectionStep, action?: RecordAction): void {
     const isNew = [...step.selection.keys()].some((id) => !this.state.selection.has(id));
     const { selection, question } = isNew ? askAboutPoured(step, this.shownRows()) : forgetYes(step);
@@ -284,14 +287,14 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     );
   }
 
-  /** The lists are out of date after a long pause: selected doses must be recorded or dropped before anything else. */
+  /** Asks the caregiver to record or drop the selected doses first, because the lists are stale after a long pause. */
   private askToFinish(): void {
     this.setState(({ selection }) => ({ question: undefined, isShowChangeResident: selection.size > 0 }));
   }
 
   /**
-   * Ignores the second tap of a double tap, and taps that still reach the list while a dialog opens. Such a dose would be
-   * recorded along with the others, but without their checks.
+   * Whether to ignore a tap on a checkbox: the second tap of a double tap, or one that still reaches the list while a
+   * dialog opens. Otherwise that dose would be recorded with the others, but without their checks.
    */
   private ignoresTick(box: string): boolean {
     return isLayerInFront() || this.presses.isBounce(box);
@@ -331,7 +334,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState({ question: undefined });
   };
 
-  /** An action records the selected doses of all lists. If poured ones are preselected out of sight, asks first. */
+  /** Asks before recording doses that were preselected in a list that isn't on screen. Returns whether it asked. */
   asksAboutPoured = (action: RecordAction): boolean => {
     const { question } = askAboutPoured({ selection: this.state.selection }, this.shownRows());
     if (question) this.setState({ question: { ...question, action } });
@@ -346,7 +349,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       ...this.currentPassTime(),
       selection: new Map(),
       isAttentionShown: false,
-      // "Back" may have asked about these doses while they were being stored.
+      // The back button may have opened this dialog while the doses were being saved.
       isShowChangeResident: false,
       notes: new Map([...notes].filter(([id]) => !selection.has(id))),
     }));
@@ -408,7 +411,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     } else this.leave();
   };
 
-  /** An observation note that was started and put aside would be lost, so it is shown again first. */
+  /** Leaves the resident. An unsaved observation note is shown instead, because leaving would discard it. */
   private leave(): void {
     if (this.observation.current?.isTyped()) this.showModalHandler('heedwell');
     else this.props.host.moveToResidentList();
@@ -426,14 +429,14 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   private async pourAndLeave(): Promise<void> {
     if (await this.form?.pouredHandler()) this.props.host.moveToResidentList();
-    // The record form shows why a dose can't be poured. On phones, open the page with the form.
+    // The record form shows why a dose can't be poured. On phones, that form is on a separate page.
     else if (!isTablet) this.setState({ showMedPass: true });
   }
 
-  /** Called for every touch, before whatever lies under it. Returns true to keep the touch from it. */
+  /** Called for every touch, before the touched element receives it. Returns true to swallow the touch. */
   private handleTouch = (): boolean => this.visit.touch() || this.leaveAfterVisit();
 
-  /** After a long pause, leaves the resident as soon as nothing would be lost. Returns whether it did. */
+  /** After a long pause, leaves the resident as soon as there is no unfinished work. Returns whether it left. */
   private leaveAfterVisit(): boolean {
     const isLeaving = this.state.isOver && !this.hasUnfinishedWork();
     if (isLeaving) this.leave();
@@ -453,7 +456,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState(({ modal }) => (name && modal ? null : { modal: name && { name, key } }));
   };
 
-  /** Called when the app returns after too long in the background. */
+  /** Called when the app returns after being in the background for too long. */
   closeAllPopup(): void {
     this.form?.closeAllPopup();
     this.setState({ modal: undefined, question: undefined, isShowChangeResident: false });
@@ -517,7 +520,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     selectedRows(selection, lists),
   );
 
-  /** Returns the same object while only a dialog or the loader changes, so that the rest isn't redrawn. */
+  /** Returns a cached view while only a dialog or the loader changes, so that the lists and menus don't re-render. */
   private view(): PassView {
     const { question, modal, isShowChangeResident, loaderVisible, ...shown } = this.state;
     return this.viewOf({ ...shown, ...this.props });
@@ -525,7 +528,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   private readonly viewOf = remembered(() => this.createView());
 
-  /** Everything that the parts of the screen draw, including values derived from the state. */
+  /** Collects everything that the parts of the screen display, including values derived from the state. */
   private createView(): PassView {
     const { reference, residentName } = this.props;
     const lists = this.lists();

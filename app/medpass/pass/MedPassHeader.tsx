@@ -17,7 +17,7 @@ import type { PassPartProps, PassView } from '../types';
 const isTablet = isTabletOrIpad();
 const { SCHEDULE, PRN } = MED_PASS_DROP_DOWN_NAME;
 
-/** Doses that aren't due can be scanned, too: the scanner explains why they can't be given. */
+/** Whether there is anything to scan. Doses that aren't due count, too: the scanner says why they can't be given. */
 function canScan({ selectedDropDownName: tab, lists }: PassView): boolean {
   if (tab === PRN) return lists.PRNList.length > 0;
   return [lists.scheduledMedsArray, lists.futureMedications, lists.recentDCCycleFillList].some(
@@ -29,7 +29,7 @@ function hasScanButton({ selectedDropDownName: tab, showMedPass }: PassView): bo
   return CONFIG.ENABLE_SCANNER && (tab === SCHEDULE || tab === PRN) && (isTablet || showMedPass);
 }
 
-/** The resident's name is never cut off: a couple has the same family name and the same unit. */
+/** Never truncates the resident's name. Couples share a last name and a unit, so the first name must stay readable. */
 function Title({ view, actions }: PassPartProps): ReactNode {
   const openResidentInfo = (): void => actions.showModalHandler('residentInfo');
   const isLink = isTablet && !view.excludeResidentInfo;
@@ -49,7 +49,7 @@ function Title({ view, actions }: PassPartProps): ReactNode {
   );
 }
 
-/** The title bar of an opened resident. */
+/** Title bar of an open resident. */
 export function MedPassHeader({ view, actions }: PassPartProps): ReactNode {
   const { toggleDrawer, showChangeResidentDialog, openScanner, showModalHandler, gotoHeedwell } = actions;
   const writeNote = (): void => (isTablet ? showModalHandler('heedwell') : gotoHeedwell());

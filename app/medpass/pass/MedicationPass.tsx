@@ -20,7 +20,7 @@ import { MedPassContainer } from './MedPassContainer';
 import { setPassOpen } from './openPass';
 import { buildPassLists } from './passLists';
 
-/** In milliseconds. The resident opens first, then the list behind it is reset. */
+/** Gives the resident time to open before the list of residents behind it is reset, in ms. */
 const LIST_REFRESH_DELAY = 1000;
 const LEAVE_DELAY = 300;
 const LOGIN_DELAY = 100;
@@ -41,7 +41,7 @@ async function storedRecord<Record>(key: string): Promise<Record> {
   return ((await readStored<Record>(key)) ?? {}) as Record;
 }
 
-/** The medication pass of one resident. Holds the lists, and updates them after each recording and every minute. */
+/** Medication pass of one resident. Owns the lists and updates them after each recording and every minute. */
 export class MedicationPass extends Component<Props, State> implements MedPassListHost {
   override state: State = {};
 
@@ -86,7 +86,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
         selectedResident,
         communityData,
         selectedProvider,
-        // Keep the rest of the employee record out of routes: it includes a digest of the password.
+        // Don't pass the full employee record: it includes a password hash, which must not end up in route params.
         loginEmployeeDetails: { ID, Initials_Display },
         employeeList: employees.data,
         choiceList: createChoiceListData(choices),
@@ -106,7 +106,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
     this.refresh(getCurrentTimeAsCommunityTimeZone(this.props.route.params.communityData.selectedCommunity));
   };
 
-  /** Not in pre-pour: its lists go by the pour time, not by the clock. */
+  /** Updates the lists. Does nothing in pre-pour, where they depend on the pour time instead of the current time. */
   private refresh = (communityDT: string): void => {
     const { reference } = this.state;
     if (reference && !reference.communityData.prePour.isPrePourSelected) void this.readAgain(reference, communityDT);
@@ -120,7 +120,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
     this.setState(({ lists }) => (lists ? { lists: followClock(lists, built) } : null));
   }
 
-  /** A double tap on "Back" leaves only once. */
+  /** Debounced, so that a double tap on "Back" leaves only once. */
   moveToResidentList = (): void => {
     clearTimeout(this.leaveTimer);
     this.leaveTimer = setTimeout(this.leave, LEAVE_DELAY);

@@ -38,7 +38,7 @@ const LISTS = {
 
 interface Props extends PassPartProps {
   screen: RecordScreen;
-  /** Copies of the selected rows, in the order of selection. */
+  /** Copies of the selected rows, in the order they were selected. */
   selected: readonly MedPassItem[];
   formRef: Ref<RecordForm>;
   observationRef: Ref<HeedwellNoteModal>;
@@ -52,11 +52,11 @@ interface Props extends PassPartProps {
   onStay: () => void;
   loaderVisible: boolean;
   isOver: boolean;
-  /** Returns true if the touch must not reach what lies under it. */
+  /** Called for every touch. Returns true to swallow it. */
   onTouch: () => boolean;
 }
 
-/** The list of the selected tab. */
+/** Shows the list of the selected tab. */
 function ShownList({ view, actions }: PassPartProps): ReactNode {
   const List = LISTS[view.selectedDropDownName];
   return <List view={view} actions={actions} />;
@@ -146,7 +146,7 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
   );
 }
 
-/** Changes when something else appears under the finger: another page, or a dose that the clock has moved. */
+/** Changes whenever different content may be under the finger, such as another page or a dose that is now missed. */
 function contentKey({ view: { showMedPass, lists }, isOver }: Props): string {
   const rows = [lists.scheduledMedsArray, lists.missedHeldList, lists.PRNList].map((list) =>
     list.map(({ Unique_Id }) => Unique_Id),
@@ -157,7 +157,7 @@ function contentKey({ view: { showMedPass, lists }, isOver }: Props): string {
 const Header = memo(MedPassHeader);
 const Lists = memo(isTablet ? TabletLists : PhoneLists);
 
-/** The record form always stays mounted, because it holds what was typed. */
+/** Layout of an open resident. The record form always stays mounted, because its state holds what was typed. */
 export function PassLayout(props: Props): ReactNode {
   const { view, actions, screen, selected, formRef, onTouch } = props;
   const part = { view, actions };
@@ -175,7 +175,8 @@ export function PassLayout(props: Props): ReactNode {
         </InertView>
         <MedicationDetails ref={formRef as Ref<MedicationDetails>} {...view} selected={selected} screen={screen} />
       </View>
-      {/* The keyboard raises the action buttons: a second tap on a field could press one of them. */}
+      {/* Ignores taps for a moment after a layout change. Otherwise, when the keyboard pushes the action buttons
+          up, the second tap on a text field could press one of them. */}
       <TapCover key={`${height} ${contentKey(props)}`} />
       <Dialogs {...props} />
     </View>
@@ -186,6 +187,6 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
   area: { flex: 1 },
   row: { flex: 1, flexDirection: 'row' },
-  /** Space for the action buttons. If they appeared over a dose, a tap meant for that dose would press an action. */
+  /** Reserved for the action buttons. If they covered a dose, a tap intended for that dose could press one of them. */
   placeOfActions: { height: 60, borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C, backgroundColor: '#f6f6f6' },
 });

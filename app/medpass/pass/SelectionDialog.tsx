@@ -9,9 +9,9 @@ import type { SelectionQuestion } from '../types';
 interface Props {
   question: SelectionQuestion | undefined;
   onNo: () => void;
-  /** "Yes" or "Ok". */
+  /** Called for both "Yes" and "Ok". */
   onYes: () => void;
-  /** The back button: nothing more is selected or recorded. */
+  /** Called for the back button. Nothing more is selected or recorded. */
   onNoAnswer: () => void;
 }
 
@@ -32,11 +32,11 @@ function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
   }
 }
 
-/** The question or alert shown before doses are selected or recorded. */
+/** Shows a question or an alert before doses are selected or recorded. */
 export function SelectionDialog({ question, onNo, onYes, onNoAnswer }: Props): ReactNode {
   if (!question) return null;
   const message = messageOf(question);
-  // The key makes the next question a new dialog. Otherwise the second tap of a double tap on "Yes" would answer it.
+  // A new key for each question remounts the dialog. Otherwise a double tap on "Yes" would also answer the next one.
   return ['changeToGiven', 'outsideWindow', 'pouredToo'].includes(question.kind) ? (
     <ConfirmDialog key={question.kind} isVisible message={message} onNo={onNo} onYes={onYes} onClose={onNoAnswer} />
   ) : (

@@ -5,7 +5,7 @@ import type { PassLists } from '../types';
 import { followClock, offeredNow } from './clockChanges';
 
 const dose = (UUID: string, more: MedPassItem = {}): MedPassItem => ({ UUID, Unique_Id: `seen ${UUID}`, ...more });
-/** The same dose with the `Unique_Id` that it gets when the lists are built again. */
+/** The same dose after the lists were rebuilt, which gives it a new `Unique_Id`. */
 const built = (UUID: string): MedPassItem => dose(UUID, { Unique_Id: `new ${UUID}` });
 const lists = (
   scheduledMedsArray: MedPassItem[],
@@ -26,7 +26,7 @@ it.each<[string, before: PassLists, now: PassLists, due: string[], missed: strin
     ['seen B'],
     ['seen A'],
   ],
-  ['an attempted dose becomes missed, too', lists([attempted], []), lists([], [built('A')]), [], ['seen A']],
+  ['an attempted dose also becomes missed', lists([attempted], []), lists([], [built('A')]), [], ['seen A']],
   ['a given dose stays in its list', lists([given], []), lists([], []), ['seen A'], []],
   ['a refused dose stays in its list', lists([refused], []), lists([], [built('A')]), ['seen A'], []],
   ['all doses stay after the end of the shift', lists([dose('A')], [dose('B')]), lists([], []), ['seen A'], ['seen B']],
@@ -36,13 +36,13 @@ it.each<[string, before: PassLists, now: PassLists, due: string[], missed: strin
   expect([ids(scheduledMedsArray), ids(missedHeldList)]).toEqual([due, missed]);
 });
 
-it('an as-needed dose that was just given is listed among the recent ones', () => {
+it('an as-needed dose that was just given appears in the list of recent doses', () => {
   const before = { ...lists([], []), recentPrnList: [dose('A')] };
   const now = { ...lists([], []), recentPrnList: [dose('A'), dose('B')] };
   expect(followClock(before, now).recentPrnList).toEqual([dose('A'), dose('B')]);
 });
 
-it('as-needed medications disappear when they are put on hold or end, unless they are selected', () => {
+it('as-needed medications disappear when they end or are put on hold, unless they are selected', () => {
   const order = (Res_Med_ID: number, more: MedPassItem = {}): MedPassItem => ({
     Res_Med_ID,
     Unique_Id: `seen ${Res_Med_ID}`,
@@ -59,6 +59,6 @@ it('as-needed medications disappear when they are put on hold or end, unless the
   expect(offered('08:59')).toEqual(['seen 1', 'seen 2']);
   expect(offered('09:00')).toEqual(['seen 2']);
   expect(offered('09:30')).toEqual([]);
-  // A selected dose is about to be recorded because it was given, so it stays listed.
+  // A selected medication was already given and is about to be recorded, so it stays in the list.
   expect(offered('09:30', ['seen 2'])).toEqual(['seen 2']);
 });

@@ -48,7 +48,7 @@ it.each<[string, Parameters<typeof open>, ReturnType<typeof open>]>([
   ],
   ['with packets filled for two weeks, but without 2D barcodes', [{ EMAR_CycleFill_Days: 14 }], NOW],
   [
-    'of a resident who takes medications without help',
+    'of a resident who self-administers medications',
     [{ Heedwell_Enable: true }, undefined, { Self_Administer_Meds: true }],
     { due: 0, asNeeded: [], recorded: [], inPackets: [] },
   ],

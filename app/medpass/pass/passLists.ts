@@ -34,7 +34,7 @@ const NO_ROWS: Omit<PassLists, 'commDateTime'> = {
   recentDCCycleFillList: [],
 };
 
-/** The shift whose recorded doses are listed. In pre-pour it can be the next day's, depending on the pour time. */
+/** Returns the shift whose recorded doses are listed. In pre-pour, a late pour time can select the next day's shift. */
 function shiftOf(
   provider: ShiftProvider,
   now: string,
@@ -50,12 +50,12 @@ function shiftOf(
   return { start: placed(window.shiftStartDate), end: placed(window.shiftEndDate) };
 }
 
-/** For how many days the scanner recognizes an ended medication, whose packet may have been filled before. */
+/** Number of days for which the scanner recognizes a discontinued medication. Old packets may still be in use. */
 function cycleFillDays(settings: CommunitySettings): number {
   return isOn(settings.EMAR_Barcode_2D) ? settingNumber(settings.EMAR_CycleFill_Days) : RECENT_DAYS;
 }
 
-/** Builds every list of an open resident. `now` is the community's time: "MM/DD/YYYY hh:mm:ss A". */
+/** Builds all lists of an open resident. `now` is the community's time, formatted as "MM/DD/YYYY hh:mm:ss A". */
 export function buildPassLists(
   resident: MedPassResident,
   { selectedCommunity, selectedCommunitySetting: settings, prePour }: CommunityData,

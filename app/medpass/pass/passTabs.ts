@@ -8,7 +8,7 @@ const { SCHEDULE, PRN, RECENT_PRN } = MED_PASS_DROP_DOWN_NAME;
 
 type Orders = PassView['medSortDetails'];
 
-/** The sort order until the caregiver chooses another one. */
+/** Default sort order of each list. */
 export const FIRST_ORDER: Orders = {
   scheduledMedsArray: { sortOn: 'Medication', sortAsc: true },
   PRNList: { sortOn: 'Medication', sortAsc: true },
@@ -16,7 +16,7 @@ export const FIRST_ORDER: Orders = {
   missedHeldList: { sortOn: 'Time', sortAsc: true },
 };
 
-/** Tapping the same column again reverses the order. */
+/** Returns the sort order after a tap on a column heading. Tapping the same column again reverses it. */
 export function nextOrder(details: SortDetails, column: SortDetails['sortOn']): SortDetails {
   return { sortOn: column, sortAsc: details.sortOn !== column || !details.sortAsc };
 }
@@ -31,12 +31,12 @@ export function inOrder(lists: PassLists, orders: Orders): PassLists {
   return { ...lists, ...Object.fromEntries(names.map((name) => [name, sortRows(lists[name], orders[name])])) };
 }
 
-/** The list shown when a resident is opened. Some communities start with the PRN list if results are due. */
+/** Returns the initial tab for a resident. Some communities start with the PRN list if results are due. */
 export function firstTab(waitingResults: number, settings: CommunitySettings): PassTab {
   return waitingResults > 0 && isOn(settings.EMAR_PRNResultsDue_OpenToPRN) ? PRN : SCHEDULE;
 }
 
-/** Whether the doses of this list are always recorded at the current time, never at a changed one. */
+/** Whether doses in this list are always recorded at the current time. In the other lists, the time can be changed. */
 export function takesPresentTime(tab: PassTab): boolean {
   return tab === SCHEDULE || tab === RECENT_PRN;
 }

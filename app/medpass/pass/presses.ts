@@ -1,4 +1,4 @@
-/** In milliseconds. A second tap on the same box within this time is accidental. */
+/** A second tap on the same checkbox within this time (in ms) is considered accidental. */
 const BOUNCE = 400;
 
 /** Detects accidental double taps on a checkbox. */

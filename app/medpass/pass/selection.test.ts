@@ -37,7 +37,7 @@ const none: Selection = new Map();
 const chosen = (...ids: string[]): Selection => new Map(ids.map((id) => [id, { isScanned: false }]));
 const ids = (selection: Selection) => [...selection.keys()];
 
-/** Answers every question with "Yes" or "Ok". Returns the kinds of the questions, and what is selected at the end. */
+/** Answers every question with "Yes" or "Ok". Returns the kinds of the questions and the final selection. */
 function answered(step: { selection: Selection; question?: SelectionQuestion }) {
   const asked: string[] = [];
   let { selection } = step;
@@ -58,9 +58,9 @@ describe('a tap on a dose', () => {
   it.each<[string, MedPassItem, PassRules, string[], string[]]>([
     ['due', due('A'), rules(), [], ['A']],
     ['missed', missed('A'), rules(), [], ['A']],
-    ['held, where that is not allowed', held('A'), rules(), ['heldNotAllowed'], []],
+    ['held, in a community that does not allow selecting it', held('A'), rules(), ['heldNotAllowed'], []],
     ['held', held('A'), rules(HELD_ALLOWED), [], ['A']],
-    ['refused and counted', held('A', refused), rules(HELD_ALLOWED), ['changeToGiven'], ['A']],
+    ['a refused controlled drug', held('A', refused), rules(HELD_ALLOWED), ['changeToGiven'], ['A']],
     [
       'missed, at an earlier time',
       missed('A'),
@@ -69,34 +69,34 @@ describe('a tap on a dose', () => {
       ['A'],
     ],
     [
-      'refused and counted, at another time',
+      'a refused controlled drug, at another time',
       held('A', refused),
       rules(HELD_ALLOWED, { changed: '03/05/2026 09:10 AM' }),
       ['outsideWindow late', 'changeToGiven'],
       ['A'],
     ],
     [
-      'poured after the time of administration',
+      'poured after the administration time',
       missed('A', { Is_Poured: true, Poured_When: whenOf(NOW) }),
       rules({}, { changed: '03/05/2026 09:10 AM' }),
       ['priorTime'],
       [],
     ],
     [
-      'in pre-pour, counted and decided by a reading',
+      'in pre-pour, a controlled drug that depends on a reading',
       due('A', { Medication_Detail: BY_READING }),
       rules({}, { isPrePour: true }),
       ['cannotPour'],
       [],
     ],
     [
-      'in pre-pour, decided by a reading but not counted',
+      'in pre-pour, another drug that depends on a reading',
       due('A', { Medication_Detail: READING_ALONE }),
       rules({}, { isPrePour: true }),
       [],
       ['A'],
     ],
-    ['in pre-pour, missed where that is not allowed', missed('A'), rules({}, { isPrePour: true }), [], []],
+    ['in pre-pour, missed, if the community does not allow it', missed('A'), rules({}, { isPrePour: true }), [], []],
   ])('%s', (_name, dose, rule, asked, selected) => {
     const step = tapRow(none, dose, rule);
     expect(answered(step)).toEqual({ asked, selected });
@@ -105,12 +105,12 @@ describe('a tap on a dose', () => {
   });
 });
 
-describe('the box "Select all"', () => {
+describe('"Select all"', () => {
   const given = { isRecentReflection: true, Given: true };
   it.each<[string, MedPassItem[], PassRules, string[], string[], string[]]>([
     ['selects every due dose', [due('A'), due('B')], rules(), ['A', 'B'], [], ['A', 'B']],
     ['leaves out doses that were just given', [due('A', given), due('B')], rules(), ['B'], [], ['B']],
-    ['leaves out held doses where they are not allowed', [missed('A'), held('B')], rules(), ['A'], [], ['A']],
+    ['leaves out held doses if they are not allowed', [missed('A'), held('B')], rules(), ['A'], [], ['A']],
     ['explains why it selects nothing if all are held', [held('A'), held('B')], rules(), [], ['heldNotAllowed'], []],
     [
       'explains in pre-pour why it selects nothing if all are held',
@@ -121,7 +121,7 @@ describe('the box "Select all"', () => {
       [],
     ],
     [
-      'asks only once about all doses outside their time',
+      'asks only once about all doses outside their time window',
       [missed('A'), missed('B', { Scheduled_Latest_When: whenOf(NOW) }), held('C', refused)],
       rules(HELD_ALLOWED, { changed: '03/05/2026 09:10 AM' }),
       [],
@@ -144,23 +144,16 @@ describe('the box "Select all"', () => {
       ['cannotPour', 'changeToGiven'],
       ['B', 'C'],
     ],
-    ['selects held doses to pour, even where they may not be given', [held('A')], POUR_HELD, ['A'], [], ['A']],
-    ['selects only held doses where only they may be poured', [missed('A'), held('B')], POUR_HELD, ['B'], [], ['B']],
-    [
-      'selects only missed doses where only they may be poured',
-      [missed('A'), held('B')],
-      POUR_MISSED,
-      ['A'],
-      [],
-      ['A'],
-    ],
+    ['selects held doses in pre-pour, even if they cannot be given', [held('A')], POUR_HELD, ['A'], [], ['A']],
+    ['selects only held doses if only those can be poured', [missed('A'), held('B')], POUR_HELD, ['B'], [], ['B']],
+    ['selects only missed doses if only those can be poured', [missed('A'), held('B')], POUR_MISSED, ['A'], [], ['A']],
   ])('%s', (_name, rows, rule, immediately, asked, afterwards) => {
     const step = tapAll(none, rows, rule);
     expect(ids(step.selection)).toEqual(immediately);
     expect(answered(step)).toEqual({ asked, selected: afterwards });
   });
 
-  it('is ticked once every open dose is selected, and then deselects them all', () => {
+  it('is checked once every open dose is selected, and then deselects them all', () => {
     const rows = [due('A', given), due('B')];
     expect([isAllSelected(none, rows), isAllSelected(chosen('B'), rows)]).toEqual([false, true]);
     expect(isAllSelected(none, [due('A', given)])).toBe(false);
@@ -168,7 +161,7 @@ describe('the box "Select all"', () => {
   });
 });
 
-it('doses that were poured in advance are selected when the resident is opened, unless they were tried since', () => {
+it('doses poured in advance are preselected when the resident is opened, unless they were attempted since', () => {
   const attempt = { Is_Attempted: true, Attempts_Log: '2026-03-05 08:10:00\tE3\r2026-03-05 08:30:00\tE1\r' };
   const before = { Is_Poured: true, Poured_When: whenOf('2026-03-05 08:20:00'), ...attempt };
   const since = { ...before, Poured_When: whenOf('2026-03-05 08:40:00') };
@@ -187,24 +180,24 @@ it('doses that were poured in advance are selected when the resident is opened, 
 });
 
 it.each<[string, MedPassItem[], string[]]>([
-  ['in the list on screen needs no question', [due('A'), due('X')], []],
-  ['in another list leads to a question', [due('X')], ['pouredToo']],
-])('a dose is ticked, and a preselected one %s', (_name, shown, asked) => {
+  ['in the same list is included without a question', [due('A'), due('X')], []],
+  ['in another list raises a question', [due('X')], ['pouredToo']],
+])('when the caregiver selects a dose, a preselected one %s', (_name, shown, asked) => {
   const selection: Selection = new Map([['A', { isScanned: false, isPreselected: true }], ...chosen('X')]);
   const step = askAboutPoured({ selection }, shown);
-  // Both stay selected, so that what was typed for them isn't lost.
+  // Both stay selected, so that nothing typed for them is lost.
   expect(ids(step.selection)).toEqual(['A', 'X']);
   expect(answered(step)).toEqual({ asked, selected: ['A', 'X'] });
   if (step.question) expect(answerNo(step.selection, step.question)).toEqual({ selection: chosen('X') });
 });
 
-it('"Yes" after pressing an action counts for that press only: the next press asks again', () => {
+it('"Yes" after pressing an action applies to that press only, and the next press asks again', () => {
   const poured: Selection = new Map(['A', 'M'].map((id) => [id, { isScanned: false, isPreselected: true }]));
   const selection = answerYes(poured, { kind: 'pouredToo', ids: ['M'], action: 'Given' });
   expect(askAboutPoured({ selection }, []).question?.ids).toEqual(['A', 'M']);
 });
 
-it('"Yes" about poured doses is forgotten once no other dose is ticked', () => {
+it('"Yes" about poured doses is reset once no other dose is selected', () => {
   const ticked: Selection = new Map([['A', { isScanned: false, isPreselected: true }], ...chosen('X')]);
   const selection = answerYes(ticked, { kind: 'pouredToo', ids: ['A'] });
   expect(askAboutPoured({ selection }, []).question).toBeUndefined();
@@ -213,7 +206,7 @@ it('"Yes" about poured doses is forgotten once no other dose is ticked', () => {
   expect(askAboutPoured(tapRow(unticked.selection, due('X'), rules()), []).question?.ids).toEqual(['A']);
 });
 
-it('"No" to the poured doses leaves the other questions open', () => {
+it('after "No" to the poured doses, the remaining questions are still asked', () => {
   const selection: Selection = new Map([['A', { isScanned: false, isPreselected: true }]]);
   const rows = [missed('M'), held('R', refused)];
   const step = askAboutPoured(tapAll(selection, rows, rules(HELD_ALLOWED)), rows);

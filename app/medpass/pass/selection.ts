@@ -7,7 +7,7 @@ import type { PassTime } from '../../recording/types';
 import { TimingMsg } from '../../shell/texts/medPassTexts';
 import type { AllCounts, PassLists, Selection, SelectionQuestion, SelectionStep } from '../types';
 
-/** What decides whether a dose can be selected. */
+/** Everything that determines whether a dose can be selected. */
 export interface PassRules {
   settings: CommunitySettings;
   isPrePour: boolean;
@@ -19,12 +19,12 @@ type Lists = Pick<PassLists, MedicationListName>;
 const idOf = (row: MedPassItem): string => row.Unique_Id ?? '';
 const isHeld = (row: MedPassItem): boolean => Boolean(row.Not_Given_Reason);
 
-/** Whether a controlled drug can't be poured in advance, because a reading decides how much of it is given. */
+/** Whether a dose can't be poured in advance, because it is a controlled drug and its amount depends on a reading. */
 export function cannotBePoured(row: MedPassItem, settings: CommunitySettings): boolean {
   return getNarcoticEnableArray(settings, row) && medHaveSpecialCondition(row.Medication_Detail);
 }
 
-/** Whether to ask first: this controlled drug was recorded as refused, and giving it now changes that record. */
+/** Whether to ask first: the dose is a controlled drug that was recorded as refused, and that record would change. */
 function asksForChange(row: MedPassItem, settings: CommunitySettings): boolean {
   return row.isLastActionheld === true && getNarcoticEnableArray(settings, row);
 }
@@ -47,7 +47,10 @@ function withoutRows(selection: Selection, rows: readonly MedPassItem[]): Select
   return new Map([...selection].filter(([id]) => !ids.has(id)));
 }
 
-/** "Yes" selects the doses that the question is about. For a pressed action it only lets that press continue. */
+/**
+ * Applies the answer "Yes", which selects the doses in question. If the question was raised by an action, the selection
+ * doesn't change, and only that action continues.
+ */
 export function answerYes(selection: Selection, { kind, ids, action }: SelectionQuestion): Selection {
   if (action) return selection;
   if (kind !== 'pouredToo') return withRows(selection, ids);
@@ -70,12 +73,12 @@ function questionOfMissedHeld(row: MedPassItem, rules: PassRules): SelectionQues
     : { kind: 'outsideWindow', direction, ids };
 }
 
-/** Whether one of the doses was poured later than the administration time. */
+/** Whether any of the doses was poured after the selected administration time. */
 export function isBeforePouring(rows: readonly MedPassItem[], { time, isPrePour }: PassRules): boolean {
   return rows.some((row) => isPrior(validateTime([row], time, isPrePour)));
 }
 
-/** A tap selects a dose, deselects it, or asks a question first. */
+/** Handles a tap on a dose: selects it, deselects it, or asks a question first. */
 export function tapRow(selection: Selection, row: MedPassItem, rules: PassRules): SelectionStep {
   if (selection.has(idOf(row))) return { selection: withoutRows(selection, [row]) };
   if (row.Is_Missed_Held && !isAllowed(row, rules)) {
@@ -88,12 +91,12 @@ export function tapRow(selection: Selection, row: MedPassItem, rules: PassRules)
   return question ? { selection, question } : { selection: withRows(selection, [idOf(row)]) };
 }
 
-/** False if the dose was given or refused since the resident was opened. It can still be tapped to correct it. */
+/** Whether the dose hasn't been given or refused since the resident was opened. If it has, it can only be corrected. */
 export function isUnrecorded(row: MedPassItem): boolean {
   return !(row.isRecentReflection && (row.Given || row.Is_Not_Given));
 }
 
-/** Whether the "Select all" box is ticked. */
+/** Whether the "Select all" checkbox is checked. */
 export function isAllSelected(selection: Selection, rows: readonly MedPassItem[]): boolean {
   const open = rows.filter(isUnrecorded);
   return open.length > 0 && open.every((row) => selection.has(idOf(row)));
@@ -101,7 +104,7 @@ export function isAllSelected(selection: Selection, rows: readonly MedPassItem[]
 
 interface Sorted {
   selected: string[];
-  /** Refused controlled drugs. The caregiver is asked before they are selected. */
+  /** Controlled drugs that were recorded as refused. The caregiver is asked before they are selected. */
   refused: string[];
   cannotPour: boolean;
   early: boolean;
@@ -166,7 +169,7 @@ function allMissedHeld(selection: Selection, rows: readonly MedPassItem[], rules
   return { ...step, question: { kind: 'priorTime', ids: [], ...(!isAllPoured && { next: outside }) } };
 }
 
-/** "Select all" selects every dose that can be selected, or deselects them all. */
+/** Handles a tap on "Select all": selects every dose that can be selected, or deselects all if they already are. */
 export function tapAll(selection: Selection, listed: readonly MedPassItem[], rules: PassRules): SelectionStep {
   if (isAllSelected(selection, listed)) return { selection: withoutRows(selection, listed) };
   const rows = listed.filter(isUnrecorded);
@@ -180,12 +183,12 @@ export function tapAll(selection: Selection, listed: readonly MedPassItem[], rul
   };
 }
 
-/** Selects the doses that the scanner has matched. */
+/** Adds the doses matched by the scanner to the selection. */
 export function takeScanned(selection: Selection, ids: readonly string[]): Selection {
   return withRows(selection, ids, true);
 }
 
-/** Selects the doses that were poured in advance: the caregiver has come to give them. */
+/** Preselects the doses that were poured in advance, because the caregiver is there to give them. */
 export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, isPrePour: boolean): Selection {
   if (isPrePour) return new Map();
   const poured = [
@@ -195,7 +198,7 @@ export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, i
   return new Map(poured.map((row) => [idOf(row), { isScanned: false, isPreselected: true }]));
 }
 
-/** The app preselects poured doses. If some of them are in a list that isn't on screen, ask before including them. */
+/** Adds a question if preselected doses are in a list that isn't on screen. Otherwise nobody would notice them. */
 export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[]): SelectionStep {
   const inSight = new Set(shown.map(idOf));
   const poured = [...step.selection].filter(
@@ -206,20 +209,20 @@ export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[
   return { ...step, question: step.question ? { ...question, next: step.question } : question };
 }
 
-/** The "Yes" about poured doses is forgotten once no other dose is ticked. */
+/** Resets the "Yes" about poured doses once no other dose is selected, so that the question is asked again. */
 export function forgetYes(step: SelectionStep): SelectionStep {
   const chosen = [...step.selection];
   if (chosen.some(([, { isPreselected }]) => !isPreselected)) return step;
   return { ...step, selection: new Map(chosen.map(([id, choice]) => [id, { ...choice, isIncluded: false }])) };
 }
 
-/** "No" removes the poured doses that the question was about. Otherwise the selection stays as it is. */
+/** Applies the answer "No". Deselects the poured doses if the question was about them, otherwise changes nothing. */
 export function answerNo(selection: Selection, { kind, ids, next }: SelectionQuestion): SelectionStep {
   if (kind !== 'pouredToo') return { selection };
   return { selection: new Map([...selection].filter(([id]) => !ids.includes(id))), ...(next && { question: next }) };
 }
 
-/** Copies of the selected rows with their current content, in the order of selection. */
+/** Returns copies of the selected rows with their current values, in the order they were selected. */
 export function selectedRows(selection: Selection, lists: Lists): MedPassItem[] {
   const rows = [...lists.scheduledMedsArray, ...lists.PRNList, ...lists.missedHeldList];
   const byId = new Map(rows.map((row) => [idOf(row), row]));

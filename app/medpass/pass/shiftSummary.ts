@@ -5,7 +5,7 @@ interface Summary {
   title: string;
 }
 
-/** The lists of the shift summary: what has happened in the shift, and what is still to come. */
+/** List and title of each section of the shift summary. */
 export const SHIFT_SUMMARY: Readonly<Record<ShiftSummaryType, Summary>> = {
   givenNotGiven: { list: 'givenNotGivenList', title: 'Given/Not Given' },
   futureDue: { list: 'futureMedications', title: 'Future Due' },

@@ -1,10 +1,10 @@
 import { READING_HOLDS } from '../../emar/writers/earlierReadings';
 import type { Selection } from '../types';
 
-/** After this long without a touch, an open resident's lists, notes and readings are out of date. */
+/** Inactivity timeout. After this long without a touch, an open resident's lists, notes and readings are stale. */
 const LONGEST_PAUSE = READING_HOLDS;
 
-/** Detects when nobody has touched an open resident for a long time. */
+/** Detects inactivity while a resident is open. */
 export class Visit {
   private lastTouch: number;
   private isPausing = false;
@@ -16,17 +16,20 @@ export class Visit {
     this.lastTouch = clock().getTime();
   }
 
-  /** Called every minute and at each touch. Reports each long pause once. */
+  /** Called every minute and on each touch. Reports each long pause only once. */
   follow(): void {
     const time = this.clock().getTime();
-    // The device's clock can be set back.
+    // The device's clock may have been set back.
     this.lastTouch = Math.min(this.lastTouch, time);
     if (this.isPausing || time - this.lastTouch < LONGEST_PAUSE) return;
     this.isPausing = true;
     this.onPause();
   }
 
-  /** Returns whether this touch woke a sleeping device: the caregiver can't have seen yet what lies under it. */
+  /**
+   * Resets the inactivity timer. Returns true if this touch woke the device. Such a touch must be ignored, because the
+   * caregiver couldn't see the screen yet.
+   */
   touch(): boolean {
     const wasPausing = this.isPausing;
     this.follow();
@@ -37,7 +40,7 @@ export class Visit {
   }
 }
 
-/** Whether the caregiver has selected a dose, or written a note for one that the app has selected. */
+/** Whether the caregiver has selected a dose or typed a note for a preselected one. */
 export function isHalfWay(selection: Selection, notes: ReadonlyMap<string, string>): boolean {
   return [...selection].some(([id, { isPreselected }]) => !isPreselected || Boolean(notes.get(id)));
 }

@@ -22,7 +22,7 @@ interface TabletProps extends ResidentFilters {
   sort: ReactNode;
 }
 
-/** Placed where nothing moves under the finger when it disappears. */
+/** Hidden for "All Active". Placed so that nothing else moves when it disappears. */
 const FutureDue = ({ isActiveResident, isFutureDue, setFutureDueFilter }: ResidentFilters): ReactNode =>
   !isActiveResident && <ToggleSwitch label="Future Due" isToggled={isFutureDue} onToggle={setFutureDueFilter} />;
 
@@ -50,7 +50,7 @@ const LayoutButton = ({ label, icon, isChosen, onPress }: LayoutButtonProps): Re
   </Pressable>
 );
 
-/** On tablets one row, which also holds layout and sort; on phones it scrolls with the residents. */
+/** Filter bar. On tablets, it also contains the layout and sort controls. On phones, it scrolls with the list. */
 export function ResidentFilterBar(props: ResidentFilters | TabletProps): ReactNode {
   const title = (
     <Text role="heading" style={styles.title}>

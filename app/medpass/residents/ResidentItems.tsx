@@ -17,12 +17,12 @@ const TINT: Readonly<Record<ResidentNeeds['urgency'], string>> = {
 };
 
 interface Look {
-  /** Base64 text; empty if the resident has no picture. */
+  /** Base64-encoded. Empty if the resident has no picture. */
   picture: string;
-  /** The list "All Active", which shows nothing about doses. */
+  /** Whether the list shows "All Active" residents. If so, nothing about their doses is shown. */
   isActiveResident: boolean;
   isFutureDue: boolean;
-  /** Shown as a row across the tablet instead of a card. */
+  /** Whether to show a full-width row instead of a card (tablets only). */
   isRow: boolean;
 }
 
@@ -32,7 +32,7 @@ interface Props extends Look {
   moveToMedPass: (resident: MedPassResident) => void;
 }
 
-/** Only simple values: a resident who hasn't changed isn't redrawn when a sync reads all of them again. */
+/** Only primitive values, so that unchanged residents don't re-render when a sync reloads the list. */
 interface FaceProps extends Look, ResidentNeeds {
   name: string;
   unit: string;
@@ -42,7 +42,7 @@ interface FaceProps extends Look, ResidentNeeds {
 
 const Red = ({ children }: { children: ReactNode }): ReactNode => <Text style={styles.red}>{children}</Text>;
 
-/** Overdue results in red, followed by those due now. */
+/** Shows the number of overdue results in red, followed by the number due now. */
 function Results({ redCnt, blackCnt }: ResidentNeeds): ReactNode {
   return (
     <>
@@ -90,7 +90,7 @@ class ResidentFace extends PureComponent<FaceProps> {
     );
   }
 
-  /** Everything in one line, for a row. */
+  /** Renders everything on one line, for rows. */
   private renderSummary(): ReactNode {
     const { unit, leave, due, missed, held, isFutureDue, future } = this.props;
     const infected = infections(this.props);
@@ -109,7 +109,7 @@ class ResidentFace extends PureComponent<FaceProps> {
     );
   }
 
-  /** One below the other, for a card. */
+  /** Renders each item on its own line, for cards. */
   private renderLines(): ReactNode {
     const { leave, due, missed, held, isFutureDue, future } = this.props;
     const infected = infections(this.props);
@@ -178,7 +178,7 @@ class ResidentFace extends PureComponent<FaceProps> {
   }
 }
 
-/** One resident of the list, and what the resident needs now. */
+/** List item for one resident. Shows what the resident needs now. */
 export class ResidentItems extends PureComponent<Props> {
   private handlePress = (): void => this.props.moveToMedPass(this.props.listItem);
 

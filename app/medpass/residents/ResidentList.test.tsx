@@ -67,7 +67,7 @@ const opened = () =>
   );
 const refresh = () => new Promise<void>((resolve) => route.updateResident?.(resolve));
 
-/** Changes between medication pass and pre-pour, as the drawer does. */
+/** Switches between medication pass and pre-pour, as the drawer does. */
 async function switchTo(prePour: object): Promise<void> {
   const stored = JSON.parse((await getKeyValue(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA)) ?? '') as object;
   await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA]: JSON.stringify({ ...stored, prePour }) });
@@ -102,7 +102,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('opens a resident with the current data, not with what the list shows', async () => {
+it('opens a resident with current data instead of the data in the list', async () => {
   await open();
   expect(screen.getAllByText('8:00 AM', { ignore: '[role=timer]' })).toHaveLength(2);
   await insertInDB('MedDelivery', { UUID: 'D1', Given: true }, true);
@@ -112,7 +112,7 @@ it('opens a resident with the current data, not with what the list shows', async
   expect(opened()).toMatchObject([{ Res_Number: 1, selectedResident: { scheduleMedications: [] } }]);
 });
 
-it('opens nobody who is on leave or discharged', async () => {
+it('does not open residents who are on leave or discharged', async () => {
   await open();
   for (const name of ['Cole', 'Evans']) expect(screen.queryByText(name)).toBeNull();
   fireEvent.click(screen.getByText('Dean'));
@@ -142,7 +142,7 @@ it('waits for a running sync before it opens a resident', async () => {
   expect(opened()).toMatchObject([{ Res_Number: 1, selectedResident: { scheduleMedications: [] } }]);
 });
 
-it('opens nobody if a sync starts after the tap', async () => {
+it('does not open the resident if a sync starts after the tap', async () => {
   await open();
   fireEvent.click(screen.getByText('Adams'));
   processValues.DisableMoveToMedPass = true;
@@ -161,11 +161,11 @@ it('counts the open doses of all residents, even during a search', async () => {
   expect(await stored(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT)).toMatchObject(
     [1, 2, 4].map((Res_Number) => ({ Res_Number, schCnt: 1, missedCnt: 0 })),
   );
-  // Residents who are on leave or take their medications themselves don't keep the caregiver from closing the pass.
+  // Residents who are on leave or self-administer their medications aren't listed when the caregiver closes the pass.
   expect(await stored(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG)).toMatchObject({ schMsg: ': Adams\n: Baker\n' });
 });
 
-it('follows the clock, even during a search', async () => {
+it('updates as time passes, even during a search', async () => {
   await open();
   fireEvent.click(screen.getByRole('button', { name: 'Search' }));
   fireEvent.change(screen.getByLabelText('Search Residents'), { target: { value: 'bak' } });
@@ -176,7 +176,7 @@ it('follows the clock, even during a search', async () => {
   expect(screen.queryByText('Adams')).toBeNull();
 });
 
-it('ignores an earlier read that finishes later', async () => {
+it('ignores an earlier read that finishes after a newer one', async () => {
   await open();
   const database = await localDatabase();
   const read = database.read.bind(database);
@@ -207,7 +207,7 @@ it('shows the pour time above the list, since doses due now count as missed', as
   await waitFor(() => expect(screen.queryByText(/^Pouring For/)).toBeNull());
 });
 
-it('says that the residents cannot be read, not that nobody needs anything', async () => {
+it('reports that the residents cannot be read instead of showing an empty list', async () => {
   await open();
   vi.spyOn(await localDatabase(), 'read').mockRejectedValue(new Error('disk I/O error'));
   await refresh();
@@ -218,7 +218,7 @@ it('says that the residents cannot be read, not that nobody needs anything', asy
   await waitFor(() => expect(screen.queryByText(RESIDENT_SCREEN_TEXT.NOT_READ)).toBeNull());
 });
 
-it('says after days without a sync that the doses are missing, not that nobody needs any', async () => {
+it('reports missing doses after days without a sync instead of showing an empty list', async () => {
   await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL]: whenOf('2026-12-21 15:00') });
   await open();
   expect(screen.queryByText(RESIDENT_SCREEN_TEXT.WITHOUT_DOSES)).toBeNull();
@@ -228,7 +228,7 @@ it('says after days without a sync that the doses are missing, not that nobody n
   expect(screen.queryByText(RESIDENT_SCREEN_TEXT.NO_RESIDENT)).toBeNull();
 });
 
-it('opens and follows the clock even when the storage is full', async () => {
+it('opens and updates as time passes, even if the storage is full', async () => {
   await insertInDB('Session_Login', { Session_ID: '5' });
   vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
   await open();

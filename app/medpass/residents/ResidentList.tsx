@@ -41,11 +41,11 @@ interface Props {
 
 interface State extends ResidentSort {
   session?: ListSession;
-  /** As loaded. Search, filters and sort are applied only when the list is drawn. */
+  /** Unfiltered. Search, filters and sort order are applied when the list is rendered. */
   residents?: readonly MedPassResident[];
-  /** The last read of the database failed, so the list may be out of date. */
+  /** Whether the last database read failed, which means that the list may be stale. */
   isNotRead: boolean;
-  /** Absent while the search bar is closed. */
+  /** Undefined while the search bar is closed. */
   searchText?: string | undefined;
   isActiveResident: boolean;
   isFutureDue: boolean;
@@ -55,7 +55,7 @@ interface State extends ResidentSort {
   isAlertModalVisible: boolean;
 }
 
-/** The list of residents who need medication in this shift. */
+/** Shows the residents who need medication in this shift. */
 export class ResidentList extends Component<Props, State> {
   override state: State = {
     ...defaultSort('Next_Due'),
@@ -68,12 +68,12 @@ export class ResidentList extends Component<Props, State> {
     isAlertModalVisible: false,
   };
 
-  /** The sort last chosen for the usual list, not for "All Active". */
+  /** Last sort key chosen for the default list. Sorting "All Active" doesn't change it. */
   private sortPreference: SortKey = 'Next_Due';
-  /** By `Res_Number`. A sync can replace a resident without sending the picture again. */
+  /** Cached pictures, keyed by `Res_Number`. A sync can replace a resident without sending the picture again. */
   private readonly residentPicture = new Map<number, string>();
   private isOpening = false;
-  /** Reads of the list are numbered. These are the last one started and the last one shown. */
+  /** Sequence numbers of the last read started and the last read shown, used to ignore stale results. */
   private lastStartedRead = 0;
   private lastShownRead = 0;
   private refreshTimer?: ReturnType<typeof setTimeout>;
@@ -123,7 +123,7 @@ export class ResidentList extends Component<Props, State> {
       getKeyValue(GRIDORLIST_PREF),
     ]);
     if (isSortKey(sort)) this.sortPreference = sort;
-    // The list must open even when the device's storage is full.
+    // Ignore a failure, because the list must open even if the device's storage is full.
     else await setKeyValue(SORTING_PREF, this.sortPreference).catch(() => undefined);
     this.setState({
       ...defaultSort(this.sortPreference),
@@ -131,7 +131,7 @@ export class ResidentList extends Component<Props, State> {
       isListViewSelected: layout === LIST_VIEW,
     });
     const sessions = await getDataDB('Session_Login');
-    // Without a session nothing has been downloaded yet. The drawer updates the list after the download.
+    // Without a session, nothing has been downloaded yet. The drawer reloads the list after the download.
     if (!sessions.success || sessions.data.length > 0) {
       emar.enableAutoSync = true;
       await this.load();
@@ -143,7 +143,7 @@ export class ResidentList extends Component<Props, State> {
   private async load(draw = (show: () => void): void => show()): Promise<void> {
     const readNumber = ++this.lastStartedRead;
     const list = await readResidentList();
-    // An earlier read can finish after a later one. Ignore it: its doses and its pre-pour choice are out of date.
+    // Ignore a read that finishes after a newer one. Its doses and its pre-pour setting are stale.
     if (readNumber < this.lastShownRead) return;
     this.lastShownRead = readNumber;
     draw(() => this.show(list));
@@ -154,30 +154,30 @@ export class ResidentList extends Component<Props, State> {
     this.setState({ ...list, isNotRead: !list });
   }
 
-  /** Keeps the pictures that have just been loaded. None is removed. */
+  /** Caches the pictures that were just loaded. Despite the name, it removes nothing. */
   private removePictureState(residents: readonly MedPassResident[]): void {
     for (const { Res_Number, Picture_B64 } of residents) {
       if (Picture_B64) this.residentPicture.set(Res_Number, Picture_B64);
     }
   }
 
-  /** While a resident is open, the list behind isn't refreshed. That happens when the caregiver returns. */
+  /** Refreshes the list, except while a resident is open. In that case it is refreshed when the caregiver returns. */
   private handleMinute = (): void => {
-    // Low priority: nobody is waiting for this refresh, and taps and scrolling must not wait for it.
+    // Low priority, so that taps and scrolling don't have to wait for this refresh.
     if (!processValues.fromMedpass && !this.isOpening) void this.load(startTransition);
   };
 
-  /** Called by the drawer to read the list again, for example after a sync. Search, filters and sort stay. */
+  /** Reloads the list but keeps search, filters and sort order. Called by the drawer, for example after a sync. */
   private updateResident = (done?: () => void): void => {
     void this.load().finally(done);
   };
 
-  /** Called by the medication pass once it is open: the caregiver returns to a list without search or "All Active". */
+  /** Resets search, "All Active" and sort order. Called by the medication pass once it covers the list. */
   private resetResidentList = (): void => {
     this.setState({ searchText: undefined, isActiveResident: false, ...defaultSort(this.sortPreference) });
   };
 
-  /** Called by the medication pass when the caregiver leaves it. */
+  /** Reloads the list. Called by the medication pass when the caregiver leaves it. */
   private updateResidentList = (): void => {
     this.setState({ backLoaderVisible: true });
     this.watchAppState();
@@ -202,7 +202,7 @@ export class ResidentList extends Component<Props, State> {
 
   private closeSearchBox = (): void => {
     this.setState({ searchText: undefined });
-    // On phones the sort button is hidden during a search. The sort is reset afterwards.
+    // Phones hide the sort button during a search, so reset the sort order afterwards.
     if (!isTablet && !this.state.isActiveResident) this.setState(defaultSort(this.sortPreference));
   };
 
@@ -231,7 +231,7 @@ export class ResidentList extends Component<Props, State> {
     void setKeyValue(ASYNC_STORAGE_CONSTANTS.GRIDORLIST_PREF, isListViewSelected ? LIST_VIEW : 'Grid_View');
   };
 
-  /** Ignores taps while a resident is opening or something is in front, such as a sync that has just started. */
+  /** Whether to ignore taps: a resident is opening, or something covers the list, such as the popup of a new sync. */
   private ignoresTap(): boolean {
     return this.isOpening || isLayerInFront() || !this.props.navigation.isFocused();
   }
@@ -245,7 +245,7 @@ export class ResidentList extends Component<Props, State> {
     }
     this.isOpening = true;
     this.setState({ loading: true });
-    // A sync may still be replacing doses, even if the caregiver has closed its popup. Wait for it.
+    // Wait for a running sync, even if the caregiver has closed its popup. It may still be replacing doses.
     void inTurn(() => this.openResident(session, resident.Res_Number)).finally(() => {
       this.isOpening = false;
       this.setState({ loading: false });
@@ -262,7 +262,7 @@ export class ResidentList extends Component<Props, State> {
     } else if (leaveOf(selectedResident, communityData)) {
       this.setState({ isAlertModalVisible: true });
     } else if (!processValues.DisableMoveToMedPass) {
-      // Only if no sync has started since the tap: it would replace these doses while the pass is open.
+      // Reached only if no sync has started since the tap. It would replace these doses while the resident is open.
       emar.enableAutoSync = false;
       this.stopWatching?.();
       const params: MedPassRoutes['MedicationPass'] = {

@@ -17,12 +17,12 @@ const SIZE = 26;
 interface Props {
   navigation: Navigation;
   provider_Name: string;
-  /** Absent while the search bar is closed. */
+  /** Undefined while the search bar is closed. */
   searchText?: string | undefined;
   onSearchChangeText: (text: string) => void;
   openSearchBox: () => void;
   closeSearchBox: () => void;
-  /** Phones only. */
+  /** Sort button (phones only). */
   sort: ReactNode;
 }
 

@@ -12,7 +12,7 @@ const WIDTH = 170;
 const ROW_HEIGHT = 44;
 const HEIGHT = ROW_HEIGHT * (isTablet ? 4 : 5);
 const KEYS = Object.keys(SORT_LABELS) as SortKey[];
-/** Disabled for "All Active": most of those residents have nothing due, and would stay unsorted. */
+/** Sort keys that are disabled for "All Active", because most of those residents have nothing due. */
 const DUE_KEYS: readonly SortKey[] = ['Next_Due', 'Result_Due'];
 
 interface Props extends ResidentSort {
@@ -72,7 +72,7 @@ function SortButton({ ref, isOpen, open, isDisabled }: PopoverControl & { isDisa
   );
 }
 
-/** Stays open after a choice, so that a second tap can reverse the order. */
+/** Sort menu. It stays open after a choice, so that a second tap can reverse the order. */
 export function ResidentSortDropDown(props: Props): ReactNode {
   return (
     <Popover
@@ -108,7 +108,7 @@ const styles = StyleSheet.create({
   sortIcon: { width: 24, height: 24, tintColor: COLOR.PRIMARY_WHITE },
   heading: { height: ROW_HEIGHT, lineHeight: ROW_HEIGHT, paddingHorizontal: 14 },
   row: {
-    // Phones have the arrow in front of the text.
+    // On phones, the arrow is to the left of the text.
     flexDirection: isTablet ? 'row' : 'row-reverse',
     justifyContent: isTablet ? 'space-between' : 'flex-end',
     alignItems: 'center',

@@ -16,14 +16,14 @@ import { listedResidents } from './residentNeeds';
 import { type ResidentSort, searchFilterFunction, sortResidentList } from './residentSort';
 
 const isTablet = isTabletOrIpad();
-/** How many residents are drawn at first: a few more than fit on the screen. */
+/** Number of residents to render initially, slightly more than fit on the screen. */
 const DRAWN_FIRST = 20;
 
 interface Props extends ResidentSort, ResidentFilters {
   session?: ListSession | undefined;
-  /** Absent until they are read. */
+  /** Undefined until the residents are loaded. */
   residents?: readonly MedPassResident[];
-  /** The last read of the database failed, so the residents shown may be out of date. */
+  /** Whether the last database read failed, which means that the residents shown may be stale. */
   isNotRead: boolean;
   searchText: string;
   isListViewSelected: boolean;
@@ -38,7 +38,7 @@ interface State {
 const readOrientation = (): State['orientation'] => (isLandscape() ? 'landscape' : 'portrait');
 const keyOf = ({ Res_Number }: MedPassResident): string => String(Res_Number);
 
-/** The residents after search, filters and sort, as cards or (on tablets, if chosen) as rows. */
+/** Shows the residents after search, filters and sorting, as cards or (optionally on tablets) as rows. */
 export class ResidentView extends PureComponent<Props, State> {
   override state: State = { orientation: readOrientation() };
 
@@ -76,8 +76,8 @@ export class ResidentView extends PureComponent<Props, State> {
   };
 
   /**
-   * In pre-pour the list is calculated for the pour time: doses due now count as missed, and residents whose doses are all
-   * poured are left out.
+   * Text about the pour time, empty outside of pre-pour. The list is calculated for that time: doses due now count as
+   * missed, and residents whose doses are all poured are left out.
    */
   private get pouring(): string {
     const communityData = this.props.session?.communityData;
@@ -92,8 +92,8 @@ export class ResidentView extends PureComponent<Props, State> {
     return (
       <>
         <FlatList
-          // A new key creates a new list: FlatList can't change its number of columns, and after a change of the pour
-          // time the list must start at its top.
+          // The key remounts the list. FlatList can't change its number of columns, and after a change of the pour time
+          // the list must scroll back to the top.
           key={`${this.columns} ${session.communityData.prePour.prePourTime ?? ''}`}
           numColumns={this.columns}
           data={sorted}
@@ -101,7 +101,7 @@ export class ResidentView extends PureComponent<Props, State> {
           keyExtractor={keyOf}
           renderItem={this.renderResident}
           initialNumToRender={Math.ceil(DRAWN_FIRST / this.columns)}
-          // A sync redraws the list. Drawing more than one screen beyond either edge would make taps wait.
+          // Render only one screen beyond each edge. Otherwise taps would be delayed when a sync re-renders the list.
           windowSize={3}
           keyboardShouldPersistTaps="handled"
           ListHeaderComponent={isTablet ? undefined : <ResidentFilterBar {...this.props} />}

@@ -15,11 +15,11 @@ import type { ListReference } from './residentNeeds';
 
 export interface ListSession extends ListReference {
   selectedProvider: ShiftProvider;
-  /** After days without a sync, the doses of this shift haven't been downloaded yet. */
+  /** Whether the doses of this shift are missing, because the last sync was days ago. */
   isWithoutDoses: boolean;
 }
 
-/** The community, the provider and the choice of pre-pour, which were stored before the list was opened. */
+/** Reads the community, the provider and the pre-pour setting, which were stored before the list was opened. */
 async function readListSession(): Promise<ListSession | undefined> {
   const [communityData, selectedProvider, knownUntil] = await Promise.all([
     readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA),
@@ -34,7 +34,7 @@ async function readListSession(): Promise<ListSession | undefined> {
   return { communityData, selectedProvider, timeCodes, isWithoutDoses };
 }
 
-/** Stores the open doses for the question when the pass is closed. If storage is full, the list is still shown. */
+/** Stores the open doses for the warning on exit. Ignores failures, so that the list opens even if storage is full. */
 async function storeOpenDoses(residents: readonly MedPassResident[], { communityData }: ListSession): Promise<void> {
   const { selectedCommunity, selectedCommunitySetting } = communityData;
   try {
@@ -45,7 +45,7 @@ async function storeOpenDoses(residents: readonly MedPassResident[], { community
   }
 }
 
-/** Everybody on the list; undefined if it can't be read. */
+/** Reads all residents of the list. Returns undefined on failure. */
 export async function readResidentList(): Promise<{ session: ListSession; residents: MedPassResident[] } | undefined> {
   try {
     const session = await readListSession();
@@ -60,7 +60,7 @@ export async function readResidentList(): Promise<{ session: ListSession; reside
   }
 }
 
-/** Reads one resident again: 'gone' if a sync or discharge has removed them from the list, undefined on failure. */
+/** Reloads one resident. Returns 'gone' if a sync or discharge has removed them from the list, undefined on failure. */
 export async function readResident(
   { communityData, selectedProvider }: Pick<ListSession, 'communityData' | 'selectedProvider'>,
   Res_Number: number,

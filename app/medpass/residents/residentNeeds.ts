@@ -8,10 +8,10 @@ import { formatWall, readWall } from '../../shell/wallClock';
 import { sortMedsTime } from '../../shell/commonUtils';
 import { getDateTimeInCommunityFormat, type PassTime, removeLeadingZeros } from '../../shell/dateTexts';
 
-/** What the list's cells need in addition to the resident. */
+/** Data that the list's cells need in addition to the resident. */
 export interface ListReference {
   communityData: CommunityData;
-  /** The community's named pass times. */
+  /** The community's named pass times, such as "With a meal". */
   timeCodes: readonly TimeCodesRow[];
 }
 
@@ -27,7 +27,7 @@ export function leaveOf(
   return leaveOfAbsenceFormatter(Res_Leave_of_Absence, selectedCommunity)[0];
 }
 
-/** Whether a dose still has to be poured. One that was refused after it was poured counts again. */
+/** Whether a dose still has to be poured. This includes doses that were refused after they were poured. */
 const isNotPoured = ({ Is_Poured, isLastActionheld }: MedPassItem): boolean => !Is_Poured || isLastActionheld === true;
 
 /** Whether the resident needs anything. Doses on hold count only while the resident is on leave. */
@@ -40,12 +40,12 @@ function shouldShowResident(resident: MedPassResident, leaveFrom: string | undef
   );
 }
 
-/** In pre-pour, a resident needs nothing more once all doses are poured. */
+/** Whether all doses of the resident are poured, so that nothing is left to do in pre-pour. */
 function isPouringDone({ missedMedications, heldMedications, scheduleMedications }: MedPassResident): boolean {
   return ![missedMedications, heldMedications, scheduleMedications].some((list) => list.some(isNotPoured));
 }
 
-/** The residents to list. `isEmpty` stays false if some have medications, but nothing has to be done for them now. */
+/** Returns the residents to list. `isEmpty` is false if any resident has medications, even if none is listed. */
 export function listedResidents(
   residents: readonly MedPassResident[],
   { isActiveResident, isFutureDue }: Filters,
@@ -66,7 +66,7 @@ export function listedResidents(
   return { listed, isEmpty: withMedications.length === 0 };
 }
 
-/** "LOA 3/5/26 to 3/7/26"; empty for a leave without a first day. */
+/** Returns text such as "LOA 3/5/26 to 3/7/26". Empty without a leave, or if the leave has no first day. */
 function leaveText(leave: ResLeaveOfAbsenceRow | undefined): string {
   if (!leave?.From_Date) return '';
   const { From_Date, To_Date, Start_Date_Time: start, End_Date_Time: end } = leave;
@@ -82,7 +82,7 @@ interface PassTimeGroup {
   Record_items: Set<string>;
 }
 
-/** What is to be measured or noted with a dose: "BP", "P". */
+/** Returns labels for what to measure or record with a dose, such as "BP" and "P". */
 function recordItemLabels(medication: MedPassItem): string[] {
   const fields = medication as Readonly<Record<string, unknown>>;
   return Object.entries(RECORD_ITEMS)
@@ -90,14 +90,14 @@ function recordItemLabels(medication: MedPassItem): string[] {
     .map(([name, label]) => label || String(fields[name]));
 }
 
-/** When doses are due: "8:00 AM (3) (BP, P), 9:00 AM". */
+/** Returns when doses are due, how many, and what to record with them: "8:00 AM (3) (BP, P), 9:00 AM". */
 export function passTimeText(medications: readonly MedPassItem[], { communityData, timeCodes }: ListReference): string {
   const isMilitary = isOn(communityData.selectedCommunitySetting.Time_Use_Military_Format);
   const times = new Map<string, PassTime>();
   const groups = new Map<string, PassTimeGroup>();
   for (const medication of medications) {
     const { Pass_Time_Desc, SchStartDT, SchEndDT } = medication;
-    // Formatting a time is slow on devices, and most doses of a resident are due at the same time.
+    // Cache formatted times, because formatting is slow on devices and most of a resident's doses are due together.
     const key = [Pass_Time_Desc, SchStartDT, SchEndDT].join('\t');
     const time = times.get(key) ?? getDateTimeInCommunityFormat(isMilitary, Pass_Time_Desc, SchStartDT, SchEndDT);
     times.set(key, time);
@@ -119,21 +119,21 @@ export function passTimeText(medications: readonly MedPassItem[], { communityDat
     .join(', ');
 }
 
-/** What a cell shows about its resident. */
+/** What a cell of the list shows about its resident. */
 export interface ResidentNeeds {
-  /** Shown instead of times and counts. */
+  /** Text about a leave of absence, shown instead of times and counts. */
   leave: string;
   due: string;
   /** Empty unless "Future Due" is on. */
   future: string;
   missed: number;
   held: number;
-  /** Results of as-needed doses: those due now, and those overdue. */
+  /** Number of as-needed doses whose result is due now (black) or overdue (red). */
   blackCnt: number;
   redCnt: number;
   isIsolate: boolean;
   isQuarantine: boolean;
-  /** What is most urgent. While the resident is on leave, nothing is. */
+  /** Most urgent kind of dose. Always 'none' while the resident is on leave. */
   urgency: 'due' | 'missed' | 'none';
 }
 

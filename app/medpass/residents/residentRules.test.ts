@@ -52,11 +52,11 @@ afterEach(() => {
 
 it.each<[SortKey, string, string]>([
   ['Name', 'Adams Baker Cole', 'Cole Baker Adams'],
-  // Units are sorted as texts.
+  // Units are sorted as text: 10, 12, 9.
   ['Unit', 'Baker Cole Adams', 'Adams Cole Baker'],
   ['Next_Due', 'Cole Baker Adams', 'Adams Baker Cole'],
   ['Result_Due', 'Adams Cole Baker', 'Baker Cole Adams'],
-])('a tap on %s sorts, and a second one reverses the order', (key, first, second) => {
+])('tapping %s sorts the list, and tapping it again reverses the order', (key, first, second) => {
   const residents = [
     resident('Baker', { Unit_Number: '10', scheduleMedications: [doseAt('09:00')] }),
     resident('Adams', { Unit_Number: '9', resultDueMedications: [{ Res_Number: 1, blackCnt: 2, redCnt: 0 }] }),
@@ -70,7 +70,7 @@ it.each<[SortKey, string, string]>([
   expect([names(nextSort(other, key)), names(nextSort(nextSort(other, key), key))]).toEqual([first, second]);
 });
 
-it('finds names in upper and lower case, and parts of unit numbers', () => {
+it('the search is case-insensitive and finds parts of unit numbers', () => {
   const residents = [resident('Adams, Ruth', { Unit_Number: '3' }), resident('Cole', { Unit_Number: '12R' })];
   const found = (text: string) => searchFilterFunction(residents, text).map(({ Sort_Name }) => Sort_Name);
   expect([found('r'), found('ADA'), found('2r'), found('x'), found('')]).toEqual([
@@ -88,7 +88,7 @@ it.each<[string, Partial<MedPassResident>, CommunityData, now: boolean, withFutu
   ['on hold', { holdMedications: [doseAt('08:00')] }, COMMUNITY, false, false],
   ['on hold during a leave', { holdMedications: [doseAt('08:00')], ...onLeave('12/19/2026') }, COMMUNITY, true, true],
   [
-    'due, but taken without help',
+    'due, but self-administered',
     { scheduleMedications: [doseAt('08:00')], Self_Administer_Meds: true },
     COMMUNITY,
     false,
@@ -96,13 +96,13 @@ it.each<[string, Partial<MedPassResident>, CommunityData, now: boolean, withFutu
   ],
   ['poured', { scheduleMedications: [doseAt('08:00', POURED)] }, POURING, false, true],
   ['missed and not poured yet', { missedMedications: [doseAt('07:00')] }, POURING, true, true],
-])('whether a resident is listed whose dose is %s', (_state, fields, community, now, withFuture) => {
+])('decides whether to list a resident whose dose is %s', (_state, fields, community, now, withFuture) => {
   const isListed = (isFutureDue: boolean) =>
     listedResidents([resident('A', fields)], { isActiveResident: false, isFutureDue }, community).listed.length > 0;
   expect([isListed(false), isListed(true)]).toEqual([now, withFuture]);
 });
 
-it('shows when doses are due, how many, and what has to be measured', () => {
+it('shows when doses are due, how many, and what to measure', () => {
   const doses = [
     doseAt('09:00', { Pass_Time_Desc: '09:00 AM' }),
     doseAt('08:00', { Pass_Time_Desc: '08:00 AM', Record_Pulse: true }),
@@ -114,7 +114,7 @@ it('shows when doses are due, how many, and what has to be measured', () => {
   expect(passTimeText(doses.slice(0, 1), reference(military))).toBe('0900');
 });
 
-it('shows a leave instead of doses, and nothing as urgent', () => {
+it('shows a leave of absence instead of doses, and no urgency', () => {
   const open = { scheduleMedications: [doseAt('08:00')], missedMedications: [doseAt('07:00')] };
   const away = (leave: Partial<MedPassResident>) =>
     residentNeeds(resident('A', { ...open, ...leave }), reference(), true);
@@ -131,7 +131,7 @@ it('shows a leave instead of doses, and nothing as urgent', () => {
   );
 });
 
-it('counts only what is left to pour', () => {
+it('in pre-pour, counts only doses that still have to be poured', () => {
   const open = {
     scheduleMedications: [doseAt('08:00', POURED)],
     missedMedications: [doseAt('07:00'), POURED],

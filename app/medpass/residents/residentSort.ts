@@ -6,7 +6,7 @@ export type SortKey = keyof typeof SORT_PARAM;
 
 export interface ResidentSort {
   sortBy: SortKey;
-  /** True = ascending. */
+  /** True for ascending order. */
   sortingOrder: boolean;
 }
 
@@ -21,12 +21,12 @@ export function isSortKey(key: string | null): key is SortKey {
   return key !== null && Object.hasOwn(SORT_LABELS, key);
 }
 
-/** The direction in which a sort starts. "Result Due" starts with the most results. */
+/** Returns the initial order for a sort key. It is ascending, except that "Result Due" shows the most results first. */
 export function defaultSort(sortBy: SortKey): ResidentSort {
   return { sortBy, sortingOrder: sortBy !== 'Result_Due' };
 }
 
-/** The sort after a tap on a key. Tapping the current key reverses the order. */
+/** Returns the sort order after a tap on a sort key. Tapping the current key reverses it. */
 export function nextSort(sort: ResidentSort, key: SortKey): ResidentSort {
   return key === sort.sortBy ? { sortBy: key, sortingOrder: !sort.sortingOrder } : defaultSort(key);
 }
@@ -42,7 +42,7 @@ export function sortResidentList(
   return sortingOrder ? list : list.reverse();
 }
 
-/** Finds residents by name or unit, ignoring case. Only lower-case letters in a resident's unit are never found. */
+/** Searches names and units, case-insensitively. Known limitation: lowercase letters in a unit never match. */
 export function searchFilterFunction(residents: readonly MedPassResident[], text: string): readonly MedPassResident[] {
   if (text === '') return residents;
   const wanted = text.toUpperCase();

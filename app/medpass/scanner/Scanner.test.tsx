@@ -26,7 +26,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('selects nothing more after a long pause, and keeps what was scanned before', () => {
+it('selects nothing after a long pause, but keeps earlier scans', () => {
   const dose = (id: string) => ({ Unique_Id: id, Medication_Detail: { Prescription_Number: id } });
   let isOver = false;
   const checkBoxHandler = vi.fn();

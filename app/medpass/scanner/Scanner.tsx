@@ -17,7 +17,7 @@ import { showToast } from '../../shell/toastUtil';
 import type { ScannerRoute } from '../types';
 import { readCode, type ScanOutcome } from './scanRules';
 
-/** In milliseconds: the pause before the next read. A packet that stays in front of the camera isn't read again. */
+/** Minimum pause between two scans, in ms. It restarts while the same packet stays in front of the camera. */
 const REACTIVATION = 1_500;
 const CAMERA_DELAY = 2_000;
 const RED_TIME = 2_500;
@@ -28,14 +28,14 @@ interface Props {
 }
 
 interface State {
-  /** The `Unique_Id`s selected since the scanner was opened. */
+  /** `Unique_Id`s of the doses selected since the scanner was opened. */
   taken: readonly string[];
   scannerBorderColor: 'white' | 'red';
   message: string;
   loadScanner: boolean;
 }
 
-/** Selects medications of the open list by the barcodes of their packets. */
+/** Selects medications in the current list by scanning the barcodes on their packets. */
 export class Scanner extends Component<Props, State> {
   override state: State = { taken: [], scannerBorderColor: 'white', message: '', loadScanner: false };
 
@@ -89,7 +89,7 @@ export class Scanner extends Component<Props, State> {
     }
   }
 
-  /** Restarts the pause, so that the caregiver can take the packet away before it is read and refused again. */
+  /** Restarts the pause, so that the caregiver can remove the packet before it is scanned and rejected again. */
   private dismissAlert = (): void => {
     this.lastRead.time = now().getTime();
     this.setState({ message: '' });

@@ -2,7 +2,7 @@ import { type CommunitySettings, isOn, type MedicationDetail, type MedPassItem }
 import { formatWall, readWall } from '../../shell/wallClock';
 import { SCANNER_TEXT } from '../../shell/texts/medPassTexts';
 
-/** The types of barcode, as the camera names them. */
+/** Barcode types as reported by the camera, in lowercase and without separators. */
 const ONE_DIMENSIONAL = [
   ...['code128', 'code93', 'code39', 'interleaved2of5', 'itf', 'itf14', 'ean13', 'ean8', 'upce', 'upca'],
 ];
@@ -10,17 +10,17 @@ const TWO_DIMENSIONAL = ['qrcode', 'qr', 'pdf417', 'datamatrix', 'gs1compositeco
 
 export type CodeKind = '1D' | '2D';
 
-/** Whether a barcode is 1D or 2D. Devices write the name of its type in several ways. */
+/** Returns whether a barcode type is 1D or 2D. The spelling of the types varies between devices. */
 export function codeKind(type: string): CodeKind | undefined {
   const name = (type.split('.').at(-1) ?? '').replace(/[-_]/g, '').toLowerCase();
   if (ONE_DIMENSIONAL.includes(name)) return '1D';
   return TWO_DIMENSIONAL.includes(name) ? '2D' : undefined;
 }
 
-/** The content of one barcode. It can name several medications. */
+/** Content of one barcode, which can list several medications. */
 export interface ScannedCodes {
   codes: string[];
-  /** Only in a barcode that also names the patient and the time of the pass. */
+  /** Only set if the barcode also contains the patient and the time of the pass. */
   pipe?: { patientId: string; adminDate: string; adminTime: string };
 }
 
@@ -30,7 +30,7 @@ const DELIMITERS: Readonly<Record<string, string | undefined>> = {
   [SCANNER_TEXT.TEXT_2D_BARCODE_SEMICOLON_DELIMITED]: ';',
 };
 
-/** The character that separates the medications in the community's 2D barcodes. */
+/** Returns the delimiter between medications in the community's 2D barcodes. */
 export const delimiterOf = (settings: CommunitySettings): string =>
   DELIMITERS[settings.EMAR_Barcode_2D_Type ?? ''] ?? '|';
 
@@ -42,7 +42,7 @@ export function check2DBarTypeString(code: string, delimiter: string): ScannedCo
   return { codes, pipe: { patientId, adminDate, adminTime } };
 }
 
-/** Removes the characters that some communities print before and after the order's number. */
+/** Strips the prefix and suffix that some communities print around the order number. */
 export function getSuffixPrefixValueAsPerCommunity(settings: CommunitySettings, code: string, kind: CodeKind): string {
   if (kind === '2D') return code;
   const start = isOn(settings.EMAR_BarCode_IgnoreFirst2Chars) ? code.slice(2) : code;
@@ -55,15 +55,15 @@ const withOrderCodes = (history: readonly string[], { BarCode_Current, Prescript
   ...new Set([...history, BarCode_Current ?? '', Prescription_Number ?? ''].filter((code) => code !== '')),
 ];
 
-/** Every barcode that identifies a listed dose. */
+/** Returns all barcodes that identify a listed dose. */
 export function getAll4DBarCodeForMedication({ Medication_Detail: medication = {} }: MedPassItem): string[] {
   return withOrderCodes((medication.BarCodes_History ?? '').split(/[\r,]/), medication);
 }
 
-/** The same for a discontinued order, whose history holds a single code. */
+/** Returns all barcodes that identify a discontinued order. Its history contains only a single code. */
 export const getAll4DBarCodeForMed = (order: Coded): string[] => withOrderCodes([order.BarCodes_History ?? ''], order);
 
-/** Whether a barcode was printed for this dose; always true if it doesn't name patient and time. */
+/** Whether the barcode was printed for this dose. Always true if the barcode contains no patient and time. */
 export function isPrintedFor(row: MedPassItem, { pipe }: ScannedCodes, Pharmacy_PID: string): boolean {
   if (!pipe) return true;
   const time = readWall(`${row.Scheduled_Date ?? ''} ${row.Scheduled_Time ?? ''}`);
@@ -74,7 +74,7 @@ export function isPrintedFor(row: MedPassItem, { pipe }: ScannedCodes, Pharmacy_
   );
 }
 
-/** What a tablet looks like, so that the caregiver finds it in the packet. */
+/** Describes a tablet's appearance, so that the caregiver can find it in the packet. */
 export function checkDescriptionAndImprint({ Drug_Shape, Drug_Color, Drug_Imprint }: MedPassItem): string {
   const look = [Drug_Shape, Drug_Color].filter(Boolean).join(',');
   const texts = [look && `Description: ${look}`, Drug_Imprint && `Imprint: ${Drug_Imprint}`].filter(Boolean);

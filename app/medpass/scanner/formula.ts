@@ -1,7 +1,7 @@
 /**
- * Runs the communities' barcode formulas: the body of a JavaScript function that turns one code into another. The
- * formulas come from the server, so they are interpreted here instead of being executed. They can use only the
- * operations below, and reach nothing else of the app.
+ * Runs a community's barcode formula: the body of a JavaScript function that converts one code into another. Formulas
+ * come from the server, so they are interpreted instead of being executed. They can only use the operations below and
+ * have no access to the rest of the app.
  */
 type Value = string | number | boolean | undefined | readonly Value[];
 
@@ -33,7 +33,7 @@ function tokenize(source: string): Token[] {
   return tokens;
 }
 
-/** Longer than any barcode. Without a limit, a formula could fill the device's memory. */
+/** Maximum length of a value, longer than any barcode. Without a limit, a formula could use up the device's memory. */
 const LONGEST = 8000;
 
 function checkLength<Made extends Value>(value: Made): Made {
@@ -83,7 +83,7 @@ const isSame = (left: Value, right: Value): boolean => left === right || String(
 const isLess = (left: Value, right: Value): boolean =>
   typeof left === 'string' && typeof right === 'string' ? left < right : number(left) < number(right);
 
-/** Lowest precedence first. Operators in the same entry have the same precedence. */
+/** Operators by precedence, lowest first. Those in the same entry have the same precedence. */
 const OPERATORS: readonly Readonly<Record<string, ((left: Value, right: Value) => Value) | undefined>>[] = [
   { '||': (left, right) => left || right },
   { '&&': (left, right) => left && right },
@@ -108,8 +108,8 @@ const OPERATORS: readonly Readonly<Record<string, ((left: Value, right: Value) =
 ];
 
 /**
- * Parses and evaluates in one pass. Code behind a false condition is evaluated, too. It changes nothing, but an error
- * in it makes the formula fail.
+ * Parses and evaluates a formula in a single pass. Branches that aren't taken are also evaluated. They have no effect,
+ * but an error in them makes the formula fail.
  */
 class Interpreter {
   private position = 0;
@@ -256,7 +256,7 @@ class Interpreter {
   }
 }
 
-/** Applies a formula to a code. An empty result leaves the code as it is; undefined if the formula fails. */
+/** Applies a formula to a code. Returns the code itself if the result is empty, and undefined if the formula fails. */
 export function evaluateFormula(formula: string, code: string, barCodeType: '1D' | '2D'): string | undefined {
   const names = ['barcode_Value_sample', 'singleBarcode', 'singleScannedMed'].map((name) => [name, code] as const);
   try {

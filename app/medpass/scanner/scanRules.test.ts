@@ -87,7 +87,7 @@ describe('a single code', () => {
     expect(outcome.feedback).toBe(taken.length > 0 ? 'success' : 'fail');
   });
 
-  it('is matched by its middle part if the community says so, or by what the formula makes of it', () => {
+  it('is matched without its prefix and suffix, or after conversion by the formula', () => {
     const strips = { EMAR_BarCode_IgnoreFirst2Chars: true, EMAR_BarCode_IgnoreLast4Chars: true };
     expect(readCode({ data: '00RX10000', type: 'code39' }, open(strips)).taken).toEqual(['A']);
     const Community_Settings = {
@@ -114,7 +114,7 @@ describe('a single code', () => {
     });
   });
 
-  it('selects nothing in pre-pour that a tap would not select', () => {
+  it('selects a dose in pre-pour only if a tap would select it, too', () => {
     const decided = dose('A', 'RX1', {}, { NarcoticCount_Include: true, RecordItems_MoreInfo: '{"Pulse (P)":{}}' });
     const route = { isPrePour: true, selectedTabObj: [decided] };
     const outcome = readCode({ data: 'RX1', type: 'code128' }, open({ NarcoticCount_Enable: true }, route));
@@ -138,7 +138,7 @@ describe('a packet of several medications', () => {
   it.each<[string, CommunitySettings, string, string[], string]>([
     ['all due', comma, 'RX1,RX2', ['A', 'B'], 'Scanned successfully'],
     ['one unknown', comma, 'RX1,RX0', ['A'], 'The RX# RX0 is not active'],
-    ['all ticked', comma, 'RX3', [], 'The medication already selected.'],
+    ['all selected', comma, 'RX3', [], 'The medication already selected.'],
     ['one discontinued, one due later', comma, 'RX9,RX8', [], 'Old RX# RX9 has been discontinued.'],
     [
       'with patient and time',
@@ -175,7 +175,7 @@ describe('a packet of several medications', () => {
     expect(outcome.toast ?? outcome.alert).toContain(text);
   });
 
-  it.each(['', 'return singleBarcode;'])('says what cannot be poured, also with the formula "%s"', (Text1) => {
+  it.each(['', 'return singleBarcode;'])('reports what cannot be poured, with the formula "%s"', (Text1) => {
     const decided = dose('A', 'RX1', {}, { NarcoticCount_Include: true, RecordItems_MoreInfo: '{"Pulse (P)":{}}' });
     const Community_Settings = { results: [{ Setting_Name: 'EMAR_BarCode_Formula', Text1 }] };
     const settings = { ...comma, NarcoticCount_Enable: true, Community_Settings };

@@ -19,16 +19,16 @@ import {
 } from './barcodes';
 import { evaluateFormula } from './formula';
 
-/** What a read does, and what the caregiver is told about it. */
+/** Result of a scan: the doses to select, and the feedback for the caregiver. */
 export interface ScanOutcome {
-  /** The `Unique_Id`s of the doses that it selects. */
+  /** `Unique_Id`s of the doses to select. */
   taken: string[];
   toast?: string;
   alert?: string;
   feedback: 'success' | 'fail' | 'none';
 }
 
-/** What the scanner was opened with, and which doses it has selected since. */
+/** Params that the scanner was opened with, and the doses it has selected since then. */
 export interface ScanVisit {
   route: ScannerRoute;
   taken: readonly string[];
@@ -44,7 +44,10 @@ const isSelected = (row: MedPassItem, { route, taken }: ScanVisit): boolean =>
 const isScanned = (row: MedPassItem, { route, taken }: ScanVisit): boolean =>
   taken.includes(idOf(row)) || route.selection.get(idOf(row))?.isScanned === true;
 
-/** Skips doses recorded since the resident was opened. If only those match, the caregiver wants to correct one. */
+/**
+ * Filters out doses recorded since the resident was opened. If no others match, returns them anyway, because the
+ * caregiver probably wants to correct one.
+ */
 function withoutRecorded(rows: readonly MedPassItem[]): readonly MedPassItem[] {
   const open = rows.filter(isUnrecorded);
   return open.length > 0 ? open : rows;
@@ -58,7 +61,7 @@ function formulaOf(visit: ScanVisit): string {
     .trim();
 }
 
-// Texts
+// Messages
 
 const discontinuedText = (row: MedPassItem, code: string): string =>
   `${row.Medication ?? ''} RX# ${code}${SCANNER_TEXT.TEXT_MED_DISCONTINUED_FOR_MULTIPLE_MSG}`;
@@ -102,9 +105,9 @@ function futureHits(codes: readonly string[], { route }: ScanVisit): Hit[] {
   );
 }
 
-// One code
+// Barcodes with a single code
 
-/** Why a matching dose isn't selected; undefined if it is. */
+/** Returns why a matching dose can't be selected, or undefined if it can. */
 function refusalOf(row: MedPassItem, code: string, visit: ScanVisit): ScanOutcome | undefined {
   const { route } = visit;
   if (isSelected(row, visit)) {
@@ -150,7 +153,7 @@ function matchCode(read: string, code: string, visit: ScanVisit, formula: string
     const text = `${future.row.Medication ?? ''} RX# ${code}${SCANNER_TEXT.TEXT_MED_FUTURE_DUE}${read}`;
     return { taken, alert: text, feedback: 'fail' };
   }
-  // Nothing matches the code as printed. Try once more with the code that the community's formula makes of it.
+  // Nothing matches the printed code. Retry once with the code that the community's formula returns.
   if (formula !== '') {
     const changed = evaluateFormula(formula, read, '1D') ?? read;
     return matchCode(changed, changed, visit, '');
@@ -158,7 +161,7 @@ function matchCode(read: string, code: string, visit: ScanVisit, formula: string
   return { taken, alert: noBarCodeString([code]), feedback: 'fail' };
 }
 
-// A packet with several medications
+// Barcodes with several medications
 
 function matchList(scanned: ScannedCodes, visit: ScanVisit, formula: string): ScanOutcome {
   const { route } = visit;
@@ -206,7 +209,7 @@ function matchList(scanned: ScannedCodes, visit: ScanVisit, formula: string): Sc
   return { taken, toast, feedback };
 }
 
-// Reads
+// Entry point
 
 function readPacket(code: string, kind: CodeKind, visit: ScanVisit, formula: string): ScanOutcome {
   const settings = settingsOf(visit);
@@ -220,7 +223,7 @@ function readPacket(code: string, kind: CodeKind, visit: ScanVisit, formula: str
   return scanned ? matchList(scanned, visit, formula) : fail(SCANNER_TEXT.TEXT_NO_MATCH_FOUND_MESSAGE);
 }
 
-/** Looks up a barcode in the open list. */
+/** Handles a scanned barcode: looks it up in the current list, and returns what to select and what to show. */
 export function readCode(read: { data: string; type: string }, visit: ScanVisit): ScanOutcome {
   const settings = settingsOf(visit);
   const code = read.data.replaceAll('*', '');

@@ -6,7 +6,7 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 const SIZE = 22;
 
 interface Props {
-  /** Nothing shows for an empty text. */
+  /** The badge is hidden if this is empty. */
   text: string;
   color?: string;
   textColor?: string;
@@ -23,7 +23,7 @@ export function CountBadge({ text, color = '#bee0fc', textColor = '#00518f' }: P
   );
 }
 
-/** The number of active allergies. */
+/** Shows the number of active allergies. */
 export function AllergyBadge({ count }: { count: number }): ReactNode {
   return (
     <CountBadge text={count > 0 ? String(count) : ''} color={COLOR.PRIMARY_ORANGE} textColor={COLOR.BLACK_COLOR} />

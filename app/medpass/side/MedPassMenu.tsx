@@ -20,7 +20,7 @@ import {
 
 interface ItemProps {
   title: string;
-  /** For screen readers: the title with its counts. */
+  /** Label for screen readers: the title with its counts. */
   name: string;
   icon: string;
   count: ReactNode;
@@ -40,7 +40,7 @@ function MedPassMenuItem({ title, name, icon, count, navigate }: ItemProps): Rea
   );
 }
 
-/** The number of rows, and for as-needed medications also how many results are due. */
+/** Shows the number of rows. For as-needed medications, also shows how many results are due. */
 function listCount(entry: ListEntry): ReactNode {
   if (entry.waiting === undefined) return <CountBadge text={countText(entry)} />;
   const waiting = waitingText(entry.waiting);
@@ -48,7 +48,7 @@ function listCount(entry: ListEntry): ReactNode {
   return <Text style={styles.text}>{`(${entry.count}) ${waiting && ` ${waiting}`}`}</Text>;
 }
 
-/** The first page of an open resident on phones, with a button for every list. */
+/** Start page of an open resident on phones, with a button for each list. */
 export function MedPassMenu({ view, actions }: PassPartProps): ReactNode {
   const { excludeResidentInfo, isPrePour } = view;
   const allergies = activeAllergies(view).length;

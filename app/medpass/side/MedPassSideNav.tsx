@@ -35,11 +35,11 @@ interface State {
 
 interface ItemProps {
   title: string;
-  /** For screen readers: the title with its counts. */
+  /** Label for screen readers: the title with its counts. */
   name: string;
   icon: string;
   badge: ReactNode;
-  /** Below the title, while the column is open. */
+  /** Text below the title, shown while the column is expanded. */
   more?: string;
   isSelected?: boolean;
   isOpen: boolean;
@@ -75,7 +75,7 @@ function EmarDropDownItem({
   );
 }
 
-/** The column beside the lists on tablets: the resident, and a button for every list. */
+/** Side navigation on tablets: the resident, and a button for each list. */
 export class MedPassSideNav extends PureComponent<PassPartProps, State> {
   override state: State = { isEMARDropdown: true, isShiftDrown: true };
 

@@ -13,12 +13,12 @@ import type { Navigation } from '../../shell/navigationUtils';
 interface Props {
   title: string;
   navigation: Navigation;
-  /** Shows the button that opens the drawer. */
+  /** Whether to show the button that opens the drawer. */
   hasMenu?: boolean;
   children: ReactNode;
 }
 
-/** A read-only page that a phone's menu of an open resident leads to. */
+/** Read-only page that is opened from a resident's menu on phones. */
 export class PhonePage extends Component<Props> {
   private stopListening?: () => void;
 

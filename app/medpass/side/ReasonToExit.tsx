@@ -14,7 +14,7 @@ import { processValues } from '../../shell/processValues';
 
 export interface ReasonToExitRoute {
   choiceList: readonly string[];
-  /** `reason` is the chosen entry as the list has it, `words` what was typed if that entry asks for an explanation. */
+  /** `reason` is the selected list entry. `words` is the explanation typed for it, if that entry asks for one. */
   onReasonExitDoneHandler: (reason: string, words: string) => void;
 }
 
@@ -28,7 +28,7 @@ interface State {
   otherSpecifyReason: string;
 }
 
-/** Asks on phones why the caregiver closes the medication pass. */
+/** Page on phones that asks why the caregiver is closing the medication pass. */
 export class ReasonToExit extends Component<Props, State> {
   override state: State = { selectedReason: '', otherSpecifyReason: '' };
 
@@ -67,7 +67,7 @@ export class ReasonToExit extends Component<Props, State> {
     );
   };
 
-  /** A second tap on the same reason is "Done". */
+  /** Selects a reason. A second tap on the same reason works like "Done". */
   private selectReason = (selectedReason: string): void => {
     if (selectedReason === this.state.selectedReason) this.saveAndExit();
     else this.setState({ selectedReason });

@@ -39,7 +39,7 @@ function AllergiesItem({ item }: { item: AllergiesRow }): ReactNode {
   );
 }
 
-/** Resident info and allergies on phones. With `excludeResidentInfo` only the allergies. */
+/** Resident info and allergies on phones. With `excludeResidentInfo`, only the allergies are shown. */
 export class ResidentInfoAllergies extends Component<Props, State> {
   override state: State = { tab: this.props.route.params.excludeResidentInfo ? 'allergies' : 'info' };
 
@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
   },
   focused: { borderColor: COLOR.PRIMARY_ORANGE },
   label: { ...text, color: COLOR.PRIMARY_GREY_6 },
-  // The app's orange can't be read on white.
+  // The app's usual orange has too little contrast on white.
   focusedLabel: { color: COLOR.ORANGE_TEXT },
   list: { flex: 1, backgroundColor: COLOR.PRIMARY_GREY_F2 },
   heading: { ...text, padding: 12, color: COLOR.PRIMARY_GREY_3 },

@@ -13,7 +13,7 @@ interface Props {
   route: { params: MedPassRoutes['ShiftSummaryList'] };
 }
 
-/** One list of the shift summary on a phone, as it was when it was opened. */
+/** Page with one list of the shift summary, on phones. It doesn't update while it is open. */
 export class ShiftSummaryList extends Component<Props> {
   override render(): ReactNode {
     const { title, list, requestType, communityData } = this.props.route.params;

@@ -15,7 +15,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** One list of the shift summary on a tablet. */
+/** Dialog with one list of the shift summary, on tablets. */
 export function ShiftSummaryModal({ view, type, onClose }: Props): ReactNode {
   const { lists, selectedResident, communityData, isPortrait } = view;
   return (

@@ -13,13 +13,13 @@ import { endTime, holdTime, passingInformation, recordItemNames, timeDue } from 
 
 const isTablet = isTabletOrIpad();
 
-/** A column on tablets, a line of the card on phones. */
+/** Shown as a table column on tablets and as a line of the card on phones. */
 interface Column {
   title: string;
   label: string;
   share: number;
   text: (row: MedPassItem, settings: CommunitySettings) => ReactNode;
-  /** Tablets show it in the same cell, phones on a line of its own. */
+  /** Additional text. Tablets show it in the same cell, phones on a separate line. */
   more?: Pick<Column, 'label' | 'text'>;
 }
 
@@ -86,7 +86,7 @@ export function ShiftSummaryHeader({ type }: Pick<Props, 'type'>): ReactNode {
   );
 }
 
-/** One medication of the shift summary: a row of its table, or a card. */
+/** One medication in the shift summary: a table row on tablets, a card on phones. */
 export function ShiftSummaryListItem({ type, row, communityData }: Props): ReactNode {
   const { selectedCommunity, selectedCommunitySetting: settings } = communityData;
   const { columns } = SUMMARIES[type];

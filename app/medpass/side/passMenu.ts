@@ -7,15 +7,15 @@ import { MED_PASS_DROP_DOWN_NAME, MED_PASS_DROP_DOWN_TITLE } from '../../shell/t
 import { SHIFT_SUMMARY } from '../pass/shiftSummary';
 import type { PassView, ShiftSummaryType } from '../types';
 
-/** An entry for one list in the side column, in the phone's menu and in its tab bar. */
+/** Entry for one list in the side navigation (tablets), or in the menu and the tab bar (phones). */
 export interface ListEntry {
   tab: PassTab;
   title: string;
   icon: string;
   count: number;
-  /** The number of held doses, shown after the missed ones: "3/2". */
+  /** Number of held doses, shown after the missed ones: "3/2". */
   held?: number;
-  /** How many results are still due. */
+  /** Number of results that are still due. */
   waiting?: number;
 }
 
@@ -53,7 +53,7 @@ export function listEntries(view: PassView): ListEntry[] {
   return isPrePour ? entries.filter(({ tab }) => tab !== MED_PASS_DROP_DOWN_NAME.PRN) : entries;
 }
 
-/** "3/2" for three missed and two held doses; empty if there are none. */
+/** Returns "3/2" for three missed and two held doses. Empty if there are none. */
 export function countText({ count, held = 0 }: Pick<ListEntry, 'count' | 'held'>): string {
   if (held > 0) return `${count}/${held}`;
   return count > 0 ? String(count) : '';
@@ -63,7 +63,7 @@ export function waitingText(waiting = 0): string {
   return waiting > 0 ? `${waiting} Waiting ${waiting === 1 ? 'Result' : 'Results'}` : '';
 }
 
-/** The name of a list with its counts: "PRN (2) 1 Waiting Result". */
+/** Returns the title of a list with its counts: "PRN (2) 1 Waiting Result". */
 export function entryText({
   title,
   count,
@@ -100,5 +100,5 @@ export function activeAllergies({ selectedResident }: Pick<PassView, 'selectedRe
   return rowsOf(selectedResident.Allergies).filter(({ Status }) => isSameCode(Status, 'Active'));
 }
 
-/** The width of the column beside the lists on tablets. */
+/** Width of the side navigation on tablets. */
 export const sideWidth = (isOpen: boolean): number => (isOpen ? 190 : 76);

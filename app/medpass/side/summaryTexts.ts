@@ -10,7 +10,7 @@ const isTablet = isTabletOrIpad();
 
 const joined = (...texts: string[]): string => texts.filter((text) => text !== '').join(' ');
 
-/** When, by whom and with which outcome a dose was recorded. */
+/** Returns when, by whom and with what outcome a dose was recorded. */
 export function passingInformation(row: MedPassItem, settings: CommunitySettings): string {
   const isMilitary = isOn(settings.Time_Use_Military_Format);
   // Use the combined date and time: the time alone is stored in two different formats.

@@ -8,7 +8,7 @@ interface Props {
   periods: QuarantineIsolationStatus;
 }
 
-/** The dates of a resident's quarantine or isolation. Shows nothing for other residents. */
+/** Shows the dates of a resident's quarantine or isolation. Renders nothing for other residents. */
 export function InfectiousDiseases({ periods }: Props): ReactNode {
   const { isQuarantine, isIsolate } = periods;
   if (!isQuarantine && !isIsolate) return null;

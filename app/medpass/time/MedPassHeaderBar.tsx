@@ -31,7 +31,7 @@ function shownTime(view: PassView): string {
   return isMilitary(view) ? formatWall(time, 'HHmm') : removeLeadingZeros(formatWall(time, 'hh:mm A'));
 }
 
-/** Whether this list can be recorded at a changed time. The others are always recorded at the current time. */
+/** Whether doses in this list can be recorded at a changed time. The other lists always use the current time. */
 function isTimeOfList({ lastSelectedTab, selectedDropDownName }: PassView): boolean {
   const tab = isTablet ? lastSelectedTab || selectedDropDownName : selectedDropDownName;
   return tab === PRN || tab === MISSED_HELD;

@@ -19,7 +19,7 @@ import {
 import { TimeDialog } from './TimeDialog';
 
 interface FormProps {
-  /** The community's time when the dialog was opened: "MM/DD/YYYY hh:mm:ss A". */
+  /** The community's time when the dialog was opened, formatted as "MM/DD/YYYY hh:mm:ss A". */
   communityDT: string;
   prePourPreHours: number;
   selectedCommunitySetting: CommunitySettings;
@@ -28,7 +28,7 @@ interface FormProps {
   savePrePourTime: (choice: PrePourChoice) => Promise<void>;
 }
 
-/** Mounted again each time the dialog opens, so that it starts from the current time. */
+/** Remounted each time the dialog opens, so that it starts from the current time. */
 function PrePourTimeForm(props: FormProps): ReactNode {
   const { communityDT, prePourPreHours, selectedCommunitySetting, showTimeModalHandler, savePrePourTime } = props;
   const [choice, setChoice] = useState(() =>
@@ -56,7 +56,7 @@ function PrePourTimeForm(props: FormProps): ReactNode {
   );
 }
 
-/** Asks for which time medications are poured in advance. */
+/** Asks what time medications should be poured for. */
 export function PrePourTimeDialog({ visible, ...form }: FormProps & { visible: boolean }): ReactNode {
   return visible && <PrePourTimeForm {...form} />;
 }

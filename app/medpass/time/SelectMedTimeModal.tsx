@@ -23,11 +23,11 @@ import { TimeDialog } from './TimeDialog';
 interface Props {
   view: PassView;
   onClose: () => void;
-  /** "MM/DD/YYYY HH:mm". */
+  /** `time` is formatted as "MM/DD/YYYY HH:mm". */
   onSave: (time: string) => void;
 }
 
-/** Mounted again each time the dialog opens, so that it starts from the time that the medication pass shows then. */
+/** Asks for the administration time. Remounted each time it opens, so that it starts from the time shown then. */
 export function SelectMedTimeModal({ view, onClose, onSave }: Props): ReactNode {
   const { communityDT, isTimeChanged, changedDateTime, selectedProvider, communityData } = view;
   const settings = communityData.selectedCommunitySetting;

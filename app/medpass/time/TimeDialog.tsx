@@ -13,20 +13,20 @@ const isTablet = isTabletOrIpad();
 
 interface Props {
   title: string;
-  /** What the time is for. */
+  /** Text above the fields that says what the time is for. */
   question: string;
-  /** Can't be changed here, only the time can. */
+  /** Read-only. Only the time can be changed. */
   date: string;
-  /** What is wrong with the time. */
+  /** Error message for the time. Empty if there is none. */
   message: string;
   canSave: boolean;
   onClose: () => void;
   onSave: () => void;
-  /** The field for the time. */
+  /** Input field for the time. */
   children: ReactNode;
 }
 
-/** Asks for a time: a dialog on tablets, a page on phones. */
+/** Asks for a time. Shown as a dialog on tablets and as a page on phones. */
 export function TimeDialog({ title, question, date, message, canSave, onClose, onSave, children }: Props): ReactNode {
   return (
     <RNModal

@@ -45,7 +45,7 @@ it.each([
   ['10:30 AM', false, 'The Passing Time must be within the Provider Shift time.'],
   ['06:00 AM', false, 'The Passing Time must be within the Provider Shift time.'],
   ['soon', false, 'Please insert correct time format'],
-])('"%s" can be saved or gets a message (24-hour clock: %s)', (text, isMilitary, expected) => {
+])('"%s" can be saved or shows an error (24-hour clock: %s)', (text, isMilitary, expected) => {
   const typed = typeTime(open('10:00:00 AM', '07:00 AM', isMilitary), text);
   expect([canBeSaved(typed), timeMessage(typed)]).toEqual([expected === '', expected]);
 });
@@ -53,15 +53,15 @@ it.each([
 it.each([
   ['11:40 PM', '03/04/2026 23:40', true],
   ['12:10 AM', '03/05/2026 00:10', true],
-  // 9:00 PM is still to come today, and yesterday it was before the shift.
+  // 9:00 PM is still in the future today, and yesterday it was before the shift.
   ['9:00 PM', '03/05/2026 21:00', false],
-])('after midnight "%s" is read as the last such time during the shift', (text, time, isSaved) => {
+])('after midnight, "%s" means the last such time during the shift', (text, time, isSaved) => {
   const night = open('12:20:00 AM', '10:00 PM', false, ['03/04/2026', '12:30:00 AM']);
   const [typed, again] = [typeTime(night, text), typeTime(typeTime(night, '11:55 PM'), text)];
   expect([chosenTime(typed), canBeSaved(typed), canBeSaved(again)]).toEqual([time, isSaved, isSaved]);
 });
 
-it('a time that has come twice during a long shift is accepted only with AM or PM', () => {
+it('a time that occurred twice during a long shift is accepted only with AM or PM', () => {
   const evening = atTime(open('10:00:00 AM'), '03/05/2026 06:50:00 PM');
   expect(['6:30', '7:00', '9:30', '6:30 PM'].map((text) => canBeSaved(typeTime(evening, text)))).toEqual([
     false,

@@ -8,15 +8,15 @@ import { typedTime } from './prePourTime';
 const STEP = 5 * MINUTE;
 const HALF_DAY = 12 * 60 * MINUTE;
 
-/** The state of the dialog for an earlier administration time. All times are the community's wall-clock times. */
+/** State of the dialog for an earlier administration time. All times are the community's wall-clock times. */
 export interface TimeChoice {
   readonly isMilitary: boolean;
-  /** The shift's start, minus the time by which its doses may be given early. */
+  /** Earliest time allowed: the start of the shift, minus how early its doses can be given. */
   readonly earliest: Date | undefined;
   /** The community's current time. */
   readonly now: Date;
   readonly time: Date;
-  /** The text in the field. */
+  /** Text in the input field. */
   readonly text: string;
   readonly isWellFormed: boolean;
   readonly isAccepted: boolean;
@@ -32,7 +32,7 @@ function shiftStart(provider: ShiftProvider, settings: CommunitySettings): Date 
     : new Date(start.getTime() - passingBuffers(settings).before * MINUTE);
 }
 
-/** Starts from the time that the pass shows. */
+/** Returns the initial state, which starts from the time shown in the medication pass. */
 export function startTimeChoice(
   shownTime: string,
   communityDT: string,
@@ -63,7 +63,7 @@ const choose = (choice: TimeChoice, time: number): TimeChoice => ({
 export const mayBeLater = ({ time, now }: TimeChoice): boolean => time < toTheMinute(now);
 export const mayBeEarlier = ({ time, earliest }: TimeChoice): boolean => !earliest || time > earliest;
 
-/** Five minutes later, but never later than now. */
+/** Moves the time forward by five minutes, but never past the current time. */
 export function laterTime(choice: TimeChoice): TimeChoice {
   return choose(choice, Math.min(choice.time.getTime() + STEP, toTheMinute(choice.now).getTime()));
 }
@@ -78,13 +78,13 @@ export const atTime = (choice: TimeChoice, communityDT: string): TimeChoice => (
   now: readWall(communityDT),
 });
 
-/** Whether a time is ambiguous without AM or PM: a long shift can include 6:30 in the morning and in the evening. */
+/** Whether a time is ambiguous without AM or PM. For example, a long shift can include both 6:30 AM and 6:30 PM. */
 function isUnclear(text: string, time: Date, { isMilitary, earliest, now }: TimeChoice): boolean {
   const lacksMarker = !isMilitary && !/m$/i.test(text);
   return lacksMarker && (!earliest || time >= earliest) && time.getTime() + HALF_DAY <= now.getTime();
 }
 
-/** A typed time that is still to come today means yesterday, if the shift had already begun then. */
+/** Parses a typed time. A future time means yesterday's, provided that the shift had already started by then. */
 function lastTime(text: string, { isMilitary, earliest, now }: TimeChoice): Date | undefined {
   const today = typedTime(text, isMilitary, now);
   if (!today || today <= now) return today;
@@ -104,11 +104,11 @@ export const isAfterNow = ({ time, now }: TimeChoice): boolean => time > now;
 
 export const canBeSaved = (choice: TimeChoice): boolean => choice.isAccepted && !isAfterNow(choice);
 
-/** The error message for the time; empty if there is none. */
+/** Returns the error message for the time, or '' if there is none. */
 export function timeMessage(choice: TimeChoice): string {
   if (!choice.isWellFormed) return PRE_POUR.VALIDATION_MSG.INCORRECT_TIME_FORMAT;
   return canBeSaved(choice) ? '' : SELECT_MED_TIME.INCORRECT_BEYOND_PROVIDER;
 }
 
-/** In the format that the medication pass expects. */
+/** Returns the time in the format that the medication pass expects. */
 export const chosenTime = ({ time }: TimeChoice): string => formatWall(time, 'MM/DD/YYYY HH:mm');

@@ -14,7 +14,7 @@ import {
 
 const at = (time: string, hours = 4, isMilitary = false) => startPourTime(`12/17/2026 ${time}`, hours, isMilitary);
 
-describe('the time to pour for', () => {
+describe('the pour time', () => {
   it.each([
     ['10:53:10 AM', '12:00 PM', '12/17/2026'],
     ['10:52:50 AM', '11:45 AM', '12/17/2026'],
@@ -23,7 +23,7 @@ describe('the time to pour for', () => {
     expect(prePourChoice(at(now))).toEqual({ pourTime: true, prePourTime, pouringDate });
   });
 
-  it('moves by a quarter of an hour, up to its limits', () => {
+  it('moves in steps of 15 minutes, up to its limits', () => {
     const earlier = earlierPourTime(at('10:07:00 AM', 0));
     expect(earlier.text).toBe('10:45 AM');
     const earliest = earlierPourTime(earlier);

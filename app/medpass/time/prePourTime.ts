@@ -9,29 +9,29 @@ const HOUR = 60 * MINUTE;
 const ENTRY =
   /^(((0?[1-9]|1[0-2]).[0-5]\d(.[0-5]\d)? ?( [AaPp][Mm]))|((0?\d|1\d|2[0-3]).[0-5]\d(.[0-5]\d)?)|(([01]\d|2[0-3])[0-5]\d))$/;
 
-/** The result of the dialog: the time for which medications are poured. */
+/** Result of the dialog: what time medications should be poured for. */
 export interface PrePourChoice {
   pourTime: boolean;
-  /** "HH:mm" in 24-hour communities, else "hh:mm A". */
+  /** "HH:mm" with a 24-hour clock, otherwise "hh:mm A". */
   prePourTime: string;
-  /** "M/D/YYYY". */
+  /** Formatted as "M/D/YYYY". */
   pouringDate: string;
 }
 
-/** The state of the dialog for the time to pour for. All times are the community's wall-clock times. */
+/** State of the dialog for the pour time. All times are the community's wall-clock times. */
 export interface PourTimeChoice {
   readonly isMilitary: boolean;
   readonly earliest: Date;
   readonly latest: Date;
   readonly time: Date;
-  /** The text in the field. */
+  /** Text in the input field. */
   readonly text: string;
   readonly isWellFormed: boolean;
-  /** The typed text has neither "AM" nor "PM" in capital letters; always false on the 24-hour clock. */
+  /** Whether the typed text lacks an uppercase "AM" or "PM". Always false with a 24-hour clock. */
   readonly lacksMarker: boolean;
 }
 
-/** Starts an hour from now, rounded to a quarter of an hour. The latest time allowed is `hours` after that. */
+/** Starts an hour from now, rounded to 15 minutes. The latest time allowed is `hours` after that. */
 export function startPourTime(communityDT: string, hours: number, isMilitary: boolean): PourTimeChoice {
   const now = Math.floor(readWall(communityDT).getTime() / MINUTE) * MINUTE;
   const time = new Date(Math.round((now + HOUR) / QUARTER) * QUARTER);
@@ -54,7 +54,7 @@ const choose = (choice: PourTimeChoice, time: number): PourTimeChoice => ({
   lacksMarker: false,
 });
 
-/** A quarter of an hour later, but never later than the latest time allowed. */
+/** Moves the time forward by 15 minutes, but never past the latest time allowed. */
 export function laterPourTime(choice: PourTimeChoice): PourTimeChoice {
   return choose(choice, Math.min(choice.time.getTime() + QUARTER, choice.latest.getTime()));
 }
@@ -63,7 +63,7 @@ export function earlierPourTime(choice: PourTimeChoice): PourTimeChoice {
   return choose(choice, Math.max(choice.time.getTime() - QUARTER, choice.earliest.getTime()));
 }
 
-/** Reads a typed time of day and puts it on the date of `day`. Returns undefined if the text isn't a time. */
+/** Parses a typed time of day and combines it with the date of `day`. Returns undefined if the text isn't a time. */
 export function typedTime(text: string, isMilitary: boolean, day: Date): Date | undefined {
   const read = isMilitary
     ? getHoursMinsFrom24(text.replace(/^(\d{1,2})\D/, '$1').padStart(4, '0'))
@@ -74,7 +74,7 @@ export function typedTime(text: string, isMilitary: boolean, day: Date): Date | 
   return new Date(Date.UTC(fields.year, fields.month - 1, fields.day, hour, minute));
 }
 
-/** Typing changes the time of day, never the date. */
+/** Updates the time of day as the caregiver types. The date never changes. */
 export function typePourTime(choice: PourTimeChoice, text: string): PourTimeChoice {
   const lacksMarker = !choice.isMilitary && !/AM|PM/.test(text);
   const time = typedTime(text, choice.isMilitary, choice.time);
@@ -92,7 +92,7 @@ export function canBeSaved(choice: PourTimeChoice): boolean {
   return choice.isWellFormed && isInRange(choice);
 }
 
-/** The error message for the time; empty if there is none. */
+/** Returns the error message for the time, or '' if there is none. */
 export function pourTimeMessage(choice: PourTimeChoice): string {
   if (!choice.isWellFormed) return PRE_POUR.VALIDATION_MSG.INCORRECT_TIME_FORMAT;
   return isInRange(choice) && !choice.lacksMarker ? '' : PRE_POUR.VALIDATION_MSG.BUFFER_VALIDATION;

@@ -4,8 +4,8 @@ import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../../sh
 const TICK = 1000;
 
 /**
- * Calls `onMinute` whenever the community's clock reaches another minute, also after the device was asleep: other doses
- * may be due then. Returns a function that stops it.
+ * Calls `onMinute` whenever the minute changes on the community's clock, even after the device was asleep. By then,
+ * other doses may be due. Returns a function that stops it.
  */
 export function watchMinutes(community: ClockCommunity, onMinute: (communityDT: string) => void): () => void {
   let known = recordedWhen(getCurrentTimeAsCommunityTimeZone(community));

@@ -1,4 +1,4 @@
-/** The fields that the downloads request for each record. The full and the incremental download share these lists. */
+/** Fields to request for each record. The full and the incremental download share these lists. */
 export const RESIDENT_FIELDS = `
   Photo_Icons_Info MoreData_ob Religion Res_Number Unit_Number First_Name Middle_Name Last_Name Sort_Name
   Durable_Medical_Equipment Orders Diet Evacuation_Status Note_Alert BirthDate Resuscitate Code_Status_1

@@ -9,7 +9,7 @@ const Count = recordType({
   fields: { UUID: 'text', Order: 'int', Remaining: 'float!', Most_Current: 'bool' },
 });
 
-/** Writes three rows a call and prints the number of each call that was answered, until somebody kills it. */
+/** Writes three rows per call, and prints the number of each completed call, until the process is killed. */
 async function writeUntilKilled(place: string): Promise<void> {
   const database = await ObjectDatabase.open(await DeviceFile.open(await openConnection(place)), [Count], 1);
   for (let call = 1; ; call += 1) {

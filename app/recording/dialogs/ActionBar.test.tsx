@@ -27,7 +27,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('a pressed action stays in place, and records nothing more while it is pressed again', () => {
+it('a pressed action stays in place and ignores further presses', () => {
   const { rerender } = render(bar(true));
   press();
   rerender(bar(false));
@@ -43,7 +43,7 @@ it('a pressed action stays in place, and records nothing more while it is presse
   expect(isShown()).toBe(false);
 });
 
-it('the bar works immediately for the next dose, and disappears immediately when a dose is deselected', () => {
+it('the bar works immediately for the next dose, and disappears immediately if a dose is deselected', () => {
   const { rerender } = render(bar(true));
   press();
   rerender(bar(false));
@@ -58,9 +58,9 @@ it('the bar works immediately for the next dose, and disappears immediately when
 });
 
 it.each([
-  ['too soon after a dose was ticked records nothing', 300, 0],
+  ['too soon after selecting a dose records nothing', 300, 0],
   ['a moment later records the dose', 600, 1],
-])('an action that is pressed %s', (_how, pause, presses) => {
+])('an action pressed %s', (_how, pause, presses) => {
   const { rerender } = render(bar(false));
   pass(1000);
   rerender(bar(true));

@@ -13,13 +13,13 @@ import type { RecordAction } from '../types';
 import { RestingPlace } from './RestingPlace';
 
 interface Props {
-  /** The buttons' labels. A button with an empty label isn't offered; undefined if there is nothing to record. */
+  /** Labels of the buttons. A button with an empty label is hidden. Undefined if there is nothing to record. */
   names: ButtonNames | undefined;
   onPress: (action: RecordAction) => void;
 }
 
 interface State {
-  /** The labels shown last. They are kept while the buttons stay disabled after a press. */
+  /** The last labels, which the disabled buttons keep after a press. */
   names?: ButtonNames;
   phase: 'open' | 'pressed' | 'resting' | 'away';
 }
@@ -55,7 +55,7 @@ function offersOf({ Attempted, NotGiven, GivenOrPoured }: ButtonNames): Offer[] 
 }
 
 /**
- * The buttons that record the selected doses. After a press they stay for a while, disabled, so that further presses
+ * Buttons that record the selected doses. After a press, they stay visible but disabled for a while, so further presses
  * don't reach what is behind them.
  */
 export class ActionBar extends Component<Props, State> {
@@ -77,7 +77,7 @@ export class ActionBar extends Component<Props, State> {
   };
 
   private renderOffer = ({ action, title, color, icon }: Offer): ReactNode => {
-    // Each action keeps its place, so that "Given" never lies where "Not Given" was.
+    // Leave a gap for a hidden button, so "Given" never appears where "Not Given" was.
     if (title === '') return <View key={action} style={styles.gap} />;
     const isResting = this.state.phase === 'resting';
     return (
@@ -111,7 +111,7 @@ export class ActionBar extends Component<Props, State> {
     return (
       <View role="toolbar" style={styles.bar}>
         {offersOf(names).map(this.renderOffer)}
-        {/* Ignores quick taps meant for a dose: a finger that misses a half-hidden checkbox lands here. */}
+        {/* Blocks quick taps at first. Otherwise a tap that just misses a half-hidden checkbox would record a dose. */}
         <TapCover />
         {phase === 'resting' && <RestingPlace onOver={this.handleRested} />}
       </View>
@@ -122,7 +122,7 @@ export class ActionBar extends Component<Props, State> {
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', gap: 8, padding: 8, backgroundColor: COLOR.PRIMARY_WHITE },
   resting: { opacity: 0.35 },
-  // On large tablets with large text, long labels need the room that short ones leave.
+  // On large tablets with large text, long labels can use the space that short ones don't need.
   area: isTablet ? { flexGrow: 1, flexShrink: 1 } : { flex: 1 },
   gap: isTablet ? { width: '31%' } : { flex: 1 },
   button: {

@@ -48,7 +48,7 @@ const TITLES = {
   heldReason: CHOICE_LIST_NAME.PREV_HELD_MED_GIVEN_REASON,
 } as const;
 
-/** An alert about a problem, or a question whether to change a value. */
+/** Shows a problem as an alert or, if the caregiver can accept the value, as a question. */
 function ProblemDialog({ dialog, flow }: { dialog: DialogOf<'problem'>; flow: RecordFlow }): ReactNode {
   const { kind, message } = dialog.problem;
   if (kind !== 'outOfRange' && kind !== 'mismatch' && kind !== 'countQuantity') {
@@ -112,7 +112,7 @@ interface ResultProps {
   rules: FormRules;
 }
 
-/** Records the result of an as-needed dose, or removes the dose if it was recorded in error. */
+/** Records the result of an as-needed dose. Can also remove a dose that was recorded in error. */
 function PrnResultDialog({ dialog, flow, rules }: ResultProps): ReactNode {
   const { dose, items, chosen, words = '', painScale } = dialog;
   const hasPain = isPainScale(dose.Medication_Detail);
@@ -168,7 +168,7 @@ function removalQuestion({ dose }: DialogOf<'removePass'>, isMilitary: boolean):
   return `${RMV_ERR_MSG}${date} ${time}.`;
 }
 
-/** The dialog of the record form. A new key for each question keeps a second tap from answering the next one. */
+/** Shows the current dialog. Each question has its own `key`, so a second tap doesn't answer the next one. */
 export function RecordDialogs({ dialog, flow, rules }: Props): ReactNode {
   switch (dialog?.kind) {
     case 'problem':

@@ -1,14 +1,14 @@
 import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-/** In milliseconds. Caregivers who aren't sure that a press has worked press again within this time. */
+/** How long a pressed button stays covered, in ms. Caregivers who aren't sure whether it worked tap it again. */
 const REST = 1500;
 
 interface Props {
   onOver: () => void;
 }
 
-/** Covers a button that was just pressed, and takes further presses until there have been none for a while. */
+/** Covers a button that was just pressed. Calls `onOver` once there have been no further presses for a while. */
 export class RestingPlace extends Component<Props> {
   private timer?: ReturnType<typeof setTimeout>;
 

@@ -37,7 +37,7 @@ function Prescriptions({ wasted, name }: { wasted: WastedDose; name: string }): 
   );
 }
 
-/** A second employee witnesses that refused doses are wasted. */
+/** Asks a second employee to witness that refused doses are wasted. */
 export function WastedSecondSignatureModal({ dialog, flow, rules }: Props): ReactNode {
   const { doses, witness } = dialog;
   const [first] = doses;

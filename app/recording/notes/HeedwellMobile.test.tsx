@@ -6,7 +6,7 @@ import type { Navigation } from '../../shell/navigationUtils';
 import type { HeedwellRoute } from '../types';
 import { HeedwellMobile } from './HeedwellMobile';
 
-it('a note names its resident, is discarded only after a question, and stored with the time of the pass', async () => {
+it('a note shows its resident, is discarded only after confirmation, and is stored with the time of the medication pass', async () => {
   const goBack = vi.fn();
   const params = {
     selectedResident: { Res_Number: 106, Sort_Name: 'Foster, Walter' },

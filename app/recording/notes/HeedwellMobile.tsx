@@ -25,7 +25,7 @@ interface State {
   isDiscardShown: boolean;
 }
 
-/** An observation note on a phone. */
+/** Full-screen form for an observation note on phones. */
 export class HeedwellMobile extends Component<Props, State> {
   override state: State = { value: EMPTY_NOTE, progress: 'open', isDiscardShown: false };
 

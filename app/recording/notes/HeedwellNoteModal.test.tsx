@@ -17,7 +17,7 @@ const pass = {
 } as unknown as HeedwellRoute;
 const clock = (time: string) => ({ communityDT: `03/05/2026 ${time}:20 PM`, communityTime: `${time} PM` });
 
-it('keeps the note after the back button or a failed save, and is empty once the note is saved', async () => {
+it('keeps the note after the back button or a failed save, and clears it after a successful one', async () => {
   const showModalHandler = vi.fn();
   const modal = (visible: boolean, time: string) => (
     <HeedwellNoteModal {...pass} {...clock(time)} visible={visible} showModalHandler={showModalHandler} />
@@ -36,7 +36,7 @@ it('keeps the note after the back button or a failed save, and is empty once the
   vi.spyOn(await localDatabase(), 'write').mockRejectedValueOnce(new Error('disk I/O error'));
   fireEvent.click(screen.getByText('Save'));
   await screen.findByText(NOT_STORED_MSG);
-  // The button accepts the next tap only after its effects have run.
+  // Let the effects run first. Until then, the button ignores taps.
   await act(() => Promise.resolve());
   expect(showModalHandler).toHaveBeenCalledOnce();
   fireEvent.click(screen.getByText('Save'));

@@ -15,7 +15,7 @@ interface Props extends HeedwellRoute {
 
 interface State {
   isOpen: boolean;
-  /** The resident, and the time when the dialog was opened. */
+  /** The resident and the time, as of when the dialog was opened. */
   opened: HeedwellRoute;
   value: ObservationNote;
   progress: 'open' | 'saving' | 'failed';
@@ -23,7 +23,7 @@ interface State {
 
 const UNTOUCHED: Pick<State, 'value' | 'progress'> = { value: EMPTY_NOTE, progress: 'open' };
 
-/** An observation note on a tablet. It stays mounted, so that a note closed with the back button isn't lost. */
+/** Observation note dialog for tablets. Stays mounted, so closing it with the back button doesn't discard the note. */
 export class HeedwellNoteModal extends Component<Props, State> {
   override state: State = { ...UNTOUCHED, isOpen: false, opened: this.props };
 
@@ -34,7 +34,7 @@ export class HeedwellNoteModal extends Component<Props, State> {
 
   isTyped = (): boolean => Boolean(this.state.value.type || this.state.value.note);
 
-  /** Can't be closed while the note is being stored: if that fails, the caregiver must see it. */
+  /** Ignores the back button while the note is being saved, so the caregiver sees whether it fails. */
   private handleBack = (): void => {
     if (this.state.progress !== 'saving') this.props.showModalHandler();
   };

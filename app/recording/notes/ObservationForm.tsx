@@ -16,15 +16,15 @@ import type { ObservationNote } from './observationNote';
 const LONGEST_NOTE = 1000;
 
 interface Props {
-  /** As shown: "HHmm" or "hh:mm A". */
+  /** Time as displayed: "HHmm" or "hh:mm A". */
   time: string;
   value: ObservationNote;
-  /** The last try to save it has failed. */
+  /** Whether the last attempt to save the note failed. */
   isFailed: boolean;
   onChange: (value: ObservationNote) => void;
 }
 
-/** The form of an observation note: one of nine kinds of change, and a text. */
+/** Form for an observation note, with nine categories of change and a text field. */
 export function ObservationForm({ time, value, isFailed, onChange }: Props): ReactNode {
   return (
     <ScrollView

@@ -6,7 +6,7 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 import type { HeedwellRoute } from '../types';
 
 export interface ObservationNote {
-  /** The category's code letter, empty while none is chosen. */
+  /** Code letter of the selected category. Empty if none is selected. */
   type: string;
   note: string;
 }
@@ -15,13 +15,13 @@ export const EMPTY_NOTE: ObservationNote = { type: '', note: '' };
 
 export const isNoteComplete = ({ type, note }: ObservationNote): boolean => type !== '' && note.trim() !== '';
 
-/** Tablets send the time as they show it, phones with its seconds. */
+/** Returns the format of the stored time. Only phones include the seconds. */
 function timePattern({ communityData }: HeedwellRoute): string {
   if (!isTabletOrIpad()) return 'HH:mm:ss';
   return isOn(communityData.selectedCommunitySetting.Time_Use_Military_Format) ? 'HH:mm' : 'hh:mm A';
 }
 
-/** Stores an observation note. Returns whether that worked. */
+/** Stores an observation note. Returns whether that succeeded. */
 export function insertInHeedwell(pass: HeedwellRoute, { type, note }: ObservationNote): Promise<boolean> {
   const time = readWall(pass.communityDT);
   return insertInDB('Heedwell', {

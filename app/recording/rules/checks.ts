@@ -18,7 +18,7 @@ interface Dose {
   form: RowForm;
   settings: CommunitySettings;
   isCounted: boolean;
-  /** Readings decide whether it is given, and how much. */
+  /** Whether readings determine if the dose is given, and how much of it. */
   isDecided: boolean;
 }
 
@@ -30,8 +30,8 @@ const typedItems = ({ row, form }: Dose): ItemKey[] =>
   sharedItemsOf(row).filter((key) => (form.items[key] ?? '').trim() !== '');
 
 /**
- * Whether all readings are required. An attempt or a refusal may have none, but not only some of them. With a count it
- * needs them all.
+ * Whether all readings are required. For an attempt or a refusal, they can be omitted altogether, unless a count is
+ * recorded with it. Entering only some of them is never allowed.
  */
 function needsItems(dose: Dose): boolean {
   if (dose.action === 'Given') return true;
@@ -39,7 +39,7 @@ function needsItems(dose: Dose): boolean {
   return typedItems(dose).length > 0 || isFilledIn(dose) || isPouredCount;
 }
 
-/** If an attempt or a refusal corrects an earlier one, it keeps the earlier readings unless new ones are typed. */
+/** For an attempt or a refusal, fills in the dose's earlier readings where no new ones were typed. */
 function readForm({ action, row, form }: Dose): RowForm {
   return action === 'Given' ? form : { ...form, items: withKeptItems(row, form.items) };
 }
@@ -78,12 +78,12 @@ const findOutOfRange: Step = ({ row, form, settings }) => {
   return { kind: 'outOfRange', field, message };
 };
 
-/** Checks the quantity given against the readings. For counted doses `findCountQuantity` does that. */
+/** Compares the quantity given with the recommended one. For counted doses, `findCountQuantity` does this. */
 const findMismatch: Step = (dose) => {
   const { action, row, form, settings, isCounted } = dose;
   if (isCounted || form.isMismatchAccepted) return undefined;
   const { isInvalidData, message, Quantity_To_Give } = getSpecialRecItemValues(row, form, settings);
-  // Without a reading no quantity is recommended yet. Then `findItem` reports the missing reading.
+  // Without a reading, there is no recommended quantity yet. `findItem` then reports the missing reading.
   if (action === 'Given' && Quantity_To_Give === '' && findItem(dose)) return undefined;
   return isInvalidData ? { kind: 'mismatch', field: 'Quantity_Given', message } : undefined;
 };
@@ -96,8 +96,8 @@ const findQuantity: Step = ({ row, form, settings, isCounted }) => {
 };
 
 /**
- * Whether the count is required. An attempt or a refusal can leave it out if nobody has started it, unless a reading
- * decided about the dose.
+ * Whether the count is required. An attempt or a refusal can omit an untouched count, unless a reading was entered that
+ * affects the dose.
  */
 function needsCount(dose: Dose): boolean {
   if (!dose.isCounted || !dose.form.count) return false;
@@ -111,7 +111,10 @@ const findCount: Step = (dose) => {
   return fault && { kind: 'count', ...fault };
 };
 
-/** How much should be given. An adjustable quantity is -1, which never matches: the caregiver is always asked. */
+/**
+ * Returns the quantity that should be given. For an adjustable quantity this is -1, which never matches, so the
+ * caregiver always has to confirm it.
+ */
 function expectedQuantity(dose: Dose): number {
   const { action, row, settings, isDecided } = dose;
   const { Specific_Or_Adjustable_Qty: kind, Specific_Quantity = 0 } = row.Medication_Detail ?? {};
@@ -136,7 +139,7 @@ const findCountQuantity: Step = (dose) => {
   const { count } = dose.form;
   if (!count || !needsCount(dose)) return undefined;
   const isDecided = dose.isDecided && dose.action !== 'Poured';
-  // The quantity of a dose that is signed out can't be changed, but a new reading may say not to give it.
+  // The quantity of a signed-out dose can't be changed, but a new reading may say not to give it.
   if (count.isReadOnly && !(isDecided && dose.action === 'Given')) return undefined;
   const total = totalGiven(count);
   const expected = expectedQuantity(dose);
@@ -154,8 +157,8 @@ const findCountQuantity: Step = (dose) => {
 
 /**
  * Whether the second signature is required, if the order asks for one. A dose that is given always needs it. Otherwise
- * only a counted dose does: when it is poured, or once its count or signature has been started. The refusal of a poured
- * dose never needs it.
+ * only a counted dose does: when it is poured, or once its count or signature has been started. Refusing a poured dose
+ * never requires it.
  */
 function needsSignature(dose: Dose): boolean {
   const { action, row, form, isCounted } = dose;
@@ -173,9 +176,7 @@ const findSignature: Step = (dose) => {
     : undefined;
 };
 
-/**
- * The reason for an as-needed dose, and what else was tried first. Required only if there is something to choose from.
- */
+/** Checks the reason for an as-needed dose, and what was tried before. Required only if there are several options. */
 const findReason: Step = ({ row, form }) => {
   if (!row.Is_Prn) return undefined;
   const isOpen = (offered: readonly string[], key: 'Reason' | 'Intervention'): boolean =>
@@ -189,7 +190,7 @@ const findReason: Step = ({ row, form }) => {
 
 const READINGS = [findOutOfRange, findMismatch, findItem, findSpecific, findQuantity];
 
-/** For an attempt or a refusal. Both can also be recorded without any of these entries. */
+/** Checks for an attempt or a refusal. Both can also be recorded with an empty form. */
 const WITHOUT_DOSE = [
   findOutOfRange,
   findMismatch,
@@ -201,7 +202,7 @@ const WITHOUT_DOSE = [
   findSignature,
 ];
 
-/** The checks for each action, in this order. */
+/** The checks for each action, in the order in which they run. */
 const STEPS: Readonly<Record<RecordAction, readonly Step[]>> = {
   Given: [...READINGS, findCount, findSignature, findCountQuantity, findReason],
   Poured: [findCount, findSignature, findCountQuantity],
@@ -209,7 +210,7 @@ const STEPS: Readonly<Record<RecordAction, readonly Step[]>> = {
   NotGiven: WITHOUT_DOSE,
 };
 
-/** The first problem that stops an action. The selected doses are checked one after the other. */
+/** Returns the first problem that blocks an action. Checks the selected doses one after another. */
 export function checkAction(
   action: RecordAction,
   rows: readonly MedPassItem[],
@@ -219,7 +220,7 @@ export function checkAction(
   for (const row of rows) {
     const Unique_Id = row.Unique_Id ?? '';
     const form = values.rows[Unique_Id];
-    // A dose whose form isn't there yet has nothing typed for it.
+    // Nothing has been typed for this dose yet, so report it as incomplete.
     if (!form) return { kind: 'item', Unique_Id, field: '', message: VALIDATION_MSG.Empty_Record };
     const isCounted = getNarcoticEnableArray(settings, row);
     const isDecided = medHaveSpecialCondition(row.Medication_Detail);

@@ -10,12 +10,12 @@ import type { CountForm, FormRules, FormValues, RecordAction, TypedCount } from 
 export type CountField = 'Rx_Number' | 'Adjust_Qty' | 'Qty_Remaining' | 'Entered_Remaining';
 
 const RECORDED_ACTIONS: readonly (string | undefined)[] = ['Given', 'NotGiven', 'AllGiven'];
-/** A larger quantity from one prescription must be a typing error. */
+/** A larger quantity from a single prescription is treated as a typo. */
 const MOST_GIVEN = 1000;
 
 /**
- * Whether the app calculates what remains, and the caregiver only says whether that is right. If a supply has no
- * balance yet, the caregiver has to type what remains.
+ * Whether the app calculates the remaining quantity, so the caregiver only has to confirm it. If a supply has no
+ * balance yet, the caregiver has to type it.
  */
 export function isCalculated({ rows }: Pick<CountForm, 'rows'>, settings: CommunitySettings): boolean {
   return (
@@ -23,17 +23,17 @@ export function isCalculated({ rows }: Pick<CountForm, 'rows'>, settings: Commun
   );
 }
 
-/** A point without digits counts as zero. */
+/** Parses a quantity. A decimal point without digits counts as zero. */
 const quantityOf = (text: string): number => Number(text === '.' ? 0 : text) || 0;
 
-/** Whether a typed quantity is neither a plain number nor empty. "3e8", a slip for 38, would count as 300 million. */
+/** Whether a text is neither empty nor a plain number. Otherwise "3e8", a typo for 38, would count as 300 million. */
 export const isUnreadable = (text: string): boolean => !/^-?\d*\.?\d*$/.test(text.trim());
 
 export function totalGiven({ rows }: Pick<CountForm, 'rows'>): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Adjust_Qty), 0));
 }
 
-/** The quantity that the order gives each time; undefined if it varies. */
+/** Returns the fixed quantity of an order, or undefined if it varies. */
 function specificQuantity(row: MedPassItem, isPrePour: boolean): number | undefined {
   const medication = row.Medication_Detail;
   const isDecided = !isPrePour && medHaveSpecialCondition(medication);
@@ -42,14 +42,14 @@ function specificQuantity(row: MedPassItem, isPrePour: boolean): number | undefi
     : undefined;
 }
 
-/** The fixed quantity of an order can't be changed, unless it can come from several prescriptions. */
+/** Whether the quantity given can be edited. A fixed one can't, unless there are several prescriptions. */
 export function isQuantityEditable(row: MedPassItem, count: CountForm, isPrePour: boolean): boolean {
   return !count.isReadOnly && (count.rows.length > 1 || specificQuantity(row, isPrePour) === undefined);
 }
 
 const textOf = (value: number | string | undefined): string => String(value ?? '');
 
-/** A count entered at an earlier action, with the balance from before it. */
+/** Restores a count from an earlier action, along with the balance before it. */
 function earlierRow(source: CountRow, isRecorded: boolean): TypedCount {
   const given = Math.abs(source.Adjust_Qty ?? 0);
   const before = Number(source.Qty_RemainingActual ?? roundQuantity(Number(source.Qty_Remaining ?? 0) + given));
@@ -63,9 +63,7 @@ function earlierRow(source: CountRow, isRecorded: boolean): TypedCount {
   };
 }
 
-/**
- * A new count. It starts from the prescription's balance, if there is one, and copies nothing else from the last entry.
- */
+/** Creates a new count. Starts from the prescription's balance, if any, and copies nothing else from the last entry. */
 function freshRow(
   { Rx_Number = '', Qty_Remaining, NarcoticCountSetup }: CountRow,
   given: number | undefined,
@@ -83,7 +81,7 @@ function freshRow(
   };
 }
 
-/** The count of a newly selected dose; undefined if the dose isn't counted. */
+/** Creates the count for a newly selected dose. Returns undefined if the dose isn't counted. */
 export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePour: boolean): CountForm | undefined {
   const { filteredMedCountLog, isNarcoticShow, countSetup } = getNarcoticCountRows(settings, row);
   const [first] = filteredMedCountLog;
@@ -92,7 +90,7 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   const isKept = first.isNotGivenWithoutWasted === true;
   const isRecorded = RECORDED_ACTIONS.includes(first.last_Action) || isKept;
   const isComplete = !isOn(settings.NarcoticCount_CalcQtyRemain) || Boolean(first.Count_Is);
-  // If a reading held the dose back at an attempt, nothing has left the supply: it is counted when it is taken.
+  // If a reading stopped an earlier attempt, nothing has left the supply yet. The dose is counted when it is taken.
   const isTaken = filteredMedCountLog.some(({ Adjust_Qty }) => Adjust_Qty !== 0);
   const isEarlier =
     first.moreData === true &&
@@ -111,18 +109,18 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   };
 }
 
-/** The new text of a field. If a typed number can't be a quantity, the field keeps the earlier text. */
+/** Returns the new text of a field. Keeps the previous text if the typed number can't be a quantity. */
 function accepted(field: CountField, text: string, earlier: string): string {
   const typed = cleanTypedText(text);
   if (field === 'Rx_Number') return typed;
   const quantity = withPoint(typed.replace(/^-/, ''));
-  // Keep other characters visible: `countFault` stops the action. Without its slash, 1/2 would become 12.
+  // Don't strip other characters, because 1/2 would become 12. `countFault` reports them when an action is pressed.
   if (/[^\d.]/.test(quantity)) return quantity;
   const isTooMuch = field === 'Adjust_Qty' && Math.trunc(quantityOf(quantity)) > MOST_GIVEN;
   return /^\d*\.?\d{0,2}$/.test(quantity) && !isTooMuch ? quantity : earlier;
 }
 
-/** Stores what is typed. The remaining quantity is calculated later, in `commitCount`. */
+/** Stores the typed text. The remaining quantity is calculated later, in `commitCount`. */
 export function typeCount(count: CountForm, index: number, field: CountField, text: string): CountForm {
   const rows = count.rows.map((row, position) =>
     position === index ? { ...row, [field]: accepted(field, text, row[field]) } : row,
@@ -130,7 +128,7 @@ export function typeCount(count: CountForm, index: number, field: CountField, te
   return { ...count, rows, isFilledIn: true };
 }
 
-/** Calculates what remains from the typed quantities: when a field loses the focus, and before every action. */
+/** Calculates the remaining quantities. Called on blur and before every action. */
 export function commitCount(count: CountForm, settings: CommunitySettings): CountForm {
   if (!isCalculated(count, settings) || count.isReadOnly || !count.isFilledIn) return count;
   const isMissing = isQuantityMissing(count);
@@ -143,7 +141,7 @@ export function commitCount(count: CountForm, settings: CommunitySettings): Coun
   return { ...count, rows };
 }
 
-/** The balance before the dose. If it isn't known, add up what remains and what was taken out. */
+/** Returns the balance before the dose. If it isn't known, adds up the remaining quantity and the quantity given. */
 function balanceBefore({ source, takenBefore, Adjust_Qty, Qty_Remaining }: TypedCount): number {
   const { Qty_RemainingActual: known } = source;
   return roundQuantity(
@@ -158,9 +156,7 @@ function isSameStart(left: CountForm, right: CountForm): boolean {
   return startOf(left) === startOf(right);
 }
 
-/**
- * Keeps what was typed for a count, unless the balance of its supply has changed since. Then the count starts again.
- */
+/** Returns the given count, or a new one if the balance of its supply has changed in the meantime. */
 export function keptCount(
   count: CountForm,
   row: MedPassItem,
@@ -170,7 +166,7 @@ export function keptCount(
   return !fresh || isSameStart(count, fresh) ? count : fresh;
 }
 
-/** Moves a count to another starting balance. The caregiver has to count the supply again. */
+/** Moves a count to a different starting balance. The caregiver has to count the supply again. */
 function startedAfter(row: TypedCount, takenBefore: number, settings: CommunitySettings): TypedCount {
   const moved = { ...row, takenBefore, Entered_Remaining: '' };
   const isComputed = isOn(settings.NarcoticCount_CalcQtyRemain) && row.Qty_Remaining !== '';
@@ -178,7 +174,7 @@ function startedAfter(row: TypedCount, takenBefore: number, settings: CommunityS
   return { ...moved, Qty_Remaining: isComputed ? String(remaining) : '' };
 }
 
-/** If several selected doses come from one supply, each count starts with what the one before it leaves. */
+/** If several selected doses come from the same supply, each count starts with the balance left by the previous one. */
 export function countInTurn(
   selected: readonly MedPassItem[],
   values: FormValues,
@@ -197,7 +193,7 @@ export function countInTurn(
       const prescription = `${supplyOf(row)} ${source.Rx_Number ?? ''}`;
       const before = taken.get(prescription) ?? 0;
       const isLogged = source.UUID !== undefined && source.last_Action !== 'AllGiven';
-      // What an earlier action signed out is already subtracted from the balance.
+      // The quantity signed out at an earlier action is already subtracted from the balance.
       const signedOut = isLogged ? Math.abs(source.Adjust_Qty ?? 0) : 0;
       if (count.isFilledIn || !count.isLeftOut) {
         taken.set(prescription, roundQuantity(before + quantityOf(typed.Adjust_Qty) - signedOut));
@@ -211,7 +207,7 @@ export function countInTurn(
   return forms === values.rows ? values : { ...values, rows: forms };
 }
 
-/** Calculates all counts before an action. An attempt or a refusal leaves out those that nobody has started. */
+/** Calculates all counts before an action. Attempts and refusals skip the counts that nobody has started. */
 export function takeCountsOver(
   action: RecordAction,
   selected: readonly MedPassItem[],
@@ -227,28 +223,31 @@ export function takeCountsOver(
   return countInTurn(selected, { ...values, rows: Object.fromEntries(rows) as FormValues['rows'] }, settings);
 }
 
-/** The answer applies to all prescriptions. If it changes, the caregiver has to type the counted quantities again. */
+/**
+ * Sets whether the count is correct, for all prescriptions at once. If the answer changes, the caregiver has to type
+ * the counted quantities again.
+ */
 export function chooseCountIs(count: CountForm, Count_Is: 'Correct' | 'Incorrect'): CountForm {
   if (count.isReadOnly) return count;
   const rows = count.Count_Is === Count_Is ? count.rows : count.rows.map((row) => ({ ...row, Entered_Remaining: '' }));
   return { ...count, rows, Count_Is, isFilledIn: true };
 }
 
-/** One prescription with a quantity is enough. */
+/** Whether the quantity given is missing. It has to be entered for only one of the prescriptions. */
 export const isQuantityMissing = ({ rows }: CountForm): boolean =>
   rows.every(({ Adjust_Qty }) => Adjust_Qty.trim() === '');
 
-/** What remains in all prescriptions together; 0 until it is calculated. */
+/** Returns the total remaining quantity of all prescriptions, or 0 until it is calculated. */
 export function totalRemaining({ rows }: CountForm): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Qty_Remaining), 0));
 }
 
-/** What the caregiver has counted of all prescriptions together. */
+/** Returns the total quantity that the caregiver has counted for all prescriptions. */
 export function correctedTotal({ rows }: CountForm): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Entered_Remaining), 0));
 }
 
-/** The field at which an action stops, such as "Rx_Number_0", and the message. */
+/** The first invalid field of a count, such as "Rx_Number_0", and its error message. */
 export interface CountFault {
   field: string;
   message: string;
@@ -268,7 +267,7 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
   const prescription = isSetUp ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK, isBlank);
   const remaining = first('Qty_Remaining', NARCOTIC_VALIDATION_MSG.REMAINING_QUANTITY);
   if (prescription ?? !isCalculated(count, settings)) return prescription ?? remaining;
-  // What remains can't be typed here. It is calculated from the quantity given, so point to that field.
+  // The remaining quantity is calculated and can't be edited. Point to the quantity given instead.
   if (remaining) return { ...remaining, field: 'Adjust_Qty_0' };
   if (Count_Is === '') return { field: 'Count_Is', message: NARCOTIC_VALIDATION_MSG.COUNT_BLANK };
   return Count_Is === Narcotic.In_Correct
@@ -276,7 +275,7 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
     : undefined;
 }
 
-/** The count as the writers expect it; empty if nobody has started it. */
+/** Converts a count to the rows that the writers expect. Empty if nobody has started the count. */
 export function countRowsOf(count: CountForm | undefined, settings: CommunitySettings, Emp_ID: string): CountRow[] {
   if (!count?.isFilledIn) return [];
   const isComputed = isCalculated(count, settings);
@@ -287,7 +286,7 @@ export function countRowsOf(count: CountForm | undefined, settings: CommunitySet
     const remaining = roundQuantity(before - given);
     const counted = quantityOf(isComputed ? row.Entered_Remaining : row.Qty_Remaining);
     const compared = counted === remaining ? Narcotic.Correct : Narcotic.In_Correct;
-    // Keep the result that was signed, even if the balance has been corrected since.
+    // Keep the signed result, even if the balance has been corrected since then.
     const Count_Is = isComputed ? count.Count_Is : (count.isReadOnly && row.source.Count_Is) || compared;
     return {
       ...row.source,

@@ -15,7 +15,7 @@ const PRESSURES: readonly ItemKey[] = ['Blood_Pressure_Systolic', 'Blood_Pressur
 export const nameOf = (key: ItemKey): string =>
   key === 'Bowel_Movement' ? REC_ITEM_NAME.Bowel_Movement : RECORD_FIELDS[key].abbreviation;
 
-/** Whether the form starts with what an earlier attempt or refusal of this counted dose recorded. */
+/** Whether the form starts with the values recorded at an earlier attempt or refusal of this counted dose. */
 function continues(row: MedPassItem, settings: CommunitySettings): boolean {
   if (!row.Record || !getNarcoticEnableArray(settings, row)) return false;
   return row.isLastActionheld === true || (row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail));
@@ -33,13 +33,13 @@ function recordedItems(row: MedPassItem, isTaken: (key: ItemKey) => boolean): It
   return items;
 }
 
-/** The values typed last, without vital signs that are too old: a caregiver may work with one resident for an hour. */
+/** Returns the latest typed values without outdated vital signs. A caregiver may spend an hour with one resident. */
 export function latestItems({ latestRecValues, typedAt }: FormValues, communityDT: string): Items {
   const isOld = (key: ItemKey): boolean => isVital(key) && !isFresh(typedAt[key], communityDT);
   return Object.fromEntries(Object.entries(latestRecValues).filter(([key]) => !isOld(key as ItemKey)));
 }
 
-/** The values typed last that this dose asks for, too. A blood pressure is taken over with both its values. */
+/** Returns the latest typed values that this dose asks for. A blood pressure is always copied as a pair. */
 function typedItems(row: MedPassItem, latest: FormValues['latestRecValues']): Items {
   const isTyped = (key: ItemKey): boolean => (latest[key] ?? '').trim() !== '';
   const isPressureTyped = PRESSURES.some(isTyped);
@@ -48,15 +48,15 @@ function typedItems(row: MedPassItem, latest: FormValues['latestRecValues']): It
 }
 
 /**
- * The values with which a dose's form starts: those last typed for other doses, or else the dose's own earlier ones if
- * they aren't too old.
+ * Returns the initial values for a dose's form. Values typed last for other doses take precedence over the dose's own
+ * earlier ones, which are used only if they are still valid.
  */
 export function firstItems(
   row: MedPassItem,
   latest: FormValues['latestRecValues'],
   { settings, communityDT }: Moment,
 ): Items {
-  // Readings taken for a wasted tablet say nothing about the next one.
+  // Readings for a wasted tablet don't apply to the next one.
   if (isWasted(row)) return {};
   const isContinued = continues(row, settings);
   const recorded = recordedItems(row, (key) => {
@@ -66,13 +66,13 @@ export function firstItems(
   return { ...recorded, ...typedItems(row, latest) };
 }
 
-/** The same after a long pause: no vital signs, however recent they are. */
+/** Returns the initial values for a dose's form after a long pause. Omits all vital signs, however recent they are. */
 export function itemsAfterPause(row: MedPassItem, rules: Moment): Items {
   const items = Object.entries(firstItems(row, {}, rules)).filter(([key]) => !isVital(key as ItemKey));
   return Object.fromEntries(items);
 }
 
-/** Adds the dose's earlier readings where no new ones are typed. For correcting an attempt or a refusal. */
+/** Fills in the dose's earlier readings where no new ones were typed. Used to correct an attempt or a refusal. */
 export function withKeptItems(row: MedPassItem, items: Items): Items {
   if (isWasted(row)) return items;
   const isPressureTyped = PRESSURES.some((key) => items[key]);

@@ -23,7 +23,7 @@ export const EMPTY_FORM: FormValues = {
 
 const idOf = (row: MedPassItem): string => row.Unique_Id ?? '';
 
-// Opening and closing
+// Selecting doses
 
 function openRow(row: MedPassItem, latest: FormValues['latestRecValues'], rules: FormRules): RowForm {
   const count = openCount(row, rules.settings, rules.isPrePour);
@@ -41,7 +41,7 @@ function openRow(row: MedPassItem, latest: FormValues['latestRecValues'], rules:
   };
 }
 
-/** Stores the time of the values typed since the last call. */
+/** Adds a timestamp to the values typed since the last call. */
 function withTimes(values: FormValues, communityDT: string): FormValues {
   const { latestRecValues: latest, typedAt } = values;
   const untimed = (Object.keys(latest) as ItemKey[]).filter((key) => typedAt[key] === undefined);
@@ -49,7 +49,7 @@ function withTimes(values: FormValues, communityDT: string): FormValues {
   return { ...values, typedAt: { ...typedAt, ...Object.fromEntries(untimed.map((key) => [key, communityDT])) } };
 }
 
-/** Creates a form for each newly selected dose, and removes the forms of doses that are no longer selected. */
+/** Creates form state for newly selected doses, and removes it for deselected ones. */
 export function withSelection(given: FormValues, selected: readonly MedPassItem[], rules: FormRules): FormValues {
   const values = withTimes(given, rules.communityDT);
   const forms = selected.map((row): [string, RowForm] => {
@@ -74,19 +74,19 @@ function changeRow(values: FormValues, id: string, change: (form: RowForm) => Pa
   return form ? { ...values, rows: { ...values.rows, [id]: { ...form, ...change(form) } } } : values;
 }
 
-/** Forgets the answers about quantities: they applied to the previous reading. */
+/** Resets the caregiver's answers about quantities because they applied to the previous reading. */
 const withoutAnswers = ({ count }: RowForm): Partial<RowForm> => ({
   isMismatchAccepted: false,
   ...(count && { count: { ...count, acceptedTotal: undefined } }),
 });
 
-/** Removes a key so that it can be added at the end: for a blood pressure, the time of the last value counts. */
+/** Removes a key so that it can be added at the end. For a blood pressure, the time of the last value counts. */
 const withoutKey = (typedAt: FormValues['typedAt'], key: ItemKey): FormValues['typedAt'] =>
   Object.fromEntries(Object.entries(typedAt).filter(([name]) => name !== key));
 
-/** Stores a value for every selected dose that asks for it. Each dose then decides by its own ranges. */
+/** Stores a value for every selected dose that asks for it. Each dose then checks it against its own ranges. */
 export function typeItem(values: FormValues, selected: readonly MedPassItem[], key: ItemKey, text: string): FormValues {
-  // Characters that don't belong there stay visible: without its point, 99.5 would become 995.
+  // Don't strip invalid characters. Without its decimal separator, 99.5 would become 995.
   const value = withPoint(cleanTypedText(text));
   const changed = selected
     .filter((row) => sharedItemsOf(row).includes(key))
@@ -106,7 +106,7 @@ export function typeItem(values: FormValues, selected: readonly MedPassItem[], k
   };
 }
 
-/** Readings and signatures hold only for minutes: after a long pause every selected dose asks for them again. */
+/** Clears readings and signatures after a long pause, so every selected dose asks for them again. */
 export function withoutReadings(values: FormValues, selected: readonly MedPassItem[], rules: FormRules): FormValues {
   const emptied = selected.reduce(
     (all, row) =>
@@ -122,7 +122,7 @@ export function withoutReadings(values: FormValues, selected: readonly MedPassIt
 }
 
 export function typeQuantityGiven(values: FormValues, id: string, text: string): FormValues {
-  // Other characters stay visible, and the app asks about the quantity: without its slash, 1/2 would become 12.
+  // Don't strip other characters, because 1/2 would become 12. The app asks about such a quantity instead.
   return changeRow(values, id, () => ({ Quantity_Given: withPoint(text.trim()), isMismatchAccepted: false }));
 }
 
@@ -132,7 +132,7 @@ export function typeSpecific(values: FormValues, id: string, key: SpecificKey, t
   return changeRow(values, id, (form) => ({ specific: { ...form.specific, [key]: value } }));
 }
 
-/** Adds a reason or an intervention, or removes it if it is already chosen. */
+/** Adds a reason or an intervention, or removes it if it is already selected. */
 export function toggleChoice(
   values: FormValues,
   id: string,
@@ -165,15 +165,15 @@ export function acceptMismatch(values: FormValues, id: string): FormValues {
   return changeRow(values, id, () => ({ isMismatchAccepted: true }));
 }
 
-/** Marks everything that is missing for the dose at which an action stopped, and removes the marks of the others. */
+/** Highlights everything missing for the dose that stopped an action. Clears the highlights of all other doses. */
 export function markStopped(values: FormValues, stoppedId?: string): FormValues {
   const rows = Object.entries(values.rows).map(([id, form]) => [id, { ...form, isStopped: id === stoppedId }]);
   return { ...values, rows: Object.fromEntries(rows) as FormValues['rows'] };
 }
 
-// What follows from what was typed
+// Derived values
 
-/** Whether anything but readings was typed, chosen or signed. Leaves out a read-only count from an earlier action. */
+/** Whether anything other than readings was entered. Ignores a read-only count from an earlier action. */
 export function isTyped({ rows, medPassNote }: FormValues): boolean {
   const isFilled = ({ Quantity_Given, specific, count, validSecondSignature }: RowForm): boolean =>
     [Quantity_Given, ...Object.values(specific)].some((text) => text !== '') ||
@@ -184,13 +184,13 @@ export function isTyped({ rows, medPassNote }: FormValues): boolean {
 
 export const NO_SITE = 'N/A';
 
-/** Whether no site is needed: a reading decides about the dose, and nothing is given. */
+/** Whether no site is needed, because the dose depends on a reading and nothing is given. */
 export function isSiteNotApplicable(row: MedPassItem, form: RowForm, settings: CommunitySettings): boolean {
   const given = quantityGiven(row, form, settings);
   return medHaveSpecialCondition(row.Medication_Detail) && given !== '' && Number(given) === 0;
 }
 
-/** The site of a dose. It is N/A if nothing is given and no site is chosen. */
+/** Returns the site of a dose. Defaults to N/A if nothing is given. */
 export function siteOf(row: MedPassItem, form: RowForm, settings: CommunitySettings): { srNo: string; value: string } {
   const srNo = form.specific.Site ?? '';
   const isNone = isSiteNotApplicable(row, form, settings);
@@ -198,7 +198,7 @@ export function siteOf(row: MedPassItem, form: RowForm, settings: CommunitySetti
   return { srNo, value: (isWholeNumber(srNo) && SITES[Number(srNo) - 1]) || '' };
 }
 
-/** The reasons for which an as-needed dose may be given. */
+/** Returns the reasons for which an as-needed dose can be given. */
 export function indicationsOf(row: MedPassItem): string[] {
   return (row.Medication_Detail?.Indicated_For ?? '')
     .split(/,| or /)
@@ -206,7 +206,7 @@ export function indicationsOf(row: MedPassItem): string[] {
     .filter((reason) => reason !== '');
 }
 
-/** The interventions to choose from, each with the number under which it is stored. */
+/** Returns the interventions to choose from, each prefixed with the number under which it is stored. */
 export function offeredInterventions(row: MedPassItem): string[] {
   const interventions = interventionsOf(row.NonMedication_Intervention);
   return getRecordIntervention(interventions).map((text, index) =>
@@ -214,7 +214,7 @@ export function offeredInterventions(row: MedPassItem): string[] {
   );
 }
 
-/** A copy of the dose with everything that was typed for it, as the writers expect it. */
+/** Returns a copy of the dose with everything typed for it, in the format that the writers expect. */
 export function withTyped(row: MedPassItem, form: RowForm, settings: CommunitySettings): MedPassItem {
   return {
     ...row,
@@ -245,7 +245,7 @@ function specificEntries(row: MedPassItem, form: RowForm, settings: CommunitySet
   ]) as MedSpecificForm[string];
 }
 
-/** The form as the writers expect it. */
+/** Converts the form to the format that the writers expect. */
 export function writtenForm(
   values: FormValues,
   selected: readonly MedPassItem[],
@@ -266,7 +266,7 @@ export function writtenForm(
   };
 }
 
-/** The counts of all selected doses, by `Unique_Id`. */
+/** Returns the counts of all selected doses, keyed by `Unique_Id`. Omits those that nobody has started. */
 export function writtenCounts(
   values: FormValues,
   settings: CommunitySettings,

@@ -3,16 +3,16 @@ import { getActiveRecordItem } from '../../emar/writers/recordItems';
 import { MAX_SPECIAL_VALUES, REC_ITEM_NAME, SPECIAL_CONDITION } from '../../shell/texts/recordItemTexts';
 import type { ItemKey, SpecificKey } from '../types';
 
-/** How a record item is typed and stored, and which special condition depends on it. */
+/** Describes how a record item is entered and stored, and which special condition depends on it. */
 export interface RecordField {
   title: string;
   maxLength: number;
   isText?: boolean;
-  /** The item's name in an order's special conditions. */
+  /** Name of the item in an order's special conditions. */
   specialCondition?: string;
-  /** The end of a range that has no upper limit. */
+  /** Upper limit to use for a range that has none. */
   openEnd?: number;
-  /** The name under which the value is stored with a dose. */
+  /** Key under which the value is stored with a dose. */
   abbreviation: string;
 }
 
@@ -96,7 +96,7 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
     title: 'Temperature',
     maxLength: 5,
     specialCondition: SPECIAL_CONDITION.TEMPERATURE,
-    // Above any body temperature. Otherwise 98.6, typed without its point, would count as a fever.
+    // Higher than any body temperature, but below 986. Otherwise 98.6 typed without its point would count as a fever.
     openEnd: 120,
     abbreviation: REC_ITEM_NAME.Temperature,
   },
@@ -114,7 +114,7 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
 
 const SPECIFIC: readonly string[] = ['Site', 'Amount', 'Other', 'Other_2'] satisfies SpecificKey[];
 
-/** The items that the medication's order asks for, in the sequence of the form. Blood pressure counts as two. */
+/** Returns the items to record for a medication, in the order of the form. Blood pressure counts as two items. */
 export function itemsOf(row: MedPassItem): (ItemKey | SpecificKey)[] {
   return getActiveRecordItem(row.Medication_Detail).flatMap((flag) =>
     flag === 'Record_Blood_Pressure'
@@ -123,7 +123,7 @@ export function itemsOf(row: MedPassItem): (ItemKey | SpecificKey)[] {
   );
 }
 
-/** The items that are typed once for all selected doses. */
+/** Returns the items that are typed once for all selected doses. */
 export function sharedItemsOf(row: MedPassItem): ItemKey[] {
   return itemsOf(row).filter((key): key is ItemKey => !SPECIFIC.includes(key));
 }

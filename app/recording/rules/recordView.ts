@@ -8,7 +8,7 @@ import type { FormValues, RecordView } from '../types';
 import { checkAction } from './checks';
 import { itemsOf } from './recordFields';
 
-/** The `Unique_Id`s of the selected doses that have anything to record. In pre-pour these are only the counted ones. */
+/** Returns the `Unique_Id`s of selected doses with anything to record. In pre-pour, these are only the counted ones. */
 export function rowsToRecord(
   rows: readonly MedPassItem[],
   settings: CommunitySettings,
@@ -18,7 +18,7 @@ export function rowsToRecord(
   return new Set(found.map(({ Unique_Id }) => Unique_Id));
 }
 
-/** The drug's name. If another selected dose has the same name, also the time when this one is due. */
+/** Returns the drug's name. If another selected dose has the same name, adds the time when this one is due. */
 export function doseName(row: MedPassItem, selected: readonly MedPassItem[], settings: CommunitySettings): string {
   const name = getMedName(row);
   const others = selected.filter((other) => other.Unique_Id !== row.Unique_Id && getMedName(other) === name);
@@ -30,7 +30,7 @@ export function doseName(row: MedPassItem, selected: readonly MedPassItem[], set
 
 export type Section = 'collapsibleRecordItem' | 'collapsibleNote';
 
-/** Folds or opens a section. Opening one enlarges the form, and folding the last open one shrinks it. */
+/** Expands or collapses a section. Expanding one enlarges the form. Collapsing the last one shrinks it. */
 export function folded(view: RecordView, section: Section, isFolded: boolean, hasItems: boolean): Partial<RecordView> {
   const other = section === 'collapsibleNote' ? 'collapsibleRecordItem' : 'collapsibleNote';
   const shrinks = isFolded && (!hasItems || view[other]);
@@ -42,7 +42,7 @@ export function maximized(view: RecordView): Partial<RecordView> {
   return { recordViewMaximize: isLarge, collapsibleRecordItem: !isLarge, collapsibleNote: !isLarge };
 }
 
-/** Whether nothing is left to fill in before the selected doses are given. */
+/** Whether the form is complete, so the selected doses can be given. False if there is nothing to record. */
 export const isRecordComplete = (
   rows: readonly MedPassItem[],
   values: FormValues,

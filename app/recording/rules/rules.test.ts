@@ -85,7 +85,7 @@ it.each<[Parameters<typeof faultOf>[0], string[], string[]]>([
   expect(wrong.filter((text) => faultOf(key, text, SETTINGS) === '')).toEqual([]);
 });
 
-it.each(['99.5', '99,5', '99-5'])('"%s", typed key by key, is refused and never read as 995', (text) => {
+it.each(['99.5', '99,5', '99-5'])('rejects "%s" typed key by key, and never reads it as 995', (text) => {
   const row = dose('A', { Record_Blood_Sugar: true });
   let values = select(row);
   for (const sign of text) {
@@ -98,7 +98,7 @@ it.each([
   ['141.0', '141'],
   ['141.5', '141.5'],
   ['', ''],
-])('a weight of "%s" is recorded as the server returns it: "%s"', (text, value) => {
+])('stores a weight of "%s" the way the server returns it: "%s"', (text, value) => {
   const row = dose('A', { Record_Weight: true });
   const typed = withTyped(row, formOf(typeItem(select(row), [row], 'Weight', text), 'A'), SETTINGS);
   expect(typed.Special_Conditions?.Weight?.value).toBe(value);
@@ -148,7 +148,7 @@ describe('a dose that depends on a reading', () => {
     expect(result).toMatchObject({ Action, Quantity_To_Give, Notification });
     expect(formOf(values, 'B').items.Pulse).toBe(text);
     expect(getSpecialRecItemValues(plain, formOf(values, 'B'), SETTINGS).Action).toBe('');
-    // A dose that is selected later starts with the same reading.
+    // A dose selected later starts with the same reading.
     const later = withSelection(values, [byPulse, plain, dose('C', { Record_Pulse: true })], RULES);
     expect(formOf(later, 'C').items.Pulse ?? '').toBe(text);
   });
@@ -207,7 +207,7 @@ describe('a dose that depends on a reading', () => {
       '85',
       undefined,
     ],
-  ])('whether a value of %s is outside its ranges: %s %j, "%s"', (item, name, ranges, text, kind) => {
+  ])('checks whether a value of %s is outside its ranges: %s %j, "%s"', (item, name, ranges, text, kind) => {
     const lists = {
       FromNum: ranges.map(([from]) => from),
       ToNum: ranges.map(([, to]) => to),
@@ -219,12 +219,12 @@ describe('a dose that depends on a reading', () => {
     expect(checkAction('Given', [row], values, SETTINGS)?.kind).toBe(kind);
     const accepted = acceptOutOfRange(values, 'A', item as ItemKey);
     if (kind === 'outOfRange') expect(checkAction('Given', [row], accepted, SETTINGS)?.kind).toBe('quantity');
-    // The answer applied to this value only: the next one is judged again.
+    // The caregiver accepted this value only. The next one is checked again.
     const within = typeItem(accepted, [row], item as ItemKey, String(ranges[0]?.[0]));
     expect(getSpecialRecItemValues(row, formOf(within, 'A'), SETTINGS).Quantity_To_Give).toBe('1');
   });
 
-  it('asks about a temperature that was typed without its point, and does not call it a fever', () => {
+  it('asks about a temperature typed without its decimal point, instead of treating it as a fever', () => {
     const fever = { FromNum: [100.4], ToNum: [0], To: [''], Action: ['Give Medication'], Quantity: ['2'] };
     const row = dose('A', { Record_Temperature: true, ...conditions({ 'Temperature (T)': fever }) });
     const typed = ['101.2', '986'].map((text) => typeItem(select(row), [row], 'Temperature', text));
@@ -232,7 +232,7 @@ describe('a dose that depends on a reading', () => {
     expect(kinds).toEqual(['quantity', 'outOfRange']);
   });
 
-  it('asks for a quantity if the deciding value of a blood pressure is outside its ranges', () => {
+  it('asks for a quantity if the value that determines it is outside its ranges', () => {
     const systolic = { ...pressure, FromNum: [90], ToNum: [140], SysDia: ['Systolic'] };
     const row = dose('A', { Record_Blood_Pressure: true, ...conditions({ 'Blood Pressure (B/P)': systolic }) });
     const typed = typeItem(
@@ -246,13 +246,13 @@ describe('a dose that depends on a reading', () => {
     expect(kinds).toEqual(['outOfRange', 'quantity']);
   });
 
-  it('uses the upper limits of its ranges, even if the server does not send them as entered', () => {
+  it('applies the upper limits of its ranges, even if the server sends them only as numbers', () => {
     const row = dose('A', { Record_Pulse: true, ...conditions({ 'Pulse (P)': { ...pulse, To: null } }) });
     const read = typeItem(select(row), [row], 'Pulse', '72');
     expect(getSpecialRecItemValues(row, formOf(read, 'A'), SETTINGS).Quantity_To_Give).toBe('2');
   });
 
-  it('asks for the reading before it compares the quantity', () => {
+  it('asks for a missing reading before it checks the quantity', () => {
     const typed = typeQuantityGiven(select(byPulse), 'A', '2');
     const read = typeItem(typed, [byPulse], 'Pulse', '150');
     expect([typed, read].map((values) => checkAction('Given', [byPulse], values, SETTINGS)?.kind)).toEqual([
@@ -261,7 +261,7 @@ describe('a dose that depends on a reading', () => {
     ]);
   });
 
-  it('asks again when another reading or another quantity is typed after the accepted one', () => {
+  it('asks again if the reading or the quantity changes after the caregiver has accepted it', () => {
     const wrong = typeQuantityGiven(typeItem(select(byPulse), [byPulse], 'Pulse', '72'), 'A', '1');
     const accepted = acceptMismatch(wrong, 'A');
     const later = [typeItem(accepted, [byPulse], 'Pulse', '73'), typeQuantityGiven(accepted, 'A', '20')];
@@ -274,7 +274,7 @@ describe('a dose that depends on a reading', () => {
     ]);
   });
 
-  it('reports a quantity that differs, and needs no site if nothing is given', () => {
+  it('reports a mismatched quantity, and requires no site if nothing is given', () => {
     const typed = typeItem(select(byPulse), [byPulse], 'Pulse', '72');
     const given = (text: string) => formOf(typeQuantityGiven(typed, 'A', text), 'A');
     expect(['1.5', '1/2', '1,5'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '1/2', '1.5']);
@@ -291,7 +291,7 @@ it.each([
   [{ Blood_Pressure_Systolic: '150', Blood_Pressure_Diastolic: '95' }, '150/95'],
   [{ Blood_Pressure_Systolic: '150' }, '150/'],
   [{ Blood_Pressure_Systolic: '', Blood_Pressure_Diastolic: '' }, '120/80'],
-])('both values of a blood pressure are taken over together: %j', (typed, text) => {
+])('copies both values of a blood pressure together: %j', (typed, text) => {
   const asked = { NarcoticCount_Include: true, Record_Blood_Pressure: true, RecordItems_MoreInfo: '{"INR":{}}' };
   const attempts = { Is_Attempted: true, Attempts_Log: '2026-03-05 09:20:00\tE3\r' };
   const row = dose('A', asked, { ...attempts, Record: '{"B/P":"120/80"}' });
@@ -299,7 +299,7 @@ it.each([
   expect(`${items.Blood_Pressure_Systolic ?? ''}/${items.Blood_Pressure_Diastolic ?? ''}`).toBe(text);
 });
 
-it('a blood pressure has the time of the value that was typed last', () => {
+it('uses the time of the value typed last for a blood pressure', () => {
   const row = dose('A', { Record_Blood_Pressure: true });
   const type = (values: FormValues, key: ItemKey, text: string, minute: number): FormValues =>
     withSelection(typeItem(values, [row], key, text), [row], {
@@ -312,7 +312,7 @@ it('a blood pressure has the time of the value that was typed last', () => {
   expect(times).toEqual(['03/05/2026 09:31:00 AM', '03/05/2026 09:40:00 AM']);
 });
 
-it('sites and reasons belong to one dose only', () => {
+it('does not share sites and reasons between doses', () => {
   const rows = [dose('A', { Record_Site: true }), dose('B', { Record_Site: true })];
   let values = typeSpecific(typeSpecific(select(...rows), 'A', 'Site', '7'), 'A', 'Site', '24');
   const slip = typeSpecific(values, 'A', 'Site', '1.5');
@@ -330,7 +330,7 @@ it('sites and reasons belong to one dose only', () => {
 it.each([
   ['09:44:00 AM', '72'],
   ['09:46:00 AM', ''],
-])('a dose selected at %s starts with the pulse typed at 09:30, if that is recent: %j', (time, pulse) => {
+])('a dose selected at %s starts with the pulse typed at 09:30 if it is still recent: %j', (time, pulse) => {
   const [first, next] = [dose('A', { Record_Pulse: true }), dose('B', { Record_Pulse: true })];
   const read = withSelection(typeItem(select(first), [first], 'Pulse', '72'), [first], RULES);
   const later = withSelection(read, [first, next], { ...RULES, communityDT: `03/05/2026 ${time}` });
@@ -350,7 +350,7 @@ it('a long pause clears the readings, but not the site', () => {
   expect([isTyped(withoutReadings(read, [first], RULES)), isTyped(later)]).toEqual([false, true]);
 });
 
-it('the missing entries of a dose are reported one after the other', () => {
+it('reports the missing entries of a dose one at a time', () => {
   const row = dose('A', { Record_Site: true, Record_Amount: true, Record_Other: 'Mood', Record_Other_2: 'Gait' });
   const fields = ['Site', 'Amount', 'Other', 'Other_2'] as const;
   let values = select(row);
@@ -367,10 +367,13 @@ it.each<[string, string, MedPassItem, string | undefined]>([
   ['one indication, and no interventions for a psychotropic drug', 'Anxiety', { Psychotropic: true }, undefined],
   ['several indications', 'Pain or Fever', {}, 'Reason'],
   ['several interventions', 'Pain', { NonMedication_Intervention: '[{"Name":"Rest"},{"Name":"Tea"}]' }, 'Intervention'],
-])('an as-needed dose with %s asks only for what can be chosen', (_name, Indicated_For, more, field) => {
-  const asNeeded = dose('A', { Indicated_For }, { Is_Prn: true, ...more });
-  expect(checkAction('Given', [asNeeded], select(asNeeded), SETTINGS)?.field).toBe(field);
-});
+])(
+  'an as-needed dose with %s requires a selection only if there are several options',
+  (_name, Indicated_For, more, field) => {
+    const asNeeded = dose('A', { Indicated_For }, { Is_Prn: true, ...more });
+    expect(checkAction('Given', [asNeeded], select(asNeeded), SETTINGS)?.field).toBe(field);
+  },
+);
 
 describe('a counted dose', () => {
   const entry = (Rx_Number: string, Qty_Remaining: number) => ({
@@ -390,7 +393,7 @@ describe('a counted dose', () => {
   const open = (row: MedPassItem, settings = SETTINGS) => openCount(row, settings, false) as CountForm;
   const typed = { ...SETTINGS, NarcoticCount_CalcQtyRemain: false };
 
-  it('with a fixed quantity needs only the answer whether the remaining quantity is correct', () => {
+  it('with a fixed quantity asks only whether the remaining quantity is correct', () => {
     const count = open(counted([entry('R1', 28)]));
     expect(count.rows).toMatchObject([{ Adjust_Qty: '2', Qty_Remaining: '26' }]);
     expect([countRowsOf(count, SETTINGS, 'E1'), countFault(count, SETTINGS)?.field]).toEqual([[], 'Count_Is']);
@@ -405,7 +408,7 @@ describe('a counted dose', () => {
     expect(countRowsOf(corrected, SETTINGS, 'E1')).toMatchObject([{ Entered_Remaining: 12.5, totalCorrection: 12.5 }]);
   });
 
-  it('from several prescriptions gets its remaining quantities when a field loses the focus', () => {
+  it('from several prescriptions calculates the remaining quantities on blur', () => {
     const count = typeCount(open(counted([entry('R1', 5), entry('R2', 10)])), 1, 'Adjust_Qty', '1.1');
     expect(countFault(count, SETTINGS)?.field).toBe('Adjust_Qty_0');
     const left = commitCount(count, SETTINGS);
@@ -424,7 +427,7 @@ describe('a counted dose', () => {
     ]);
   });
 
-  it.each([SETTINGS, typed])('without a known balance asks what remains: %j', (settings) => {
+  it.each([SETTINGS, typed])('without a known balance asks for the remaining quantity: %j', (settings) => {
     const never = dose('A', { Drug_Schedule: '4', Specific_Or_Adjustable_Qty: 'Specific', Specific_Quantity: 1 });
     const counting = { ...settings, EMAR_Treat_Sched_As_ContrSub: '2,4' };
     const count = commitCount(typeCount(open(never, counting), 0, 'Rx_Number', 'R9'), counting);
@@ -490,7 +493,7 @@ describe('a counted dose', () => {
       ['attempted by a colleague 14 minutes ago', attempted, { Attempts_Log: log('09:16') }, '', '90'],
       ['attempted twice by colleagues', attempted, { Attempts_Log: log('07:05', '09:20') }, '', ''],
       ['attempted at an unknown time', attempted, {}, '', ''],
-    ])('starts only with a pulse that still applies: %s', (_state, earlier, recorded, typed, text) => {
+    ])('starts with an earlier pulse only if it is still valid: %s', (_state, earlier, recorded, typed, text) => {
       const other = dose('B', { Record_Pulse: true });
       const selected = { ...earlier, ...recorded };
       const values = withSelection(typePulse(select(other), other, typed), [other, selected], RULES);
@@ -504,7 +507,7 @@ describe('a counted dose', () => {
       ['Given', 'item'],
       ['NotGiven', undefined],
       ['Attempted', undefined],
-    ])('needs a new reading to be given, but not for a correction: "%s"', (action, kind) => {
+    ])('requires a new reading to be given, but not to be corrected: "%s"', (action, kind) => {
       for (const earlier of [attempted, refused]) {
         expect(checkAction(action, [earlier], select(earlier), SETTINGS)?.kind).toBe(kind);
       }
@@ -514,12 +517,12 @@ describe('a counted dose', () => {
       ['Given', '90', undefined],
       ['Given', '50', 'countQuantity'],
       ['NotGiven', '50', undefined],
-    ])('"%s" for a tablet that is already signed out, with a pulse of %s now', (action, text, kind) => {
+    ])('"%s" for a tablet that is already signed out, with a new pulse of %s', (action, text, kind) => {
       const values = typePulse(select(attempted), attempted, text);
       expect(checkAction(action, [attempted], values, SETTINGS)?.kind).toBe(kind);
     });
 
-    it('is asked about again when the reading changes after a quantity was accepted', () => {
+    it('asks again if the reading changes after the quantity was accepted', () => {
       const due = row({}, 0);
       const count = (values: FormValues, more: Partial<CountForm>) =>
         changeCount(values, 'A', (form) => ({
@@ -531,13 +534,13 @@ describe('a counted dose', () => {
       expect(checkAction('Given', [due], typePulse(accepted, due, '50'), SETTINGS)?.kind).toBe('countQuantity');
     });
 
-    it('is counted when it is taken, if a reading held it back before', () => {
+    it('is counted when it is taken if a reading stopped an earlier attempt', () => {
       const held = row({ Is_Attempted: true }, 0);
       expect(formOf(select(held), 'A').count).toMatchObject({ isReadOnly: false, rows: [{ Adjust_Qty: '' }] });
     });
   });
 
-  it('keeps the signed count, even if an earlier dose of its supply has been corrected since', () => {
+  it('keeps the signed count, even if an earlier dose from its supply has been corrected since then', () => {
     const logged = { ...entry('R1', 8), Previous_Remaining: 9, Med_Delivery_UUID: 'D', Count_Is: 'Incorrect' };
     const summary = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, NC_QtyRemain_var: '8', Wasted_cb: 0 };
     const poured = { ...counted([logged]), UUID: 'D', Is_Poured: true, MoreData_ob: { NarcCountData: summary } };
@@ -551,7 +554,7 @@ describe('a counted dose', () => {
     const first = counted(log, { Specific_Quantity: 1 });
     const second = { ...first, Unique_Id: 'B' };
     const both = [first, second];
-    /** What the form shows for each dose: the remaining quantity, and whether it is correct. */
+    /** Returns what the form shows for each dose: the remaining quantity, and whether it is correct. */
     const remaining = (values: FormValues) =>
       Object.values(values.rows).map(({ count }) => [count?.rows[0]?.Qty_Remaining, count?.Count_Is]);
     const answer = (values: FormValues, id: string, rows = both): FormValues =>
@@ -561,7 +564,7 @@ describe('a counted dose', () => {
         RULES,
       );
 
-    it('starts from what that leaves, and is counted again when that changes', () => {
+    it('starts from the balance that the other dose leaves, and must be counted again if that changes', () => {
       const open = select(...both);
       expect(remaining(open)).toEqual([
         ['9', ''],
@@ -574,12 +577,12 @@ describe('a counted dose', () => {
         ['8', 'Correct'],
         ['7', ''],
       ]);
-      // Another dose from the same packet was removed as an error.
+      // The balance has changed because another dose from the same packet was removed as an error.
       const changed = both.map((row) => ({ ...row, ...counted([entry('R1', 11)]), Unique_Id: row.Unique_Id }));
       expect(remaining(withSelection(done, changed, RULES)).map(([, Count_Is]) => Count_Is)).toEqual(['', '']);
     });
 
-    it('ignores the other one if that is refused without a count', () => {
+    it('ignores the other dose if it is refused without a count', () => {
       const values = answer(select(...both), 'B');
       const refused = takeCountsOver('NotGiven', both, values, SETTINGS);
       expect(remaining(refused)[1]).toEqual(['9', '']);
@@ -587,7 +590,7 @@ describe('a counted dose', () => {
       expect(remaining(answer(answer(refused, 'B'), 'A'))[1]).toEqual(['8', '']);
     });
 
-    it('is distinguished from it by its time', () => {
+    it('is distinguished from the other dose by its time', () => {
       const due = (Unique_Id: string, time: string, Scheduled_Date = '2026-12-20') => {
         const start = `2026-12-20T${time}:00.000Z`;
         const row = { Unique_Id, Scheduled_Date, SchStartDT: start, SchEndDT: start };
@@ -601,7 +604,7 @@ describe('a counted dose', () => {
     });
   });
 
-  it('accepts only text that can be a quantity', () => {
+  it('accepts only valid quantities', () => {
     const count = open(counted([entry('R1', 10)], { Specific_Or_Adjustable_Qty: '' }));
     const after = ['1', '1.25', '1.234', '1001', '1..'].map(
       (text) => typeCount(typeCount(count, 0, 'Adjust_Qty', '3'), 0, 'Adjust_Qty', text).rows[0]?.Adjust_Qty,
@@ -615,7 +618,7 @@ describe('a counted dose', () => {
     ['Entered_Remaining', '38 1/2', SETTINGS],
     ['Entered_Remaining', '3e8', SETTINGS],
     ['Qty_Remaining', '38 1/2', typed],
-  ])('stops at %s "%s", typed key by key, and never reads it as another number', (field, text, settings) => {
+  ])('rejects %s "%s" typed key by key, and never reads it as another number', (field, text, settings) => {
     const row = counted([entry('R1', 40)], { Specific_Or_Adjustable_Qty: 'Adjustable' });
     let count = chooseCountIs(typeCount(open(row, settings), 0, 'Adjust_Qty', '1'), 'Incorrect');
     if (field === 'Adjust_Qty') count = typeCount(count, 0, field, '');
@@ -636,7 +639,7 @@ it.each([
   const signature = checkSignature(login, password, RULES);
   expect(signatureFault(signature)).toBe(message);
   expect(JSON.stringify(signature)).not.toMatch(/"(one|two)"/);
-  // Only a valid signature names the employee.
+  // Only a valid signature contains the employee.
   const { SecondSig_Employee_ID, VerifiedBy_NameTitle_var } = signature;
   expect([SecondSig_Employee_ID, VerifiedBy_NameTitle_var]).toEqual(
     message === '' ? ['E2', 'Hill Sam,RN'] : ['', undefined],
@@ -653,21 +656,18 @@ it.each([
 it.each([
   ['dana', 'E1', 'E2'],
   ['sam', 'E2', ''],
-])(
-  'the witness of a refusal stays the witness, unless they give the dose themselves: %s gives it',
-  (userName, ID, witness) => {
-    const kept = { NarcCountData: { NC_QtyGiven_var: 1, Wasted_cb: 0 } };
-    const row = dose(
-      'A',
-      { SecondSig_Validation: true, NarcoticCount_Include: true },
-      { isLastActionheld: true, MoreData_ob: kept, SecondSig_Employee_ID: 'E2' },
-    );
-    const values = withSelection(EMPTY_FORM, [row], { ...RULES, currentUser: { userName, ID } });
-    expect(formOf(values, 'A').validSecondSignature?.SecondSig_Employee_ID).toBe(witness);
-  },
-);
+])('keeps the witness of a refusal, unless the witness gives the dose: %s gives it', (userName, ID, witness) => {
+  const kept = { NarcCountData: { NC_QtyGiven_var: 1, Wasted_cb: 0 } };
+  const row = dose(
+    'A',
+    { SecondSig_Validation: true, NarcoticCount_Include: true },
+    { isLastActionheld: true, MoreData_ob: kept, SecondSig_Employee_ID: 'E2' },
+  );
+  const values = withSelection(EMPTY_FORM, [row], { ...RULES, currentUser: { userName, ID } });
+  expect(formOf(values, 'A').validSecondSignature?.SecondSig_Employee_ID).toBe(witness);
+});
 
-it('after a long pause the witness has to sign again', () => {
+it('the witness has to sign again after a long pause', () => {
   const row = dose('A', { SecondSig_Validation: true });
   const signed = signRow(select(row), 'A', checkSignature('sam', 'two', RULES));
   expect(checkAction('Given', [row], signed, SETTINGS)).toBeUndefined();
@@ -680,7 +680,7 @@ it.each<[RecordAction, boolean, 'signature' | undefined]>([
   ['NotGiven', false, undefined],
   ['Attempted', true, 'signature'],
   ['NotGiven', true, 'signature'],
-])('a second signature without its password stops "%s" of a dose (counted: %s): %s', (action, isCounted, kind) => {
+])('a second signature without a password blocks "%s" (counted dose: %s): %s', (action, isCounted, kind) => {
   const row = dose('A', {
     SecondSig_Validation: true,
     NarcoticCount_Include: isCounted,

@@ -21,7 +21,7 @@ function isUser({ Login_Name, ID }: EmployeeRow, user: CurrentUser): boolean {
   return (user.userName !== '' && isSameName(Login_Name, user.userName)) || (user.ID !== '' && isSameCode(ID, user.ID));
 }
 
-/** Only a valid signature names the employee: the writers treat any named employee as having signed. */
+/** Returns a valid signature. Other signatures must not name the employee: the writers would treat them as signed. */
 function signedBy(employee: EmployeeRow, communityDT: string): Signature {
   const when = recordedWhen(communityDT);
   return {
@@ -36,7 +36,7 @@ function signedBy(employee: EmployeeRow, communityDT: string): Signature {
   };
 }
 
-/** Checks a login name and a password. The signature doesn't contain the password. */
+/** Checks a login name and password, and returns the signature. It doesn't contain the password. */
 export function checkSignature(loginName: string, password: string, rules: SignatureRules): Signature {
   const Login_Name = loginName.trim();
   const unsigned = (state: Signature['state']): Signature => ({ ...UNSIGNED, Login_Name, state });
@@ -49,14 +49,14 @@ export function checkSignature(loginName: string, password: string, rules: Signa
   return { ...signedBy(employee, rules.communityDT), Login_Name };
 }
 
-/** The signature with which a dose's form starts. A refused tablet that is still signed out keeps its witness. */
+/** Returns the initial signature for a dose's form. A refused tablet that is still signed out keeps its witness. */
 export function openSignature(row: MedPassItem, settings: CommunitySettings, rules: SignatureRules): Signature {
   const isKept = getNarcoticEnableArray(settings, row) && checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
   const employee = isKept ? rules.employees.find(({ ID }) => ID !== '' && ID === row.SecondSig_Employee_ID) : undefined;
   return employee && !isUser(employee, rules.currentUser) ? signedBy(employee, rules.communityDT) : UNSIGNED;
 }
 
-/** Whether the login name is that of another employee. Then only the password can be missing or wrong. */
+/** Whether the login name belongs to another employee. If so, only the password can be missing or wrong. */
 export const isUserKnown = ({ state }: Signature): boolean =>
   state === 'no password' || state === 'wrong password' || state === 'valid';
 
@@ -69,5 +69,5 @@ const FAULTS: Readonly<Record<Signature['state'], string>> = {
   valid: '',
 };
 
-/** The error message for a signature; empty if it is valid. */
+/** Returns the error message for a signature, or an empty string if it is valid. */
 export const signatureFault = ({ state, Login_Name }: Signature): string => FAULTS[Login_Name === '' ? 'empty' : state];

@@ -14,11 +14,11 @@ import { isVital, RECORD_FIELDS, sharedItemsOf } from './recordFields';
 import { faultOf, validateBP, validateQuantityGiven } from './validators';
 import type { ItemKey, RowForm } from '../types';
 
-/** The ranges of one item, as parallel lists. */
+/** Ranges of one item, as parallel arrays. */
 interface Ranges {
   FromNum?: readonly (number | string)[];
   ToNum?: readonly (number | string)[];
-  /** Empty for a range without an upper limit. */
+  /** Upper limits as text. An empty entry means that the range has no upper limit. */
   To?: readonly unknown[] | null;
   Action?: readonly string[];
   Notify?: readonly string[];
@@ -42,13 +42,13 @@ const NO_RESULT: SpecialConditionValues = {
   isInvalidData: false,
   message: '',
 };
-/** The result for a value outside all ranges that the caregiver has confirmed. */
+/** Result for an out-of-range value that the caregiver has accepted. */
 const ACCEPTED: SpecialConditionValues = { ...NO_RESULT, Action: 'None', Quantity_To_Give: '0' };
 
 const partOf = (key: VitalKey): string | undefined =>
   ({ Blood_Pressure_Systolic: 'Systolic', Blood_Pressure_Diastolic: 'Diastolic' })[key as string];
 
-/** The ranges of an item in the order's `RecordItems_MoreInfo`; undefined if the order doesn't depend on the item. */
+/** Returns the item's ranges from `RecordItems_MoreInfo`, or undefined if the order doesn't depend on the item. */
 function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
   const { specialCondition = '', openEnd = 0 } = RECORD_FIELDS[key];
   const conditions = getSpecialConditions(row);
@@ -72,7 +72,7 @@ function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
   });
 }
 
-/** What is wrong with a typed item; blood pressure is judged as a pair. */
+/** Returns the error message for an item, or an empty string. Both values of a blood pressure are checked together. */
 export function itemFault({ items }: Pick<RowForm, 'items'>, key: ItemKey, settings: CommunitySettings): string {
   return key === 'Blood_Pressure_Systolic' || key === 'Blood_Pressure_Diastolic'
     ? validateBP(items.Blood_Pressure_Systolic ?? '', items.Blood_Pressure_Diastolic ?? '')
@@ -81,12 +81,15 @@ export function itemFault({ items }: Pick<RowForm, 'items'>, key: ItemKey, setti
 
 const isWithin = (value: number, { from, to }: Range): boolean => from <= value && value <= to;
 
-/** Whole-number ranges such as 60-100 and 101-120 are this far apart. In a wider gap the order decides nothing. */
+/**
+ * Distance between adjacent whole-number ranges, such as 60-100 and 101-120. For a value in a wider gap, the order has
+ * no instructions, and the caregiver isn't asked.
+ */
 const NEIGHBOR_GAP = 1;
 
 /**
- * Whether to ask the caregiver about a value, because it lies below all ranges, above them or between two neighboring
- * ones, or because it isn't a number, such as ">8".
+ * Whether the caregiver has to confirm a value. True if it is below or above all ranges, between two adjacent ones, or
+ * not a number, such as ">8".
  */
 export function isOutOfRange(row: MedPassItem, form: RowForm, key: ItemKey, settings: CommunitySettings): boolean {
   const text = form.items[key] ?? '';
@@ -102,7 +105,7 @@ export function isOutOfRange(row: MedPassItem, form: RowForm, key: ItemKey, sett
   return above - below === Infinity || roundQuantity(above - below) <= NEIGHBOR_GAP;
 }
 
-/** The quantity given. For a counted dose it comes from the count. */
+/** Returns the quantity given. For a counted dose, it is taken from the count. */
 export function quantityGiven(row: MedPassItem, form: RowForm, settings: CommunitySettings): string {
   if (!getNarcoticEnableArray(settings, row)) return /\d/.test(form.Quantity_Given) ? form.Quantity_Given : '';
   const isTyped = form.count?.rows.some(({ Adjust_Qty }) => Adjust_Qty !== '') === true;
@@ -112,7 +115,7 @@ export function quantityGiven(row: MedPassItem, form: RowForm, settings: Communi
 function resultOf(row: MedPassItem, form: RowForm, key: VitalKey, settings: CommunitySettings): SpecialConditionValues {
   const text = form.items[key] ?? '';
   if (form.acceptedOutOfRange.includes(key)) {
-    // Only one of the two values gets the result of a confirmed blood pressure: the diastolic one, if it has a result.
+    // A blood pressure gets only one result. If the diastolic value has one, the accepted systolic value gets none.
     const isAnswered =
       key === 'Blood_Pressure_Systolic' && resultOf(row, form, 'Blood_Pressure_Diastolic', settings).Action !== '';
     return isAnswered ? NO_RESULT : ACCEPTED;
@@ -125,7 +128,7 @@ function resultOf(row: MedPassItem, form: RowForm, key: VitalKey, settings: Comm
 }
 
 /**
- * A typed value as it is recorded. The server keeps heights and weights as numbers, and returns 141.0 as 141: that must
+ * Formats a value for storage. The server stores heights and weights as numbers and returns 141.0 as 141, which must
  * not look like a colleague's new reading.
  */
 function recordedValue(key: ItemKey, typed: string): string {
@@ -152,7 +155,8 @@ function entryOf(
 }
 
 /**
- * What was typed for a dose, as the writers expect it: each value with the result of the order's special conditions.
+ * Returns what was typed for a dose in the format that the writers expect: each value with the result of the order's
+ * special conditions.
  */
 export function specialConditionsOf(
   row: MedPassItem,
@@ -164,7 +168,7 @@ export function specialConditionsOf(
 }
 
 function mergedAction(merged: string, action: string, isTreatment: boolean): string {
-  // A reading that no range covers doesn't change the action.
+  // A reading without a matching range doesn't change the action.
   if (![merged, action].some((text) => text.includes('Do not give'))) return action || merged;
   return isTreatment ? 'Do not give Treatment' : 'Do not give Medication';
 }
@@ -180,7 +184,7 @@ function mergedNotification(merged: string, notification: string): string {
   return notification === 'None' ? merged : `${merged}, ${notification}`;
 }
 
-/** Combines the results of all readings of a dose. "Do not give" wins, and the smaller quantity. */
+/** Combines the results of all readings of a dose. "Do not give" and the smallest quantity take precedence. */
 export function getSpecialRecItemValues(
   row: MedPassItem,
   form: RowForm,
@@ -195,7 +199,7 @@ export function getSpecialRecItemValues(
     merged.Quantity_To_Give = mergedQuantity(merged.Quantity_To_Give, Quantity_To_Give);
     merged.Notification = mergedNotification(merged.Notification, Notification);
   }
-  // The range that says "Do not give" may have no quantity. Another reading's quantity must not take its place.
+  // The range that says "Do not give" may have no quantity. Don't use the quantity of another reading instead.
   if (merged.Action.includes('Do not give')) merged.Quantity_To_Give = '0';
   const message = validateQuantityGiven(merged.Quantity_Given, merged.Quantity_To_Give);
   return { ...merged, isInvalidData: message !== '', message };

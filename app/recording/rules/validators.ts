@@ -17,7 +17,7 @@ function unitOf(
   return isSameCode(weight, 'lbs') ? 'Pounds' : 'Kilograms';
 }
 
-/** The help text of a field. It is also the message for an invalid value. */
+/** Returns the help text of a field, which is also the error message for an invalid value. */
 export function getValidationMsg(key: CheckedKey, settings: CommunitySettings): string {
   if (key === 'Height' || key === 'Weight') return `${VALIDATION_MSG[key]}${unitOf(key, settings)}.`;
   if (key === 'Pain_Scale') return `${VALIDATION_MSG.Pain_Scale}${painMaximum(settings)}.`;
@@ -34,7 +34,7 @@ const isWithin = (text: string, most: number): boolean => isWholeNumber(text) &&
 const isPercentage = (text: string): boolean => isWithin(text, 100);
 const isShortText = (length: number) => (text: string) => text.length <= length && !text.includes('.');
 
-/** Whether a value that isn't empty is valid. Keys without a rule accept everything that can be typed. */
+/** Validates non-empty values. Fields without a rule accept anything that can be typed. */
 const IS_VALID: Readonly<Partial<Record<CheckedKey, (text: string, settings: CommunitySettings) => boolean>>> = {
   Blood_Sugar: isShortNumber(4),
   Height: isShortNumber(4),
@@ -53,7 +53,7 @@ const IS_VALID: Readonly<Partial<Record<CheckedKey, (text: string, settings: Com
   Other_2: isShortText(20),
 };
 
-/** The error message for a typed value; empty if there is none. `validateBP` checks blood pressure. */
+/** Returns the error message for a typed value, or an empty string. For blood pressure, use `validateBP`. */
 export function faultOf(key: CheckedKey, text: string, settings: CommunitySettings): string {
   const isValid = IS_VALID[key];
   if (text === '' || !isValid || isValid(text, settings)) return '';
@@ -71,7 +71,7 @@ export function validateBP(systolic: string, diastolic: string): string {
   return isValid ? '' : VALIDATION_MSG.Blood_Pressure_Systolic;
 }
 
-/** The question to ask if the quantity given isn't the recommended one. */
+/** Returns the question to ask if the quantity given differs from the recommended one, or an empty string. */
 export function validateQuantityGiven(given: string, toGive: string): string {
   if (given.trim() === '' || Number(given) === Number(toGive)) return '';
   return `The entered Quantity Given (${given.trim()}) does not match the recommended Quantity to Give (${toGive}).\n\nDo you want to change the Quantity Given?`;

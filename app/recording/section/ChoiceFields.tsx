@@ -88,7 +88,7 @@ export function BowelMovementField({ row, rowForm, selected, change, chain }: Ro
   );
 }
 
-/** The site is chosen from the list, or typed as a number. */
+/** Site field. The site can be selected from a list or typed as a number. */
 export function SiteField({ row, rowForm, rules, screen, change, chain }: RowFieldsProps): ReactNode {
   const id = row.Unique_Id ?? '';
   const { srNo, value } = siteOf(row, rowForm, rules.settings);
@@ -132,7 +132,7 @@ interface ReasonProps extends RowFieldsProps {
   field: 'Reason' | 'Intervention';
 }
 
-/** Asks why an as-needed dose is given, or what else was tried first. A single entry doesn't have to be chosen. */
+/** Asks why an as-needed dose is given, or what was tried before it. Optional if there is only one option. */
 export function ReasonField({ field, row, rowForm, change, chain }: ReasonProps): ReactNode {
   const id = row.Unique_Id ?? '';
   const isReason = field === 'Reason';

@@ -6,19 +6,19 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { FrameContext } from './fieldChain';
 
 export const FAULT_COLOR = '#d32f2f';
-/** Limits the device's text size, so that three digits fit their box: a cut-off blood pressure could be misread. */
+/** Caps the device's font scaling so three digits fit in the field. A cut-off blood pressure could be misread. */
 export const MAX_FONT_SCALE = 1.5;
 
 interface Props {
   title: string;
-  /** What may be entered, or what is wrong with the entry. */
+  /** Help text or, if the entry is invalid, the error message. */
   help?: string;
   isFaulty?: boolean;
   isWide?: boolean;
   children: ReactNode;
 }
 
-/** A field of the record form under its name. */
+/** Frame for a field of the record form, with its title and a help icon. */
 export function FieldFrame({ title, help = '', isFaulty = false, isWide = false, children }: Props): ReactNode {
   const frameRef = useRef<ComponentRef<typeof View>>(null);
   return (
@@ -47,12 +47,15 @@ export const fieldStyles = StyleSheet.create({
     color: COLOR.BLACK_COLOR,
   },
   locked: { backgroundColor: '#ededed', color: COLOR.PRIMARY_GREY_6 },
-  /** A wider border would make Android lay out the box again and select its text: the next digit would replace it. */
+  /**
+   * Keep the border at the same width. Otherwise Android would lay out the field again and select its text, and the
+   * next digit would replace it.
+   */
   faulty: { borderWidth: 1, borderStyle: 'dashed', borderColor: FAULT_COLOR },
 });
 
 const styles = StyleSheet.create({
-  /** Keeps the boxes of one row aligned, even if one title takes two lines or has an icon. */
+  /** Aligns the fields of a row, even if one title wraps or has an icon. */
   field: { flexGrow: 1, flexBasis: '45%', justifyContent: 'flex-end', gap: 4 },
   wide: { flexBasis: '100%' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },

@@ -12,7 +12,10 @@ import { type FieldChain, fieldKey } from './fieldChain';
 import { FieldFrame } from './FieldFrame';
 import { RecordInput } from './RecordInput';
 
-/** These must not change while the caregiver types for another dose: otherwise all doses would be redrawn. */
+/**
+ * Props for the fields of a single dose. They must not change while the caregiver types for another dose, because all
+ * doses would be rendered again.
+ */
 export interface RowFieldsProps
   extends Pick<RecordFieldsProps, 'rules' | 'change' | 'leaveField'>, Pick<RecordFormProps, 'selected' | 'screen'> {
   row: MedPassItem;
@@ -22,7 +25,7 @@ export interface RowFieldsProps
 
 interface Props extends RowFieldsProps {
   item: Exclude<ItemKey, 'Bowel_Movement'>;
-  /** Without title and help: the two boxes of a blood pressure share them. */
+  /** Omits the title and the help icon, which the two fields of a blood pressure share. */
   isBare?: boolean;
 }
 
@@ -61,7 +64,7 @@ const ItemBox = memo(function ItemBox({ item, isBare = false, settings, value, f
     />
   );
   if (isBare) return input;
-  // The pain scale has a link below it. A box in the same row wouldn't be aligned with it.
+  // The pain scale has a link below it, so it wouldn't line up with another field in the same row.
   const hasKey = item === 'Pain_Scale' && !isTabletOrIpad();
   return (
     <FieldFrame title={title} help={fault || getValidationMsg(item, settings)} isFaulty={isFaulty} isWide={hasKey}>
@@ -76,7 +79,7 @@ const ItemBox = memo(function ItemBox({ item, isBare = false, settings, value, f
   );
 });
 
-/** A reading, which is typed once for all selected doses. */
+/** Field for a reading, which is typed once for all selected doses. */
 export function ItemField({ rules, rowForm, ...props }: Props): ReactNode {
   const { settings } = rules;
   const value = rowForm.items[props.item] ?? '';

@@ -19,7 +19,7 @@ import { RecordInput } from './RecordInput';
 import { SecondSignatureForm } from './SecondSignatureForm';
 import { SpecialConditionFields } from './SpecialConditionFields';
 
-/** Both values side by side, under one title. */
+/** Fields for both values of a blood pressure, side by side under one title. */
 function BloodPressure(props: RowFieldsProps): ReactNode {
   const { rowForm, rules } = props;
   const { Blood_Pressure_Systolic, Blood_Pressure_Diastolic } = rowForm.items;
@@ -56,7 +56,7 @@ interface TextProps extends RowFieldsProps {
   field: 'Amount' | 'Other' | 'Other_2';
 }
 
-/** A text that is recorded for this medication only. */
+/** Text field for a value that is recorded for this medication only. */
 function SpecificText({ field, ...props }: TextProps): ReactNode {
   const { row, rowForm, rules, change, chain } = props;
   const id = row.Unique_Id ?? '';
@@ -117,8 +117,8 @@ function SecondSignature({ row, rowForm, rules, change, chain }: RowFieldsProps)
 }
 
 /**
- * Everything that is recorded with one selected dose. In pre-pour that is only the count and the second signature.
- * Typing for another dose doesn't redraw it.
+ * All fields for one selected dose. In pre-pour, these are only the count and the second signature. Memoized, so typing
+ * for another dose doesn't render it again.
  */
 export const MedRecordBlock = memo(function MedRecordBlock(props: RowFieldsProps): ReactNode {
   const { selected, row, rules } = props;

@@ -75,7 +75,7 @@ function Total({ title, value }: { title: string; value: number }): ReactNode {
   );
 }
 
-/** Shows both answers directly, instead of in a drop-down list. */
+/** Shows "Correct" and "Incorrect" side by side, instead of in a drop-down list. */
 function CountIs({ row, rowForm, change, chain, count }: Props): ReactNode {
   const id = row.Unique_Id ?? '';
   const isFaulty = rowForm.isStopped && count.Count_Is === '';
@@ -106,7 +106,7 @@ function CountIs({ row, rowForm, change, chain, count }: Props): ReactNode {
   );
 }
 
-/** What is taken out of a controlled drug's supply, and what is left of it. */
+/** Form for the count of a controlled drug: how much is taken out of the supply, and how much is left. */
 export function NarcoticCountForm(props: Props): ReactNode {
   const { row, rules, count } = props;
   const isComputed = isCalculated(count, rules.settings);

@@ -8,18 +8,18 @@ import { fieldStyles, MAX_FONT_SCALE } from './FieldFrame';
 
 interface Props extends Pick<TextInputProps, 'value' | 'maxLength' | 'placeholder' | 'onBlur' | 'onFocus'> {
   label: string;
-  /** The field's key in `chain`. */
+  /** Key of the field in `chain`. */
   name: string;
   chain: FieldChain;
   isText?: boolean;
   isLocked?: boolean;
   isFaulty?: boolean;
-  /** Shown behind the value. */
+  /** Shown after the value. */
   unit?: string | undefined;
   onChangeText: (text: string) => void;
 }
 
-/** A text box of the record form. "Next" on the keyboard moves to the following one. */
+/** Text field of the record form. "Next" on the keyboard moves the focus to the following one. */
 export function RecordInput(props: Props): ReactNode {
   const { label, name, chain, isText = false, isLocked = false, isFaulty = false, unit, ...input } = props;
   const frame = use(FrameContext);

@@ -14,11 +14,11 @@ import { FieldChain, fieldKey } from './fieldChain';
 import { MedRecordBlock } from './MedRecordBlock';
 
 interface Props extends RecordFieldsProps {
-  /** Opens or folds one of the two parts. */
+  /** Expands or collapses one of the two sections. */
   expandCollapse: (section: Section, isFolded: boolean) => void;
 }
 
-/** The note of the pass, and what is recorded with each selected dose. */
+/** Shows the note for the medication pass, and the fields to record with each selected dose. */
 export class RecordSection extends Component<Props> {
   private readonly chain = new FieldChain();
 

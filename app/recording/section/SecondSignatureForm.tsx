@@ -12,27 +12,27 @@ import { checkSignature, isUserKnown, signatureFault } from '../rules/secondSign
 import type { Signature, SignatureRules } from '../types';
 import { FieldFrame, fieldStyles } from './FieldFrame';
 
-/** In milliseconds: how long typing must have paused before a wrong name or password is reported. */
+/** How long to wait after the last keystroke before reporting an invalid name or password, in ms. */
 const TYPING_PAUSE = 500;
 const KEPT = '••';
 
 interface Props {
   signature: Signature;
   rules: SignatureRules;
-  /** An action has stopped at this dose. */
+  /** Whether an action was blocked at this dose. If so, errors are shown immediately. */
   isStopped?: boolean;
-  /** For the box that has to be filled in next, so that it can take the focus. */
+  /** Ref to the field that has to be filled in next, so it can be focused. */
   fieldRef?: Ref<TextInputInstance>;
   onChange: (signature: Signature) => void;
 }
 
 interface State {
-  /** Kept only here. */
+  /** Held only here because the signature must not contain it. */
   password: string;
   isTyping: boolean;
 }
 
-/** A second employee signs with their own login name and password. */
+/** Lets a second employee sign with their own login name and password. */
 export class SecondSignatureForm extends Component<Props, State> {
   override state: State = { password: '', isTyping: false };
 

@@ -19,7 +19,7 @@ function ReadOnly({ title, text }: { title: string; text: string }): ReactNode {
   );
 }
 
-/** The item whose reading is missing, although a quantity given was typed. */
+/** Returns the name of an item that still needs a reading, or undefined if there is none. */
 function missingValue({ row, rowForm, rules }: RowFieldsProps): string | undefined {
   const entries = Object.entries(specialConditionsOf(row, rowForm, rules.settings));
   const names = entries
@@ -31,7 +31,7 @@ function missingValue({ row, rowForm, rules }: RowFieldsProps): string | undefin
   return names.sort()[0];
 }
 
-/** What the readings of a dose say: what to do, whom to tell and how much to give. */
+/** Shows the instructions that follow from a dose's readings: what to do, whom to notify and how much to give. */
 export function SpecialConditionFields(props: RowFieldsProps): ReactNode {
   const { row, rowForm, rules, change, chain, leaveField } = props;
   const { settings } = rules;
@@ -68,6 +68,6 @@ export function SpecialConditionFields(props: RowFieldsProps): ReactNode {
 
 const styles = StyleSheet.create({
   fields: { flexBasis: '100%', flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
-  // Darker than in other locked fields: the caregiver must read this.
+  // Darker than other read-only fields because the caregiver must read this.
   text: { paddingVertical: 12, color: COLOR.PRIMARY_GREY_3 },
 });

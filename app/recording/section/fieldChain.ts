@@ -4,22 +4,22 @@ import { Keyboard, type ScrollViewInstance, type View } from 'react-native';
 type Field = ComponentRef<typeof View>;
 type Frame = RefObject<Field | null>;
 
-/** The frame around a field, with its title. Scrolling to the field brings the whole frame into view. */
+/** Frame around a field, including its title. Scrolling to the field brings the whole frame into view. */
 export const FrameContext = createContext<Frame | undefined>(undefined);
 
-/** The bit that `compareDocumentPosition` sets if the other field comes later. */
+/** Bit that `compareDocumentPosition` sets if the other field comes later in the document. */
 const FOLLOWING = 4;
 
-/** Space above a field after scrolling to it: less than the gap between fields, so the previous one is hidden. */
+/** Space above a field after scrolling to it. Smaller than the gap between fields, which hides the previous one. */
 const ABOVE_FRAME = 8;
 
 export const fieldKey = (Unique_Id: string, field: string): string => `${Unique_Id} ${field}`;
 
-/** The fields of the form in the order of the screen, for "Next" and for an action that stops at one of them. */
+/** The form's fields in display order. Used by "Next" on the keyboard, and to focus the field that blocks an action. */
 export class FieldChain {
   private readonly fields = new Map<string, Field>();
   private readonly frames = new Map<string, Frame>();
-  /** The keys of the fields that accept typing. The others are only scrolled into view. */
+  /** Keys of the fields that accept typing. The others are only scrolled into view. */
   private readonly editable = new Set<string>();
   private scroll: ScrollViewInstance | null = null;
   private content: Field | null = null;
@@ -32,7 +32,7 @@ export class FieldChain {
     this.content = content;
   };
 
-  /** Returns the `ref` that registers a field. */
+  /** Returns a `ref` callback that registers a field. */
   bind(key: string, isTyped: boolean, frame?: Frame): (field: Field | null) => void {
     return (field) => {
       if (field) this.fields.set(key, field);
@@ -49,7 +49,7 @@ export class FieldChain {
     this.show(key);
   }
 
-  /** Brings a field into view. */
+  /** Scrolls a field into view. */
   show(key: string): void {
     const field = this.fields.get(key);
     if (!field || !this.content) return;
@@ -60,8 +60,8 @@ export class FieldChain {
   }
 
   /**
-   * Moves the focus immediately: after a delay, the first digits would go to the previous field. Fields follow the
-   * order of the document, because in one row a box can stand higher than its neighbor.
+   * Moves the focus to the next field. This must be synchronous because the first digits would otherwise go to the
+   * previous field. Follows the document order because fields in the same row can differ in vertical position.
    */
   next(key: string): void {
     const isBefore = (left: string, right: string): boolean => {

@@ -8,7 +8,7 @@ interface SectionProps {
   children: ReactNode;
 }
 
-/** One section in the summary of a visit, such as the confirmed services. */
+/** A titled section of the visit summary, such as the confirmed services. */
 export function ConfirmationSection({ title, children }: SectionProps): ReactNode {
   return (
     <>
@@ -36,7 +36,7 @@ export function ConfirmationRow({ label, children }: RowProps): ReactNode {
   );
 }
 
-/** Minutes that can't be changed here. */
+/** Read-only box that shows a number of minutes. */
 export function MinutesBox({ minutes }: { minutes: number }): ReactNode {
   return (
     <View style={styles.box}>

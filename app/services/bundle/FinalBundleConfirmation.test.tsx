@@ -50,7 +50,7 @@ async function open(entries: readonly ServiceRecord[], Clock_Option: string): Pr
   );
   const { rerender } = render(page);
   await waitFor(() => expect(screen.getByRole('button', { name: 'Confirm' }).ariaDisabled).toBeNull());
-  // The button works only after React has run its effects. A busy machine can delay them; rendering again runs them.
+  // Rerender to flush React's effects, which a busy machine can delay. The button doesn't work before they have run.
   rerender(page);
 }
 
@@ -68,7 +68,7 @@ afterEach(() => {
   dispatch.mockReset();
 });
 
-it('stays open until everything is stored, and stores nothing twice', async () => {
+it('stays open until everything is stored, and creates no duplicates on retry', async () => {
   await setKeyValue(USER_ID, '');
   await open([entry('BATH', 20), prn, cancelled, note], 'ForceTimeToScheduled_AllowOverride');
   type('Minutes', '35');
@@ -97,7 +97,7 @@ it('stays open until everything is stored, and stores nothing twice', async () =
   ]);
 });
 
-it('stores a visit in a single write, so that it is never stored in part', async () => {
+it('stores a visit in a single write, so that it is never partially stored', async () => {
   const second = entry('SECOND PRN', 5, { PRN: true, Service_Plan_ID: 5, ActualStart_DateTime: '2024-03-05 14:06:00' });
   const pulse = { Record_Pulse: '72' };
   await open([entry('BATH', 20, pulse), prn, second, cancelled, note], 'ForceTimeToScheduled');
@@ -120,7 +120,7 @@ it('stores a visit in a single write, so that it is never stored in part', async
 it.each<[string, refused: Partial<ServiceRecord>, kept: string[]]>([
   ['one service', { Record_Pulse: true as unknown as string }, ['BATH', 'CANCELLED']],
   ['the readings of one service', { ActualStart_DateTime: '' }, ['BATH', 'REFUSED', 'CANCELLED']],
-])('stores the others and says so if %s can’t be stored', async (_case, refused, kept) => {
+])('stores everything else and shows an error if %s can’t be stored', async (_case, refused, kept) => {
   await open([entry('BATH', 20), entry('REFUSED', 20, refused), cancelled], 'ForceTimeToScheduled');
   press('Confirm');
   await screen.findByText('Error Inserting data into Vitals Table');
@@ -129,7 +129,7 @@ it.each<[string, refused: Partial<ServiceRecord>, kept: string[]]>([
   expect(dispatch).not.toHaveBeenCalled();
 });
 
-it('accepts neither fewer minutes than planned nor a longer attempt', async () => {
+it('rejects fewer minutes than planned, and an attempt that is longer than planned', async () => {
   await open([entry('BATH', 20), cancelled], 'ForceTimeToScheduled_AllowOverride');
   type('Minutes', '19');
   press('Confirm');
@@ -142,7 +142,7 @@ it('accepts neither fewer minutes than planned nor a longer attempt', async () =
   expect(await stored()).toEqual([]);
 });
 
-it('stores notes without a group if there are no services', async () => {
+it('stores notes without a confirmation group if there are no services', async () => {
   await open([note], 'Default');
   press('Confirm');
   await waitFor(() => expect(dispatch).toHaveBeenCalledOnce());

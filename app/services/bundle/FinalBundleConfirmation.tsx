@@ -35,16 +35,16 @@ type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'FinalBundle
 interface State {
   clockOption: ClockOption;
   timePattern: string;
-  /** When the screen opened. */
+  /** Time when the screen opened, in the community's time zone. */
   currentTime: string;
-  /** Both as typed. */
+  /** Text of the two minutes fields, as typed. */
   confirmedMinutes: string;
   attemptMinutes: string;
   alertMessage: string;
   isSaving: boolean;
 }
 
-/** The summary of a visit to a resident, shown before the visit is stored. */
+/** Summary of a visit, where the caregiver enters the total minutes. The visit is stored only after "Confirm". */
 class FinalBundleConfirmationScreen extends Component<Props, State> {
   override state: State = {
     clockOption: CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES,
@@ -56,7 +56,7 @@ class FinalBundleConfirmationScreen extends Component<Props, State> {
     isSaving: false,
   };
 
-  /** The same for every attempt to store the visit. */
+  /** Generated once, so that retrying a failed save doesn't create a second confirmation group. */
   private readonly groupId = generateUUID();
   private readonly attemptField = createRef<ComponentRef<typeof TextInput>>();
 
@@ -133,7 +133,7 @@ class FinalBundleConfirmationScreen extends Component<Props, State> {
     else void this.store();
   };
 
-  /** Every service with its share of the minutes. */
+  /** Returns the confirmed and canceled services, with the entered minutes distributed among them. */
   private sharedServices(): ServiceRecord[] {
     const { confirmedScheduleList, cancelledServiceList } = this.props.route.params;
     return [

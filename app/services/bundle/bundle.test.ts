@@ -124,14 +124,14 @@ it.each<
     ],
   ],
 ])(
-  '%o splits the minutes in proportion to the planned ones: %j for a total of %i',
+  '%o distributes the minutes in proportion to the planned ones: %j for a total of %i',
   (split, minutesPlanned, minutes, shares) => {
     const shared = split(planned(...minutesPlanned), minutes);
     expect(shared.map(({ UUID, Minutes_of_Service_Actual }) => [UUID, Minutes_of_Service_Actual])).toEqual(shares);
   },
 );
 
-it('sums up a visit, without what was stored before it', () => {
+it('totals a visit, excluding services that were stored earlier', () => {
   const note = recordOfNote({ Res_Number: 101, H4L_Type: 'Weight Change (W)', ActualStart_DateTime: EIGHT });
   const services: ServiceItem[] = [
     { UUID: 'OPEN', Res_Number: 101, Service_Type: 'BATH', Completed: false, isStoredInDatabaseAndIsConfirmed: false },
@@ -155,7 +155,7 @@ it('sums up a visit, without what was stored before it', () => {
   });
 });
 
-it("lists recorded entries last, once each, above the resident's plans", () => {
+it('lists recorded entries after the open services and before the plans, without duplicates', () => {
   const plan: ServiceItem = { Service_Plan_ID: 5, Res_Number: 101, Service_Type: 'WALK', PRN: true };
   const first = withRecorded(sectionsOf([], [plan]), entry('A', { Note: 'first' }));
   const again = withRecorded(withRecorded(first, entry('B')), entry('A', { Note: 'second' }));
@@ -171,7 +171,7 @@ it("lists recorded entries last, once each, above the resident's plans", () => {
   ]);
 });
 
-it('allows no change to what was stored before the visit, unless the services are ordered by date', () => {
+it('prevents changes to services stored before the visit, unless services are ordered by date', () => {
   const stored = entry('STORED', { isStoredInDatabaseAndIsConfirmed: true });
   processValues.Schedule_Order = 'Unit';
   expect([isClosedToBundle(stored), isClosedToBundle(entry('OWN'))]).toEqual([true, false]);
@@ -188,7 +188,7 @@ it.each<[ClockOption, currentTime: string, counts: Partial<typeof COUNTS>, minut
   ['ForceTimeToScheduled', '2024-03-05 08:02:30', {}, 35],
   ['ForceTimeToScheduled_AllowOverride', '2024-03-05 08:02:30', {}, 35],
   ['Default', '2024-03-05 08:02:30', { completedServiceCount: 0, cancelledServiceCount: 1 }, 0],
-])('suggests the minutes of a visit under %s until %s', (clockOption, currentTime, counts, minutes) => {
+])('suggests the minutes under %s for a visit until %s', (clockOption, currentTime, counts, minutes) => {
   const totals = { ...COUNTS, ...counts, startTime: EIGHT, totalServiceMinutes: 35 };
   expect(startingMinutes(totals, clockOption, currentTime)).toBe(minutes);
 });
@@ -200,7 +200,7 @@ it.each<[ClockOption, confirmed: string, attempt: string, counts: Partial<typeof
   ['Default', '1x', '0', {}, 'Attempt time minutes should not be negative'],
   ['ForceTimeToScheduled_AllowOverride', '30', '0', {}, 'The minimum number of minutes that you can enter is 35.'],
   ['ForceTimeToScheduled_AllowOverride', '35', '0', {}, ''],
-])('checks the minutes under %s: %s confirmed, %s attempted', (clockOption, confirmed, attempt, counts, refusal) => {
+])('validates the minutes under %s: %s confirmed, %s attempted', (clockOption, confirmed, attempt, counts, refusal) => {
   const totals = { ...COUNTS, ...counts, confirmedServiceMinutes: 35 };
   expect(refusedVisit(totals, clockOption, confirmed, attempt)).toBe(refusal);
 });

@@ -6,7 +6,7 @@ import type { BundleTotals, ClockOption, ServiceItem, ServiceRecord, ServiceSect
 
 const { SERVICES, PRNs } = SECTION_LIST_TITLES;
 
-/** A resident's services, followed by those given as needed. Empty sections are left out. */
+/** Builds the sections of a resident's list: services, then plans for as-needed (PRN) ones. Omits empty sections. */
 export function sectionsOf(services: readonly ServiceItem[], plans: readonly ServiceItem[]): ServiceSection[] {
   const sections = [
     { title: SERVICES, data: services },
@@ -18,7 +18,7 @@ export function sectionsOf(services: readonly ServiceItem[], plans: readonly Ser
 const dataOf = (sections: readonly ServiceSection[], title: string): readonly ServiceItem[] =>
   sections.find((section) => section.title === title)?.data ?? [];
 
-/** Puts a recorded service at the end of the services, and removes the row that it replaces. */
+/** Appends a recorded service to the services section and removes the row that it replaces, if any. */
 export function withRecorded(sections: readonly ServiceSection[], recorded: ServiceItem): ServiceSection[] {
   const others = dataOf(sections, SERVICES).filter(({ UUID }) => UUID !== recorded.UUID);
   return sectionsOf([...others, recorded], dataOf(sections, PRNs));
@@ -26,7 +26,7 @@ export function withRecorded(sections: readonly ServiceSection[], recorded: Serv
 
 type BundleEntry = ServiceItem & ServiceRecord;
 
-/** Whether a service was recorded at this visit and isn't stored yet. */
+/** Whether the service was recorded during this visit and hasn't been stored yet. */
 const isBundleEntry = (service: ServiceItem): service is BundleEntry =>
   service.Completed === true && service.isStoredInDatabaseAndIsConfirmed === false;
 
@@ -34,7 +34,7 @@ export function bundleEntries(sections: readonly ServiceSection[]): BundleEntry[
   return dataOf(sections, SERVICES).filter(isBundleEntry);
 }
 
-/** Returns the sections with the changed entries in place of the old ones. */
+/** Replaces the entries that have changed, matched by `UUID`. */
 export function withChangedEntries(
   sections: readonly ServiceSection[],
   changed: readonly ServiceRecord[],
@@ -45,8 +45,8 @@ export function withChangedEntries(
 }
 
 /**
- * Whether a service was stored before this visit and can't be changed in a bundle. It can if services are ordered by
- * date.
+ * Whether the service is read-only in a bundle because it was stored before this visit. If services are ordered by
+ * date, it can still be changed.
  */
 export function isClosedToBundle(service: ServiceItem): boolean {
   return service.isStoredInDatabaseAndIsConfirmed === true && !processValues.Schedule_Order?.includes('Date');
@@ -55,7 +55,10 @@ export function isClosedToBundle(service: ServiceItem): boolean {
 const isConfirmed = ({ Service_Type, Canceled_Code }: ServiceRecord): boolean =>
   Service_Type !== OBSERVATION_NOTE && !Canceled_Code;
 
-/** Prepares an entry for the end of the visit: planned minutes if none were counted, no readings if it was canceled. */
+/**
+ * Finalizes an entry before the visit is totaled. Uses the planned minutes if none were recorded, and clears the
+ * readings of a canceled service.
+ */
 export function settledEntry(entry: BundleEntry): BundleEntry {
   if (entry.Canceled_Code) return { ...entry, ...NO_RECORD_ITEMS };
   const minutes = isConfirmed(entry) && entry.Minutes_of_Service_Actual === 0 ? entry.Minutes_Service : undefined;
@@ -65,13 +68,13 @@ export function settledEntry(entry: BundleEntry): BundleEntry {
 const sumOf = (entries: readonly ServiceRecord[], field: 'Minutes_Service' | 'Minutes_of_Service_Actual'): number =>
   entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0);
 
-/** With these options a visit takes as long as planned, so the minutes of attempts aren't added. */
+/** Options that use the planned minutes. With them, attempts at canceled services don't add to the total. */
 const FORCED: readonly ClockOption[] = [
   CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED,
   CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE,
 ];
 
-/** Sums up the settled entries. */
+/** Calculates the number of services and the total minutes of a visit. Expects entries returned by `settledEntry`. */
 export function bundleTotals(
   entries: readonly ServiceRecord[],
   clockOption: ClockOption,

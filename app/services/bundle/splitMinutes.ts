@@ -1,6 +1,6 @@
 import type { ServiceRecord } from '../servicesContracts';
 
-/** Splits the minutes in proportion to the planned ones. The longest entry comes last and gets the remainder. */
+/** Distributes the minutes in proportion to the planned ones. The longest entry comes last and gets the remainder. */
 function split(entries: readonly ServiceRecord[], minutes: number, least: number): ServiceRecord[] {
   const planned = ({ Minutes_Service = 0 }: ServiceRecord): number => Minutes_Service;
   const ordered = [...entries].sort((left, right) => planned(left) - planned(right));
@@ -14,7 +14,7 @@ function split(entries: readonly ServiceRecord[], minutes: number, least: number
   });
 }
 
-/** If any minutes were planned, gives each service at least one, as long as there are minutes left. */
+/** Gives each service at least one minute while any are left. If none were planned, the last service gets them all. */
 export function splitConfirmedMinutes(entries: readonly ServiceRecord[], minutes: number): ServiceRecord[] {
   return split(entries, minutes, 1);
 }

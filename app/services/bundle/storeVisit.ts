@@ -13,7 +13,7 @@ const SERVICE_NOT_STORED = 'Error Confirming Schedules 11';
 const STORED = 'Schedules Confirmed Successfully';
 
 interface Visit {
-  /** The ID of the bundle. Its services refer to it. */
+  /** ID of the confirmation group. The visit's services reference it. */
   groupId: string;
   startTime: string;
   totalMinutes: number;
@@ -35,7 +35,7 @@ async function groupOf(visit: Visit): Promise<Partial<ServiceConfirmGroupRow>> {
   };
 }
 
-/** Stores the services one by one, so that a failure doesn't affect the others. */
+/** Stores each service separately, so that one failure doesn't prevent the others from being stored. */
 async function storeServices(services: readonly ServiceRecord[]): Promise<boolean> {
   let isComplete = true;
   for (const service of services) {
@@ -46,7 +46,7 @@ async function storeServices(services: readonly ServiceRecord[]): Promise<boolea
   return isComplete;
 }
 
-/** Stores a visit in several writes, if it has only notes or can't be stored in one. */
+/** Stores a visit in several writes. Used if it contains only notes, or as a fallback if the single write fails. */
 async function storePieces(group: Partial<ServiceConfirmGroupRow>, { notes, services }: Visit): Promise<boolean> {
   if (notes.length > 0 && !(await writeNotes(notes))) {
     showToast(SERVICE_MESSAGES.NOT_STORED);
@@ -63,8 +63,8 @@ async function storePieces(group: Partial<ServiceConfirmGroupRow>, { notes, serv
 }
 
 /**
- * Stores what was recorded at a visit, and tells the caregiver what couldn't be stored. Trying again creates no
- * duplicates, since every entry keeps its ID.
+ * Stores everything that was recorded during a visit and shows a message for anything that couldn't be stored. Retrying
+ * doesn't create duplicates, because every entry keeps its ID.
  */
 export async function storeVisit(visit: Visit): Promise<boolean> {
   const { notes, services } = visit;

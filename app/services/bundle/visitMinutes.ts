@@ -7,14 +7,14 @@ const { ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_ACTUAL, FORCE_TIME_TO_SCHE
 const MEASURED: readonly ClockOption[] = [ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_ACTUAL];
 const EDITABLE: readonly ClockOption[] = [ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE];
 
-/** The whole minutes of a typed text. */
+/** Parses typed minutes as an integer. Returns 0 if there is no number. */
 export const wholeMinutes = (text: string): number => Number.parseInt(text, 10) || 0;
 
 export const areMinutesEditable = (clockOption: ClockOption): boolean => EDITABLE.includes(clockOption);
 
 type Counts = Pick<BundleTotals, 'completedServiceCount' | 'cancelledServiceCount' | 'h4LServiceCount'>;
 
-/** Returns the minutes to suggest for a visit. Both times are the community's. */
+/** Returns the initial value of the visit's minutes field. Both times are in the community's time zone. */
 export function startingMinutes(
   { startTime, totalServiceMinutes, ...counts }: Counts & Pick<BundleTotals, 'startTime' | 'totalServiceMinutes'>,
   clockOption: ClockOption,
@@ -26,12 +26,12 @@ export function startingMinutes(
   return Math.max(Math.round(Math.abs(elapsed) / MINUTE), 1);
 }
 
-/** The lowest number of minutes that the minus button allows. */
+/** Returns the lower limit for the minus button. */
 export function leastMinutes(clockOption: ClockOption, confirmedServiceMinutes: number): number {
   return clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE ? confirmedServiceMinutes : 1;
 }
 
-/** Why a visit can't be stored with these minutes; empty when it can. */
+/** Returns an error message if the visit can't be stored with these minutes, otherwise an empty string. */
 export function refusedVisit(
   totals: Counts & Pick<BundleTotals, 'confirmedServiceMinutes'>,
   clockOption: ClockOption,

@@ -21,7 +21,7 @@ interface Props {
   reasons: readonly ServiceCancelReasonRow[];
   reason: ServiceCancelReasonRow | undefined;
   onReasonChange: (reason: ServiceCancelReasonRow) => void;
-  /** In a bundle, the minutes are entered for the whole visit at its end, not here. */
+  /** Hides the minutes field. In a bundle, minutes are entered once for the whole visit. */
   bundleEnabled: boolean;
   cancelNotes: string;
   setNotes: (text: string) => void;
@@ -30,11 +30,11 @@ interface Props {
 }
 
 interface State {
-  /** How long the attempt took; NaN while the field is empty. */
+  /** Duration of the attempt. NaN while the field is empty. */
   minutes: number;
 }
 
-/** The fields for a cancellation. They are mounted only while the form is open, so the minutes start at 0 each time. */
+/** Fields for canceling a service. Mounted only while the form is open, so that the minutes start at 0 each time. */
 export class CancelServiceForm extends Component<Props, State> {
   override state: State = { minutes: 0 };
 
@@ -60,7 +60,7 @@ export class CancelServiceForm extends Component<Props, State> {
     return this.props.reason?.Require_Note_When_Confirming === true;
   }
 
-  /** What the caregiver still has to enter; empty if nothing is missing. */
+  /** Returns a message about the first missing field, or an empty string if the form is complete. */
   private missing(): string {
     if (!this.props.reason) return 'Please select service cancellation reason first';
     return this.isNoteRequired() && this.props.cancelNotes.trim() === '' ? 'Notes cannot be left blank' : '';

@@ -13,7 +13,7 @@ const reasons = [reason('OUT', 'Out'), reason('OTHER', 'Other', true), reason('A
 
 const handleCancelButtonPress = vi.fn<(cancellation: Cancellation) => void>();
 
-/** Holds the note, as the real card does. */
+/** Minimal parent that holds the note, as the real card does. */
 class Card extends Component<{ bundleEnabled: boolean }> {
   override state = { isVisible: true, note: '' };
 
@@ -55,7 +55,7 @@ const MINUTES = 'Attempt Time: (in mins)';
 beforeEach(() => handleCancelButtonPress.mockReset());
 afterEach(cleanup);
 
-it('passes on reason, minutes and note together, but only once they are complete', () => {
+it('submits reason, minutes and note together, but only once the form is complete', () => {
   open();
   expect(cancelButton().disabled).toBe(true);
   choose('Select', 1);
@@ -75,7 +75,7 @@ it('passes on reason, minutes and note together, but only once they are complete
   ]);
 });
 
-it('does not accept an empty time', () => {
+it('rejects an empty minutes field', () => {
   open();
   choose('Select');
   type(MINUTES, '');
@@ -96,7 +96,7 @@ it('does not ask for minutes in a bundle', () => {
   expect(handleCancelButtonPress.mock.lastCall?.[0].minutes).toBe(0);
 });
 
-it('keeps the reason if it is only hidden, and the note even if it is closed', () => {
+it('keeps the reason while the form is hidden, and the note even after the form is closed', () => {
   open();
   choose('Select', 1);
   type('Note', 'asleep');

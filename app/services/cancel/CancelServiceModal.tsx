@@ -7,11 +7,11 @@ import { CancelServiceForm } from './CancelServiceForm';
 
 interface Props {
   isVisible: boolean;
-  /** Whether the form is part of the screen, which also closes it. Otherwise it is a dialog. */
+  /** Renders the form inline instead of in a dialog. The screen is then responsible for closing it. */
   isFromSortByTime?: boolean;
   reasons: readonly ServiceCancelReasonRow[];
   bundleEnabled: boolean;
-  /** The note that this form shares with the card. */
+  /** Note text, shared with the service's card. */
   cancelNotes: string;
   setNotes: (text: string) => void;
   handleCancelButtonPress: (cancellation: Cancellation) => void;
@@ -19,11 +19,11 @@ interface Props {
 }
 
 interface State {
-  /** Kept while the card is open, even if the screen hides the form. */
+  /** Selected reason. Kept while the form is hidden, but reset when the caregiver closes the dialog. */
   reason: ServiceCancelReasonRow | undefined;
 }
 
-/** The form to cancel a planned service. The card passes the cancellation on. */
+/** Form for canceling a planned service. Passes the cancellation to the card instead of storing it. */
 export class CancelServiceModal extends Component<Props, State> {
   override state: State = { reason: undefined };
 

@@ -17,7 +17,7 @@ interface State {
   isListShown: boolean;
 }
 
-/** Lets the caregiver choose why a service is canceled. */
+/** Lets the caregiver select a cancellation reason. */
 export class ReasonField extends Component<Props, State> {
   override state: State = { isListShown: false };
 

@@ -22,7 +22,7 @@ interface Props {
   has_Record_Items: boolean;
   bundleEnabled: boolean;
   isFromSortByTime: boolean;
-  /** The caregiver is correcting the minutes, so they must not keep counting. */
+  /** Whether the caregiver is correcting the minutes. The clock is stopped in the meantime. */
   isReviewing: boolean;
   onChange: (values: Partial<ServiceRecord>) => void;
   confirmedMinutesUpdate: (minutes: number) => void;
@@ -31,11 +31,11 @@ interface Props {
 }
 
 interface State {
-  /** How often the card has scrolled to its end. */
+  /** Number of automatic scrolls to the end. Each one remounts the `TapCover`. */
   scrolls: number;
 }
 
-/** The details of a service, and the fields that the caregiver fills in. */
+/** Content of a service's card: read-only details, followed by the fields that the caregiver fills in. */
 export class CardBody extends Component<Props, State> {
   override state: State = { scrolls: 0 };
 
@@ -121,7 +121,7 @@ export class CardBody extends Component<Props, State> {
           {!isReviewing && this.renderClock()}
           {this.renderButtons()}
         </ScrollView>
-        {/* After the scroll, "Confirm" can be where the note was. A second tap would record the service without its note. */}
+        {/* Scrolling can put "Confirm" where the note was. A double tap on the note would then confirm the service. */}
         <TapCover key={this.state.scrolls} />
       </>
     );

@@ -53,7 +53,7 @@ beforeEach(async () => {
 });
 afterEach(cleanup);
 
-it('passes on what was typed when it is closed, and shows it when it is reopened', async () => {
+it('saves a draft when it is closed, and restores it when it is reopened', async () => {
   await open(bath);
   type('Pulse', '7');
   type('Note', 'asks for tea');
@@ -68,7 +68,7 @@ it('passes on what was typed when it is closed, and shows it when it is reopened
   expect(field('Note').value).toBe('');
 });
 
-it('passes on a record once, and again only if it was not stored', async () => {
+it('submits a record only once, unless storing it failed', async () => {
   const answers: ((isTaken: boolean) => void)[] = [];
   handleConfirmButtonPress.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
   await open(bath);
@@ -134,14 +134,14 @@ it.each<[ClockOption, Partial<ServiceItem>, typed: string | undefined, minutes: 
   });
 });
 
-it('says so if the reasons for a cancellation can’t be read', async () => {
+it('shows an error if the cancellation reasons can’t be read', async () => {
   await open(bath);
   vi.spyOn(await localDatabase(), 'read').mockRejectedValueOnce(new Error('disk I/O error'));
   await press('Cancel');
   expect(await screen.findByText(SERVICE_MESSAGES.NOT_READ)).toBeTruthy();
 });
 
-it("shows a type's instructions only once, even if the service repeats them", async () => {
+it("shows the service type's instructions only once, even if the service repeats them", async () => {
   await insertInDB('Service_Type', { Code: 'WALK', Description: 'Walk', Schedule_Print_Note: 'Use the frame' });
   await open({ ...bath, Service_Type: 'WALK', Instructions: 'Use the frame' });
   screen.getByText('Use the frame');

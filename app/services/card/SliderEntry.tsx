@@ -32,34 +32,34 @@ interface Props {
   item: ServiceItem;
   residentName: string;
   preferredName?: string | undefined;
-  /** Whether the card and its forms are part of the screen. Otherwise each of them is a dialog. */
+  /** Renders the card and its forms inline instead of in dialogs. */
   isFromSortByTime?: boolean;
   has_Record_Items: boolean;
   bundleEnabled: boolean;
   receiver: ServiceReceiver;
-  /** Values that replace those of the item: the last ones passed to `updateCarouselData`, or a complete new record. */
+  /** Values that override those of `item`: the last draft passed to `updateCarouselData`, or a complete new record. */
   draft?: Partial<ServiceRecord> | undefined;
-  /** If the forms are part of the screen, the screen decides which of them is open. */
+  /** If the forms are rendered inline, the screen controls which of them is open, through these four props. */
   isVisibleClockOverride?: boolean;
   isVisibleCancelService?: boolean;
   handleClockOverride?: (isShown: boolean) => void;
   handleCancelService?: (isShown: boolean) => void;
-  /** The caregiver has entered something. */
+  /** Called whenever the caregiver enters something. */
   onEntry?: () => void;
-  /** Shown on top of the card. */
+  /** Rendered on top of the card, such as a dialog. */
   children?: ReactNode;
 }
 
 interface State {
   opened: Opened | null;
   reasons: readonly ServiceCancelReasonRow[];
-  /** The receiver has the record, and closes the card once it is stored. */
+  /** Whether the record was passed to the receiver, which closes the card once the record is stored. */
   isHandedOver: boolean;
   isOverrideShown: boolean;
   isCancelShown: boolean;
 }
 
-/** The form to confirm or cancel one service. It stores nothing itself but passes the record to its receiver. */
+/** Card for confirming or canceling a service. Passes the record to its receiver instead of storing it. */
 export class SliderEntry extends Component<Props, State> {
   override state: State = {
     opened: null,
@@ -86,7 +86,7 @@ export class SliderEntry extends Component<Props, State> {
     const { clockOption, isNoteRequired } = await readServicesSession();
     const type = await getServiceTypeName(item.Service_Type);
     const record = { ...recordOfItem(item, await getTodaysDateTime()), ...draft };
-    // The minutes of a canceled attempt don't count for the service.
+    // Ignore the minutes of a canceled attempt. They don't count toward the service.
     const hasMinutes = draft !== undefined || !item.Canceled_Code;
     record.Minutes_of_Service_Actual = startMinutes({
       clockOption,
@@ -99,7 +99,7 @@ export class SliderEntry extends Component<Props, State> {
     this.setState({ opened: { record, clockOption, isNoteRequired, title, printNote } });
   }
 
-  /** Hides the keyboard when the device is rotated. The keyboard itself changes only the height of the window. */
+  /** Dismisses the keyboard on rotation. Compares only the width, because the keyboard itself changes the height. */
   private handleWindowChange = (): void => {
     const { width } = Dimensions.get('window');
     if (width !== this.windowWidth) Keyboard.dismiss();
@@ -158,9 +158,9 @@ export class SliderEntry extends Component<Props, State> {
     const { opened } = this.state;
     if (!opened) return;
     const { record, clockOption } = opened;
-    // The minutes can still be 0, since the field replaces a 0 only when it is left.
+    // The minutes can still be 0 here, because the field applies its minimum only on blur.
     const minutes = record.Minutes_of_Service_Actual || (isMeasured(clockOption) ? 1 : 0);
-    // A recorded service can keep its minutes, even if more are planned by now.
+    // A confirmed service may keep its minutes, even if more minutes are planned by now.
     const isAsRecorded = isConfirmed(this.props.item) && minutes === this.props.item.Minutes_of_Service_Actual;
     const alertMessage = refusedMinutes(clockOption, minutes, isAsRecorded ? minutes : (record.Minutes_Service ?? 0));
     if (alertMessage) showOneButtonAlert('Alert', alertMessage, 'Ok');
@@ -178,7 +178,7 @@ export class SliderEntry extends Component<Props, State> {
     void this.handOver(cancelledRecord(opened.record, cancellation), this.props.receiver.handleCancelButtonPress);
   };
 
-  /** Passes a record to the receiver. If the receiver can't store it, the card stays as it was. */
+  /** Passes a record to the receiver. If the receiver can't store it, the card stays open for another try. */
   private async handOver(record: ServiceRecord, take: ServiceReceiver['handleConfirmButtonPress']): Promise<void> {
     if (this.state.isHandedOver) return;
     this.setState({ isHandedOver: true });
@@ -273,7 +273,7 @@ export class SliderEntry extends Component<Props, State> {
             {content}
           </FormDialog>
         )}
-        {/* Opens at the same moment as the dialog, and would lie below it if it were inside. */}
+        {/* A sibling of the dialog, because both open at the same time. As a child, it would appear underneath. */}
         <LoaderOverlay isVisible={!opened || isHandedOver} />
       </>
     );

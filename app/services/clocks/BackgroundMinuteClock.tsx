@@ -6,11 +6,12 @@ import { MOST_MINUTES } from '../form/MinuteCounter';
 import type { ClockOwner } from '../servicesContracts';
 import { isMeasured, startMinutes } from './clockMinutes';
 
-/** Milliseconds between two checks. Minutes that pass while the device sleeps are counted at the next check. */
+/** Polling interval in ms. Minutes that pass while the device sleeps are added at the next check. */
 const CHECK_INTERVAL = 1000;
 
 /**
- * Counts a form's minutes without showing them. The form holds them, so that counting continues from any correction.
+ * Counts the minutes spent on a service, without rendering anything. The form holds the current value, so that counting
+ * continues from a corrected one.
  */
 export class BackgroundMinuteClock extends Component<ClockOwner> {
   private countedUntil = now().getTime();
@@ -19,7 +20,7 @@ export class BackgroundMinuteClock extends Component<ClockOwner> {
   override componentDidMount(): void {
     const { standardMinutes, clockOption, isScheduleCompleted } = this.props;
     this.report(startMinutes({ ...this.props, ownMinutes: standardMinutes }));
-    // Correcting a service that is already confirmed doesn't add to its minutes.
+    // Don't count the time that the caregiver spends on correcting a confirmed service.
     const isCounting = isMeasured(clockOption) && !isScheduleCompleted;
     if (isCounting) this.timer = setInterval(this.countPassedMinutes, CHECK_INTERVAL);
   }
@@ -32,10 +33,10 @@ export class BackgroundMinuteClock extends Component<ClockOwner> {
     if (minutes !== this.props.standardMinutes) this.props.confirmedMinutesUpdate(minutes);
   }
 
-  /** Compares times instead of counting ticks, since timers stop while the device sleeps. */
+  /** Compares timestamps instead of counting ticks, because timers stop while the device sleeps. */
   private countPassedMinutes = (): void => {
     const time = now().getTime();
-    // If the clock was set back, counting would otherwise stop until it has caught up.
+    // If the device's clock was set back, continue from there. Otherwise counting would pause until it caught up.
     if (time < this.countedUntil) this.countedUntil = time;
     const passed = Math.floor((time - this.countedUntil) / MINUTE);
     if (passed === 0) return;

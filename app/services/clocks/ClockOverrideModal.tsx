@@ -11,16 +11,16 @@ import type { ClockOption } from '../servicesContracts';
 import { MinutesEntry } from './MinutesEntry';
 
 interface ViewProps {
-  /** Whether the form is part of the screen, which also closes it. Otherwise it is a dialog. */
+  /** Renders the form inline instead of in a dialog. The screen is then responsible for closing it. */
   isFromSortByTime?: boolean;
   title: string;
   residentName: string;
   serviceTypeName: string;
   serviceTimeDesc: string;
-  /** The planned minutes. */
+  /** Planned minutes. */
   estimatedTime: number;
   clockOption: ClockOption;
-  /** The form's current minutes. */
+  /** Current minutes: measured, planned or corrected. */
   actualMinutes: number;
   confirmedMinutesUpdate: (minutes: number) => void;
   handleClockOverrideConfirmButtonPress: () => void;
@@ -32,14 +32,14 @@ interface Props extends ViewProps {
 }
 
 interface State {
-  /** Whether the field is empty. The form keeps its last minutes in the meantime. */
+  /** Whether the minutes field is empty. The record keeps its previous minutes in the meantime. */
   isEmptied: boolean;
 }
 
 class OpenOverride extends Component<ViewProps, State> {
   override state: State = { isEmptied: false };
 
-  /** The minutes that the device has measured, still shown while the caregiver corrects them. */
+  /** Minutes measured by the device. Shown for reference while the caregiver corrects them. */
   private readonly clockedMinutes = this.props.actualMinutes;
 
   private handleMinutesChange = (minutes: number): void => {
@@ -105,7 +105,7 @@ class OpenOverride extends Component<ViewProps, State> {
   }
 }
 
-/** Lets the caregiver correct the minutes before a service is confirmed. */
+/** Form for correcting the minutes before a service is confirmed. */
 export function ClockOverrideModal({ isVisible, ...view }: Props): ReactNode {
   return isVisible && <OpenOverride {...view} />;
 }

@@ -8,13 +8,13 @@ interface Props {
   label: string;
   /** NaN while the field is empty. */
   minutes: number;
-  /** The lowest value of the minus button. A field that is left empty or at 0 is set to it. */
+  /** Minimum for the minus button. On blur, an empty field or a 0 is replaced by it. */
   least?: number;
   onChange: (minutes: number) => void;
   onFocus?: () => void;
 }
 
-/** A field for minutes, with buttons for more and less. */
+/** Labeled minutes field with minus and plus buttons. */
 export class MinutesEntry extends Component<Props> {
   private handleMinusPress = (): void => this.step(-1);
   private handlePlusPress = (): void => this.step(1);

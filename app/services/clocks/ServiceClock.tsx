@@ -9,7 +9,7 @@ interface Props extends ClockOwner {
   bundleEnabled: boolean;
 }
 
-/** Counts a form's minutes. Hides them if services are confirmed in bundles or the caregiver checks them first. */
+/** Counts the minutes spent on a service. Hides them in a bundle, or if the caregiver reviews them at the end. */
 export function ServiceClock({ bundleEnabled, ...owner }: Props): ReactNode {
   const isHidden = bundleEnabled || isReviewed(owner.clockOption, bundleEnabled);
   return isHidden ? <BackgroundMinuteClock {...owner} /> : <TimeSpentClock {...owner} />;

@@ -5,7 +5,7 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import type { ClockOwner } from '../servicesContracts';
 import { BackgroundMinuteClock } from './BackgroundMinuteClock';
 
-/** Shows the minutes of a service that nobody can correct. */
+/** Shows the measured or planned minutes of a service. Used when the caregiver can't correct them. */
 export function TimeSpentClock(owner: ClockOwner): ReactNode {
   return (
     <View style={styles.row}>

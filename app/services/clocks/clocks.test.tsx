@@ -15,7 +15,7 @@ interface Props {
   isReviewing?: boolean;
 }
 
-/** Holds the minutes, as the real forms do. */
+/** Minimal form that holds the minutes, as the real ones do. */
 class Form extends Component<Props, { minutes: number }> {
   override state = { minutes: this.props.minutes ?? 0 };
 
@@ -61,7 +61,7 @@ const held = (): string | null => document.querySelector('output')?.textContent 
 async function pass(seconds: number): Promise<void> {
   for (let second = 0; second < seconds; second += 5) await act(() => vi.advanceTimersByTimeAsync(5000));
 }
-/** While a device sleeps its timers stop, but its clock goes on. */
+/** Simulates a sleeping device: its clock advances, but its timers don't fire. */
 async function sleep(minutes: number): Promise<void> {
   vi.setSystemTime(Date.now() + minutes * MINUTE);
   await pass(5);
@@ -91,7 +91,7 @@ it.each<[ClockOption, start: string, afterTwo: string, afterSleep: string]>([
   expect(shown).toEqual(expected);
 });
 
-it('continues from a correction, up to 999, and after the clock was set back', async () => {
+it('keeps counting after a correction and after the clock was set back, but not beyond 999', async () => {
   render(<Form clockOption="Default" />);
   await pass(65);
   fireEvent.click(screen.getByText('correct'));
@@ -108,7 +108,7 @@ const field = (): HTMLInputElement => screen.getByLabelText('Time Spent', { sele
 const type = (value: string) => fireEvent.change(field(), { target: { value } });
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
 
-it('accepts corrected minutes, but no text that could be read as another number', () => {
+it('accepts only digits as corrected minutes', () => {
   render(<Form clockOption="Default" minutes={7} isReviewing />);
   for (const text of ['-3', '1.5', '7x', ' 7']) type(text);
   expect([field().value, held()]).toEqual(['7', '7']);
@@ -123,13 +123,13 @@ it('accepts corrected minutes, but no text that could be read as another number'
   type('');
   fireEvent.blur(field());
   expect([held(), button('Less').disabled, button('Confirm').disabled]).toEqual(['1', true, false]);
-  // A 0 can become another number: it is replaced by the minimum only when the field is left.
+  // A 0 is replaced by the minimum only on blur, so that another digit can be typed.
   type('0');
   type(`${field().value}5`);
   expect([field().value, held()]).toEqual(['5', '5']);
 });
 
-it('selects the minutes when the field is tapped, so that a typed number replaces them', async () => {
+it('selects the minutes on focus, so that typing replaces them', async () => {
   render(<Form clockOption="Default" minutes={10} isReviewing />);
   field().focus();
   await vi.waitFor(() => expect([field().selectionStart, field().selectionEnd]).toEqual([0, 2]));
@@ -148,7 +148,7 @@ it.each<[ClockOption, minutes: number, refused: string]>([
   ['Default', -1, 'Time spent minutes should not be negative.'],
   ['Default', Number.NaN, 'Time spent minutes should not be negative.'],
   [RAISED, Number.NaN, 'Time spent minutes should not be negative.'],
-])('%s with %d minutes: "%s"', (clockOption, minutes, refused) => {
+])('error message under %s with %d minutes: "%s"', (clockOption, minutes, refused) => {
   expect(refusedMinutes(clockOption, minutes, 15)).toBe(refused);
 });
 
@@ -159,6 +159,6 @@ it.each<[ClockOption, ownMinutes: number, isScheduleCompleted: boolean, start: n
   ['ForceTimeToScheduled', 0, true, 15],
   [RAISED, 5, false, 15],
   [RAISED, 20, false, 20],
-])('%s with %d minutes of its own, completed: %s', (clockOption, ownMinutes, isScheduleCompleted, start) => {
+])('initial minutes under %s, %d recorded, completed: %s', (clockOption, ownMinutes, isScheduleCompleted, start) => {
   expect(startMinutes({ clockOption, scheduledMinutes: 15, ownMinutes, isScheduleCompleted })).toBe(start);
 });

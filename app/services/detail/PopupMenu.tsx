@@ -15,17 +15,17 @@ interface Entry {
 interface Props {
   data: readonly Entry[];
   visible: boolean;
-  /** Called with false when the menu closes. */
+  /** Called with `false` when the menu closes. */
   onVisible: (isVisible: boolean) => void;
   onClosed?: () => void;
-  /** The distance from the top of the screen, not counting the device's status bar. */
+  /** Distance from the top of the screen, excluding the status bar. */
   top?: number;
   right?: number;
   left?: number;
   contentStyle?: StyleProp<ViewStyle>;
 }
 
-/** A short list at the edge of the screen; any tap closes it. */
+/** Small menu at the edge of the screen. Any tap closes it. */
 export function PopupMenu(props: Props): ReactNode {
   const { data, visible, onVisible, onClosed, top = isIOS ? 55 : 42, left, contentStyle } = props;
   const right = props.right ?? (left === undefined ? 5 : undefined);
@@ -43,7 +43,7 @@ export function PopupMenu(props: Props): ReactNode {
   return (
     <Layer isVisible={visible} isFading aria-label="Add" onRequestClose={close}>
       <Pressable aria-hidden style={StyleSheet.absoluteFill} onPress={close} />
-      {/* Blocks the second tap of a double tap, which would close the menu again. Entries work immediately. */}
+      {/* Blocks the second tap of a double tap, which would close the menu again. The entries respond immediately. */}
       <TapCover />
       <View role="menu" style={[styles.box, { top: top + (insets?.top ?? 0), left, right }, contentStyle]}>
         {data.map((entry, position) => (

@@ -14,7 +14,7 @@ const plusIcon = drawing(200, COLOR.PRIMARY_WHITE, thickLine(2.6, 12, 3, 12, 21)
 interface Props {
   resident: ListedResident;
   serviceTypeList: readonly ServiceTypeEntry[];
-  /** The types of service that the chosen provider offers. */
+  /** Service types that the selected provider offers. */
   applicableProviderServiceTypeList: readonly ServiceTypeEntry[];
   isHeedwellEnabled: boolean;
   isHeedwellIncludeNotes: boolean;
@@ -25,7 +25,7 @@ interface State {
   open: 'nothing' | 'menu' | 'unscheduled' | 'note';
 }
 
-/** Adds an unscheduled service or an observation note for the resident on screen. */
+/** Menu for adding an unscheduled service or an observation note for the current resident. */
 export class QuickAddMenu extends Component<Props, State> {
   override state: State = { open: 'nothing' };
 
@@ -34,7 +34,7 @@ export class QuickAddMenu extends Component<Props, State> {
   private openNote = (): void => this.setState({ open: 'note' });
   private close = (): void => this.setState({ open: 'nothing' });
 
-  /** Choosing an entry opens its form before the menu closes, so the form must not be closed here. */
+  /** Closes only the menu. If an entry was selected, its form is already open and must stay open. */
   private handleMenuClosed = (): void => this.setState(({ open }) => (open === 'menu' ? { open: 'nothing' } : null));
 
   override render(): ReactNode {

@@ -12,7 +12,7 @@ import { ServiceSectionHeader } from './ServiceSectionHeader';
 interface Props {
   sections: readonly ServiceSection[];
   bundleEnabled: boolean;
-  /** Whether the bundle has entries that aren't stored yet. */
+  /** Whether the bundle has entries that haven't been stored yet. */
   isBundlePending: boolean;
   community: ClockCommunity | undefined;
   onServicePress: (service: ServiceItem) => void;
@@ -20,7 +20,7 @@ interface Props {
   onResetPress: () => void;
 }
 
-/** A resident's services, with the buttons to confirm or reset a bundle. */
+/** List of a resident's services, with buttons to confirm or reset the bundle. */
 export class ResidentServicesList extends Component<Props> {
   private renderService = ({ item }: SectionListRenderItemInfo<ServiceItem, ServiceSection>): ReactNode => (
     <ScheduledServiceRow

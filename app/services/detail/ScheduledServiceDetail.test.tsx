@@ -34,13 +34,13 @@ vi.mock('../../database/vitalsTable', async (original) => {
 const { USER_ID, SESSION_DATA, Mobile_Schedule_ID, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
 type Params = ServicesRoutes['ScheduledServiceDetail'];
 
-/** Tells the screen that it has finished sliding in. */
+/** Fires `transitionEnd`, as if the screen had finished sliding in. */
 let arrive = (): void => undefined;
 const refresh = vi.fn();
 const goBack = vi.fn();
 const ruth = { Res_Number: 101, First_Name: 'Ruth', Last_Name: 'Oakley', Preferred_Name: 'Ruthie' };
 
-/** Returns a service as the list by time passes it on. */
+/** Returns a service in the form in which the list by time passes it to this screen. */
 async function rowOf(UUID: string): Promise<ServiceItem> {
   const { data } = await getDataDB('Schedule', { where: 'UUID = $0', args: [UUID] });
   return data[0] as ServiceItem;
@@ -79,7 +79,7 @@ const button = (name: string) => screen.findByRole('button', { name });
 const press = async (name: string) => fireEvent.click(await button(name));
 const stored = async () => (await getDataDB('Schedule')).data;
 
-// Stops the time. Otherwise a clock on the screen could show the same text as a service.
+// Freeze the time. Otherwise the clock on the screen could show the same text as a service.
 beforeAll(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-05T10:30:00') }));
 afterAll(() => vi.useRealTimers());
 beforeEach(async () => {
@@ -104,7 +104,7 @@ afterEach(() => {
   goBack.mockReset();
 });
 
-it('stores what was entered for the planned service, but only once it is valid', async () => {
+it('stores the values entered for a planned service, but only once they are valid', async () => {
   open(await rowOf('OPEN'));
   await type('Pulse', '7x');
   for (const text of ['Ruth Oakley "Ruthie"', 'Bathing', '8:00 AM', '15 mins', 'Warm water\nMind the step']) {
@@ -122,7 +122,7 @@ it('stores what was entered for the planned service, but only once it is valid',
   expect(await stored()).toMatchObject([{ UUID: 'OPEN', Schedule_ID: 7, ...entered }, { Completed: false }]);
 });
 
-it('ignores taps intended for the list when it opens and when it has slid in, and for the note when that scrolls away', async () => {
+it('blocks late taps after opening, after sliding in, and after scrolling away from the note', async () => {
   const { container } = open(await rowOf('OPEN'));
   const isCovered = (): boolean =>
     [...container.querySelectorAll('div:empty')].some((view) => {
@@ -139,7 +139,7 @@ it('ignores taps intended for the list when it opens and when it has slid in, an
   await waitFor(() => expect(isCovered()).toBe(true));
 });
 
-it('keeps the card and what was typed if nothing was stored', async () => {
+it('keeps the card open with the typed values if storing fails', async () => {
   await setKeyValue(USER_ID, '');
   open(await rowOf('OPEN'));
   await type('Pulse', '72');
@@ -175,7 +175,7 @@ async function cancel(): Promise<void> {
   await press('Cancel Service');
 }
 
-it('cancels a service for a reason, and says so if there are no reasons to choose from', async () => {
+it('cancels a service with a reason, and shows a message if no reasons are configured', async () => {
   open(await rowOf('OPEN'));
   await press('Cancel');
   await screen.findByText(/There are no Service Cancel Reasons configured/);
@@ -196,7 +196,7 @@ it('if the vital signs can’t be stored, closes after a confirmation but stays 
   await cancel();
   await screen.findByText('Error Inserting data into Vitals Table');
   expect(goBack).not.toHaveBeenCalled();
-  // The service itself is canceled, so the list has to show that.
+  // The service itself was canceled, so the list must be refreshed.
   expect(refresh.mock.calls).toEqual([['OPEN', 3]]);
   cleanup();
 
@@ -209,7 +209,7 @@ it('if the vital signs can’t be stored, closes after a confirmation but stays 
 it.each([
   ['the arrow', () => press('Back')],
   ["the device's back button", () => Promise.resolve(fireEvent.keyDown(document, { key: 'Escape' }))],
-])('%s closes an open form first, and discards nothing without asking', async (_case, goBackOnce) => {
+])('%s closes an open form first, and asks before discarding entries', async (_case, goBackOnce) => {
   await insertInDB('Service_Cancel_Reason', { Canceled_Code: 'ASLEEP', Description: 'Resident is asleep' });
   await setClock('Default');
   open(await rowOf('OPEN'));
@@ -234,7 +234,7 @@ it.each([
 
   open(await rowOf('OPEN'));
   expect((await field('Pulse')).value).toBe('');
-  // The reopened screen may not handle the back button yet.
+  // Retry, because the reopened screen may not handle the back button yet.
   await waitFor(async () => {
     await goBackOnce();
     expect(goBack.mock.calls.length).toBeGreaterThan(1);
@@ -242,7 +242,7 @@ it.each([
   expect((await stored())[0]).toMatchObject({ Completed: false });
 });
 
-it('says so if the service is no longer on the device', async () => {
+it('shows an error if the service is no longer on the device', async () => {
   open({ ...(await rowOf('OPEN')), UUID: 'GONE' });
   expect(await screen.findByText(/could not be loaded/)).toBeTruthy();
 });
@@ -261,10 +261,10 @@ it('adds an as-needed service to the list, and offers to confirm but not to canc
 });
 
 it.each([
-  ['measured and shown', 'ForceTimeToActual', false],
-  ['confirmed in place of a bundle', 'Default', true],
+  ['minutes are measured and read-only', 'ForceTimeToActual', false],
+  ['bundles are enabled', 'Default', true],
 ])(
-  'keeps the minutes of a confirmed service if the caregiver is not asked for them: %s',
+  'keeps the minutes of a confirmed service if the caregiver does not review them: %s',
   async (_case, clock, isBundle) => {
     await setClock(clock);
     const done = { Completed: true, Minutes_of_Service_Actual: 20, Record_Pulse: '80', Note: 'fine' };
@@ -298,7 +298,7 @@ it("opens only the tapped entry if its plan isn't on the device", async () => {
   ]);
 });
 
-it('never shows the service of a closed screen on the next one', async () => {
+it('never shows the service of the previously closed screen', async () => {
   const store = createAppStore();
   const left = open(await rowOf('OPEN'), {}, store);
   left.unmount();
@@ -308,7 +308,7 @@ it('never shows the service of a closed screen on the next one', async () => {
   expect(screen.queryByText('8:00 AM')).toBeNull();
 });
 
-it('shows no tabs without access to resident information, and otherwise keeps the card when tabs change', async () => {
+it('hides the tabs without access to resident information, and otherwise keeps the card when switching tabs', async () => {
   open(await rowOf('OPEN'), { selectedCommunity: { id: 'MAIN', name: 'Main', excludeResidentInfo: true } });
   await field('Pulse');
   expect(screen.queryAllByRole('tab')).toEqual([]);

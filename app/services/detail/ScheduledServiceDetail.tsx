@@ -37,18 +37,18 @@ const connector = connect((state: AppState) => state.scheduledServiceDetailProvi
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduledServiceDetail'>;
 
 interface State {
-  /** The selected tab. */
+  /** Index of the selected tab. */
   index: number;
   isLoading: boolean;
   isNotRead: boolean;
   shown: ShownInformation;
-  /** Whether a form is shown in place of the card. */
+  /** Whether one of these two forms is shown in place of the card. */
   isVisibleClockOverride: boolean;
   isVisibleCancelService: boolean;
   isDiscardShown: boolean;
 }
 
-/** One service from the list by time, opened to be confirmed or canceled. */
+/** Screen for confirming or canceling a service that was selected in the list by time. */
 class ScheduledServiceDetailScreen extends Component<Props, State> {
   override state: State = {
     index: SERVICES,
@@ -69,7 +69,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
     this.props.resetAllCurrentData();
     this.props.showHeedwellModal(false);
     processValues.closeCarousel = this.closeCarousel;
-    // A swipe would leave the screen without asking.
+    // Swiping back would skip the question about unsaved entries.
     navigation.setOptions({ gestureEnabled: false });
     this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
     void this.loadResident();
@@ -91,7 +91,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
     const { item } = this.props.route.params;
     const isNote = item.Service_Type === OBSERVATION_NOTE;
     const service = isNote ? undefined : await readOpenedService(item);
-    // If this screen has closed, the shared store already belongs to the next service.
+    // If this screen was closed in the meantime, the shared store already belongs to the next service.
     if (this.isLeft) return;
     if (isNote) this.props.showHeedwellModal(true);
     if (service) {
@@ -132,7 +132,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
 
   private handleDiscardClose = (): void => this.setState({ isDiscardShown: false });
 
-  /** The second tap of a double tap on "Yes" does nothing, since the question is closed by then. */
+  /** Ignores the second tap of a double tap on "Yes", because the dialog is already closed by then. */
   private handleDiscard = (): void => {
     if (this.state.isDiscardShown) this.leave();
   };
@@ -142,7 +142,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
     this.props.navigation.goBack();
   }
 
-  /** Recording an as-needed service adds an entry to the list, while its plan stays there. */
+  /** Refreshes the list behind this screen. `isNew` adds a row, as the plan of an as-needed service stays listed. */
   private refreshList(UUID: string, isNew: boolean): void {
     const { refresh, index } = this.props.route.params;
     refresh(UUID, isNew ? -1 : index);
@@ -163,7 +163,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
   private handleCancelButtonPress = async (record: ServiceRecord): Promise<boolean> => {
     const result = await writeService(record, true);
     if (reportWrite(result) && result === 'stored') this.finish(record);
-    // The card stays open until the vital signs are stored, but the list behind it must show the cancellation.
+    // The card stays open until the vital signs are stored, but the list behind it must already show the cancellation.
     if (result === 'no vitals') this.refreshList(record.UUID, false);
     return result === 'stored';
   };
@@ -171,7 +171,7 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
   private readonly receiver: ServiceReceiver = {
     handleConfirmButtonPress: this.handleConfirmButtonPress,
     handleCancelButtonPress: this.handleCancelButtonPress,
-    // Not needed: the card stays open as long as the screen and keeps its own draft.
+    // No-op: the card stays mounted as long as this screen and keeps its own draft.
     updateCarouselData: () => undefined,
     dismissCurrentPage: this.closeCarousel,
   };

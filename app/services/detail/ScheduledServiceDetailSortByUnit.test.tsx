@@ -24,7 +24,7 @@ const navigation = {
   dispatch,
   setOptions: vi.fn(),
   addListener: () => () => undefined,
-  // A screen that it opens is in front immediately.
+  // The screen loses focus as soon as it opens another one.
   isFocused: () => dispatch.mock.calls.length === 0,
   getParent: () => undefined,
   getState: () => ({ key: 'stack' }),
@@ -46,7 +46,7 @@ const press = async (name: string | RegExp) => fireEvent.click(await button(name
 const field = (name: string): Promise<HTMLInputElement> => screen.findByLabelText(name, { selector: 'input,textarea' });
 const type = async (name: string, value: string) => fireEvent.change(await field(name), { target: { value } });
 const closed = () => waitFor(() => expect(screen.queryByLabelText('Note')).toBeNull());
-/** The screen behind the card can have a button of the same name. */
+/** Presses "Confirm" on the card. The screen behind it can have a button with the same label. */
 const confirmCard = async () => {
   await field('Note');
   fireEvent.click(screen.getAllByRole('button', { name: 'Confirm' }).at(-1) as HTMLElement);
@@ -54,7 +54,7 @@ const confirmCard = async () => {
 const rows = () => screen.getAllByRole('button', { name: /mins|Change/ }).map(({ textContent }) => textContent);
 const stored = async () => (await getDataDB('Schedule')).data;
 
-// Stops the time. Otherwise a clock on the screen could show the same text as a service.
+// Freeze the time. Otherwise the clock on the screen could show the same text as a service.
 beforeAll(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-05T10:30:00') }));
 afterAll(() => vi.useRealTimers());
 beforeEach(async () => {
@@ -88,7 +88,7 @@ afterEach(() => {
   for (const mock of [refresh, goBack, dispatch]) mock.mockReset();
 });
 
-it('stores a service immediately, lists it last, and keeps what was entered on a closed card until it is reopened', async () => {
+it('stores a service immediately, moves it to the end of the list, and restores the draft of a closed card', async () => {
   open();
   await button(/8:00 AM/);
   expect(rows()).toEqual([
@@ -124,7 +124,7 @@ it('stores a service immediately, lists it last, and keeps what was entered on a
   expect([refresh.mock.calls, goBack.mock.calls]).toEqual([[[2]], [[]]]);
 });
 
-it('starts with an empty card when a service is given again', async () => {
+it('starts with an empty card when an as-needed service is given again', async () => {
   open();
   await press(/PRN/);
   await type('Note', 'to the garden');
@@ -138,7 +138,7 @@ it('starts with an empty card when a service is given again', async () => {
   expect(await stored()).toContainEqual(expect.objectContaining({ PRN: true, Note: 'to the garden' }));
 });
 
-it('asks before it closes with entries that are not recorded', async () => {
+it('asks before closing with unrecorded entries', async () => {
   open();
   await press(/8:00 AM/);
   await type('Pulse', '72');
@@ -160,7 +160,7 @@ it('keeps the record passed by another screen if the services can’t be read', 
   await waitFor(() => expect(rows()).toEqual([expect.stringMatching(/^H4L/)]));
 });
 
-it('leaves the card and the row as they are if nothing was stored', async () => {
+it('keeps the card open and the row unchanged if storing fails', async () => {
   await setKeyValue(USER_ID, '');
   open();
   await press(/8:00 AM/);
@@ -171,7 +171,7 @@ it('leaves the card and the row as they are if nothing was stored', async () => 
   expect((await stored()).filter(({ Completed }) => Completed)).toHaveLength(1);
 });
 
-it('keeps a bundle until the visit ends: the screen can’t be left, and nothing is stored before it is confirmed', async () => {
+it('stores a bundle only when the visit is confirmed, and can’t be left before that', async () => {
   const store = createAppStore();
   const note = recordOfNote({
     Res_Number: 101,
@@ -193,11 +193,11 @@ it('keeps a bundle until the visit ends: the screen can’t be left, and nothing
   fireEvent.keyDown(document, { key: 'Escape' });
   expect([goBack.mock.calls, await stored()]).toMatchObject([[], { length: 3 }]);
 
-  // Opening the entry again corrects it instead of adding a second one.
+  // Reopening the entry corrects it instead of adding a second one.
   const end = await button('Confirm');
   await press(/8:00 AM/);
   expect((await field('Pulse')).value).toBe('72');
-  // A late tap behind the card doesn't end the visit.
+  // A late tap on the button behind the card must not end the visit.
   fireEvent.click(end);
   expect(dispatch).not.toHaveBeenCalled();
   screen.getByText('Never alone');
@@ -207,7 +207,7 @@ it('keeps a bundle until the visit ends: the screen can’t be left, and nothing
   await press('Confirm');
   const totals = dispatch.mock.lastCall?.[0].payload?.params as BundleTotals;
   expect(totals).toMatchObject({ residentName: 'Ruth Oakley', completedServiceCount: 1, h4LServiceCount: 1 });
-  // A late tap on the list doesn't open a card over the final page.
+  // A late tap on the list must not open a card on top of the summary.
   await press(/9:00 AM/);
   expect(await stored()).toHaveLength(3);
   expect(store.getState().scheduledServiceDetailSortByUnitProvider.isCarouselModal).toBe(false);
@@ -233,7 +233,7 @@ it('keeps a bundle until the visit ends: the screen can’t be left, and nothing
   expect((await getDataDB('Vitals')).data).toMatchObject([{ Pulse: '74' }]);
 });
 
-it('asks before it ends a visit with unconfirmed entries on a closed card', async () => {
+it('asks before ending a visit if a closed card has unconfirmed entries', async () => {
   open({ bundleEnabled: true });
   await press(/PRN/);
   await confirmCard();
@@ -257,7 +257,7 @@ it('asks before it ends a visit with unconfirmed entries on a closed card', asyn
   expect(totals).toMatchObject({ completedServiceCount: 1, confirmedScheduleList: [{ Service_Type: 'WALK' }] });
 });
 
-it('discards a bundle only after asking', async () => {
+it('asks before discarding a bundle', async () => {
   open({ bundleEnabled: true });
   await press(/PRN/);
   await confirmCard();
@@ -272,7 +272,7 @@ it('discards a bundle only after asking', async () => {
   expect(await stored()).toHaveLength(3);
 });
 
-it('shows no resident information without access to it, whatever the previous screen has passed', async () => {
+it('hides resident information without access to it, regardless of what the previous screen passed', async () => {
   const selectedCommunity = { id: 'MAIN', name: 'Main', excludeResidentInfo: true };
   await setKeyValue(COMMUNITY_DATA, JSON.stringify({ selectedCommunity }));
   open();

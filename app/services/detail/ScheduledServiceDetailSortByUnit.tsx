@@ -59,22 +59,22 @@ const connector = connect((state: AppState) => state.scheduledServiceDetailSortB
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduledServiceDetailSortByUnit'>;
 
 interface State {
-  /** The selected tab. */
+  /** Index of the selected tab. */
   index: number;
   isLoading: boolean;
-  /** The services on the device couldn't be read. */
+  /** Whether the services couldn't be read from the device. */
   isNotRead: boolean;
-  /** Absent until it is read. */
+  /** Undefined until loaded. */
   session: ServicesSession | undefined;
   shown: ShownInformation;
   /**
-   * What the caregiver is asked to discard. "drafts" and "unconfirmed" are both entries on closed cards: when leaving
-   * the screen, and when ending the visit.
+   * What the caregiver is asked to discard: the whole bundle, or unconfirmed entries on closed cards. The latter are
+   * called "drafts" when leaving the screen and "unconfirmed" when ending the visit.
    */
   discarding: 'nothing' | 'bundle' | 'drafts' | 'unconfirmed';
 }
 
-/** All services of one resident. They are stored one by one or, in a bundle, together at the end of the visit. */
+/** Shows all services of a resident. They are stored one by one or, in a bundle, together at the end of the visit. */
 class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   override state: State = {
     index: SERVICES,
@@ -88,9 +88,9 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   private startTime = '';
   private isLeft = false;
   private stopListening?: () => void;
-  /** What was entered on cards that were closed without confirming, by the key of the service. */
+  /** Drafts of cards that were closed without confirming, keyed by `serviceKey`. */
   private readonly drafts = new Map<string, Partial<ServiceRecord>>();
-  /** The keys of the services with entries that aren't recorded yet. */
+  /** Keys (`serviceKey`) of services with entries that haven't been recorded yet. */
   private readonly entered = new Set<string>();
 
   override componentDidMount(): void {
@@ -98,9 +98,9 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     this.props.resetAllCurrentData();
     this.props.showHeedwellModal(false);
     processValues.closeCarousel = this.closeCarousel;
-    // Some of the screens that lead here leave it on, but a sync must not change services that are being recorded.
+    // Some previous screens leave the automatic sync on. It must not change services while they are being recorded.
     emar.enableAutoSync = false;
-    // A swipe would leave unsaved entries behind, and wouldn't refresh the list before this screen.
+    // Swiping back would skip the question about unsaved entries, and wouldn't refresh the previous list.
     navigation.setOptions({ gestureEnabled: false });
     this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
     void this.open();
@@ -141,7 +141,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     if (!read) this.setState({ isNotRead: true });
     const sections = read ?? [];
     const first = this.isInBundle() && confirmedSchedule && (await bundleEntryOf(confirmedSchedule));
-    // If this screen has closed, the shared store already belongs to the next resident.
+    // If this screen was closed in the meantime, the shared store already belongs to the next resident.
     if (!this.isLeft) this.props.setSectionListData(first ? withRecorded(sections, first) : sections);
   }
 
@@ -185,7 +185,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
 
   private async openService(service: ServiceItem): Promise<void> {
     const opened = await showVitalsDataForUnfilledCancelledServices(service).catch(() => null);
-    // The final page of the visit may have opened in the meantime. Entries on a card would no longer be stored.
+    // The visit summary may have opened in the meantime. Anything entered on a card now would no longer be stored.
     if (this.isLeft || !this.props.navigation.isFocused()) return;
     if (!opened) {
       this.setState({ isNotRead: true });
@@ -221,7 +221,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     else this.setState({ isNotRead: true });
   }
 
-  /** Keeps the record in the bundle; nothing is stored before the visit ends. */
+  /** Adds the record to the bundle. Nothing is stored until the visit ends. */
   private async modifyLocalScheduleList(record: ServiceRecord): Promise<boolean> {
     const Employee_ID = await SessionValues.getUserID();
     if (!Employee_ID) return reportWrite('failed');
@@ -260,9 +260,9 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     dismissCurrentPage: this.closeCarousel,
   };
 
-  /** Ends the visit. This stores only what is confirmed, so ask first if there are other entries on closed cards. */
+  /** Ends the visit. Only the bundle's entries will be stored, so ask first if closed cards have unconfirmed ones. */
   private handleConfirmPress = (): void => {
-    // A card may have just opened. Its entries would be missing from the final page, and wouldn't be stored.
+    // A card may have just opened. Its entries would be missing from the visit summary and wouldn't be stored.
     if (isLayerInFront()) return;
     if (this.entered.size > 0) this.setState({ discarding: 'unconfirmed' });
     else this.showFinalConfirmationPage();
@@ -284,7 +284,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   private handleResetPress = (): void => this.setState({ discarding: 'bundle' });
   private handleDiscardClose = (): void => this.setState({ discarding: 'nothing' });
 
-  /** The second tap of a double tap on "Yes" does nothing, since the question is closed by then. */
+  /** Ignores the second tap of a double tap on "Yes", because the dialog is already closed by then. */
   private handleDiscard = (): void => {
     const { discarding } = this.state;
     if (discarding === 'bundle') this.performBundleDeletion();
@@ -292,7 +292,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     if (discarding === 'unconfirmed') this.showFinalConfirmationPage();
   };
 
-  /** Names the services with unconfirmed entries, so that the caregiver knows which cards to open again. */
+  /** Lists the services with unconfirmed entries, so that the caregiver knows which cards to reopen. */
   private discardMessage(): string {
     const question = ALERT_MESSAGES.DISCARD_CONFIRMATION_MESSAGE;
     if (this.entered.size === 0 || this.state.discarding === 'bundle') return question;
@@ -314,8 +314,8 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   }
 
   /**
-   * Changes when a form opens or closes or the list gets a row. A new cover then blocks the second tap of a double tap,
-   * which would hit another row.
+   * Key that remounts the `TapCover` when a form opens or closes or a row is added. Otherwise the second tap of a
+   * double tap could hit another row.
    */
   private tapCoverKey(): string {
     const { isCarouselModal, isHeedwellModal, sectionListData } = this.props;

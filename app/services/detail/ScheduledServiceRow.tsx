@@ -20,7 +20,7 @@ import {
 import type { ServiceItem } from '../servicesContracts';
 
 const LONGEST_NAME = 30;
-/** The font size for a time by the length of its text. The first entry whose length the text reaches applies. */
+/** Font sizes for the time label by minimum text length. The first match applies. */
 const LABEL_SIZES: readonly (readonly [length: number, size: number])[] = [
   [13, 9],
   [12, 10],
@@ -35,7 +35,7 @@ function serviceName({ Service_Type, Service_Type_Name }: ServiceItem): string {
   return name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME)}...` : name;
 }
 
-/** Returns text such as "20 mins (09:15 AM)". An observation note has no minutes. */
+/** Returns text such as "20 mins (09:15 AM)". Observation notes have no minutes. */
 function minutesAndTime(service: ServiceItem): string {
   const { Completed, Minutes_Service = 0, Minutes_of_Service_Actual = 0, PRN, H4L_Type } = service;
   const minutes = Completed ? Minutes_of_Service_Actual : Minutes_Service;
@@ -86,7 +86,7 @@ function ServiceRow({ service, bundleEnabled, community, onPress }: Props): Reac
   );
 }
 
-/** A row in the list of a resident's services. */
+/** Row in the list of a resident's services. */
 export const ScheduledServiceRow = memo(ServiceRow);
 
 const styles = StyleSheet.create({

@@ -15,11 +15,11 @@ interface Props {
   /** Hides the back button while the screen can't be left. */
   isBackButtonDisabled?: boolean;
   onBackPress: () => void;
-  /** Shown at the right end. */
+  /** Rendered on the right side. */
   children?: ReactNode;
 }
 
-/** The title bar of a resident's screens. */
+/** Title bar for the screens of a single resident. */
 export function ServiceDetailHeader(props: Props): ReactNode {
   const { title, preferredName = '', isBackButtonDisabled = false, onBackPress, children } = props;
   return (
@@ -53,7 +53,7 @@ export function ServiceDetailHeader(props: Props): ReactNode {
 const FONT_SIZE = isTabletOrIpad() ? 22 : 18;
 
 const styles = StyleSheet.create({
-  // As wide as its content, so that a long name gets the remaining space.
+  // The sides are only as wide as their content, so that a long name gets the remaining space.
   side: { flexGrow: 1, flexShrink: 0, minWidth: 44, alignItems: 'flex-start' },
   middle: { flexShrink: 1, alignItems: 'center' },
   right: { alignItems: 'flex-end' },

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 
-/** The heading above each section of a resident's services. */
+/** Heading above each section of a resident's services. */
 export function ServiceSectionHeader({ title }: { title: string }): ReactNode {
   return (
     <View style={styles.area}>

@@ -4,7 +4,7 @@ import { queryServicePlanByResidentId } from '../../database/servicePlanTable';
 import { RECORD_ITEMS } from '../record/recordItems';
 import type { ServiceItem } from '../servicesContracts';
 
-/** The fields that an open entry may have itself. All others come from its plan. */
+/** Fields that an open service can override. All others come from its plan. */
 const ENTERED = [
   'Canceled_Code',
   'Completed',
@@ -25,14 +25,14 @@ async function readService(item: ServiceItem): Promise<ServiceItem | undefined> 
     const entries = await querySchedulePlanByResidentId({ UUID });
     return entries.success ? entries.data[0] : undefined;
   }
-  // If the plan isn't on the device, only the entry says what has to be done.
+  // If the plan isn't on the device, the entry is the only source.
   if (Service_Plan_ID === 0) return item;
   const plans = await queryServicePlanByResidentId({ UUID, Res_Number, PRN, Service_Plan_ID });
   const plan: ServiceItem | undefined = plans.success ? plans.data[0] : undefined;
   return plan && withEntered(plan, item);
 }
 
-/** Returns the service for a row of the list by time, as its card needs it; undefined if it can't be read. */
+/** Loads the details that a card needs for a row in the list by time. Returns undefined if they can't be read. */
 export async function readOpenedService(item: ServiceItem): Promise<ServiceItem | undefined> {
   const service = await readService(item);
   if (!service) return undefined;

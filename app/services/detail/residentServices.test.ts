@@ -16,22 +16,22 @@ const asked = { Record_INR: true, Record_Other_Name: 'Mood' };
 it.each<[name: string, more: Partial<ServiceItem>, opened: Partial<ServiceItem>]>([
   ['an open service keeps its values', { Completed: false }, { ...asked, Record_Pulse: '72', INR: '2' }],
   [
-    'an open service without a value is asked for it',
+    'an open service without a value asks for one',
     { Completed: false, Record_Pulse: '' },
     { ...asked, Record_Pulse: true },
   ],
   [
-    'a canceled service is asked for everything again',
+    'a canceled service asks for all values again',
     { Completed: true, Canceled_Code: 'OUT' },
     { ...asked, Record_Pulse: true, INR: '', Record_Other_Data: '' },
   ],
   [
-    'a confirmed service shows what was recorded',
+    'a confirmed service shows its recorded values',
     { Completed: true, Canceled_Code: '' },
     { Record_Pulse: '72', INR: '2' },
   ],
   [
-    'a service whose plan is not on the device stays as it is',
+    'a service whose plan is not on the device is unchanged',
     { Completed: false, Service_Plan_ID: 0 },
     { Record_Pulse: '72', INR: '2' },
   ],

@@ -14,7 +14,7 @@ import { sectionsOf } from '../bundle/residentBundle';
 import { NO_RECORD_ITEMS } from '../record/recordItems';
 import type { ServiceItem, ServiceRecord, ServiceSection } from '../servicesContracts';
 
-/** Returns a resident's services, open ones first, and the as-needed services that can be given now. */
+/** Reads a resident's services, open ones first, and the as-needed services that are currently available. */
 export async function readResidentServices(
   Res_Number: number,
   community: ClockCommunity | undefined,
@@ -33,13 +33,13 @@ export async function readResidentServices(
   );
 }
 
-/** A service as it is stored now. */
+/** Reads the stored version of a service. */
 export async function readStoredService(UUID: string): Promise<ServiceItem | undefined> {
   const rows = await getRefreshedScheduleDataFromUUID(UUID);
   return (await getScheduleDataWithServiceTypeAndEffectiveDate(rows))[0];
 }
 
-/** Prepares a record for the list, which shows it until the visit ends and the record is stored. */
+/** Prepares a record for the list of services and marks it as not stored yet. It is stored when the visit ends. */
 export async function bundleEntryOf(record: ServiceRecord): Promise<ServiceRecord> {
   const serviceTypeDetail = record.serviceTypeDetail ?? (await getSpecificServiceTypeFromDB(record.Service_Type));
   const entry = { ...record, serviceTypeDetail };
@@ -48,8 +48,8 @@ export async function bundleEntryOf(record: ServiceRecord): Promise<ServiceRecor
 }
 
 /**
- * Prepares the service of a row for its form, with the record items that its plan asks for. A canceled service starts
- * without values, an open one keeps the values it has, and a confirmed one is returned unchanged.
+ * Prepares the service of a row for its form, including the record items that its plan asks for. A canceled service
+ * starts without values, an open one keeps its values, and a confirmed one is returned unchanged.
  */
 export async function showVitalsDataForUnfilledCancelledServices(service: ServiceItem): Promise<ServiceItem> {
   const isCancelled = service.Completed === true && Boolean(service.Canceled_Code);

@@ -8,7 +8,7 @@ import { CheckBoxRow } from '../../components/medication/CheckBoxRow';
 interface Props {
   title: string;
   choices: readonly string[];
-  /** The position of the choice that is marked at first. */
+  /** Index of the initially selected choice. */
   startsAt?: number;
   onSelectDropdownOption: (position: number) => void;
   onRequestClose: () => void;
@@ -18,7 +18,7 @@ interface State {
   marked: number;
 }
 
-/** Lets the user choose one of several options. Mount it only while it is open, so that it starts with `startsAt`. */
+/** Single-choice dialog. Mount it only while it is open, so that it always starts with `startsAt`. */
 export class ChoiceDialog extends Component<Props, State> {
   override state: State = { marked: this.props.startsAt ?? 0 };
 

@@ -11,13 +11,13 @@ interface Props {
   /** Whether the value is missing or invalid. */
   isMissing: boolean;
   help: string;
-  /** False while the caregiver is typing, so that the help isn't in the way. */
+  /** Set this to false while the caregiver is typing, so that the help doesn't get in the way. */
   isHelpShown?: boolean;
   toolTipHt?: number;
   children: ReactNode;
 }
 
-/** The row of a record item: its label, its input fields, and help on what can be entered. */
+/** Row for a record item: its label, its input fields, and help about valid values. */
 export function FieldRow({ label, isMissing, help, isHelpShown = true, toolTipHt = 80, children }: Props): ReactNode {
   return (
     <View style={styles.row}>

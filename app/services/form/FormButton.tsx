@@ -14,7 +14,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** A large button of a form. Several of them in a row share the width. */
+/** Large button for forms. Several buttons in a row share the available width. */
 export function FormButton({ title, color, isDisabled = false, onPress }: Props): ReactNode {
   const backgroundColor = color === 'green' ? COLOR.GREEN_COLOR : COLOR.RED_COLOR;
   return (

@@ -15,7 +15,7 @@ interface Props {
   children?: ReactNode;
 }
 
-/** A dialog for a form, with a title and a close button. */
+/** Dialog for a form, with a title and a close button. */
 export function FormDialog({ isVisible, title, onRequestClose, children }: Props): ReactNode {
   return (
     <ModalLayer isVisible={isVisible} style={styles.backdrop} onRequestClose={onRequestClose}>

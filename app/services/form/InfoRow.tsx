@@ -6,11 +6,11 @@ import { isTabletOrIpad } from '../../shell/deviceUtils';
 
 interface Props {
   label: string;
-  /** Without a value, the row isn't shown. */
+  /** If the value is empty, the row is hidden. */
   value: ReactNode;
 }
 
-/** One detail of the open service. */
+/** Read-only row with a label and a value, such as "Location". */
 export function InfoRow({ label, value }: Props): ReactNode {
   if (value === undefined || value === null || value === '') return null;
   return (

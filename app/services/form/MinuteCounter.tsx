@@ -7,14 +7,14 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 
 export const MOST_MINUTES = 999;
 
-/** Whether the text can be typed into a field for minutes, which accepts only digits. */
+/** Whether a minutes field accepts the text. It may only contain digits, or be empty. */
 export function isMinutesText(text: string): boolean {
   return /^\d*$/.test(text);
 }
 
 interface Props {
   label: string;
-  /** As typed. */
+  /** Current text of the field. */
   text: string;
   isMinusDisabled: boolean;
   isPlusDisabled: boolean;
@@ -26,7 +26,7 @@ interface Props {
   fieldRef?: Ref<ComponentRef<typeof TextInput>>;
 }
 
-/** A field for minutes, with buttons for less and more. The form holds the minutes and sets their limits. */
+/** Minutes field with minus and plus buttons. The parent holds the value and enforces its limits. */
 export function MinuteCounter(props: Props): ReactNode {
   const { label, text, isMinusDisabled, isPlusDisabled, onMinusPress, onPlusPress } = props;
   return (

@@ -10,7 +10,7 @@ interface Props {
   isRequired: boolean;
   onChangeText: (text: string) => void;
   onFocus?: () => void;
-  /** Lets the form move the focus here from the last record item. */
+  /** Lets the form focus this field after the last record item. */
   fieldRef?: Ref<ComponentRef<typeof TextInput>>;
 }
 

@@ -12,7 +12,7 @@ const { HEIGHT_SETTING, WEIGHT_SETTINGS } = ASYNC_STORAGE_CONSTANTS;
 let record: Partial<ServiceRecord>;
 const endReached = vi.fn();
 
-/** Keeps what is entered, as a form does. */
+/** Minimal form that holds the entered values. */
 function Form({ asked }: { asked: Record<string, unknown> }): ReactNode {
   const [values, setValues] = useState(() => startRecordItems(asked));
   record = values;
@@ -93,7 +93,7 @@ it('accepts every record item, and is complete once each has a valid value', asy
   });
 });
 
-it('opens a wheel at the chosen option, and keeps that option after "Cancel"', async () => {
+it('opens a wheel at the selected option, and keeps that option after "Cancel"', async () => {
   await open({ Record_Site: '19' });
   await choose('Site', 'Other (23)', 'Cancel');
   expect(record.Record_Site).toBe('19');
@@ -109,7 +109,7 @@ it('keeps an incomplete blood pressure in its fields, and reports a corrected on
   type('Diastolic', '70');
   type('Diastolic', '');
   type('Systolic', '130');
-  // Typing in another field renders the form again.
+  // Typing in another field rerenders the form, which must not clear the incomplete value.
   type('Pulse', '72');
   expect(box('Systolic').value).toBe('130');
   type('Diastolic', '80');

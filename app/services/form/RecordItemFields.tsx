@@ -11,14 +11,14 @@ import { ServiceBloodPressureInput } from './ServiceBloodPressureInput';
 import { ServiceRecordItemInput } from './ServiceRecordItemInput';
 import { ServiceBowelMovementPicker, ServiceSitePicker } from './WheelField';
 
-/** A keyboard without suggestions. */
+/** Keyboard type without suggestions. */
 const TEXT_KEYBOARD = isIOS ? 'ascii-capable' : 'visible-password';
 const WHEEL_CLOSE_DELAY = 20;
 
 interface Props {
   record: Partial<ServiceRecord>;
   onChange: (values: Partial<ServiceRecord>) => void;
-  /** Called after the last field, so that the focus can move on to the note. */
+  /** Called after the last field is submitted, so that the form can focus the note. */
   onEnd: () => void;
 }
 
@@ -28,7 +28,7 @@ interface State {
 
 const isTyped = ({ entry }: RecordItem): boolean => entry === 'digits' || entry === 'text';
 
-/** The fields for the record items that a service asks for. */
+/** Input fields for the record items that a service asks for, such as vital signs. */
 export class RecordItemFields extends Component<Props, State> {
   override state: State = { units: unitsOf('', '') };
 
@@ -42,7 +42,7 @@ export class RecordItemFields extends Component<Props, State> {
     this.setState({ units: await loadHeightAndWeightSettings() });
   }
 
-  /** Moves the focus to the next field for typing, and skips those with a wheel. */
+  /** Focuses the next text field, or the first one if `item` is omitted. Skips items that are selected on a wheel. */
   private focusAfter(item?: RecordItem): void {
     const typed = shownRecordItems(this.props.record).filter(isTyped);
     const next = typed[item ? typed.findIndex(({ flag }) => flag === item.flag) + 1 : 0];
@@ -50,7 +50,7 @@ export class RecordItemFields extends Component<Props, State> {
     else this.props.onEnd();
   }
 
-  /** Hides the keyboard, which opens again when the dialog returns the focus to the field that had it before. */
+  /** Hides the keyboard, which reopens because closing the wheel returns the focus to the previous text field. */
   private handleWheelClose = (): void => {
     setTimeout(() => Keyboard.dismiss(), WHEEL_CLOSE_DELAY);
   };
@@ -59,7 +59,7 @@ export class RecordItemFields extends Component<Props, State> {
     const { record, onChange } = this.props;
     const { flag, field, entry } = item;
     const value = textOf(record[field]);
-    // Intake and output can be more than a thousand milliliters. There, the comma of "1,250" isn't a decimal point.
+    // Intake and output can exceed 1,000 ml. There, a comma is a thousands separator and not a decimal point.
     const hasDecimals = entry === 'digits' && field !== 'Intake' && field !== 'Output';
     const handleChange = (text: string): void => onChange({ [field]: hasDecimals ? withPoint(text) : text });
     if (entry === 'site' || entry === 'bowelMovement') {

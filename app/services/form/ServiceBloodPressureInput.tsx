@@ -8,7 +8,7 @@ import { boxStyle, FieldRow } from './FieldRow';
 
 interface Props {
   inputFormHeading: string;
-  /** "120/70" */
+  /** Systolic and diastolic value, such as "120/70". */
   value: string;
   labelColor: FieldColor;
   maxLength?: number | undefined;
@@ -27,7 +27,10 @@ function startOf(value: string): State {
   return { systolic, diastolic, isFocused: false };
 }
 
-/** Two fields for one reading. They keep what was typed, since a systolic value alone isn't reported. */
+/**
+ * Separate fields for the systolic and the diastolic value. They hold their own text, because a systolic value alone
+ * isn't passed to the form.
+ */
 export class ServiceBloodPressureInput extends Component<Props, State> {
   override state: State = startOf(this.props.value);
 

@@ -9,9 +9,9 @@ interface Props extends Pick<TextInputProps, 'keyboardType' | 'maxLength' | 'pla
   inputFormHeading: string;
   value: string;
   labelColor: FieldColor;
-  /** The help text on what can be entered. */
+  /** Help text about valid values. */
   validatStateMessage: string;
-  /** Lets the form move the focus here. */
+  /** Lets the form focus this field. */
   reference: Ref<ComponentRef<typeof TextInput>>;
   onChangeText: (text: string) => void;
   onSubmitEditing: () => void;
@@ -21,7 +21,7 @@ interface State {
   isFocused: boolean;
 }
 
-/** A record item with a single text field. */
+/** Record item with a single text field. */
 export class ServiceRecordItemInput extends Component<Props, State> {
   override state: State = { isFocused: false };
 

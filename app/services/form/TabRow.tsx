@@ -9,7 +9,7 @@ interface Props {
   onIndexChange: (index: number) => void;
 }
 
-/** The tabs of a resident's screen: services and information. */
+/** Tabs of a resident's screen: services and resident information. */
 export function TabRow({ labels, index, onIndexChange }: Props): ReactNode {
   return (
     <View role="tablist" style={styles.row}>

@@ -9,14 +9,14 @@ import { boxStyle, FieldRow } from './FieldRow';
 import { bmOptionListData, siteOptionListData, storedValueOf, type WheelOption } from './wheelOptions';
 import { WheelPicker } from './WheelPicker';
 
-/** Milliseconds for the keyboard to close. Otherwise the wheel would open above the keyboard and then jump. */
+/** Gives the keyboard time to close, in ms. Otherwise the wheel would open above the keyboard and then jump. */
 const KEYBOARD_CLOSE_DELAY = isAndroid ? 150 : 0;
 
 interface FieldProps {
-  /** The stored value, empty until one is chosen. */
+  /** Stored value, or an empty string if nothing has been selected yet. */
   defaultValue: string;
   getSelectedItem: (value: string) => void;
-  /** Called after a choice and after "Cancel". */
+  /** Called after both "OK" and "Cancel". */
   onClose?: () => void;
 }
 
@@ -84,7 +84,7 @@ class WheelField extends Component<Props, State> {
   }
 }
 
-/** Lets the caregiver choose one of the numbered sites on the body. */
+/** Lets the caregiver select one of the numbered body sites. */
 export function ServiceSitePicker(props: FieldProps): ReactNode {
   return (
     <WheelField

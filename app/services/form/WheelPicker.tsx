@@ -11,7 +11,7 @@ import type { WheelOption } from './wheelOptions';
 interface Props {
   title: string;
   options: readonly WheelOption[];
-  /** The option that is selected at first. */
+  /** Index of the initially selected option. */
   startIndex: number;
   onConfirm: (option: WheelOption) => void;
   onCancel: () => void;
@@ -21,7 +21,7 @@ interface State {
   index: number;
 }
 
-/** Lets the caregiver choose one of many options on a wheel. Mount it only while it is open. */
+/** Wheel for selecting one of many options. Mount it only while it is open. */
 export class WheelPicker extends Component<Props, State> {
   override state: State = { index: this.props.startIndex };
 
@@ -37,7 +37,7 @@ export class WheelPicker extends Component<Props, State> {
   override render(): ReactNode {
     const { title, options, onCancel } = this.props;
     const { index } = this.state;
-    // On Android a screen reader says this label instead of the selected option, so the label has to include it.
+    // On Android, screen readers announce this label instead of the selected option, so include the option in it.
     const name = Platform.OS === 'android' ? `${title}: ${options[index]?.value ?? ''}` : title;
     return (
       <ModalLayer isVisible onRequestClose={onCancel}>

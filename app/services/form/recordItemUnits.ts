@@ -2,7 +2,7 @@ import { codeKey } from '../../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../../shell/settingsStore';
 import { RECORD_ITEM_VALIDATION_MESSAGE as MESSAGES } from '../../shell/texts/servicesTexts';
 
-/** The community's unit, which an empty field shows, and the help text for it. */
+/** The community's unit, used as the placeholder of an empty field, and the matching help text. */
 interface MeasuredIn {
   placeholder: string;
   help: string;

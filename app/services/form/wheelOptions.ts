@@ -2,14 +2,14 @@ import { SITES } from '../../emar/bodySites';
 
 export interface WheelOption {
   key: number;
-  /** The text on the wheel, with the value to be stored in brackets. */
+  /** Text on the wheel. The value to store is in parentheses, as in "Small(S)". */
   value: string;
 }
 
 const numbered = (texts: readonly string[]): WheelOption[] =>
   texts.map((value, position) => ({ key: position + 1, value }));
 
-/** On this wheel, the Services write "Novel" instead of "Navel". */
+/** "Novel" is intentional. The Services use this spelling for "Navel" on their wheel. */
 export const siteOptionListData = numbered(
   SITES.map((site, position) => `${site.replace('Navel', 'Novel')} (${position + 1})`),
 );

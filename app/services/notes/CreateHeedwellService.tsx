@@ -22,7 +22,7 @@ import { openServicesScreen, type ServiceRecord, type ServicesScreenProps } from
 import { readServicesSession, type ServicesSession } from '../servicesSession';
 import { ObservationNoteForm } from './ObservationNoteForm';
 
-/** Milliseconds for the loader to appear before the work starts. */
+/** Gives the loader time to appear before the work starts, in ms. */
 const LOADER_DELAY = 100;
 
 const connector = connect((state: AppState) => state.heedwellServiceDetailProvider, observationNoteActions);
@@ -35,17 +35,17 @@ interface State {
   isDiscardShown: boolean;
 }
 
-/** Returns the current time in the format in which services store theirs. */
+/** Returns the current time in the format of `Service_Time_Desc`. */
 async function serviceTimeNow(): Promise<string> {
   const [, time = ''] = (await getCurrentDateTime()).split('$');
   return processValues.Time_Use_Military_Format ? formatDate(parseDate(time, 'h:mm A'), 'HHmm') : time;
 }
 
-/** A new observation note for a resident. */
+/** Screen for creating an observation note for a resident. */
 class CreateHeedwellServiceScreen extends Component<Props, State> {
   override state: State = { isSaving: false, isDiscardShown: false };
 
-  /** Set when the screen opens, and kept however late the note is confirmed. */
+  /** These three values are set when the screen opens. They don't change if the note is confirmed later or retried. */
   private readonly UUID = generateUUID();
   private ActualStart_DateTime = '';
   private Service_Time_Desc = '';
@@ -54,7 +54,7 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
   override componentDidMount(): void {
     const { navigation } = this.props;
     this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
-    // A swipe would leave the screen without asking.
+    // Swiping back would skip the question about unsaved entries.
     navigation.setOptions({ gestureEnabled: false });
     void this.open();
   }
@@ -121,7 +121,7 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
     navigation.goBack();
   }
 
-  /** Opens the resident's services, where the note stays in a bundle until the whole visit is confirmed. */
+  /** Starts a bundle with the note and opens the resident's services. The note is stored at the end of the visit. */
   private startBundle(confirmedSchedule: ServiceRecord, session: ServicesSession): void {
     const { item } = this.props.route.params;
     openServicesScreen(this.props.navigation, 'ScheduledServiceDetailSortByUnit', {

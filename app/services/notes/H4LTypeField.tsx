@@ -14,7 +14,7 @@ const isTablet = isTabletOrIpad();
 const { DROP_DOWN_OPTION, TEXT_HEEDWELL_TYPE, TEXT_H4L_TYPE } = HEEDWELL_SERVICE_TEXT;
 
 interface Props {
-  /** The chosen category's name, empty for none. */
+  /** Name of the selected category, or an empty string. */
   h4lType: string;
   onChange: (h4lType: string) => void;
 }
@@ -23,7 +23,7 @@ interface State {
   isOpen: boolean;
 }
 
-/** Lets the caregiver choose the category of an observation. Tablets show all categories, phones open a list. */
+/** Lets the caregiver select the category of an observation. Tablets show all categories, phones open a list. */
 export class H4LTypeField extends Component<Props, State> {
   override state: State = { isOpen: false };
 

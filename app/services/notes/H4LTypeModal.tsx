@@ -9,9 +9,9 @@ interface Props {
   onRequestClose: () => void;
 }
 
-/** The list of observation categories on phones. Mount it only while it is open. */
+/** List of observation categories for phones. Mount it only while it is open. */
 export class H4LTypeModal extends Component<Props> {
-  /** Closes the form below this list. */
+  /** Callback that closes the form behind this list. */
   private readonly closeForm = processValues.closeHeedwellModal;
 
   private closeBoth = (): void => {
@@ -23,7 +23,7 @@ export class H4LTypeModal extends Component<Props> {
     processValues.closeHeedwellModal = this.closeBoth;
   }
 
-  /** If the form closes together with this list, it has already removed its function, which must not come back. */
+  /** Restores the form's callback, unless the form is closing too and has already removed it. */
   override componentWillUnmount(): void {
     if (processValues.closeHeedwellModal === this.closeBoth) processValues.closeHeedwellModal = this.closeForm;
   }

@@ -5,12 +5,12 @@ import { CheckBoxRow } from '../../components/medication/CheckBoxRow';
 import { HEEDWELL_SERVICE_TEXT } from '../../shell/texts/servicesTexts';
 
 interface Props {
-  /** The position of the chosen category, or -1 if there is none. */
+  /** Index of the selected category, or -1. */
   isSelected: number;
   onSelectDropdownOption: (position: number) => void;
 }
 
-/** The categories of an observation, in two columns. */
+/** Radio buttons for the observation categories, in two columns. */
 export function H4LTypeRadioGrid({ isSelected, onSelectDropdownOption }: Props): ReactNode {
   return (
     <View role="radiogroup" aria-label={HEEDWELL_SERVICE_TEXT.TEXT_HEEDWELL_TYPE} style={styles.grid}>

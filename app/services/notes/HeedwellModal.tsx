@@ -15,21 +15,21 @@ import { writeService } from '../record/writeService';
 import type { ServiceItem, ServiceReceiver, ServiceRecord } from '../servicesContracts';
 import { ObservationNoteForm } from './ObservationNoteForm';
 
-/** Milliseconds for the loader to appear before the work starts. */
+/** Gives the loader time to appear before the work starts, in ms. */
 const LOADER_DELAY = 100;
 
 interface FormProps {
-  /** Whether the form is shown in place of a service's card. Otherwise it is a dialog. */
+  /** Renders the form inline, in place of a service's card, instead of in a dialog. */
   isFromSortByTime?: boolean;
   currentResidentDetail: Pick<ResidentRow, 'Res_Number' | 'First_Name' | 'Last_Name'>;
-  /** The note to open again; omit it for a new one. */
+  /** Existing note to edit. Omit it to create a new one. */
   item?: ServiceItem;
-  /** Whether a text is required in addition to the category. */
+  /** Whether the note requires a text in addition to the category. */
   isHeedwellIncludeNotes: boolean;
   /** Receives the note. If omitted, the form stores the note itself. */
   handleConfirmButtonPress?: ServiceReceiver['handleConfirmButtonPress'];
   onStored?: (UUID: string, isNew: boolean) => void;
-  /** The caregiver has entered something. */
+  /** Called whenever the caregiver enters something. */
   onEntry?: () => void;
   onRequestClose: () => void;
 }
@@ -45,10 +45,10 @@ interface State {
   isDiscardShown: boolean;
 }
 
-/** Mounted only while it is open, so that it starts afresh each time. */
+/** Mounted only while the form is open, so that its state is reset each time. */
 class OpenNote extends Component<FormProps, State> {
   private readonly existingNote = this.props.item?.Completed ? this.props.item : undefined;
-  /** The same for every attempt to store the note. */
+  /** Generated once, so that retrying a failed save doesn't create a second note. */
   private readonly UUID = this.existingNote?.UUID || generateUUID();
 
   override state: State = {
@@ -149,7 +149,7 @@ class OpenNote extends Component<FormProps, State> {
   }
 }
 
-/** The form for an observation about the resident on screen, either a new one or one that is opened again. */
+/** Form for creating or editing an observation note for the current resident. */
 export function HeedwellModal({ isVisible, ...form }: Props): ReactNode {
   return isVisible && <OpenNote {...form} />;
 }

@@ -11,7 +11,7 @@ import { InfoRow } from '../form/InfoRow';
 import { NoteField } from '../form/NoteField';
 import { H4LTypeField } from './H4LTypeField';
 
-/** Milliseconds until the keyboard is open. Only then can the form scroll its end above the keyboard. */
+/** Gives the keyboard time to open, in ms. Only then can the form scroll its end above the keyboard. */
 const KEYBOARD_OPEN_DELAY = isIOS ? 0 : 200;
 
 interface Props {
@@ -24,7 +24,7 @@ interface Props {
   onConfirmPress: () => void;
 }
 
-/** The fields of an observation note: a category and a text. */
+/** Fields of an observation note: a category and a text. */
 export class ObservationNoteForm extends Component<Props> {
   private readonly form = createRef<ComponentRef<typeof ScrollView>>();
   private scrolling?: ReturnType<typeof setTimeout>;

@@ -46,7 +46,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('keeps what was typed until the note is stored', async () => {
+it('keeps the typed text until the note is stored', async () => {
   await setKeyValue(USER_ID, '');
   const form = { currentResidentDetail: ruth, isHeedwellIncludeNotes: true, onStored, onRequestClose };
   render(<HeedwellModal isVisible {...form} />);
@@ -76,7 +76,7 @@ it('keeps what was typed until the note is stored', async () => {
   expect(onStored).toHaveBeenCalledWith(note?.UUID, true);
 });
 
-it('changes a note that is opened again instead of adding a second one', async () => {
+it('updates a reopened note instead of adding a second one', async () => {
   const stored = {
     ...{ UUID: 'N1', Res_Number: 101, Service_Type: 'H4L', H4L_Type: 'Weight Change (W)', Completed: true },
     ActualStart_DateTime: '2026-03-05T08:00:00',
@@ -93,7 +93,7 @@ it('changes a note that is opened again instead of adding a second one', async (
   expect(await notes()).toMatchObject([{ ...note, ActualStart_DateTime: '2026-03-05 08:00:00' }]);
 });
 
-it('stays open until its screen has accepted the note, and closes for a login', async () => {
+it('stays open until the screen has accepted the note, and can be closed by the login screen', async () => {
   const handleConfirmButtonPress = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
   const form = { currentResidentDetail: ruth, isHeedwellIncludeNotes: false, handleConfirmButtonPress, onRequestClose };
   const { rerender } = render(<HeedwellModal isVisible {...form} />);
@@ -114,7 +114,7 @@ it('stays open until its screen has accepted the note, and closes for a login', 
   expect(processValues.closeHeedwellModal).toBeUndefined();
 });
 
-it('asks before it discards a note, unless there is nothing to lose', async () => {
+it('asks before discarding a note, unless nothing was changed', async () => {
   const item = { UUID: 'N1', Res_Number: 101, Service_Type: 'H4L', Completed: true, H4L_Note: 'thinner' };
   render(
     <HeedwellModal
@@ -172,7 +172,7 @@ it('stores a new note with the time at which it was started', async () => {
   expect(emar.enableAutoSync).toBe(true);
 });
 
-it('discards a new note only after asking', async () => {
+it('asks before discarding a new note', async () => {
   const back = () => fireEvent.keyDown(document, { key: 'Escape' });
   await openScreen();
   back();
@@ -185,7 +185,7 @@ it('discards a new note only after asking', async () => {
   expect(goBack).toHaveBeenCalledTimes(2);
 });
 
-it("starts the resident's bundle with the note if services are confirmed together", async () => {
+it('starts a bundle with the note if bundles are enabled', async () => {
   await setSession({ Schedule_Order: 'Unit', Service_Mobile_ConfirmInBundle: true });
   await openScreen();
   await choose('Intake Change (I)');

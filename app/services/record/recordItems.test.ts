@@ -36,7 +36,7 @@ it.each([
   expect([right.map(keptByCancelling), wrong.map(keptByCancelling)]).toEqual([right, wrong.map(() => '')]);
 });
 
-it('shows what is asked for, fills in what was recorded, and hides the rest', () => {
+it('shows requested items, fills in recorded values, and hides all other items', () => {
   const start = startRecordItems({
     Record_Pulse: true,
     Record_Weight: 61.5,
@@ -61,7 +61,7 @@ it('shows what is asked for, fills in what was recorded, and hides the rest', ()
   expect(areFormFieldsValid({ ...start, Record_Pulse: '72' })).toBe(true);
 });
 
-it('opens an entry of a bundle again with the items that it asked for', () => {
+it('reopens a bundle entry with the items that it originally asked for', () => {
   const item = { UUID: 'A', Res_Number: 101, Service_Type: 'BATH', Record_Bowel_Movement: true, Record_Weight: true };
   const cancelled = cancelledRecord(recordOfItem(item, '2024-03-05 08:00:00'), {
     Canceled_Code: 'ASLEEP',

@@ -2,7 +2,7 @@ import type { VitalsRow } from '../../database/types/servicesTypes';
 import type { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesTexts';
 import type { ItemFlag, ServiceRecord } from '../servicesContracts';
 
-/** "red" marks a value that is missing or invalid. */
+/** "red" marks a missing or invalid value. */
 export type FieldColor = 'red' | 'black';
 type Rule = (text: string) => boolean;
 
@@ -18,7 +18,7 @@ const digits =
   (most: number): Rule =>
   (text) =>
     text.length <= most && /^\d+$/.test(text);
-/** Allows one digit after the decimal point. */
+/** Allows up to one decimal place. */
 const number =
   (longest: number): Rule =>
   (text) =>
@@ -41,13 +41,13 @@ const getPulseInputBoxColor = colorBy(digits(3));
 const getRespirationInputBoxColor = colorBy(digits(2));
 const getTemperatureInputBoxColor = colorBy(number(5));
 const getBloodSugarInputBoxColor = colorBy(trimmed(length(4)));
-/** Also used for the oxygen saturation. */
+/** Also validates the oxygen saturation. */
 const getMealIntakeInputBoxColor = colorBy((text) => digits(3)(text) && percentage(text));
 const getAmountInputBoxColor = colorBy(trimmed(length(30)));
 const getWeightInputBoxColor = colorBy(number(6));
 const getHeightInputBoxColor = colorBy(number(4));
 const getIntakInputBoxColor = colorBy(trimmed(length(20)));
-/** Also used, with 20 characters, for the output and the two "Other" items. */
+/** Also validates the output and the two "Other" items, with a limit of 20 characters. */
 const getINRInputBoxColor = (text: string, longest = 6): FieldColor => colorBy(trimmed(length(longest)))(text);
 const otherColor = (text: string): FieldColor => getINRInputBoxColor(text, 20);
 
@@ -66,15 +66,15 @@ type TextField =
   | 'Record_Other2_Data';
 
 export interface RecordItem {
-  /** The field by which a plan or service type asks for the item. For the two "Other" items it holds their label. */
+  /** Field with which a plan or service type asks for the item. For the two "Other" items, it contains their label. */
   flag: ItemFlag | 'Record_Other_Name' | 'Record_Other2_Name';
-  /** The field that holds its value, on the form and in the stored service. */
+  /** Field that contains the item's value, both in the form and in the stored service. */
   field: NumberField | TextField;
-  /** The field that holds its value among the resident's vital signs, if it is one of them. */
+  /** Field for the value among the resident's vital signs. Omitted if the item isn't a vital sign. */
   vital?: keyof VitalsRow;
-  /** Empty if the plan names the item. The field in `flag` then holds the label. */
+  /** Empty for the two "Other" items, whose label is in the field named by `flag`. */
   label: string;
-  /** "digits" and "text" are the keyboards of a plain text field. The others have special fields. */
+  /** Kind of input. "digits" and "text" are text fields with different keyboards. The others have own components. */
   entry: 'pressure' | 'site' | 'bowelMovement' | 'digits' | 'text';
   maxLength?: number;
   tip: keyof typeof RECORD_ITEM_VALIDATION_MESSAGE;
@@ -82,7 +82,7 @@ export interface RecordItem {
   colorOf?: (text: string) => FieldColor;
 }
 
-/** Everything that a service can ask the caregiver to measure or note, in the order in which forms show it. */
+/** All items that a service can ask the caregiver to record, in the order in which forms show them. */
 export const RECORD_ITEMS: readonly RecordItem[] = [
   {
     flag: 'Record_Blood_Pressure',
@@ -267,7 +267,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
 
 type FormRecord = Partial<ServiceRecord>;
 
-/** The record items that a form shows. */
+/** Returns the record items that the form shows. */
 export function shownRecordItems(record: FormRecord): RecordItem[] {
   return RECORD_ITEMS.filter(({ flag }) => record[`isVisible_${flag}`] === true);
 }
@@ -276,20 +276,20 @@ export function labelOf({ label, flag }: RecordItem, record: FormRecord): string
   return label || (record[flag as 'Record_Other_Name'] ?? '');
 }
 
-/** Returns a value as its field shows it. Stored services contain numbers, where 0 means that there is no value. */
+/** Converts a stored value to the text of its field. Stored numbers are 0 if there is no value. */
 export function textOf(value: unknown): string {
   if (typeof value === 'number') return value === 0 ? '' : String(value);
   return typeof value === 'string' ? value : '';
 }
 
-/** Returns the values of the shown record items, with an empty text in place of invalid ones. */
+/** Returns the values of the visible record items, with invalid ones replaced by an empty string. */
 export function validRecordItems(record: FormRecord): FormRecord {
   return Object.fromEntries(
     shownRecordItems(record).map(({ field, isValid }) => [field, isValid(textOf(record[field])) ? record[field] : '']),
   );
 }
 
-/** Whether every shown record item has a valid value. A choice that the record doesn't contain at all isn't checked. */
+/** Whether every visible record item has a valid value. Skips wheel items whose field is missing from the record. */
 export function areFormFieldsValid(record: FormRecord): boolean {
   return shownRecordItems(record).every(({ field, entry, isValid }) => {
     const isChoice = entry === 'site' || entry === 'bowelMovement';
@@ -298,8 +298,8 @@ export function areFormFieldsValid(record: FormRecord): boolean {
 }
 
 /**
- * Returns what a form starts with: which record items it shows, their labels and their existing values. An item is
- * shown if its flag is true or if it already has a value, an "Other" item if it has a label.
+ * Builds the initial state of a form: which record items are visible, their labels, and their existing values. An item
+ * is visible if its flag is true or it already has a value. An "Other" item is visible if it has a label.
  */
 export function startRecordItems(asked: Readonly<Record<string, unknown>>): FormRecord {
   const fields = RECORD_ITEMS.flatMap(({ flag, field, label, entry }) => {
@@ -317,7 +317,7 @@ export function startRecordItems(asked: Readonly<Record<string, unknown>>): Form
   return Object.fromEntries(fields) as FormRecord;
 }
 
-/** Values that empty all record items of a service. */
+/** Overwrites all record items of a service with empty values. */
 export const NO_RECORD_ITEMS = Object.fromEntries(
   RECORD_ITEMS.map(({ field }) => [field, field === 'Record_Weight' || field === 'Record_Height' ? 0 : '']),
 ) as FormRecord;

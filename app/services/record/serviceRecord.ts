@@ -4,13 +4,13 @@ import { generateUUID } from '../../shell/commonUtils';
 import type { ServiceItem, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
 import { startRecordItems, validRecordItems } from './recordItems';
 
-/** The `Schedule_ID` of entries created on this device. Planned entries get theirs from the server. */
+/** `Schedule_ID` of entries that were created on this device. Planned entries have an ID from the server. */
 const MADE_HERE = -3;
 export const OBSERVATION_NOTE = 'H4L';
 
 /**
- * An as-needed service becomes a new entry each time, unless an existing entry is opened again. That one also keeps the
- * ID of its readings. Otherwise a correction would leave the wrong readings in place and add the right ones.
+ * Returns the IDs for a service's record. An as-needed service gets new IDs each time it is given. A correction keeps
+ * the existing IDs, so that it overwrites the wrong readings instead of adding a second set.
  */
 function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals_UUID' | 'Schedule_ID'> {
   const { PRN, Completed, UUID = '', Res_Vitals_UUID, Schedule_ID } = item;
@@ -23,12 +23,12 @@ function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals
 export const isConfirmed = ({ Completed, Canceled_Code }: Partial<ServiceItem>): boolean =>
   Completed === true && !Canceled_Code;
 
-/** Returns when a service was done; empty if it isn't confirmed. */
+/** Returns the time of a confirmed service, or an empty string if it isn't confirmed. */
 export function timeDone(service: Partial<ServiceItem>): string {
   return isConfirmed(service) ? storedTime(service.ActualStart_DateTime) : '';
 }
 
-/** Returns the record that a card works on. Call it only once each time a card opens, since it can create new IDs. */
+/** Creates the record that a card edits. Call it only once each time a card opens, because it can generate new IDs. */
 export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecord {
   return {
     ...identityOf(item),
@@ -41,7 +41,7 @@ export function recordOfItem(item: ServiceItem, startTime: string): ServiceRecor
     Mobile_Schedule_ID: (item.PRN && item.Mobile_Schedule_ID) || 0,
     Service_Time_Desc: item.Service_Time_Desc ?? '',
     Equip_Needed: item.Equip_Needed ?? '',
-    // Kept so that the card can show them again when the recorded service is corrected.
+    // Stored so that the card can show them again when the service is corrected.
     Location: item.Location,
     Instructions: item.Instructions,
     Minutes_Service: item.Minutes_Service ?? 0,
@@ -63,7 +63,7 @@ const UNPLANNED = {
   Created_From_App: true,
 };
 
-/** Returns the record of an unscheduled service, with new IDs each time. */
+/** Creates the record of an unscheduled service, with new IDs on each call. */
 export function recordOfServiceType(type: ServiceTypeEntry, Res_Number: number, startTime: string): ServiceRecord {
   const { Record_Other_1: Record_Other_Name, Record_Other_2: Record_Other2_Name } = type;
   return {
@@ -87,7 +87,7 @@ export function recordOfServiceType(type: ServiceTypeEntry, Res_Number: number, 
 type NoteFields = Pick<ServiceRecord, 'Res_Number' | 'H4L_Type' | 'H4L_Note' | 'ActualStart_DateTime'> &
   Partial<Pick<ServiceRecord, 'UUID' | 'Service_Time_Desc'>>;
 
-/** Returns an observation note that is ready to be stored. With the ID of an existing note, it replaces that note. */
+/** Creates the record of an observation note. Pass the `UUID` of an existing note to replace that note. */
 export function recordOfNote(note: NoteFields): ServiceRecord {
   return {
     ...UNPLANNED,
@@ -106,11 +106,11 @@ export function confirmedRecord(record: ServiceRecord, minutes: number): Service
 export interface Cancellation {
   Canceled_Code: string;
   Note: string;
-  /** How long the attempt took. */
+  /** Duration of the attempt. */
   minutes: number;
 }
 
-/** Keeps only valid readings, since a service can't be confirmed with the others either. */
+/** Creates the record of a canceled service. Drops invalid readings, which would also block a confirmation. */
 export function cancelledRecord(record: ServiceRecord, { minutes, ...reason }: Cancellation): ServiceRecord {
   const entered = { ...record, ...validRecordItems(record) };
   return {

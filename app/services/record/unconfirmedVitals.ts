@@ -6,7 +6,7 @@ import { RECORD_ITEMS, textOf } from './recordItems';
 
 const { UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
 
-/** Returns the vital signs recorded with a service. A weight or height of 0 means that there is none. */
+/** Returns the vital signs recorded with a service. A weight or height of 0 means that there is no value. */
 function takenVitals(record: ServiceRecord): PendingVitals {
   const taken = RECORD_ITEMS.flatMap(({ vital, field }) => {
     const text = textOf(record[field]);
@@ -16,9 +16,8 @@ function takenVitals(record: ServiceRecord): PendingVitals {
 }
 
 /**
- * Returns the vital signs to store with a service, or undefined if the service has no time. The vital signs of one
- * resident at one time form one set. It is kept for the next service, and a record at the same time takes over the
- * set's ID.
+ * Returns the vital signs to store with a service, or undefined if the service has no time. All readings of a resident
+ * at the same time form one set: they are merged into the previous set and reuse its ID.
  */
 export async function updateUnconfirmedVitals(record: ServiceRecord): Promise<PendingVitals | undefined> {
   const { Res_Number, ActualStart_DateTime } = record;

@@ -22,7 +22,7 @@ const vitals = async () => (await getDataDB('Vitals')).data;
 const bath = { UUID: 'BATH', Schedule_ID: 7, Service_Plan_ID: 4, Res_Number: 101, Service_Type: 'BATH' };
 const asNeeded: ServiceItem = { Service_Plan_ID: 5, Res_Number: 101, Service_Type: 'WALK', PRN: true };
 
-it('stores a service with its vital signs under one id', async () => {
+it('links a service to its vital signs by a shared ID', async () => {
   await insertInDB('Schedule', { ...bath, DateTime: '2024-03-05 08:00', Location: 'Room' });
   const record = recordOfItem({ ...bath, Record_Pulse: true, Record_Weight: true }, EIGHT);
   const filled = { ...record, Record_Pulse: '72', Record_Respiration: '16', Record_Weight: '61.', Note: 'fine' };
@@ -51,7 +51,7 @@ it.each([false, true])('stores a service and its vital signs in a single write; 
   expect([await services(), await vitals()]).toMatchObject([[{ Completed: true }], [{ Pulse: '72' }]]);
 });
 
-it('numbers as-needed services separately even if both were open, and corrects one under its own number', async () => {
+it('gives as-needed services different numbers even if both were open, and keeps the number on correction', async () => {
   const [first, second] = [recordOfItem(asNeeded, EIGHT), recordOfItem(asNeeded, '2024-03-05 08:01:00')];
   expect(
     await Promise.all([
@@ -61,7 +61,7 @@ it('numbers as-needed services separately even if both were open, and corrects o
   ).toEqual(['stored', 'stored']);
   expect((await vitals()).map((row) => row.Pulse)).toEqual(['70', '80']);
 
-  // After another login the numbers start again.
+  // Numbering restarts after another login.
   await setKeyValue(Mobile_Schedule_ID, 0);
   const [stored] = await services();
   const reopened = recordOfItem(stored as ServiceItem, '2024-03-05 09:00:00');
@@ -74,7 +74,7 @@ it('numbers as-needed services separately even if both were open, and corrects o
   ]);
 });
 
-it('keeps the original time when it corrects a service that a sync has downloaded', async () => {
+it('keeps the original time when correcting a downloaded service', async () => {
   const done = { ...bath, Completed: true, Record_Pulse: '27', ActualStart_DateTime: '2024-03-05T08:00:00' };
   const record = { ...recordOfItem(done, '2024-03-05 09:00:00'), Record_Pulse: '72' };
   expect(await writeService(confirmedRecord(record, 20), true)).toBe('stored');
@@ -92,7 +92,7 @@ it('does not renumber a stored service if its entry can’t be read', async () =
   expect(await services()).toMatchObject([{ Mobile_Schedule_ID: 1, Minutes_of_Service_Actual: 5 }]);
 });
 
-it('combines the vital signs of one resident at one time, but no others', async () => {
+it('merges the vital signs of the same resident and time, but no others', async () => {
   const taken = async (item: Partial<ServiceItem>, values: object, time = EIGHT) =>
     writeService(confirmedRecord({ ...recordOfItem({ ...bath, ...item }, time), ...values }, 1), true);
   await taken({ UUID: 'A' }, { Record_Pulse: '70', Record_Weight: '61' });
@@ -108,7 +108,7 @@ it('combines the vital signs of one resident at one time, but no others', async 
   expect(a?.Res_Vitals_UUID).toBe(b?.Res_Vitals_UUID);
 });
 
-it('keeps the plan of a service even if it is not on the device, and cancels without vital signs', async () => {
+it("keeps a service's plan ID even if the plan is not on the device, and cancels without vital signs", async () => {
   await insertInDB('Schedule', bath);
   const record = recordOfItem({ ...bath, Service_Plan_ID: 0 }, EIGHT);
   const reason = { Canceled_Code: 'ASLEEP', Note: 'later', minutes: 3 };
@@ -119,7 +119,7 @@ it('keeps the plan of a service even if it is not on the device, and cancels wit
   expect(await vitals()).toEqual([]);
 });
 
-it('reports what was not stored', async () => {
+it('reports whether the vital signs or the whole service could not be stored', async () => {
   const record = confirmedRecord(recordOfItem(bath, EIGHT), 5);
   expect(await writeService({ ...record, ActualStart_DateTime: '' }, true)).toBe('no vitals');
   expect(await services()).toHaveLength(1);
@@ -131,7 +131,7 @@ it('reports what was not stored', async () => {
   expect(await vitals()).toEqual([]);
 });
 
-it("stores a bundle's notes together, and its totals only once however often it is confirmed", async () => {
+it("stores a bundle's notes together, and its totals only once even if it is confirmed repeatedly", async () => {
   const note = {
     Res_Number: 101,
     H4L_Type: 'Weight Change (W)',

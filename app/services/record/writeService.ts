@@ -15,12 +15,12 @@ import { printLog } from '../../shell/logger';
 import type { ServiceRecord } from '../servicesContracts';
 import { updateUnconfirmedVitals } from './unconfirmedVitals';
 
-/** 'no vitals': the service is stored, its vital signs are not. */
+/** 'no vitals' means that the service was stored, but its vital signs weren't. */
 export type WriteResult = 'stored' | 'no vitals' | 'failed';
 
 let lastWrite: Promise<unknown> = Promise.resolve();
 
-/** Runs one write after the other, since all of them share the stored set of vital signs. */
+/** Queues the writes, because all of them read and update the same stored set of vital signs. */
 function afterLastWrite<Result>(write: () => Promise<Result>, failed: Result): Promise<Result> {
   const next = lastWrite.then(write).catch((error: unknown) => {
     printLog('writeService', error instanceof Error ? error.message : 'unknown failure');
@@ -30,13 +30,14 @@ function afterLastWrite<Result>(write: () => Promise<Result>, failed: Result): P
   return next;
 }
 
-/** Leaves out a plan ID of 0: the entry may have a plan on the server, which a 0 would remove. */
+/** Omits a plan ID of 0. The entry may have a plan on the server, which a 0 would overwrite. */
 function toStoredFields({ Service_Plan_ID, ...record }: ServiceRecord): ServiceConfirmation {
   return Service_Plan_ID === 0 ? record : { ...record, Service_Plan_ID };
 }
 
 /**
- * Numbers an as-needed service only when it is stored. Otherwise two open at the same time would get the same number.
+ * Assigns a number to an as-needed service. This is done when it is stored, because two services that are open at the
+ * same time would otherwise get the same number.
  */
 async function numberEntry(record: ServiceRecord): Promise<void> {
   const [entry] = await readRows('Schedule', { where: 'UUID = $0', args: [record.UUID] });
@@ -55,19 +56,19 @@ async function write(record: ServiceRecord, hasVitals: boolean): Promise<WriteRe
   record.Employee_ID = user;
   if (!hasVitals) return (await store(record)) ? 'stored' : 'failed';
   const vitals = await updateUnconfirmedVitals(record);
-  // A single write. With two, a device that shuts down in between would show the service as done without its readings.
+  // Use a single write. If the device shut down between two, the service would be marked as done without its readings.
   if (vitals && (await store(record, vitals))) return 'stored';
-  // Store the service even if its vital signs can't be stored.
+  // Fallback: store the service and its vital signs separately.
   if (!(await store(record))) return 'failed';
   return vitals && (await confirmScheduleVitals(vitals)).success ? 'stored' : 'no vitals';
 }
 
-/** Stores one confirmed or canceled service, with its vital signs if `hasVitals` is true. */
+/** Stores a confirmed or canceled service, including its vital signs if `hasVitals` is true. */
 export function writeService(record: ServiceRecord, hasVitals: boolean): Promise<WriteResult> {
   return afterLastWrite(() => write(record, hasVitals), 'failed');
 }
 
-/** Stores a bundle's observation notes, all or none. */
+/** Stores either all of a bundle's observation notes or none. */
 export function writeNotes(notes: readonly ServiceRecord[]): Promise<boolean> {
   return afterLastWrite(async () => (await confirmHeedwellScheduleArray(notes.map(toStoredFields))).success, false);
 }
@@ -90,7 +91,7 @@ async function writeAll(
   return (await confirmVisit(group, notes.map(toStoredFields), steps)).success;
 }
 
-/** Stores a visit in a single write, so that a device that shuts down has either all of it or nothing. */
+/** Stores a visit in a single write, so that it is never partially stored if the device shuts down. */
 export function writeVisit(...visit: Parameters<typeof writeAll>): Promise<boolean> {
   return afterLastWrite(() => writeAll(...visit), false);
 }

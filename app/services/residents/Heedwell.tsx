@@ -12,7 +12,7 @@ import { ResidentPicker } from './ResidentPicker';
 
 const isCandidate = ({ name }: ListedResident): boolean => name !== '';
 
-/** The screen to choose the resident for an observation note. */
+/** Screen for selecting the resident of an observation note. */
 export class Heedwell extends Component<ServicesScreenProps<'Heedwell'>> {
   private openResident = (item: ListedResident, session: ServicesSession, refresh: RefreshList): void => {
     const { isHeedwellIncludeNotes } = session;

@@ -6,7 +6,7 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import type { ListedResident } from '../servicesContracts';
 import { CustomImageThumbnailLarge } from './thumbnails';
 
-/** Wide enough for the picture, but still with room for two cards side by side on a narrow phone. */
+/** Minimum width of a card. Fits the picture and still allows two columns on a narrow phone. */
 const ITEM_WIDTH = 160;
 const VISIBLE_ROWS = 5;
 
@@ -14,7 +14,7 @@ interface CardProps {
   resident: ListedResident;
   width: number;
   onPress: () => void;
-  /** Shown at the bottom of the card. */
+  /** Rendered at the bottom of the card. */
   children?: ReactNode;
 }
 
@@ -38,20 +38,20 @@ function ResidentGridCard({ resident, width, onPress, children }: CardProps): Re
 
 interface Props<Resident> {
   residents: readonly Resident[];
-  /** The empty space below the last cards. */
+  /** Empty space below the last row, such as for a floating button. */
   room?: number;
   onPress: (resident: Resident) => void;
   renderFoot?: (resident: Resident) => ReactNode;
 }
 
-/** Residents as cards, in as many columns as fit. */
+/** Grid of resident cards, with as many columns as fit. */
 export function ResidentGrid<Resident extends ListedResident>(props: Props<Resident>): ReactNode {
   const { residents, room = 0, onPress, renderFoot } = props;
   const { width } = useWindowDimensions();
   const columns = Math.max(1, Math.floor(width / ITEM_WIDTH));
   return (
     <FlatList
-      // A list can't change its number of columns, so the key creates a new list.
+      // A `FlatList` can't change its number of columns, so use a key that remounts it.
       key={columns}
       data={residents}
       numColumns={columns}

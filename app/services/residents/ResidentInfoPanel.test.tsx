@@ -48,7 +48,7 @@ const ALL = { showAllergiesData: true, showContactsData: true, showResidentDetai
 
 const sections = () => screen.getAllByRole('heading').map(({ parentElement }) => parentElement?.textContent);
 
-it('shows what is known, without entries that have ended', () => {
+it('shows the available information, without entries that have ended', () => {
   render(<ResidentInfoPanel slice={slice} shown={ALL} />);
   expect(sections()).toEqual([
     'Infectious Diseases:Quarantine: 03/01/2024 to ',

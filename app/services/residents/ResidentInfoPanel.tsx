@@ -24,7 +24,7 @@ import { USER_DETAIL_TEXT as HEADING } from '../../shell/texts/servicesTexts';
 import type { ScheduledDetailState } from '../createAppStore';
 import type { ShownInformation } from './loadResidentInformation';
 
-/** What a detail screen's slice of the store holds about its resident. */
+/** Fields of a detail screen's store slice that describe its resident. */
 export type ResidentSlice = Pick<
   ScheduledDetailState,
   | 'currentResidentDetail'
@@ -76,7 +76,7 @@ function textSection(heading: string, text = '', style?: object): ReactNode {
   );
 }
 
-/** What a caregiver must know first, from infections to diet. */
+/** The most important details for a caregiver, such as infections, code status and diet. */
 function ResidentDetails({ slice }: Pick<Props, 'slice'>): ReactNode {
   const { currentResidentDetail: resident, currentResidentCovidTrackerData: infections } = slice;
   const session = 'length' in slice.currentSessionData ? {} : slice.currentSessionData;
@@ -125,7 +125,7 @@ function ResidentCare({ slice }: Pick<Props, 'slice'>): ReactNode {
   );
 }
 
-/** Shows what is known about a resident, without the sections for which nothing is stored. */
+/** Shows the information about a resident. Sections without data are hidden. */
 export function ResidentInfoPanel({ slice, shown }: Props): ReactNode {
   const { showAllergiesData, showContactsData, showResidentDetailData } = shown;
   const contacts = contactsByPriority(slice.currentResidentContactsData);

@@ -14,7 +14,7 @@ interface Props {
   shown: ShownInformation;
 }
 
-/** The "Resident Info" tab of a resident's screens. */
+/** Content of the "Resident Info" tab. */
 export function ResidentInfoTab({ resident, slice, shown }: Props): ReactNode {
   const { Picture_B64_FULL = '', Picture_Data = '', Picture_ID, Photo_Icons_Info, Unit_Number } = resident;
   return (

@@ -57,10 +57,10 @@ afterEach(() => {
 it.each<[Picker, string, string[]]>([
   ['Unscheduled', 'be', ['Oakley, Ruth112', 'Pine, Ben30']],
   ['Unscheduled', '12', ['12A', 'Oakley, Ruth112']],
-  // An observation note needs a resident with a name.
+  // Observation notes are only possible for residents with a name.
   ['Heedwell', '12', ['Oakley, Ruth112']],
   ['Heedwell', 'x', []],
-])('%s finds by name, unit and preferred name: %s', async (name, text, cards) => {
+])('%s searches by name, unit and preferred name: %s', async (name, text, cards) => {
   await open(name);
   expect(await found(text)).toEqual(cards);
   expect(screen.queryByText(NO_RESIDENT) !== null).toBe(cards.length === 0);
@@ -69,7 +69,7 @@ it.each<[Picker, string, string[]]>([
 it.each<[Picker, string]>([
   ['Unscheduled', 'UnscheduledServiceDetail'],
   ['Heedwell', 'CreateHeedwellService'],
-])('%s opens %s and passes on what that screen has saved', async (picker, route) => {
+])('%s opens %s and refreshes the list when that screen has saved something', async (picker, route) => {
   await open(picker);
   await found('pine');
   fireEvent.click(screen.getByText('Pine, Ben'));

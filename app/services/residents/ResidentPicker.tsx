@@ -24,14 +24,14 @@ interface Props {
   navigation: Navigation;
   /** Refreshes the list behind this screen. */
   refresh: RefreshList;
-  /** Whether a search can find the resident. */
+  /** Whether search results may include the resident. */
   isCandidate: (resident: ListedResident) => boolean;
   openResident: (item: ListedResident, session: ServicesSession, refresh: RefreshList) => void;
 }
 
 interface State {
   session?: ServicesSession;
-  /** Null when they couldn't be read. */
+  /** Null if the residents couldn't be read. */
   originalResidentsList: readonly ListedResident[] | null;
   isListLayout: boolean;
   isLoading: boolean;
@@ -44,7 +44,7 @@ async function readResidents(): Promise<ListedResident[] | null> {
   return listedResidents(residents.data, pictures.success ? pictures.data : []);
 }
 
-/** Lets the caregiver choose the resident for an unscheduled service or an observation note. */
+/** Screen for selecting the resident of an unscheduled service or an observation note. */
 export class ResidentPicker extends Component<Props, State> {
   override state: State = { originalResidentsList: [], isListLayout: false, isLoading: true };
 
@@ -61,7 +61,10 @@ export class ResidentPicker extends Component<Props, State> {
     this.setState(({ isListLayout }) => ({ isListLayout: !isListLayout }));
   };
 
-  /** Closes this screen. The screen that has saved something closes itself too, which leads back to the list. */
+  /**
+   * Refreshes the list and closes this screen. The screen that saved something also closes itself, which returns the
+   * caregiver to the list.
+   */
   private handleSaved: RefreshList = (UUID, index) => {
     this.props.refresh(UUID, index);
     this.props.navigation.goBack();

@@ -11,7 +11,7 @@ import { ResidentPicker } from './ResidentPicker';
 
 const isCandidate = ({ name, Unit_Number }: ListedResident): boolean => name !== '' || Unit_Number !== '';
 
-/** The screen to choose the resident for an unscheduled service. */
+/** Screen for selecting the resident of an unscheduled service. */
 export class Unscheduled extends Component<ServicesScreenProps<'Unscheduled'>> {
   private openResident = (item: ListedResident, session: ServicesSession, refresh: RefreshList): void => {
     const { selectedCommunity } = session;

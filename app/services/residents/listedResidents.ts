@@ -3,12 +3,12 @@ import type { ListedResident } from '../servicesContracts';
 
 type Named = Pick<ResidentRow, 'First_Name' | 'Last_Name'>;
 
-/** Returns "Oakley, Ruth". If one of the names is missing, the other keeps its comma or space. */
+/** Returns a name such as "Oakley, Ruth". If one part is missing, the other keeps its comma or leading space. */
 function listName({ First_Name, Last_Name }: Named): string {
   return (Last_Name && `${Last_Name},`) + (First_Name && ` ${First_Name}`);
 }
 
-/** Prepares residents for the pickers and the grid, in the given order. */
+/** Adds the names and pictures that the pickers and the grid show. Keeps the order of the residents. */
 export function listedResidents(
   residents: readonly ResidentRow[],
   pictures: readonly ResidentPictureRow[],

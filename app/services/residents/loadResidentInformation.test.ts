@@ -15,7 +15,7 @@ beforeEach(async () => {
   await insertInDB('Allergies', { Unique_ID: 1, Res_Number: 101, Allergy: 'Penicillin', Status: 'Active' });
 });
 
-it("never leaves one resident's medical data under another's name", async () => {
+it("never shows one resident's medical data under another's name", async () => {
   const store = createAppStore();
   const slice = () => store.getState().unscheduledServiceDetailProvider;
   expect(await store.dispatch(loadResidentInformation(101, undefined))).toEqual({
@@ -29,7 +29,7 @@ it("never leaves one resident's medical data under another's name", async () => 
     currentResidentDiagnosisData: [{ Diagnosis: 'Diabetes' }],
   });
 
-  // Opens the next resident at every possible moment while the previous one is still loading.
+  // Opens the second resident at every possible point while the first one is still loading.
   for (let turns = 0, endedBefore = 0; endedBefore === 0; turns += 1) {
     let ended = 0;
     const first = store.dispatch(loadResidentInformation(101, undefined)).finally(() => {

@@ -18,7 +18,7 @@ import {
 import type { AppState } from '../createAppStore';
 import { scheduledDetailActions as actions, type ServicesAction } from '../servicesActions';
 
-/** Which parts of a resident's information have something to show. */
+/** Which sections of a resident's information have content. */
 export interface ShownInformation {
   showAllergiesData: boolean;
   showContactsData: boolean;
@@ -36,7 +36,7 @@ function hasBiography(moreData: string): boolean {
   return Boolean(more) && typeof more === 'object' && !isEmptyObj(more ?? {}) && more?.ResBio_text !== '';
 }
 
-/** Whether the resident's own record has anything for the information panel. */
+/** Whether the resident's own row has content for the information panel. */
 function hasDetailData(resident: ResidentRow): boolean {
   const { Diet, Durable_Medical_Equipment, Orders, Note_Alert, Evacuation_Status, Advance_Directives } = resident;
   const texts = [Diet, Durable_Medical_Equipment, Orders, Note_Alert, Evacuation_Status, Advance_Directives];
@@ -54,8 +54,8 @@ function hasDetailData(resident: ResidentRow): boolean {
 let lastLoad = 0;
 
 /**
- * Loads what the information panel shows about a resident into the store. First clears the previous resident's medical
- * data. If another resident is opened in the meantime, the rest of this load is ignored.
+ * Loads the data for a resident's information panel into the store, after clearing the previous resident's medical
+ * data. If another resident is opened in the meantime, the remaining data is discarded.
  */
 export function loadResidentInformation(
   Res_Number: number,

@@ -2,7 +2,7 @@ import type { ListedResident } from '../servicesContracts';
 
 type SearchedField = 'name' | 'Unit_Number' | 'Preferred_Name';
 
-/** The residents who have the text in one of the fields. */
+/** Returns the residents with the search text in at least one of the fields, ignoring case. */
 export function matchingResidents<Resident extends ListedResident>(
   residents: readonly Resident[],
   searchString: string,

@@ -5,14 +5,14 @@ import { BASE_64_IMAGE, COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants'
 import { ICON } from '../../shell/icons';
 
 interface Props {
-  /** Base64 text of a PNG, empty for a resident without one. */
+  /** Base64-encoded PNG, or an empty string if the resident has no picture. */
   picture: string;
   unit?: string;
 }
 
 const sourceOf = (picture: string) => (picture ? { uri: BASE_64_IMAGE + picture } : ICON.RESIDENT_DEFAULT_IMG);
 
-/** A picture for the rows of the schedule. */
+/** Resident's picture in a row of the schedule. */
 export function CustomImageThumbnail({ picture, unit = '' }: Props): ReactNode {
   return (
     <View>
@@ -22,7 +22,7 @@ export function CustomImageThumbnail({ picture, unit = '' }: Props): ReactNode {
   );
 }
 
-/** A picture for the cards of a grid. */
+/** Resident's picture on a card of the grid. */
 export function CustomImageThumbnailLarge({ picture, unit = '' }: Props): ReactNode {
   return (
     <View style={styles.frame}>
@@ -32,7 +32,7 @@ export function CustomImageThumbnailLarge({ picture, unit = '' }: Props): ReactN
   );
 }
 
-/** A picture for the rows of a picker, which show the unit next to it. */
+/** Resident's picture in a row of a picker. The row shows the unit itself. */
 export function ImageThumbnailListLayout({ picture }: Pick<Props, 'picture'>): ReactNode {
   return <Image alt="" source={sourceOf(picture)} resizeMode="stretch" style={styles.small} />;
 }

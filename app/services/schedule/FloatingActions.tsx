@@ -13,13 +13,14 @@ import type { FabAction } from './fabActions';
 const SIZE = 56;
 const ITEM_SIZE = 48;
 const MARGIN = 20;
-/** The space to leave below a list, so that this button doesn't cover its end. */
+/** Space to leave below a list, so that this button doesn't cover the last row. */
 export const FLOATING_ROOM = SIZE + 2 * MARGIN;
 
 const plusIcon = drawing(200, COLOR.PRIMARY_WHITE, thickLine(2.6, 12, 4, 12, 20), thickLine(2.6, 4, 12, 20, 12));
 
 /**
- * Places its content at the lower right, above the device's own controls. A layer extends below them, a screen doesn't.
+ * Positions its content in the lower right corner, above the system's navigation bar. In a layer, that requires an
+ * inset, because a layer extends below the bar and a screen doesn't.
  */
 function Corner({ isInLayer = false, children }: { isInLayer?: boolean; children: ReactNode }): ReactNode {
   const { bottom = 0, right = 0 } = use(SafeAreaInsetsContext) ?? {};
@@ -36,7 +37,7 @@ interface State {
   isOpen: boolean;
 }
 
-/** The button over a list that opens the menu of what can be added. */
+/** Floating "Add" button on top of a list. Opens a menu of things that can be added. */
 export class FloatingActions extends Component<Props, State> {
   override state: State = { isOpen: false };
 

@@ -3,22 +3,22 @@ import { Component, type ReactNode } from 'react';
 import type { ScheduleHeaderBarProps } from '../../components/headers/ScheduleHeaderBar';
 import { ScheduleHeaderWithSearch } from '../../components/headers/ScheduleHeaderWithSearch';
 
-/** Milliseconds until the next screen is in front. */
+/** Time until the next screen covers this one, in ms. The search is reset after that. */
 const SCREEN_OPEN_DELAY = 10;
 
 interface Props extends ScheduleHeaderBarProps {
   isSearchByUnitPossible?: boolean;
-  /** `openScreen` shows another screen and ends the search, so that the caregiver comes back to the whole list. */
+  /** `openScreen` opens another screen and resets the search, so that the caregiver returns to the full list. */
   renderList: (searchString: string, openScreen: (show: () => void) => void) => ReactNode;
 }
 
 interface State {
   searchString: string;
-  /** The key of the header. A new number creates a new header, whose search bar is closed. */
+  /** Key of the header. Incremented to remount the header with a closed search bar. */
   headerNumber: number;
 }
 
-/** A title bar with a search, and below it the part of a list that matches. */
+/** Title bar with a search field, above a list that is filtered by it. */
 export class ListWithSearch extends Component<Props, State> {
   override state: State = { searchString: '', headerNumber: 0 };
 
@@ -33,8 +33,8 @@ export class ListWithSearch extends Component<Props, State> {
   private handleReset = (): void => this.setState({ searchString: '' });
 
   /**
-   * Ignores a second row that is pressed before the new screen covers the list. That screen would show the first
-   * resident's services under the second resident's name.
+   * Ignores a second row that is pressed before the new screen covers the list. Otherwise that screen would show the
+   * first resident's services under the second resident's name.
    */
   private openScreen = (show: () => void): void => {
     if (!this.props.navigationObject.isFocused()) return;

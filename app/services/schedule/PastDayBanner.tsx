@@ -12,16 +12,16 @@ import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 const CHECK_INTERVAL = 5000;
 
 interface State {
-  /** The day of the schedule, "YYYY-MM-DD", once both that day and its shift are over. */
+  /** Day of the schedule ("YYYY-MM-DD"). Set only once both that day and its shift are over. */
   pastDay?: string | undefined;
   /**
-   * Whether this provider can be chosen again. If not, don't suggest changing the provider: the caregiver couldn't
-   * return to the open services.
+   * Whether this provider can be selected again. If not, the banner doesn't suggest changing the provider, because the
+   * caregiver couldn't return to the open services.
    */
   isOffered?: boolean;
 }
 
-/** Warns that the list is from a past day: a session that is left open keeps its schedule after midnight. */
+/** Warns that the list is from a past day. This happens because an open session keeps its schedule after midnight. */
 export class PastDayBanner extends Component<object, State> {
   override state: State = {};
 

@@ -29,11 +29,11 @@ type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduleByT
 interface State extends Pauses, Pick<ServiceList, 'residentDetailData' | 'prnArray'> {
   session?: ServicesSession;
   isLoading: boolean;
-  /** Whether reading failed. The list is then empty or out of date. */
+  /** Whether the last read failed. The list is then empty or stale. */
   isNotRead: boolean;
 }
 
-/** Every service of the provider's residents, by time. */
+/** Home screen with all services of the provider's residents, ordered by time. */
 class ScheduleByTimeScreen extends Component<Props, State> {
   override state: State = {
     isLoading: true,
@@ -69,7 +69,7 @@ class ScheduleByTimeScreen extends Component<Props, State> {
   private updateSchedule = (UUID?: string | number): void => {
     void this.loads.inTurn(
       () => this.showSaved(String(UUID ?? '')),
-      // If this fails, the list still offers the service that was just done, so warn the caregiver.
+      // If this fails, the list still shows the recorded service as open, so warn the caregiver.
       (isDone) => !isDone && this.setState({ isNotRead: true }),
     );
   };

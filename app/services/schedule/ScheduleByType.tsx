@@ -25,7 +25,7 @@ type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduleByT
 interface State {
   session?: ServicesSession;
   isLoading: boolean;
-  /** Whether reading failed. The list is then empty or out of date. */
+  /** Whether the last read failed. The list is then empty or stale. */
   isNotRead: boolean;
 }
 
@@ -42,7 +42,7 @@ function renderCounts({ incompleteServiceCount, prnServiceCount, timing }: Resid
   );
 }
 
-/** The residents with services, by unit. */
+/** Home screen with a card for each resident who has services, ordered by unit. */
 class ScheduleByTypeScreen extends Component<Props, State> {
   override state: State = { isLoading: true, isNotRead: false };
 
@@ -61,7 +61,7 @@ class ScheduleByTypeScreen extends Component<Props, State> {
     this.props.navigation.setParams({ updateResidentServices: this.loads.updateResidentServices });
   }
 
-  /** The residents in the shared list, which the home screen by time fills with services instead. */
+  /** Returns the residents in the shared list. Skips services, which the other home screen stores in the same list. */
   private get residents(): readonly ResidentCard[] {
     return this.props.scheduleListArray.filter((row) => 'timing' in row);
   }
@@ -72,7 +72,7 @@ class ScheduleByTypeScreen extends Component<Props, State> {
     this.props.showResidentCards(await readResidentCards(session.selectedCommunity));
   }
 
-  /** When it gets the ID of a new service, shows the loader until the grid includes that service. */
+  /** Reloads the grid. If `changed` is the ID of a new service, shows the loader until the grid includes it. */
   private updateSchedule = (changed?: string | number): void => {
     if (typeof changed === 'string') this.setState({ isLoading: true });
     void this.loads.reload();

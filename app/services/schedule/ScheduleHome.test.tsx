@@ -33,7 +33,7 @@ async function open(name: Home): Promise<void> {
   const navigation = {
     dispatch,
     setParams,
-    // A screen that it opens is in front immediately.
+    // The screen loses focus as soon as it opens another one.
     isFocused: () => dispatch.mock.calls.length === 0,
     addListener: (event: string, listener: () => void) => {
       const entry: [string, () => void] = [event, listener];
@@ -84,7 +84,7 @@ afterEach(() => {
   setParams.mockReset();
 });
 
-it('opens a service that the search has found, and shows services as they were saved', async () => {
+it('opens a service found by the search, and updates the list with saved services', async () => {
   await open('ScheduleByTime');
   expect(emar.enableAutoSync).toBe(true);
   await search('pine');
@@ -108,7 +108,7 @@ it('opens a service that the search has found, and shows services as they were s
       '1Ben PineBathingPRN (08:10 AM)',
     ]),
   );
-  // A screen reader has to announce the marks.
+  // Screen readers must announce the icons.
   for (const name of [/8:00 AM.*Confirmed/, /PRN.*Cancelled/]) screen.getByRole('button', { name });
 });
 
@@ -130,7 +130,7 @@ it.each([
   await waitFor(() => expect(screen.queryByText(/^These are the Services for/)?.textContent).toBe(message));
 });
 
-it('updates the counts of each resident after something was recorded', async () => {
+it('updates the counts of each resident after a service was recorded', async () => {
   await open('ScheduleByType');
   expect(rows()).toEqual(['Pine, Ben1S: 1 PRN: 09:00 AM', 'Oakley, Ruth2S: 1 PRN: 08:00 AM']);
   await search('ruth');
@@ -154,7 +154,7 @@ it.each<[Home, first: string, second: string]>([
 });
 
 it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(
-  '%s handles the back button only while it is in front',
+  '%s handles the back button only while it is focused',
   async (name) => {
     await open(name);
     emit('focus');
@@ -169,12 +169,12 @@ it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(
   },
 );
 
-/** Simulates a damaged file on the device. */
+/** Simulates a damaged database file. */
 function breakDatabase(): void {
   vi.spyOn(localDatabase, 'localDatabase').mockRejectedValue(new Error('broken'));
 }
 
-it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s lets a sync continue if its load fails', async (name) => {
+it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s lets a sync continue if loading fails', async (name) => {
   await open(name);
   vi.useFakeTimers();
   breakDatabase();
@@ -190,7 +190,7 @@ it.each<Home>(['ScheduleByTime', 'ScheduleByType'])('%s lets a sync continue if 
 });
 
 it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(
-  '%s never says that there are no services if it can’t read them',
+  '%s shows an error instead of an empty list if the services can’t be read',
   async (name) => {
     breakDatabase();
     await open(name);
@@ -203,7 +203,7 @@ it.each<[Home, unreadable: string]>([
   ['ScheduleByTime', 'PRN_On_Hold'],
   ['ScheduleByTime', 'Res_Leave_of_Absence'],
   ['ScheduleByType', 'PRN_On_Hold'],
-])('%s shows no service that may be on hold or during a leave if %s can’t be read', async (name, unreadable) => {
+])('%s hides services that may be on hold or during a leave if %s can’t be read', async (name, unreadable) => {
   const database = await localDatabase.localDatabase();
   const read = database.read.bind(database);
   vi.spyOn(database, 'read').mockImplementation((type, query) =>
@@ -214,7 +214,7 @@ it.each<[Home, unreadable: string]>([
   expect(screen.queryByText('Bathing')).toBeNull();
 });
 
-it('says so if there are no services', async () => {
+it('shows a message if there are no services', async () => {
   await deleteEntireDatabase();
   await open('ScheduleByTime');
   expect(await screen.findByText(EMPTY_RESIDENT_MESSAGE)).toBeTruthy();

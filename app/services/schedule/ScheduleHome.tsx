@@ -23,22 +23,22 @@ import { PastDayBanner } from './PastDayBanner';
 
 interface Props {
   navigation: Navigation;
-  /** Absent until it is read. */
+  /** Undefined until loaded. */
   session: ServicesSession | undefined;
   isLoading: boolean;
   isNotRead: boolean;
   refresh: RefreshList;
-  /** Returns the part of the list that matches the search, or null if nothing does. `open` shows another screen. */
+  /** Renders the rows that match the search, or returns null if there are none. `open` opens another screen. */
   renderList: (searchString: string, open: (show: () => void) => void) => ReactNode;
 }
 
 interface State {
   showExitAlert: boolean;
-  /** How often the list has come to the front. */
+  /** Number of times this screen has been focused. Each time, the `TapCover` is remounted. */
   visits: number;
 }
 
-/** What both home screens, by time and by unit, have around their lists. */
+/** Shared layout of both home screens (by time and by unit): everything except the list itself. */
 export class ScheduleHome extends Component<Props, State> {
   override state: State = { showExitAlert: false, visits: 0 };
 
@@ -70,7 +70,7 @@ export class ScheduleHome extends Component<Props, State> {
 
   private handleExitClose = (): void => this.setState({ showExitAlert: false });
 
-  /** Turns off the automatic sync when another screen opens, since a sync must not change the list that it uses. */
+  /** Turns off the automatic sync when another screen opens. It must not change the list that the screen uses. */
   private renderList = (searchString: string, openScreen: (show: () => void) => void): ReactNode => {
     const open = (show: () => void): void =>
       openScreen(() => {

@@ -72,7 +72,7 @@ function ScheduleRow({ service, resident, community, onPress }: Props): ReactNod
   );
 }
 
-/** A row of the list by time. */
+/** Row in the list by time. */
 export const ScheduleListItem = memo(ScheduleRow);
 
 const styles = StyleSheet.create({

@@ -13,12 +13,12 @@ interface Props {
   services: readonly ServiceItem[];
   residentDetailData: ResidentsByNumber;
   community: ClockCommunity | undefined;
-  /** When it changes, the list scrolls back to the top. */
+  /** Changing it scrolls the list back to the top. */
   searchString: string;
   onPress: (service: ServiceItem) => void;
 }
 
-/** The list of services by time, which can have thousands of rows. */
+/** List of services by time. It can have thousands of rows. */
 export class ServiceListView extends Component<Props> {
   private readonly list = createRef<ComponentRef<typeof FlatList<ServiceItem>>>();
 
@@ -48,7 +48,7 @@ export class ServiceListView extends Component<Props> {
         initialNumToRender={10}
         maxToRenderPerBatch={8}
         updateCellsBatchingPeriod={10}
-        // Every change on the screen goes through all rendered rows, so render only one screen above and one below.
+        // Every update affects all rendered rows, so render only one screenful above and below the visible ones.
         windowSize={3}
         removeClippedSubviews={isAndroid}
         keyboardShouldPersistTaps="handled"

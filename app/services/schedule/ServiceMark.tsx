@@ -4,14 +4,14 @@ import { View } from 'react-native';
 import { SvgIconView } from '../../components/SvgIconView';
 
 interface Props {
-  /** What a screen reader says for it. */
+  /** Label for screen readers. */
   name: string;
-  /** Undefined if there is nothing to mark. */
+  /** If undefined, nothing is rendered. */
   icon: string | undefined;
   size: number;
 }
 
-/** An icon in a service's row that says something not written there. */
+/** Icon for a status that the row doesn't show as text, such as "Confirmed". */
 export function ServiceMark({ name, icon, size }: Props): ReactNode {
   if (icon === undefined) return null;
   return (

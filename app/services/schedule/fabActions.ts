@@ -19,6 +19,6 @@ const observationNote = {
 
 export type FabAction = typeof unscheduled | typeof observationNote;
 
-/** What can be recorded in addition to the services on the schedule. */
+/** Entries of the "Add" menu. Communities without observation notes use `singleFabAction`. */
 export const fabActionsData: readonly FabAction[] = [unscheduled, observationNote];
 export const singleFabAction: readonly FabAction[] = [unscheduled];

@@ -9,7 +9,7 @@ type ListChange = ThunkAction<void, AppState, undefined, ServicesAction>;
 
 export const isService = (row: ServiceItem | ResidentCard): row is ServiceItem => 'Service_Type' in row;
 
-/** Uses the list in the store, since the props of a screen may not include the latest change yet. */
+/** Updates the list after a service was saved. Reads the list from the store, because a screen's props may be stale. */
 export function showSavedService(saved: ServiceItem): ListChange {
   return (dispatch, getState) => {
     const services = getState().scheduleListProvider.scheduleListArray.filter(isService);
@@ -17,7 +17,7 @@ export function showSavedService(saved: ServiceItem): ListChange {
   };
 }
 
-/** Updates the grid only if something has changed. */
+/** Updates the grid only if the cards have changed. */
 export function showResidentCards(cards: readonly ResidentCard[]): ListChange {
   return (dispatch, getState) => {
     const shown = getState().scheduleListProvider.scheduleListArray;

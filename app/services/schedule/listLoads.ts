@@ -1,9 +1,9 @@
 import { printLog } from '../../shell/logger';
 
-/** Milliseconds until the list has been drawn. */
+/** Gives the list time to render before a sync continues, in ms. */
 const LIST_RENDER_DELAY = 2000;
 
-/** Runs a home screen's reads and changes of its list one after the other. */
+/** Queue for loading and updating the list of a home screen, so that these operations never overlap. */
 export class ListLoads {
   private last: Promise<void> = Promise.resolve();
 
@@ -12,7 +12,7 @@ export class ListLoads {
     private readonly onLoaded: (isRead: boolean) => void,
   ) {}
 
-  /** If the work fails, the list stays as it is and the next work still runs. */
+  /** Adds work to the queue. If it fails, the list stays unchanged and the next work still runs. */
   inTurn(work: () => Promise<void>, onDone?: (isDone: boolean) => void): Promise<void> {
     this.last = this.last.then(work).then(
       () => onDone?.(true),
@@ -28,7 +28,7 @@ export class ListLoads {
     return this.inTurn(this.load, this.onLoaded);
   }
 
-  /** Called by the drawer after a sync. The sync waits for `done`, so it is called even if the load fails. */
+  /** Called by the drawer after a sync. The sync waits for `done`, so `done` is called even if loading fails. */
   updateResidentServices = (done?: () => void): void => {
     void this.reload().then(() => {
       setTimeout(() => done?.(), LIST_RENDER_DELAY);

@@ -28,7 +28,7 @@ function byResident<Row extends { Res_Number: number }>(rows: readonly Row[]): O
   return (Res_Number) => groups.get(Res_Number) ?? [];
 }
 
-/** Returns the residents with services who aren't away, by unit, with what is still to be done for each. */
+/** Returns a card for each resident who has services and isn't away, ordered by unit. */
 export async function readResidentCards(community: ClockCommunity = {}): Promise<ResidentCard[]> {
   const answer = await queryResidentsSortByUnitFromDB();
   if (!answer.success) throw new Error("the residents can't be read");
@@ -40,7 +40,7 @@ export async function readResidentCards(community: ClockCommunity = {}): Promise
   const plansOf = byResident(plans.filter((plan) => !onHold.has(plan.Service_Plan_ID)));
   const schedulesOf = byResident(await getAllScheduleForResidentOrderByDateTimeList(residents));
   const openSchedulesOf = byResident(await getScheduledAndIncompleteServicesListForResident(residents));
-  // If only the Services were downloaded, the residents' own rows don't include their leaves.
+  // If only the Services were downloaded, the residents' own rows don't include their leaves, so read this table too.
   const leavesOf = byResident(await readRows('Res_Leave_of_Absence'));
 
   return listedResidents(residents, pictures.success ? pictures.data : [])

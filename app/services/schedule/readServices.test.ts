@@ -13,7 +13,7 @@ import {
   withSavedService,
 } from './readServices';
 
-/** Noon in the community, whatever the device's time zone. */
+/** Noon in the community, regardless of the device's time zone. */
 const community = { communityDT: '2026-03-05 12:00:00' };
 const dayOf = (time: string) => `2026-03-05T${time}:00.000Z`;
 
@@ -60,7 +60,7 @@ afterEach(() => {
 
 const idsOf = (services: readonly ServiceItem[]) => services.map((row) => row.UUID ?? row.Service_Plan_ID);
 
-it('lists open services by time, then as-needed ones, then what is done', async () => {
+it('lists open services by time, then as-needed ones, then completed ones', async () => {
   const { services, residentDetailData, ...pauses } = await readServices(community);
   expect(idsOf(services)).toEqual(['EIGHT', 'NINE', 'LOST', 5, 6, 'HELD', 'DONE']);
   expect(services[2]).toMatchObject({ Service_Plan_ID: 0, Effective_When: '', Service_Type_Name: 'Bathing' });
@@ -71,7 +71,7 @@ it('lists open services by time, then as-needed ones, then what is done', async 
   expect(find('ben p')).toEqual(['LOST', 'DONE']);
 });
 
-it('leaves out services at a time of day within the current leave', async () => {
+it("hides services that are planned for a time during the resident's current leave", async () => {
   const leave = { Res_Number: 101, Start_Date_Time: dayOf('08:30'), End_Date_Time: dayOf('12:30') };
   await insertInDB('Res_Leave_of_Absence', { Unique_ID: 1, ...leave });
   const { services, ...pauses } = await readServices(community);
@@ -119,7 +119,7 @@ it.each<[string, LeaveRecord, isAway: boolean]>([
   expect(shown).toEqual([!isAway, !isAway]);
 });
 
-it('a leave that began yesterday without a time hides services at midnight and without a time today', async () => {
+it("a leave that began yesterday without a time hides today's services at midnight and those without a time", async () => {
   const leave = { From_Date: '03/04/2026', To_Date: '03/08/2026' };
   await insertIntoResLeaveOfAbsenceTable([{ ...leave, Unique_ID: 1, Res_Number: 101 }]);
   await insertInDB('Schedule', [
@@ -130,7 +130,7 @@ it('a leave that began yesterday without a time hides services at midnight and w
   expect(idsOf(servicesToGive(services, pauses, community))).toEqual(['LOST', 5, 'DONE']);
 });
 
-it('a saved service replaces its own row, wherever that row is', async () => {
+it('a saved service replaces its own row, regardless of its position', async () => {
   const { services } = await readServices(community);
   await insertInDB('Schedule', schedule('NEW', 102, '', { Service_Plan_ID: 0, Completed: true }));
   const saved = await readSavedService('NINE');
@@ -142,7 +142,7 @@ it('a saved service replaces its own row, wherever that row is', async () => {
   expect(await readSavedService('')).toBeUndefined();
 });
 
-it('counts what is left for each resident, by unit, and leaves out residents who are away', async () => {
+it('counts the open services of each resident, ordered by unit, and omits residents who are away', async () => {
   const summary = async () =>
     (await readResidentCards(community)).map((card) => [
       card.Unit_Number,
@@ -151,7 +151,7 @@ it('counts what is left for each resident, by unit, and leaves out residents who
       card.prnServiceCount,
       card.timing,
     ]);
-  // Units are sorted as text.
+  // Units are sorted as text, so "10" comes before "9".
   expect(await summary()).toEqual([
     ['10', 1, 2, 0, '10:00'],
     ['11', 0, 1, 0, ''],

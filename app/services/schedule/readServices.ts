@@ -13,7 +13,7 @@ import type { ResidentOfList, ServiceItem } from '../servicesContracts';
 
 export type ResidentsByNumber = ReadonlyMap<number, ResidentOfList>;
 
-/** What keeps services off the list for some time. */
+/** Reasons to hide services temporarily: as-needed services on hold, and residents on leave. */
 export interface Pauses {
   onHoldArray: readonly PRNOnHoldRow[];
   onLeaveArray: readonly ResLeaveOfAbsenceRow[];
@@ -22,11 +22,11 @@ export interface Pauses {
 export interface ServiceList extends Pauses {
   services: ServiceItem[];
   residentDetailData: ResidentsByNumber;
-  /** The plans for as-needed services. */
+  /** Plans for as-needed services. */
   prnArray: readonly ServicePlanRow[];
 }
 
-/** Returns open services by time, then as-needed ones, then confirmed and canceled ones. */
+/** Sorts the rows of the list: open services by time, then as-needed ones, then confirmed and canceled ones. */
 function inOrder<Schedule extends ServiceItem, Plan>(schedules: readonly Schedule[], plans: readonly Plan[]) {
   const firstConfirmed = schedules.findIndex((schedule) => schedule.Completed);
   const open = firstConfirmed < 0 ? schedules.length : firstConfirmed;
@@ -50,7 +50,7 @@ async function residentsOf(services: readonly ServiceItem[]): Promise<ResidentsB
   );
 }
 
-/** Every service of the provider's residents. */
+/** Reads all services of the provider's residents. */
 export async function readServices(community: ClockCommunity | undefined): Promise<ServiceList> {
   const schedules = await getAllScheduleOrderByDateTime();
   const prnArray = await getAllServicePlan(communityNow(community));
@@ -66,28 +66,28 @@ export async function readServices(community: ClockCommunity | undefined): Promi
 
 export interface SavedService {
   service: ServiceItem;
-  /** The resident of the service. */
+  /** Contains only the service's resident. */
   residents: ResidentsByNumber;
 }
 
-/** One service as it is stored now. */
+/** Reads the stored version of a service, together with its resident. */
 export async function readSavedService(UUID: string): Promise<SavedService | undefined> {
   const [service] = await getScheduleDataWithServiceTypeAndEffectiveDate(await getScheduleDataFromUUID(UUID));
   return service && { service, residents: await residentsOf([service]) };
 }
 
-/** Puts the saved service at the end, and removes the row that it replaces. */
+/** Appends the saved service and removes the row that it replaces, if any. */
 export function withSavedService(services: readonly ServiceItem[], saved: ServiceItem): ServiceItem[] {
   return [...services.filter((service) => service.UUID !== saved.UUID), saved];
 }
 
 type Period = Pick<PRNOnHoldRow, 'Start_Date_Time' | 'End_Date_Time'>;
 
-/** Whether the moment is within the period. A period without an end continues until further notice. */
+/** Whether the moment is within the period. A period without an end is still ongoing. */
 const includes = ({ Start_Date_Time: start, End_Date_Time: end }: Period, moment: Date): boolean =>
   start !== null && readWall(start) < moment && (end === null || moment < readWall(end));
 
-/** Leaves out services on hold, and those at a time of day when their resident is away. */
+/** Removes services that are on hold, and those planned for a time when their resident is away. */
 export function servicesToGive(
   services: readonly ServiceItem[],
   { onHoldArray, onLeaveArray }: Pauses,
@@ -106,12 +106,12 @@ export function servicesToGive(
   return services.filter((service) => !onHold.has(service.Service_Plan_ID ?? 0) && !isAway(service));
 }
 
-/** Returns the resident's name for a row. A preferred name, in quotes, replaces the first name. */
+/** Returns the resident's name for a row. A preferred name replaces the first name and is shown in quotes. */
 export function displayName({ First_Name, Last_Name, Preferred_Name }: Partial<ResidentRow>): string {
   return `${Preferred_Name ? `"${Preferred_Name}"` : (First_Name ?? '')} ${Last_Name ?? ''}`;
 }
 
-/** Returns the services whose own name or resident's name contains the text. */
+/** Returns the services whose name or resident's name contains the search text, ignoring case. */
 export function filterScheduleByTimeList(
   services: readonly ServiceItem[],
   residents: ResidentsByNumber,

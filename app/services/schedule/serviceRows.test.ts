@@ -19,7 +19,7 @@ it.each<[string, Partial<ServiceItem>]>([
   expect(serviceLabel({ Res_Number: 101, Service_Type: 'BATH', ...item })).toBe(label);
 });
 
-it.each(['America/New_York', 'Asia/Tokyo'])('marks plans of the last seven days on a device in %s', (zone) => {
+it.each(['America/New_York', 'Asia/Tokyo'])('marks plans from the last seven days as new on a device in %s', (zone) => {
   process.env.TZ = zone;
   vi.useFakeTimers({ now: new Date('2024-03-12T12:00:30Z'), toFake: ['Date'] });
   const community = { communityDT: '2024-03-12 08:00:30' };
@@ -35,7 +35,7 @@ it("distinguishes confirmed from canceled services, and shows times in the commu
   expect(confirmationTime(item)).toBe('02:05 PM');
   processValues.Time_Use_Military_Format = true;
   expect(confirmationTime(item)).toBe('1405');
-  // An hour that the device's own clock skips for daylight saving time.
+  // 2:05 AM doesn't exist on the device's clock that day, because daylight saving time begins.
   process.env.TZ = 'America/New_York';
   expect(confirmationTime({ ...item, ActualStart_DateTime: '2024-03-10 02:05:00' })).toBe('0205');
 });

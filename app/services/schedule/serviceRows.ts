@@ -14,14 +14,14 @@ interface ScheduleLabel {
   showClockIcon: boolean;
 }
 
-/** Returns the time of a service or, if it has none, the label to show instead. */
+/** Returns "PRN", "H4L" or "Unsch" if one of them applies, otherwise the service's time. */
 function getScheduleLabel(isPRN = false, isObservationNote = false, time = '', isUnscheduled = false): ScheduleLabel {
   const name = (isPRN && 'PRN') || (isObservationNote && 'H4L') || (isUnscheduled && 'Unsch');
   if (name) return { scheduleLabel: name, showClockIcon: false };
   return { scheduleLabel: time && getFormattedServiceTimeFromString(time), showClockIcon: time !== '' };
 }
 
-/** Returns the icon for a confirmed or canceled service. */
+/** Returns the icon for a confirmed or canceled service, or undefined if it is still open. */
 export function getServiceIcon(completed: boolean | undefined, canceledCode: string | undefined): string | undefined {
   if (!completed) return undefined;
   return canceledCode ? AppIcons.cancelServiceIconXMLData : AppIcons.confirmIconXMLData;
@@ -31,7 +31,7 @@ export function serviceState({ Canceled_Code }: ServiceItem): string {
   return Canceled_Code ? 'Cancelled' : 'Confirmed';
 }
 
-/** Returns the "New" icon for a plan that took effect in the last seven days or hasn't yet taken effect. */
+/** Returns the "New" icon if the plan takes effect in the future or did so in the last seven days. */
 export function compareEffectiveDateAndCurrentDate(
   Effective_When: string | undefined,
   community: ClockCommunity = {},
@@ -49,7 +49,7 @@ function checkIfUnscheduled(Service_Plan_ID: number | undefined, Service_Type: s
   return Service_Plan_ID === 0 && Service_Type !== OBSERVATION_NOTE;
 }
 
-/** Returns "PRN", "H4L", "Unsch" or else the service's time as it is stored. */
+/** Returns "PRN", "H4L" or "Unsch" if one of them applies, otherwise the service's time as it is stored. */
 export function serviceLabel(item: ServiceItem): string {
   const { PRN, H4L_Type, Service_Time_Desc = '', Service_Plan_ID } = item;
   const isUnscheduled = checkIfUnscheduled(Service_Plan_ID, H4L_Type ? OBSERVATION_NOTE : item.Service_Type);
@@ -57,11 +57,11 @@ export function serviceLabel(item: ServiceItem): string {
   return label.showClockIcon ? Service_Time_Desc : label.scheduleLabel;
 }
 
-/** Returns when a service was confirmed, in the community's time format. */
+/** Returns the time when a service was confirmed, in the community's format. */
 export function confirmationTime({ ActualStart_DateTime }: ServiceItem): string {
   if (!ActualStart_DateTime) return '';
   return clockText(readWall(ActualStart_DateTime), processValues.Time_Use_Military_Format);
 }
 
-/** Returns a unique key for a row. Plans for as-needed services have no UUID. */
+/** Returns a unique key for a row. Plans for as-needed services have no `UUID`, so their plan ID is used. */
 export const serviceKey = ({ UUID, Service_Plan_ID = 0 }: ServiceItem): string => UUID ?? `plan ${Service_Plan_ID}`;

@@ -15,11 +15,11 @@ interface Props extends ServiceTypeEntries {
 
 interface State {
   searchText: string;
-  /** Whether to include what other providers offer. */
+  /** Whether to include service types of other providers. */
   isAllShown: boolean;
 }
 
-/** The types of service that can be recorded without being planned; at first only those of the chosen provider. */
+/** Service types that can be recorded without being planned. Initially shows only those of the selected provider. */
 export class ServiceTypeList extends Component<Props, State> {
   override state: State = { searchText: '', isAllShown: false };
 

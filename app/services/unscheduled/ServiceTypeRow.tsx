@@ -27,7 +27,7 @@ function TypeRow({ item, onPress }: Props): ReactNode {
   );
 }
 
-/** A type of service that can be recorded without being planned. */
+/** Row for a service type that can be recorded without being planned. */
 export const ServiceTypeRow = memo(TypeRow);
 
 const styles = StyleSheet.create({

@@ -24,11 +24,11 @@ interface Props extends ListProps {
 }
 
 interface State {
-  /** The service whose form is open. */
+  /** Service type whose form is open. */
   serviceType: ServiceTypeEntry | undefined;
 }
 
-/** Mounted only while it is open. Closing it also closes the form on top of it. */
+/** Mounted only while the list is open. Closing it also closes the form on top of it. */
 class OpenList extends Component<ListProps, State> {
   override state: State = { serviceType: undefined };
 
@@ -46,7 +46,7 @@ class OpenList extends Component<ListProps, State> {
 
   private closeForm = (): void => this.setState({ serviceType: undefined });
 
-  /** Also closes the list once a service is recorded, so that the caregiver is back at the resident's services. */
+  /** Closes the list once a service is recorded, which returns the caregiver to the resident's services. */
   private handOver: ServiceReceiver['handleConfirmButtonPress'] = async (record, index, UUID) => {
     const isTaken = await this.props.handleConfirmButtonPress(record, index, UUID);
     if (isTaken) this.props.onRequestClose();
@@ -88,7 +88,7 @@ class OpenList extends Component<ListProps, State> {
   }
 }
 
-/** Lets the caregiver add an unscheduled service for the resident on screen. */
+/** Lets the caregiver add an unscheduled service for the current resident. */
 export function UnscheduledListModal({ isVisible, ...list }: Props): ReactNode {
   return isVisible && <OpenList {...list} />;
 }

@@ -9,7 +9,7 @@ import { recordOfServiceType } from '../record/serviceRecord';
 import type { ServiceItem, ServiceReceiver, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
 import { readServicesSession } from '../servicesSession';
 
-/** The resident that the service is for. The form has to show the name, since it covers the screen behind it. */
+/** Resident who receives the service. The form shows the name, because it covers the screen behind it. */
 export type NamedResident = Pick<ResidentRow, 'Res_Number' | 'First_Name' | 'Last_Name' | 'Preferred_Name'>;
 
 interface Props {
@@ -24,7 +24,7 @@ interface State {
   isDiscardShown: boolean;
 }
 
-/** Records an unscheduled service on the same card as a planned one. Each time it opens, it creates another service. */
+/** Records an unscheduled service on the same card as a planned one. Creates a new service each time it opens. */
 export class UnscheduledServiceConfirmModal extends Component<Props, State> {
   override state: State = { isDiscardShown: false };
 
@@ -41,7 +41,7 @@ export class UnscheduledServiceConfirmModal extends Component<Props, State> {
     this.setState({ opened: { record, bundleEnabled } });
   }
 
-  /** What the card shows about the service. */
+  /** Builds the item that the card shows. */
   private item(): ServiceItem {
     const { serviceType, currentResidentDetail } = this.props;
     return {
@@ -63,7 +63,7 @@ export class UnscheduledServiceConfirmModal extends Component<Props, State> {
     this.hasEntries = true;
   };
 
-  /** Asks first if anything was entered. It would be lost, since the form starts with another service next time. */
+  /** Asks first if anything was entered, because closing the form discards it. */
   private handleClose = (): void => {
     if (this.hasEntries) this.setState({ isDiscardShown: true });
     else this.props.onRequestClose();

@@ -39,15 +39,15 @@ const connector = connect((state: AppState) => state.unscheduledServiceDetailPro
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'UnscheduledServiceDetail'>;
 
 interface State {
-  /** The selected tab. */
+  /** Index of the selected tab. */
   index: number;
-  /** Both are undefined until they are read. The types are null if they can't be read. */
+  /** `session` and `serviceTypes` are undefined until loaded. `serviceTypes` is null if reading failed. */
   session?: ServicesSession;
   serviceTypes?: ServiceTypeEntries | null;
   shown: ShownInformation;
 }
 
-/** The screen to record an unscheduled service for a resident. */
+/** Screen for recording an unscheduled service for a resident. */
 class UnscheduledServiceDetailScreen extends Component<Props, State> {
   override state: State = { index: SERVICES, shown: NOTHING_SHOWN };
 
@@ -97,7 +97,7 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
     return true;
   };
 
-  /** Opens the resident's services, where this one stays in a bundle until the whole visit is confirmed. */
+  /** Starts a bundle with this service and opens the resident's services. It is stored at the end of the visit. */
   private startBundle(confirmedSchedule: ServiceRecord, session: ServicesSession): void {
     openServicesScreen(this.props.navigation, 'ScheduledServiceDetailSortByUnit', {
       item: this.props.route.params.item,

@@ -4,10 +4,10 @@ import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
 import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import type { ServiceTypeEntry } from '../servicesContracts';
 
-/** The types of service that can be recorded without being planned. */
+/** Service types that can be recorded without being planned. */
 export interface ServiceTypeEntries {
   all: readonly ServiceTypeEntry[];
-  /** Those that the chosen provider offers. */
+  /** Types that the selected provider offers. */
   ofProvider: readonly ServiceTypeEntry[];
 }
 

@@ -68,7 +68,7 @@ afterEach(() => {
   for (const mock of [goBack, dispatch, refresh]) mock.mockReset();
 });
 
-it('offers what the provider offers or everything, and finds it by a part of its name', async () => {
+it("lists the provider's service types or all of them, and searches by part of the name", async () => {
   open();
   await button('Bathing');
   expect(listed()).toEqual(['Bathing', 'Snack']);
@@ -86,7 +86,7 @@ it('leaves the automatic sync off when it closes, since another form may open ne
   expect([goBack.mock.calls.length, emar.enableAutoSync]).toEqual([1, false]);
 });
 
-it('says so if the services can’t be read', async () => {
+it('shows an error if the services can’t be read', async () => {
   const database = await localDatabase();
   const read = vi.spyOn(database, 'read').mockRejectedValue(new Error('disk I/O error'));
   open();
@@ -94,14 +94,14 @@ it('says so if the services can’t be read', async () => {
   read.mockRestore();
 });
 
-it('shows no resident information without access to it', async () => {
+it('hides resident information without access to it', async () => {
   await setKeyValue(COMMUNITY_DATA, JSON.stringify({ selectedCommunity: { excludeResidentInfo: true } }));
   open();
   await button('Bathing');
   expect(screen.queryByText('Resident Info')).toBeNull();
 });
 
-it('stores a service with what was entered, and keeps the form open if that fails', async () => {
+it('stores a service with the entered values, and keeps the form open if that fails', async () => {
   open();
   await press('Bathing');
   await type('Pulse', '72');
@@ -140,7 +140,7 @@ it('stores a service with what was entered, and keeps the form open if that fail
   expect((await getDataDB('Vitals')).data).toMatchObject([{ Res_Number: 101, Pulse: '72' }]);
 });
 
-it('discards nothing without asking', async () => {
+it('asks before discarding entries', async () => {
   open();
   await press('Bathing');
   await button('Confirm');
@@ -184,7 +184,7 @@ it.each([
   if (isBundle) expect(dispatch.mock.lastCall?.[0].payload).toMatchObject(opened);
 });
 
-it('passes each service on as a new one, and closes only if it was accepted', async () => {
+it('creates a new service each time, and closes only after it was accepted', async () => {
   const take = vi.fn<ServiceReceiver['handleConfirmButtonPress']>();
   const close = vi.fn();
   const { all, ofProvider } = await readServiceTypeEntries();

@@ -4,7 +4,7 @@ const BLACK = '#000';
 const GREY = '#333';
 
 export const HEART: Shape = 'M12 21C3 14 1 9.5 3.5 6C5.8 3 10 3.6 12 7C14 3.6 18.2 3 20.5 6C23 9.5 21 14 12 21Z';
-/** The symbol for observation notes: a heart with an eye. */
+/** Symbol for observation notes: a heart with an eye. */
 export const HEEDWELL_MARK: readonly Shape[] = [cut(HEART, disc(12, 11.5, 4.2)), disc(12, 11.5, 2.2)];
 const cross = (x: number, y: number, size: number): readonly Shape[] => [
   ...thickLine(size / 2.6, x - size / 2, y, x + size / 2, y),

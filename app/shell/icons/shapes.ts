@@ -1,4 +1,4 @@
-/** Outlines on a grid of 24 units, as path data of absolute move, line, curve and close commands. */
+/** SVG path data on a 24-unit grid, limited to absolute move, line, curve and close commands. */
 export type Shape = string;
 
 const CURVE = 0.5523;
@@ -22,7 +22,7 @@ function isClockwise(points: readonly Point[]): boolean {
   return area > 0;
 }
 
-/** Shapes without a hole, drawn clockwise. They can overlap in one path and are filled as one area. */
+/** Shapes without holes, drawn clockwise. Several of them can be merged into one path, even if they overlap. */
 const SOLID = new Set<Shape>();
 
 function solidShape(shape: Shape): Shape {
@@ -32,7 +32,7 @@ function solidShape(shape: Shape): Shape {
 
 const rounded = (number: number): number => Math.round(number * 1000) / 1000;
 
-/** A polygon, drawn clockwise whatever the order of its points. */
+/** Creates a polygon that is drawn clockwise, regardless of the order of its points. */
 export function poly(...numbers: readonly number[]): Shape {
   const points = pairs(numbers.map(rounded));
   if (!isClockwise(points)) points.reverse();
@@ -55,7 +55,7 @@ export function box(x: number, y: number, width: number, height: number): Shape 
   return poly(x, y, x + width, y, x + width, y + height, x, y + height);
 }
 
-/** A shape with others cut out of it. */
+/** Cuts holes into a shape. */
 export function cut(shape: Shape, ...holes: readonly Shape[]): Shape {
   return shape + holes.join('');
 }
@@ -71,7 +71,7 @@ export function frame(x: number, y: number, width: number, height: number, thick
   );
 }
 
-/** A line of the usual thickness through the points. */
+/** Creates a line through the points, with the default thickness. */
 export function line(...points: readonly number[]): readonly Shape[] {
   return thickLine(1.8, ...points);
 }
@@ -89,7 +89,7 @@ export function thickLine(thickness: number, ...points: readonly number[]): read
   return shapes;
 }
 
-/** An SVG document in one color, scaled so that the 24 units of the grid span `size`. */
+/** Creates an SVG document in one color, scaled so that the 24 units of the grid span `size`. */
 export function drawing(
   size: number | readonly [width: number, height: number],
   color: string,
@@ -122,7 +122,7 @@ export function coloredDrawing(
   );
 }
 
-/** Draws an icon only once for each color. */
+/** Caches the icon for each color, so that it is only drawn once. */
 export function inColors(draw: (color: string) => string): (color: string) => string {
   const drawn = new Map<string, string>();
   return (color) => {

@@ -44,7 +44,7 @@ export const RMV_ERR_CHOICE_LIST_OPTION = 'Recorded in Error: Remove';
 
 export const RMV_ERR_MSG = 'Are you Sure?\n\nThis will delete the record of the passing of this medication on ';
 
-/** Shown when a recording fails. No part of it is stored then. */
+/** Shown when a record can't be saved. No part of it is stored then. */
 export const NOT_STORED_MSG = 'This was not saved. Please try again.';
 
 export const CHOICE_LIST_NAME = {

@@ -34,7 +34,7 @@ export const RSN_ITR_MSG = {
   RSN_AND_INTR: 'Completion of Reason and Non-Medication Interventions is required.',
 } as const;
 
-/** The names under which a recording stores its readings. */
+/** Short names of the record items. Readings are also stored under these names. */
 const SHORT_NAMES = {
   Amount: 'Amt',
   Site: 'Site',
@@ -58,12 +58,12 @@ export const REC_ITEM_NAME = { ...SHORT_NAMES, Other: 'Record_Other', Other_2: '
 
 type FlagOf<Item extends string> = `Record_${Item extends 'Pain' ? 'Pain_Scale' : Item}`;
 
-/** The short names, by the flag with which an order requests the item. */
+/** Short names, keyed by the flag that requests the item in an order. */
 export const REC_ITEM_ABBR_NAME = Object.fromEntries(
   Object.entries(REC_ITEM_NAME).map(([item, name]) => [`Record_${item === 'Pain' ? 'Pain_Scale' : item}`, name]),
 ) as Readonly<Record<FlagOf<keyof typeof REC_ITEM_NAME>, string>>;
 
-/** The short names, by the field of a previous pass. */
+/** Short names, keyed by the fields of a previous pass. */
 export const RECORD_ITEMS_VALUES = {
   ...SHORT_NAMES,
   Record_Other_Name: 'Record_Other_Name',

@@ -92,7 +92,7 @@ export const HEEDWELL_OPTIONS = [
   { key: 'weight', value: 'W', string: 'Weight Change (W)' },
 ] as const;
 
-/** Messages that several forms of the Services show when the user can't continue. */
+/** Error messages that are shared by several forms of the Services. */
 export const SERVICE_MESSAGES = {
   NOT_STORED: 'Failed to confirm',
   VITALS_NOT_STORED: 'Error Inserting data into Vitals Table',

@@ -69,7 +69,7 @@ export const NOT_DRAWN =
 export const STORAGE_FULL =
   "This device's storage is full. Nothing can be recorded or downloaded until you free up space.";
 
-/** `shortfall` names the list, and how many of its rows were received, such as "listResidents: 10 of 12". */
+/** `shortfall` contains the name of the list and how many rows were received, such as "listResidents: 10 of 12". */
 export const listInPart = (shortfall: string): string =>
   `The server sent only part of a list (${shortfall}). Please tell your administrator.`;
 

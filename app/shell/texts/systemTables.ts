@@ -175,5 +175,5 @@ export const IOS_DEVICE_MODAL_NAME = {
   'AppleTV6,2': 'Apple TV 4K',
 } as const;
 
-/** Minutes from midnight on January 1, 1970 to midnight on January 1, 1990. */
+/** Minutes from 1970-01-01 to 1990-01-01. */
 export const WHEN_OFFSET_MINS = 10_519_200;

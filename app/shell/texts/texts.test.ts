@@ -23,13 +23,13 @@ it.each([
   expect([recordItemTexts.REC_ITEM_ABBR_NAME[flag], RECORD_ITEMS[flag]]).toEqual([stored, listed]);
 });
 
-it('finds the record item that a special condition is about', () => {
+it('maps a special condition to its record item', () => {
   const { SPECIAL_CONDITION, SPECIAL_CONDITION_NAME } = recordItemTexts;
   const items = Object.values(SPECIAL_CONDITION).map((condition) => SPECIAL_CONDITION_NAME[condition].toUpperCase());
   expect(items).toEqual(Object.keys(SPECIAL_CONDITION));
 });
 
-it('words some observations differently in the Services and in the medication pass', () => {
+it('uses different texts for some observations in the Services and in the medication pass', () => {
   const inServices: readonly string[] = servicesTexts.HEEDWELL_SERVICE_TEXT.DROP_DOWN_OPTION;
   const different = servicesTexts.HEEDWELL_OPTIONS.filter(({ string }) => !inServices.includes(string));
   expect(different.map(({ value }) => value)).toEqual(['A', 'C', 'D']);

@@ -17,7 +17,7 @@ const isVisible = ({ props }: ViewNode): boolean =>
   props.importantForAccessibility !== 'no-hide-descendants' &&
   props.accessibilityElementsHidden !== true;
 
-/** The views in the order in which they are drawn. A layer is visible even if a view around it is hidden. */
+/** Yields the views in drawing order. A layer is visible even if a view around it is hidden. */
 function* drawn(from: readonly ViewNode[], withHidden = false, isHidden = false): Generator<ViewNode> {
   for (const view of from) {
     const hides = !withHidden && !isLayer(view) && (isHidden || !isVisible(view));
@@ -28,12 +28,12 @@ function* drawn(from: readonly ViewNode[], withHidden = false, isHidden = false)
 
 const frontLayer = (): ViewNode | undefined =>
   [...drawn(views())].filter(isLayer).sort((left, right) => heightOf(right) - heightOf(left))[0];
-/** The views that can be touched: only those of the front layer, if there is one. */
+/** Returns the views that can be touched. If a layer is open, these are only the views of the topmost one. */
 const inReach = (): readonly ViewNode[] => frontLayer()?.children ?? views();
 
 /**
- * Finds the topmost view with this text, which is the one drawn last. If there is none, searches the hidden views:
- * the drawer is opened by worklets, which never run here, so its content always counts as hidden.
+ * Finds the topmost view with this text, which is the one drawn last. Falls back to hidden views: the drawer is opened
+ * by worklets, which never run here, so its content always counts as hidden.
  */
 function find(text: string, isWanted: (view: ViewNode) => boolean): ViewNode | undefined {
   const isIt = (view: ViewNode): boolean =>
@@ -41,7 +41,10 @@ function find(text: string, isWanted: (view: ViewNode) => boolean): ViewNode | u
   return [...drawn(inReach())].findLast(isIt) ?? [...drawn(inReach(), true)].findLast(isIt);
 }
 
-/** Views have no layout here, so each tap gets its own position, unless it must be in the same place as the last. */
+/**
+ * Position of the last tap. Views have no layout here, so each tap gets a new position, unless it must be in the same
+ * place as the last one.
+ */
 let pageX = 0;
 
 function touch(view: ViewNode, event: string, isDown: boolean): void {
@@ -50,7 +53,7 @@ function touch(view: ViewNode, event: string, isDown: boolean): void {
   send(view, event, { ...timed, changedTouches: [timed], touches: isDown ? [timed] : [] });
 }
 
-/** A view as a screen reader reads it: a label replaces the text. */
+/** Returns a view's text as a screen reader reads it: a label replaces the text. */
 function lineOf(view: ViewNode): string | undefined {
   const label = labelOf(view);
   if (view.name === 'RCTText') return label ?? textOf(view);
@@ -63,7 +66,7 @@ function lineOf(view: ViewNode): string | undefined {
 
 Object.assign(commands, {
   screen: () => aside(() => [...drawn(views())].flatMap((view) => lineOf(view) ?? [])),
-  /** This command and the next ones return whether they found their target. */
+  /** Returns whether the target was found, like all commands below. */
   tap: (text: string, isSamePlace: boolean) => {
     const view = aside(() => find(text, (found) => !isField(found) && takesTouches(found)));
     if (!view) return false;
@@ -79,7 +82,7 @@ Object.assign(commands, {
     send(view, 'topChange', { text, eventCount: Date.now() });
     return true;
   },
-  /** Presses "Next" on the keyboard, in the field with the cursor. */
+  /** Presses "Next" on the keyboard, in the focused field. */
   next: () => {
     const view = aside(() => [...drawn(inReach())].find(hasCursor));
     if (view) send(view, 'topSubmitEditing', { text: view.props.text });
@@ -91,13 +94,16 @@ Object.assign(commands, {
     if (wheel && position >= 0) send(wheel, 'topSelect', { position });
     return position >= 0;
   },
-  /** Holds a barcode in front of the camera. */
+  /** Simulates a barcode in front of the camera. */
   scan: (data: string) => {
     const camera = [...drawn(views())].find(({ name }) => name.includes('ExpoCamera'));
     if (camera) send(camera, 'topBarcodeScanned', { type: 'code128', data });
     return camera !== undefined;
   },
-  /** The front layer gets the press. If it can't be closed, the app is busy: then this returns false. */
+  /**
+   * Presses the back button, which only the topmost layer receives. Returns false if that layer can't be closed,
+   * because the app is busy.
+   */
   back: () => {
     const layer = frontLayer();
     if (layer?.props.onRequestClose) send(layer, 'topRequestClose');

@@ -1,4 +1,4 @@
-/** The native modules of Expo. */
+/** Simulates Expo's native modules. */
 import { documentDirectory, FileSystemDirectory, FileSystemFile } from './files';
 import { call, engine, type Members, named, nothing, type Work } from './outside';
 import { settings } from './renderer';
@@ -148,7 +148,9 @@ const MODULES: Readonly<Record<string, Members>> = {
   },
 };
 
-/** The app asks these for members that such a device doesn't have, so missing members are not reported. */
+/**
+ * Modules whose missing members aren't reported, because the app also looks for some that such a device doesn't have.
+ */
 const INCOMPLETE = {
   ExpoDevice: {
     brand: 'Maker',

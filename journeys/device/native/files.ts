@@ -1,4 +1,4 @@
-/** The device's files. */
+/** Simulates the device's file system. */
 import { tell } from './outside';
 import { settings } from './renderer';
 
@@ -10,14 +10,14 @@ const folders = new Set([documentDirectory, 'file:///storage/emulated/0/Download
 
 const asFolder = (uri: string): string => uri.replace(/\/*$/, '/');
 
-/** Outside the app's own folders, only existing files and folders can be read or written. */
+/** Throws if the app has no access. Outside its own folders, it can only use existing files and folders. */
 function checkPermission(uri: string): void {
   if (!uri.startsWith(OWN) && !files.has(uri) && !folders.has(asFolder(uri))) {
     throw new Error(`Missing permission for ${uri}`);
   }
 }
 
-/** Sends the files to the process outside, so that they are still there after a restart of the app. */
+/** Sends the files to the host process, so that they survive a restart of the app. */
 const keep = (): void => tell({ files: Object.fromEntries(files) });
 
 export class FileSystemFile {
@@ -62,7 +62,7 @@ export class FileSystemFile {
     return Promise.resolve();
   }
 
-  /** Always fails, since there is no other app that could show the file. */
+  /** Always fails, because there is no other app that could show the file. */
   preview(): Promise<void> {
     return Promise.reject(new Error(`no preview of ${this.uri}`));
   }

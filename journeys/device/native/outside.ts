@@ -1,4 +1,4 @@
-/** The connection to the process outside the engine, which has the files, the network and the timers. */
+/** Connection to the host process outside the engine, which provides the files, the network and the timers. */
 declare const print: (line: string) => void;
 
 export type Members = Record<string, unknown>;
@@ -7,10 +7,12 @@ export type Work = (...args: unknown[]) => unknown;
 export const engine = globalThis as unknown as Members;
 export const nothing = (): undefined => undefined;
 
-/** How long the engine has worked: in total, and at most without a pause in which it could have handled a tap. */
+/**
+ * How long the engine was busy: in total, and the longest time without a pause in which it could have handled a tap.
+ */
 const work = { began: 0, aside: 0, isAside: false, total: 0, longest: 0 };
 
-/** Runs something that takes no time on a real device, so that it isn't measured as work. */
+/** Runs code that takes no time on a real device, so that it isn't measured as work. */
 export function aside<Result>(does: () => Result): Result {
   if (work.isAside) return does();
   const start = Date.now();
@@ -28,7 +30,7 @@ export function tell(message: Members): void {
 const calls = new Map<number, { resolve: Work; reject: (error: Error) => void }>();
 let lastCall = 0;
 
-/** Lets the process outside do what a real device would do itself. */
+/** Calls a function of the host process, which does what a real device would do itself. */
 export function call(name: string, args: unknown): Promise<unknown> {
   return new Promise((resolve, reject) => {
     lastCall += 1;
@@ -39,7 +41,7 @@ export function call(name: string, args: unknown): Promise<unknown> {
 
 interface Timer {
   run: () => void;
-  /** In milliseconds. `Infinity` for an interval. */
+  /** Delay in ms. `Infinity` for an interval. */
   delay: number;
 }
 
@@ -63,7 +65,7 @@ function startTimer(work: Work, delay: unknown, args: unknown[], repeats: boolea
 export const setTimer = (work: Work, delay = 0): number => startTimer(work, delay, [], false);
 const clearTimer = (timer: number): unknown => timers.delete(timer);
 
-/** Reports an error that nobody catches, since it would end the app on a real device. */
+/** Runs a function and reports uncaught errors, because they would crash the app on a real device. */
 export function guard(work: () => void): void {
   try {
     work();
@@ -72,13 +74,16 @@ export function guard(work: () => void): void {
   }
 }
 
-/** The app's clock for the time between events. Only `pause` moves it, so that a busy machine makes no difference. */
+/**
+ * Clock that the app uses to measure the time between events. Only `pause` advances it, so that a busy machine makes no
+ * difference.
+ */
 let clock = 0;
 export const clockTime = (): number => clock;
 
-/** The commands that the process outside can send. */
+/** Commands that the host process can send. */
 export const commands: Record<string, (...args: never[]) => unknown> = {
-  /** Returns false while a call is running or a timer is due within this time. Otherwise moves the clock. */
+  /** Advances the clock. If a call is in flight or a timer is due within this time, returns false instead. */
   pause: (milliseconds: number) => {
     const isOver = calls.size === 0 && [...timers.values()].every(({ delay }) => delay > milliseconds);
     if (isOver) clock += milliseconds;
@@ -122,7 +127,7 @@ Object.assign(engine, {
     Object.assign(work, { began: Date.now(), aside: 0 });
     guard(() => take(message));
   },
-  /** Runs after each message, once everything that it caused is done. */
+  /** Called after each message, once everything that it triggered is done. */
   __rest: () => {
     const took = Date.now() - work.began - work.aside;
     work.total += took;
@@ -132,13 +137,13 @@ Object.assign(engine, {
 
 const missed = new Set<string>();
 
-/** Reports, only once, that the app looked for something that isn't simulated. */
+/** Reports something that the app tried to use but that isn't simulated. Each is reported only once. */
 export function miss(what: string): void {
   if (!missed.has(what)) tell({ missed: what });
   missed.add(what);
 }
 
-/** Reports members that the app looks for but that aren't simulated. */
+/** Wraps an object, and reports members that the app tries to use but that aren't simulated. */
 export function named<Known extends object>(name: string, members: Known): Known {
   return new Proxy(members, {
     get(found, key) {
@@ -148,5 +153,5 @@ export function named<Known extends object>(name: string, members: Known): Known
   });
 }
 
-/** An object that has every member. Each one is a function that returns `answer`. */
+/** Creates an object that has every member. Each one is a function that returns `answer`. */
 export const anything = (answer?: unknown): Members => new Proxy({}, { get: () => () => answer, has: () => true });

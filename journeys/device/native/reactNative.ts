@@ -1,4 +1,4 @@
-/** The native modules of React Native itself. */
+/** Simulates React Native's own native modules. */
 import {
   anything,
   call,
@@ -20,7 +20,7 @@ const screen = { width, height, scale: 2, fontScale: 1, densityDpi: 320 };
 const listens = { addListener: nothing, removeListeners: nothing };
 const constants = (values: Members, methods: Members = {}): Members => ({ getConstants: () => values, ...methods });
 
-/** Ends each animation immediately. */
+/** Simulates animations, which all end immediately. */
 const NativeAnimatedModule = new Proxy<Members>(
   {
     // Undefined, so that React Native calls the operations one by one.
@@ -42,7 +42,7 @@ interface DialogConfig {
   message?: string;
 }
 
-/** The parts of React Native that the native side calls by name. */
+/** Parts of React Native that the native side can call, keyed by name. */
 const callable = new Map<string, () => Record<string, Work>>();
 export function emitDeviceEvent(name: string, ...args: unknown[]): void {
   guard(() =>
@@ -54,7 +54,7 @@ export function emitDeviceEvent(name: string, ...args: unknown[]): void {
 
 const serializable = (value: unknown): Members => ({ __serializable: true, value });
 
-/** Worklets never run here: their values only need to be objects. */
+/** Installs stubs for worklets. They never run here, so their values only need to be objects. */
 function installWorklets(): boolean {
   const member = (key: string): Work => {
     if (key === 'getStaticFeatureFlag') return () => false;
@@ -78,7 +78,7 @@ const bytesOf = (buffer: ArrayBuffer): number[] => [...new Uint8Array(buffer)];
 
 const cryptography: Members = {
   Utils: named('Utils', {
-    // With an empty result every password would be correct.
+    // With an empty result, every password would be correct.
     stringToBuffer: (text: string) => Uint8Array.from(new TextEncoder().encode(text)).buffer,
   }),
   Pbkdf2: {
@@ -171,7 +171,7 @@ const modules: Members = {
   ReanimatedModule: { installTurboModule: installReanimated },
   NitroModules: { install: installNitro },
   QuickBase64: {},
-  // Every flag is off.
+  // Disables all feature flags.
   NativeReactNativeFeatureFlagsCxx: anything(false),
 };
 

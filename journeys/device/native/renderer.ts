@@ -7,7 +7,7 @@ export class ViewNode {
     readonly tag: number,
     readonly name: string,
     readonly props: Members,
-    /** What the renderer needs to recognize the node. */
+    /** Identifies the node for the renderer. */
     readonly handle: unknown,
     readonly children: ViewNode[],
   ) {}
@@ -33,7 +33,7 @@ export const frame = { x: 0, y: 0, width, height };
 
 const roots = new Map<number, ViewNode[]>();
 const parents = new Map<number, ViewNode>();
-/** The position of each view in document order, by its tag. Updated whenever something changes. */
+/** Index of each view in document order, keyed by tag. Updated after every change. */
 const places = new Map<number, number>();
 let lastPlace = 0;
 let documentRoot = new ViewNode(0, 'document', {}, null, []);
@@ -41,7 +41,10 @@ let dispatch: (handle: unknown, event: string, payload: Members) => void = nothi
 
 export const views = (): ViewNode[] => [...roots.values()].flat();
 
-/** React draws the result of a touch immediately, and anything else together when the engine has time. */
+/**
+ * Event priorities. React renders the result of a touch immediately, and batches everything else until the engine has
+ * time.
+ */
 const PRIORITY = { usual: 0, discrete: 1, continuous: 2, idle: 3 };
 let priority = PRIORITY.usual;
 
@@ -51,7 +54,10 @@ export function send({ handle, tag }: ViewNode, event: string, payload: Members 
   priority = PRIORITY.usual;
 }
 
-/** Every view is as large as the screen, except the rows of a list: otherwise all rows would count as visible. */
+/**
+ * Returns a view's layout. Every view is as large as the screen, except for list rows: otherwise all rows would count
+ * as visible.
+ */
 function layoutOf(view: ViewNode, parent: ViewNode): object {
   const isContent = ({ tag }: ViewNode): boolean => parents.get(tag)?.name === 'RCTScrollView';
   if (isContent(view)) return { ...frame, height: view.children.length * ROW_HEIGHT };
@@ -63,15 +69,15 @@ function layoutOf(view: ViewNode, parent: ViewNode): object {
 function sendFirstEvents(view: ViewNode, parent: ViewNode): void {
   const later = (event: string, payload: Members): unknown => setTimer(() => send(view, event, payload));
   if (view.props.onLayout) later('topLayout', { layout: layoutOf(view, parent) });
-  // This view draws its children only after the event.
+  // This view only renders its children after the event.
   if (view.name === 'RNCSafeAreaProvider') later('topInsetsChange', { insets, frame });
 }
 
-/** Whether a view covers the screen and takes every touch. A toast doesn't. */
+/** Whether a view covers the screen and catches every touch. A toast doesn't. */
 export const isLayer = ({ name, props }: ViewNode): boolean =>
   name === 'ModalHostView' || (name === 'RNSFullWindowOverlay' && props.accessibilityContainerViewIsModal !== false);
 
-/** The tags of layers in the order in which they opened. Each layer is above the ones before it. */
+/** Tags of the layers, in the order in which they opened. Each layer is above the previous ones. */
 const layers: number[] = [];
 export const heightOf = ({ tag }: ViewNode): number => layers.indexOf(tag);
 
@@ -100,7 +106,7 @@ export function enter(field: ViewNode): void {
   send(field, 'topFocus');
 }
 
-/** Adds a view with its children. Like on a device, new layers open from the inside out. */
+/** Adds a view with its children. As on a device, new layers open from the inside out. */
 function mount(view: ViewNode, parent: ViewNode): void {
   parents.set(view.tag, parent);
   const isNew = !places.has(view.tag);
@@ -149,7 +155,7 @@ engine.nativeFabricUIManager = named('FabricUIManager', {
   unstable_getCurrentEventPriority: () => priority,
 });
 
-/** The view itself, then each view around it, from the inside out. */
+/** Yields the view itself, then its ancestors from the inside out. */
 export function* outwards(view: ViewNode): Generator<ViewNode> {
   for (let at: ViewNode | undefined = view; at; at = parents.get(at.tag)) yield at;
 }
@@ -165,9 +171,9 @@ export const NativeDOMCxx = {
     documentRoot = new ViewNode(tag, 'document', {}, handle, []);
     return documentRoot;
   },
-  // Touches go from a view to its parent with this. Without it no press would arrive.
+  // Touches bubble from a view to its parent with this. Without it, no press would arrive.
   getParentNode: ({ tag }: ViewNode) => parents.get(tag)?.handle ?? null,
-  /** Returns the DOM's numbers for "contained by", "contains", "follows" and "precedes". */
+  /** Returns the DOM's flags for "contained by", "contains", "follows" and "precedes". */
   compareDocumentPosition: (left: ViewNode, right: ViewNode) => {
     if (isInside(right, left)) return 16 + 4;
     if (isInside(left, right)) return 8 + 2;

@@ -1,13 +1,16 @@
-/** React leaves its work to the device in small pieces, so that a tap can be handled between two of them. */
+/**
+ * Simulates the device's scheduler. React splits its work into small tasks, so that a tap can be handled between two of
+ * them.
+ */
 import { engine, setTimer } from './outside';
 
-/** A piece of work. If there is more to do, it returns the next piece. */
+/** Part of a task. If there is more to do, it returns the next part. */
 type Piece = (isLate: boolean) => unknown;
 interface Task {
   callback: Piece | null;
 }
 
-/** In milliseconds. After this time React pauses work that can wait, as if the caregiver were always tapping. */
+/** Time slice in ms. After it, React pauses work that can wait, as if the caregiver was always tapping. */
 const SLICE = 5;
 const PRIORITY = { immediate: 1, userBlocking: 2, normal: 3, low: 4, idle: 5 };
 const current = { priority: PRIORITY.normal, began: 0 };
