@@ -611,8 +611,10 @@ const EVERYWHERE = WAYS.flatMap((way) =>
 
 it.concurrent.for(EVERYWHERE)('%s', ([, size, { module = 'EMAR', play, received, check }], { expect }) =>
   withServer(
-    (server) =>
-      onDevice(
+    (server) => {
+      // An automatic sync would find no connection, and its alert would cover the screen.
+      server.control.world.store.put('Companies', { Code: 'MAIN', Mobile_Auto_Sync_Minutes: 0 });
+      return onDevice(
         size,
         server,
         async (page) => {
@@ -627,7 +629,8 @@ it.concurrent.for(EVERYWHERE)('%s', ([, size, { module = 'EMAR', play, received,
           check?.(server);
         },
         { now: EVENING.device },
-      ),
+      );
+    },
     { now: EVENING.server, isClockStill: true },
   ),
 );
