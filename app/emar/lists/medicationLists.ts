@@ -2,6 +2,7 @@ import { RECORD_ITEMS } from '../../database/databaseConstants';
 import { addDays, MINUTE } from '../../shell/dateFormat';
 import { medicationLabel } from './medicationLabel';
 import { isToBeGiven, medicationsById, prescriptionEnd, type Residing, rowsOf } from './orders';
+import { isReadyInCup } from './rowTexts';
 import { getProviderDateTime, passingBuffers, type Shift } from './shiftWindow';
 import {
   type ClassifiedMedications,
@@ -333,7 +334,7 @@ export function assignUniqueId(
       const order = byId.get(Number(row.Res_Med_ID));
       // Use the order's current name, which includes the strength, because the office may have changed it since the
       // dose was scheduled. A poured dose keeps its name, because the cup contains the old strength.
-      const name = !row.Is_Poured && order?.Medication;
+      const name = (!isReadyInCup(row) || row.isLastActionheld) && order?.Medication;
       row.Medication_Detail = { ...order, ...row, ...(name && { Medication: name }) };
       row.Medication_Label = medicationLabel(row.Medication_Detail, referenceTime);
       return row;

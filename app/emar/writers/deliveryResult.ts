@@ -44,6 +44,11 @@ export interface PassResult {
   reason: string;
 }
 
+/** The name under which the dose was handled. The office may have changed its order's name since it was scheduled. */
+export function shownName({ Medication_Detail }: MedPassItem): Pick<MedPassItem, 'Medication'> {
+  return Medication_Detail?.Medication ? { Medication: Medication_Detail.Medication } : {};
+}
+
 /** Adds the result of an action to a dose: whether it was given, by whom, and when. */
 export function applyPassResultFields(
   row: MedPassItem,
@@ -56,6 +61,7 @@ export function applyPassResultFields(
   const when = recordedWhen(stampTime);
   return {
     ...withNewCount(row, countRows, settings),
+    ...shownName(row),
     Given: isGiven,
     Is_Not_Given: !isGiven,
     Is_Attempted: false,

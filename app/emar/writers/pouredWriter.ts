@@ -1,7 +1,7 @@
 import { getDateTimeInCommunityFormat } from '../../shell/dateTexts';
 import { SCH_PREPOUR_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
 import { handleNarcoticMedications } from '../counts/countLog';
-import { saveRecording, withEncodedMoreData } from './deliveryResult';
+import { saveRecording, shownName, withEncodedMoreData } from './deliveryResult';
 import { changeOfRecording } from '../lists/listRefresh';
 import { withNewCount, withSecondSignature } from './passFields';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost } from '../types';
@@ -29,6 +29,7 @@ export async function updateListOnPour(host: RecordFormHost, countRows: CountRow
     const rows = countRows[selected.Unique_Id ?? ''] ?? [];
     const row: MedPassItem = {
       ...withSecondSignature(withNewCount(selected, rows, settings), selected.validSecondSignature),
+      ...shownName(selected),
       Is_Poured: true,
       Poured_Employee_ID: user.ID,
       Poured_When,

@@ -390,6 +390,15 @@ describe('doses from one supply', () => {
   });
 });
 
+it.each<[string, (host: RecordFormHost) => Promise<boolean>]>([
+  ['given', (host) => givenAction(STATE, host)],
+  ['poured', updateListOnPour],
+])('a dose is stored with the name that it had on the screen when it was %s', async (_name, record) => {
+  const renamed = { ...SCHEDULED.Medication_Detail, Medication: 'Metoprolol 50 mg' };
+  await record(hostOf([{ ...SCHEDULED, Medication: 'Metoprolol 25 mg', Medication_Detail: renamed }]).host);
+  expect((await stored('D1'))?.Medication).toBe('Metoprolol 50 mg');
+});
+
 it('Poured stores only the selected doses, with the time shown on the screen', async () => {
   const { host, shown } = hostOf([SCHEDULED, HELD]);
   await updateListOnPour(host);

@@ -1,5 +1,6 @@
 export const SCH_GIVEN_UPDATE_COLUMN_ARR = [
   'UUID',
+  'Medication',
   'Given',
   'Is_Poured',
   'Is_Not_Given',
@@ -31,6 +32,7 @@ export const SCH_GIVEN_UPDATE_COLUMN_ARR = [
 
 export const MISS_GIVEN_UPDATE_COLUMN_ARR = [
   'UUID',
+  'Medication',
   'Given',
   'Is_Poured',
   'Is_Not_Given',
@@ -149,6 +151,7 @@ export const SCH_ATTEMPTED_UPDATE_COLUMN_ARR = [
 
 export const SCH_PREPOUR_UPDATE_COLUMN_ARR = [
   'UUID',
+  'Medication',
   'Poured_Employee_ID',
   'Poured_When',
   'Poured_When_Display',
