@@ -31,7 +31,7 @@ export function isReadyInCup(row: MedPassItem): boolean {
     Attempts_Log.split(/[\r\n]/)
       .findLast(Boolean)
       ?.split('\t') ?? [];
-  return !Is_Attempted || isRecentReflection === true || Poured_When >= recordedWhen(lastAttempt);
+  return !Is_Attempted || isRecentReflection === true || Poured_When > recordedWhen(lastAttempt);
 }
 
 export interface ScheduledStatus {

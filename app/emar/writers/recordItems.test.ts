@@ -240,7 +240,7 @@ const ATTEMPTED = { Is_Attempted: true, Attempts_Log: '2026-12-20 08:10:00\tE1\r
 it.each<[MedPassItem, boolean, string, string]>([
   [{ Is_Attempted: true, Is_Poured: true, isRecentReflection: true }, false, ' : Poured', 'green'],
   [{ Is_Attempted: true, Is_Poured: true }, false, ' : Attempted', '#0078db'],
-  [{ ...ATTEMPTED, Is_Poured: true, Poured_When: whenOf('2026-12-20 08:09:00') }, false, ' : Attempted', '#0078db'],
+  [{ ...ATTEMPTED, Is_Poured: true, Poured_When: whenOf('2026-12-20 08:10:00') }, false, ' : Attempted', '#0078db'],
   [{ ...ATTEMPTED, Is_Poured: true, Poured_When: whenOf('2026-12-20 08:11:00') }, false, ' : Poured', 'green'],
   [{ Is_Poured: true, Not_Given_Reason: 'Away' }, false, ': Held', 'red'],
   [{ Is_Not_Given: true, Not_Given_Reason: 'Away' }, false, '08:30 AM DC: Held: Away ', 'red'],
