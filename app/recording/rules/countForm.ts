@@ -113,7 +113,9 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
 function accepted(field: CountField, text: string, earlier: string): string {
   const typed = cleanTypedText(text);
   if (field === 'Rx_Number') return typed;
-  const quantity = withPoint(typed.replace(/^-/, ''));
+  const number = typed.replace(/^-/, '');
+  // More than 1,000 can be left, so a comma there isn't a decimal point. It is reported like other characters.
+  const quantity = field === 'Adjust_Qty' ? withPoint(number) : number;
   // Don't strip other characters, because 1/2 would become 12. `countFault` reports them when an action is pressed.
   if (/[^\d.]/.test(quantity)) return quantity;
   const isTooMuch = field === 'Adjust_Qty' && Math.trunc(quantityOf(quantity)) > MOST_GIVEN;

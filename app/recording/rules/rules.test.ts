@@ -617,6 +617,7 @@ describe('a counted dose', () => {
     ['Adjust_Qty', '1/2', SETTINGS],
     ['Entered_Remaining', '38 1/2', SETTINGS],
     ['Entered_Remaining', '3e8', SETTINGS],
+    ['Entered_Remaining', '1,250', SETTINGS],
     ['Qty_Remaining', '38 1/2', typed],
   ])('rejects %s "%s" typed key by key, and never reads it as another number', (field, text, settings) => {
     const row = counted([entry('R1', 40)], { Specific_Or_Adjustable_Qty: 'Adjustable' });
