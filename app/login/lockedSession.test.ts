@@ -174,6 +174,18 @@ describe('reopening a locked session', () => {
     },
   );
 
+  it("doesn't show its sync, or open, once another login is required", async () => {
+    await record(await reopen());
+    await setListsOld(true);
+    server.control.fail({ kind: UPLOAD, delay: 500 });
+    const opening = session.handleCurrentSessionPress(CREDENTIALS);
+    await vi.waitFor(() => expect(popup?.isShown).toBe(true));
+    session.close();
+    popup = undefined;
+    await opening;
+    expect([popup, shown, isOnServer()]).toEqual([undefined, [], true]);
+  });
+
   it('never shows stale lists from before its schedule was released, whichever request fails, even after a restart', async () => {
     await reopen();
     const { store } = server.control.world;

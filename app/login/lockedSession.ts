@@ -90,6 +90,7 @@ export class LockedSession {
   close(): void {
     clearInterval(this.closeControlTimer);
     this.sync?.dispose();
+    this.sync = undefined;
   }
 
   private changePopup(change: Partial<SyncProgress>): void {
@@ -136,6 +137,7 @@ export class LockedSession {
     const handler = new SyncHandler({
       session: () => ({ communityData, medProvider, isServiceProviderSelected: false }),
       onChange: (progress) => {
+        if (this.sync !== handler) return;
         const isSeen = this.popup.isShown && !progress.isShown;
         this.changePopup(progress);
         if (isSeen) void this.leaveSync(communityData);
