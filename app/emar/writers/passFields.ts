@@ -27,22 +27,22 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
 
 /**
  * Returns the dose's own note, followed by the note for the whole pass. The note from an attempt is kept until the
- * caregiver changes it. After the resident is reopened, the list no longer shows that note, so a new note is added to
- * it instead of replacing it.
+ * caregiver changes it. The list never shows notes from before the resident was opened, so a new note is added to them
+ * instead of replacing them.
  */
-export function noteOf(selected: MedPassItem, { notes, medPassNote }: PassNotes): string {
+export function noteFields(
+  selected: MedPassItem,
+  { notes, medPassNote }: PassNotes,
+): Pick<MedPassItem, 'Note' | 'earlierNote'> {
   const typed = notes.get(selected.Unique_Id ?? '');
-  const isKept = !selected.Is_Prn && (typed === undefined || !selected.isRecentReflection);
-  return [typed, isKept && selected.Note, medPassNote].filter(Boolean).join('\n');
+  const { Is_Prn, Note, isRecentReflection, earlierNote = isRecentReflection ? '' : Note } = selected;
+  const kept = typed === undefined ? Note : earlierNote;
+  return { Note: [typed, !Is_Prn && kept, medPassNote].filter(Boolean).join('\n'), earlierNote: earlierNote ?? '' };
 }
 
 export function applyPassNotes(row: MedPassItem, selected: MedPassItem, notes: PassNotes): MedPassItem {
   const { medPassNote } = notes;
-  return {
-    ...row,
-    Note: noteOf(selected, notes),
-    ...(medPassNote !== '' && { Med_Pass_Note: medPassNote }),
-  };
+  return { ...row, ...noteFields(selected, notes), ...(medPassNote !== '' && { Med_Pass_Note: medPassNote }) };
 }
 
 /** Adds the reason for giving an as-needed dose, and the other interventions that were tried. */

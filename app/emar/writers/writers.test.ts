@@ -422,6 +422,14 @@ it.each<[string, isRecentReflection: boolean, notes: [string, string][], stored:
   expect(await stored('D1')).toMatchObject({ Given: true, Note });
 });
 
+it("an earlier note, which the list doesn't show, is kept however often the dose is recorded", async () => {
+  const { host, shown } = hostOf([{ ...SCHEDULED, Note: 'call the nurse' }]);
+  const typed = (note: string): RecordFormState => ({ ...STATE, notes: new Map([['S', note]]) });
+  await updateLocalDbAttempt(typed('asleep'), host);
+  await givenAction(typed('calm'), { ...host, selectedMedicationList: [shown(SCHEDULED) ?? {}] });
+  expect((await stored('D1'))?.Note).toBe('calm\ncall the nurse');
+});
+
 it.each([
   ['the pass before it', false, '07/02 08:00 AM LO'],
   ['the missed dose that was given with it', true, '07/03 01:30 PM DC'],
