@@ -77,3 +77,14 @@ it('accepts another selection after an error', async () => {
     expect(rules.chosen).toEqual(['MAIN', 'HILL']);
   });
 });
+
+it('does not open a community after the login screen has replaced the list', async () => {
+  open([MAIN, HILL]);
+  const choice = Promise.withResolvers<CommunityChoice>();
+  rules.answer.mockReturnValueOnce(choice.promise);
+  fireEvent.click(await screen.findByText('Maple Court'));
+  cleanup();
+  choice.resolve('entered');
+  await new Promise(setImmediate);
+  expect([rules.chosen, dispatch.mock.calls]).toEqual([['MAIN'], []]);
+});

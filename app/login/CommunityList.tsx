@@ -45,6 +45,7 @@ export class CommunityList extends Component<Props, State> {
   private global!: CommunityPermissions;
   private clock?: ReturnType<typeof setInterval>;
   private stopListening?: () => void;
+  private isLeft = false;
 
   override componentDidMount(): void {
     if (!isTabletOrIpad()) lockToPortrait();
@@ -58,6 +59,7 @@ export class CommunityList extends Component<Props, State> {
   }
 
   override componentWillUnmount(): void {
+    this.isLeft = true;
     clearInterval(this.clock);
     this.stopListening?.();
   }
@@ -88,6 +90,8 @@ export class CommunityList extends Component<Props, State> {
       showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
       return 'failed';
     });
+    // After too long in the background, the login screen has opened in the meantime.
+    if (this.isLeft) return;
     this.setState({ isChoosing: false, alert: result === 'offline' || result === 'noAccess' ? result : undefined });
     if (result === 'entered') resetEntireBackStack(ROUTE_NAMES.PROVIDER_LIST, this.props.navigation);
   };

@@ -152,13 +152,23 @@ it.each([
   expect(newLogin.proceedWithLogin).toHaveBeenCalledOnce();
 });
 
-it('clears the password and cancels a login waiting for an answer after too long in the background', async () => {
+it('clears the password and cancels a login waiting for an answer after too long in the background', () => {
   open();
   type('Password', 'maple2026');
   act(() => newLogin.host?.warnOfExpiry(3));
   act(background.expire);
   expect(field('Password').value).toBe('');
-  await waitFor(() => expect(getComputedStyle(screen.getByText(/will expire in/)).pointerEvents).toBe('none'));
+  expect(screen.queryByText(/will expire in/)).toBeNull();
+});
+
+it('ignores a login that is still running after too long in the background', () => {
+  open();
+  const running = newLogin.host;
+  act(background.expire);
+  running?.resetTo('CommunityList');
+  expect(dispatch).not.toHaveBeenCalled();
+  newLogin.host?.resetTo('CommunityList');
+  expect(dispatch).toHaveBeenCalledOnce();
 });
 
 it('does not offer to retry a failed sync after too long in the background, because that would open the session', async () => {
@@ -172,10 +182,9 @@ it('does not offer to retry a failed sync after too long in the background, beca
   await screen.findByRole('button', { name: 'Open' });
   type('Password', 'maple2026');
   press('Open');
-  const tryAgain = await screen.findByRole('button', { name: 'Try again' });
-  await waitFor(() => expect(getComputedStyle(tryAgain).pointerEvents).not.toBe('none'));
+  await screen.findByRole('button', { name: 'Try again' });
   act(background.expire);
-  await waitFor(() => expect(getComputedStyle(tryAgain).pointerEvents).toBe('none'));
+  expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
 });
 
 it('closes the dialogs of the Services before it returns from them', () => {

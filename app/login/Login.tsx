@@ -1,4 +1,4 @@
-import { Component, createRef, type ReactNode } from 'react';
+import { Component, createRef, type ReactNode, useEffect, useState } from 'react';
 import { Dimensions, Image, Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { BottomComponentTwoButtons } from '../components/dialogs/BottomComponentTwoButtons';
@@ -15,6 +15,7 @@ import { TouchArea } from '../components/TouchArea';
 import { adoptEarlierSession } from '../database/earlierSession';
 import { doesUserSessionExist } from '../database/sessionTable';
 import { SessionValues } from '../network/sessionValues';
+import { endRequests } from '../network/post';
 import { closeApp, onBackPress } from '../platform/backButton';
 import { lockToPortrait, onOrientationChange } from '../platform/orientation';
 import { watchBackgroundLimit } from '../shell/backgroundLimit';
@@ -77,8 +78,8 @@ interface State extends LoginFields {
   isLandscape: boolean;
 }
 
-/** Login screen. Starts a new session, or reopens or ends one that is still open on this device. */
-export class Login extends Component<Props, State> {
+/** Starts a new session, or reopens or ends one that is still open on this device. */
+class LoginScreen extends Component<Props, State> {
   override state: State = {
     company: '',
     loginUserName: '',
@@ -100,6 +101,7 @@ export class Login extends Component<Props, State> {
   private passwordTimer?: ReturnType<typeof setTimeout>;
   private isPasswordChanged = false;
   private isTyping = false;
+  private isLeft = false;
   private session?: LockedSession;
 
   private readonly newLogin = new NewLogin({
@@ -128,7 +130,6 @@ export class Login extends Component<Props, State> {
         return true;
       }),
       onOrientationChange((orientation) => this.setState({ isLandscape: orientation === 'landscape' })),
-      watchBackgroundLimit(this.handleExpired),
     ];
     void this.findSession();
     void this.restoreForm();
@@ -139,14 +140,16 @@ export class Login extends Component<Props, State> {
   }
 
   override componentWillUnmount(): void {
+    this.isLeft = true;
     clearTimeout(this.focusTimer);
     clearTimeout(this.passwordTimer);
     this.session?.close();
     for (const stop of this.stopListening) stop();
   }
 
+  /** Leaves the login screen, unless a new one has replaced it. Its user must enter a password first. */
   private resetTo(route: string): void {
-    resetEntireBackStack(route, this.props.navigation);
+    if (!this.isLeft) resetEntireBackStack(route, this.props.navigation);
   }
 
   /** Returns to the login screen. Closes the dialogs of the Services first because they would stay on top of it. */
@@ -155,7 +158,7 @@ export class Login extends Component<Props, State> {
     processValues.closeUnscheduledServiceConfirmModal?.();
     setTimeout(() => processValues.closeCarousel?.(), 300);
     setTimeout(() => processValues.closeHeedwellModal?.(), 400);
-    setTimeout(() => this.resetTo('Login'), 1_000);
+    setTimeout(() => resetEntireBackStack('Login', this.props.navigation), 1_000);
   };
 
   private async findSession(): Promise<void> {
@@ -344,15 +347,6 @@ export class Login extends Component<Props, State> {
     this.setState({ passwordStatus: undefined, loginPassword: '', isLoginProgressVisible: false });
   };
 
-  /** Clears the password after too long in the background. Otherwise anyone could use one that was typed hours ago. */
-  private handleExpired = (): void => {
-    this.hideAlert();
-    this.closePasswordView();
-    // Close a failed sync because its "Try again" would open the session without asking for the password.
-    this.setState({ sync: AT_REST });
-    void this.findSession();
-  };
-
   private renderLink(text: string, icon: string | undefined, onPress: () => void, isDisabled = false): ReactNode {
     return (
       <TouchArea height={24} isDisabled={isDisabled || this.state.isLoginProgressVisible} onPress={onPress}>
@@ -515,6 +509,23 @@ export class Login extends Component<Props, State> {
       </KeyboardAvoidingView>
     );
   }
+}
+
+/**
+ * Login screen. After too long in the background, a new one replaces it. Otherwise, somebody else could use what was
+ * typed, or get into the app with a login that is still running.
+ */
+export function Login(props: Props): ReactNode {
+  const [visit, setVisit] = useState(1);
+  useEffect(
+    () =>
+      watchBackgroundLimit(() => {
+        endRequests();
+        setVisit((last) => last + 1);
+      }),
+    [],
+  );
+  return <LoginScreen key={visit} {...props} />;
 }
 
 const styles = StyleSheet.create({

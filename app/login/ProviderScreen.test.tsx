@@ -138,3 +138,16 @@ it.each([
   await waitFor(() => expect(dispatch.mock.calls.length + close.mock.calls.length).toBe(1));
   expect(dispatch).toHaveBeenCalledTimes(resets);
 });
+
+it('does not open the modules after the login screen has replaced the list', async () => {
+  const taken = Promise.withResolvers<boolean>();
+  selection.handleProviderItemClick.mockReturnValueOnce(taken.promise);
+  await open(BOTH);
+  fireEvent.click(await screen.findByRole('radio', { name: /East Wing/ }));
+  await press('Next');
+  cleanup();
+  taken.resolve(true);
+  await new Promise(setImmediate);
+  expect(selection.handleProviderItemClick).toHaveBeenCalledOnce();
+  expect(dispatch).not.toHaveBeenCalled();
+});

@@ -72,6 +72,7 @@ export class ProviderScreen extends Component<Props, State> {
 
   private selection: ProviderSelection | undefined;
   private stopListening: (() => void)[] = [];
+  private isLeft = false;
 
   override componentDidMount(): void {
     if (!isTabletOrIpad()) lockToPortrait();
@@ -84,11 +85,13 @@ export class ProviderScreen extends Component<Props, State> {
   }
 
   override componentWillUnmount(): void {
+    this.isLeft = true;
     for (const stop of this.stopListening) stop();
   }
 
+  /** Opens another screen, unless the login screen has opened after too long in the background. */
   private resetTo(route: string): void {
-    resetEntireBackStack(route, this.props.navigation);
+    if (!this.isLeft) resetEntireBackStack(route, this.props.navigation);
   }
 
   private async load(): Promise<void> {
