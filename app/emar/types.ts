@@ -263,8 +263,6 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   TimeDisp?: string;
   /** Whether the row was recorded since the resident was opened. Its status then shows the new result. */
   isRecentReflection?: boolean;
-  /** The dose's note from before the resident was opened, once the dose has been recorded. The list doesn't show it. */
-  earlierNote?: string;
   /** Whether the row shows the dose just recorded as its previous pass. */
   immediateReflect?: boolean;
   isNotGivenTrigger?: boolean;

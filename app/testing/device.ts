@@ -214,11 +214,11 @@ export class Device {
       Not_Given_Reason: '',
       Medication_Detail: order,
       Special_Conditions: { Pulse: { value: PULSE } } as NonNullable<MedPassItem['Special_Conditions']>,
-      ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true, isRecentReflection: true }),
+      // Without its earlier note, the new one is stored alone, and the dose can be found by it.
+      ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true, Note: '' }),
     };
     const host = this.formHost(item);
-    // Clear the dose's earlier note. Otherwise the new one would be appended to it. Only works while the list shows it.
-    const form = { ...FORM, medPassNote: note, notes: new Map([['R', '']]) };
+    const form = { ...FORM, medPassNote: note };
     const counts: CountRowsByRow =
       order.Res_Med_ID <= COUNTED ? { R: [countOf(order, isAsNeeded ? undefined : dose?.UUID)] } : {};
     if (work === 'refill') {

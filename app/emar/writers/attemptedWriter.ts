@@ -5,7 +5,7 @@ import { changeOfRecording } from '../lists/listRefresh';
 import { isoFormText, type PrevInfoRow, saveRecording, withEncodedMoreData } from './deliveryResult';
 import { withEarlierReadings } from './earlierReadings';
 import { countStamp } from './givenWriter';
-import { isSigned, noteFields, verifiedBy, withCountData, withNewCount, withSecondSignature } from './passFields';
+import { isSigned, noteOf, verifiedBy, withCountData, withNewCount, withSecondSignature } from './passFields';
 import { createRecordItemData } from './recordItemData';
 import { getRecordItemArray } from './recordItems';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost, RecordFormState } from '../types';
@@ -74,7 +74,7 @@ export async function updateLocalDbAttempt(
     }
     row = withSecondSignature(row, signature);
     if (isSigned(signature) && rows.length > 0) row = withCountData(row, verifiedBy(signature));
-    row = { ...withEncodedMoreData(row), ...fields, ...noteFields(selected, state) };
+    row = { ...withEncodedMoreData(row), ...fields, Note: noteOf(selected, state) };
     const { Date: date, Time: time, ...stamp } = countStamp(communityDT, host);
     return handleNarcoticMedications(
       rows,

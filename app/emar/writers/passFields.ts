@@ -26,23 +26,19 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
 }
 
 /**
- * Returns the dose's own note, followed by the note for the whole pass. The note from an attempt is kept until the
- * caregiver changes it. The list never shows notes from before the resident was opened, so a new note is added to them
- * instead of replacing them.
+ * Returns the dose's own note, followed by the note for the whole pass. Notes from earlier recordings are kept. Once the
+ * dose is recorded, the list shows the first line of its note, so the typed text replaces only that line.
  */
-export function noteFields(
-  selected: MedPassItem,
-  { notes, medPassNote }: PassNotes,
-): Pick<MedPassItem, 'Note' | 'earlierNote'> {
+export function noteOf(selected: MedPassItem, { notes, medPassNote }: PassNotes): string {
   const typed = notes.get(selected.Unique_Id ?? '');
-  const { Is_Prn, Note, isRecentReflection, earlierNote = isRecentReflection ? '' : Note } = selected;
-  const kept = typed === undefined ? Note : earlierNote;
-  return { Note: [typed, !Is_Prn && kept, medPassNote].filter(Boolean).join('\n'), earlierNote: earlierNote ?? '' };
+  const earlier = selected.Is_Prn ? [] : (selected.Note ?? '').split('\n');
+  const isFirstReplaced = typed !== undefined && selected.isRecentReflection;
+  return [typed, ...earlier.slice(isFirstReplaced ? 1 : 0), medPassNote].filter(Boolean).join('\n');
 }
 
 export function applyPassNotes(row: MedPassItem, selected: MedPassItem, notes: PassNotes): MedPassItem {
   const { medPassNote } = notes;
-  return { ...row, ...noteFields(selected, notes), ...(medPassNote !== '' && { Med_Pass_Note: medPassNote }) };
+  return { ...row, Note: noteOf(selected, notes), ...(medPassNote !== '' && { Med_Pass_Note: medPassNote }) };
 }
 
 /** Adds the reason for giving an as-needed dose, and the other interventions that were tried. */

@@ -413,21 +413,13 @@ it('Poured stores only the selected doses, with the time shown on the screen', a
 });
 
 it.each<[string, isRecentReflection: boolean, notes: [string, string][], stored: string]>([
-  ['is kept if the dose is given without a new note', false, [], 'asleep'],
-  ['is replaced by a new note while the list still shows it', true, [['S', 'calm']], 'calm'],
-  ['is kept after a new note if the list no longer shows it', false, [['S', 'calm']], 'calm\nasleep'],
+  ['is kept if the dose is given without a new note', false, [], 'asleep\ncall the nurse'],
+  ['is kept after a new note if the list no longer shows it', false, [['S', 'calm']], 'calm\nasleep\ncall the nurse'],
+  ['is changed only in its first line while the list shows that', true, [['S', 'calm']], 'calm\ncall the nurse'],
 ])('the note of an attempt %s', async (_name, isRecentReflection, notes, Note) => {
-  const attempted = { ...SCHEDULED, Is_Attempted: true, Note: 'asleep', isRecentReflection };
+  const attempted = { ...SCHEDULED, Is_Attempted: true, Note: 'asleep\ncall the nurse', isRecentReflection };
   await givenAction({ ...STATE, notes: new Map(notes) }, hostOf([attempted]).host);
   expect(await stored('D1')).toMatchObject({ Given: true, Note });
-});
-
-it("an earlier note, which the list doesn't show, is kept however often the dose is recorded", async () => {
-  const { host, shown } = hostOf([{ ...SCHEDULED, Note: 'call the nurse' }]);
-  const typed = (note: string): RecordFormState => ({ ...STATE, notes: new Map([['S', note]]) });
-  await updateLocalDbAttempt(typed('asleep'), host);
-  await givenAction(typed('calm'), { ...host, selectedMedicationList: [shown(SCHEDULED) ?? {}] });
-  expect((await stored('D1'))?.Note).toBe('calm\ncall the nurse');
 });
 
 it.each([

@@ -24,10 +24,13 @@ export function isCalculated({ rows }: Pick<CountForm, 'rows'>, settings: Commun
 }
 
 /** Parses a quantity. A decimal point without digits counts as zero. */
-const quantityOf = (text: string): number => Number(text === '.' ? 0 : text) || 0;
+const quantityOf = (text: string): number => Number(withPoint(text)) || 0;
 
-/** Whether a text is neither empty nor a plain number. Otherwise "3e8", a typo for 38, would count as 300 million. */
-export const isUnreadable = (text: string): boolean => !/^-?\d*\.?\d*$/.test(text.trim());
+/**
+ * Whether a text is neither empty nor a plain number. Otherwise "3e8", a typo for 38, would count as 300 million, and
+ * "1,250" as 1.25.
+ */
+export const isUnreadable = (text: string): boolean => !/^-?\d*(\.\d*|,\d{0,2})?$/.test(text.trim());
 
 export function totalGiven({ rows }: Pick<CountForm, 'rows'>): number {
   return roundQuantity(rows.reduce((sum, row) => sum + quantityOf(row.Adjust_Qty), 0));
@@ -114,7 +117,7 @@ function accepted(field: CountField, text: string, earlier: string): string {
   const typed = cleanTypedText(text);
   if (field === 'Rx_Number') return typed;
   const number = typed.replace(/^-/, '');
-  // More than 1,000 can be left, so a comma there isn't a decimal point. It is reported like other characters.
+  // More than 1,000 can be left, so a comma may not be a decimal point. Keep it as typed.
   const quantity = field === 'Adjust_Qty' ? withPoint(number) : number;
   // Don't strip other characters, because 1/2 would become 12. `countFault` reports them when an action is pressed.
   if (/[^\d.]/.test(quantity)) return quantity;

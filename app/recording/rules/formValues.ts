@@ -123,7 +123,7 @@ export function withoutReadings(values: FormValues, selected: readonly MedPassIt
 
 export function typeQuantityGiven(values: FormValues, id: string, text: string): FormValues {
   // Don't strip other characters, because 1/2 would become 12. The app asks about such a quantity instead.
-  return changeRow(values, id, () => ({ Quantity_Given: withPoint(text.trim()), isMismatchAccepted: false }));
+  return changeRow(values, id, () => ({ Quantity_Given: withPoint(cleanTypedText(text)), isMismatchAccepted: false }));
 }
 
 export function typeSpecific(values: FormValues, id: string, key: SpecificKey, text: string): FormValues {

@@ -277,7 +277,8 @@ describe('a dose that depends on a reading', () => {
   it('reports a mismatched quantity, and requires no site if nothing is given', () => {
     const typed = typeItem(select(byPulse), [byPulse], 'Pulse', '72');
     const given = (text: string) => formOf(typeQuantityGiven(typed, 'A', text), 'A');
-    expect(['1.5', '1/2', '1,5'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '1/2', '1.5']);
+    const typedQuantities = ['1.5', '1 1/2', '1,5'].map((text) => given(text).Quantity_Given);
+    expect(typedQuantities).toEqual(['1.5', '1 1/2', '1.5']);
     const isOther = (text: string) => getSpecialRecItemValues(byPulse, given(text), SETTINGS).isInvalidData;
     expect(['2.0', '1', '1/2', '.'].map(isOther)).toEqual([false, true, true, false]);
     expect([siteOf(byPulse, given('0'), SETTINGS).value, siteOf(byPulse, given('2'), SETTINGS).value]).toEqual([
@@ -404,7 +405,7 @@ describe('a counted dose', () => {
     expect(row?.UUID).toBeUndefined();
     const wrong = chooseCountIs(count, 'Incorrect');
     expect(countFault(wrong, SETTINGS)?.field).toBe('Entered_Remaining_0');
-    const corrected = typeCount(wrong, 0, 'Entered_Remaining', '12.5');
+    const corrected = typeCount(wrong, 0, 'Entered_Remaining', '12,5');
     expect(countRowsOf(corrected, SETTINGS, 'E1')).toMatchObject([{ Entered_Remaining: 12.5, totalCorrection: 12.5 }]);
   });
 

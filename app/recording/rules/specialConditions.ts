@@ -107,7 +107,7 @@ export function isOutOfRange(row: MedPassItem, form: RowForm, key: ItemKey, sett
 
 /** Returns the quantity given. For a counted dose, it is taken from the count. */
 export function quantityGiven(row: MedPassItem, form: RowForm, settings: CommunitySettings): string {
-  if (!getNarcoticEnableArray(settings, row)) return /\d/.test(form.Quantity_Given) ? form.Quantity_Given : '';
+  if (!getNarcoticEnableArray(settings, row)) return /\d/.test(form.Quantity_Given) ? form.Quantity_Given.trim() : '';
   const isTyped = form.count?.rows.some(({ Adjust_Qty }) => Adjust_Qty !== '') === true;
   return form.count && isTyped ? String(totalGiven(form.count)) : '';
 }
