@@ -211,6 +211,11 @@ export class Device {
     return this.until(`No "${text}" to tap`, () => this.ask('tap', text, true));
   }
 
+  /** Simulates the second tap on a text field, which hits the button that the keyboard has moved there. */
+  tapRaised(text: string): Promise<void> {
+    return this.until(`No "${text}" to tap`, () => this.ask('tapRaised', text));
+  }
+
   type(label: string, text: string): Promise<void> {
     return this.until(`No field "${label}"`, () => this.ask('type', label, text));
   }

@@ -148,6 +148,19 @@ it.concurrent.each<System>(['android', 'ios'])(
     }),
 );
 
+it.concurrent('the second tap on a text field records nothing when the keyboard moves "Given" there', () =>
+  onTablet('android', async (device) => {
+    await logIn(device, 'East Wing');
+    await device.tap('EMAR');
+    await device.tap('Adams, Ruth');
+    await device.tap('Vitamin D3 capsule');
+    await device.see('Tot: 1');
+    await device.tapRaised('Given');
+    await device.tap('Given');
+    await device.hear('Given: Vitamin D3 capsule');
+  }),
+);
+
 it.concurrent.each<System>(['android', 'ios'])('"Next" moves the focus from field to field on %s', (system) =>
   onTablet(system, async (device) => {
     await logIn(device, 'East Wing');

@@ -1,7 +1,9 @@
 /** Commands that act like a caregiver: they read the screen, tap and type. */
 import { aside, commands, setTimer } from './outside';
 import { emitDeviceEvent } from './reactNative';
-import { enter, hasCursor, heightOf, isLayer, outwards, send, type ViewNode, views } from './renderer';
+import { enter, frame, hasCursor, heightOf, isLayer, outwards, send, type ViewNode, views } from './renderer';
+
+const KEYBOARD = 300;
 
 const textOf = ({ name, props, children }: ViewNode): string =>
   name === 'RCTRawText' ? String(props.text) : children.map(textOf).join('');
@@ -64,16 +66,25 @@ function lineOf(view: ViewNode): string | undefined {
   return label ? `<${label}>` : undefined;
 }
 
+function tap(text: string, isSamePlace: boolean): boolean {
+  const view = aside(() => find(text, (found) => !isField(found) && takesTouches(found)));
+  if (!view) return false;
+  if (!isSamePlace) pageX = 100 * view.tag;
+  touch(view, 'topTouchStart', true);
+  setTimer(() => touch(view, 'topTouchEnd', false), 30);
+  return true;
+}
+
 Object.assign(commands, {
   screen: () => aside(() => [...drawn(views())].flatMap((view) => lineOf(view) ?? [])),
   /** Returns whether the target was found, like all commands below. */
-  tap: (text: string, isSamePlace: boolean) => {
-    const view = aside(() => find(text, (found) => !isField(found) && takesTouches(found)));
-    if (!view) return false;
-    if (!isSamePlace) pageX = 100 * view.tag;
-    touch(view, 'topTouchStart', true);
-    setTimer(() => touch(view, 'topTouchEnd', false), 30);
-    return true;
+  tap,
+  /** Opens the keyboard, which takes part of the app's height, and immediately taps a button that it has moved. */
+  tapRaised: (text: string) => {
+    const isInList = (view: ViewNode): boolean => [...outwards(view)].some(({ name }) => name === 'RCTScrollView');
+    const measured = aside(() => [...drawn(views())].filter((view) => view.props.onLayout && !isInList(view)));
+    for (const view of measured) send(view, 'topLayout', { layout: { ...frame, height: frame.height - KEYBOARD } });
+    return tap(text, true);
   },
   type: (label: string, text: string) => {
     const view = aside(() => find(label, isField));
