@@ -133,6 +133,20 @@ it.each<[string, PasswordStatus | undefined, left: string]>([
   expect(field('Password').value).toBe(left);
 });
 
+it('clears a password left in its field even if the device was asleep, when timers stand still', () => {
+  vi.useFakeTimers();
+  open();
+  type('Password', 'maple2026');
+  for (const [minutes, left] of [
+    [1, 'maple2026'],
+    [2, ''],
+  ] as const) {
+    vi.setSystemTime(Date.now() + minutes * 60_000);
+    act(() => void document.dispatchEvent(new Event('visibilitychange')));
+    expect(field('Password').value).toBe(left);
+  }
+});
+
 it('shows the open session if it caused a new login to fail', async () => {
   open();
   await storeSession();

@@ -16,7 +16,9 @@ import { adoptEarlierSession } from '../database/earlierSession';
 import { doesUserSessionExist } from '../database/sessionTable';
 import { SessionValues } from '../network/sessionValues';
 import { endRequests } from '../network/post';
+import { onAppStateChange } from '../platform/appLifecycle';
 import { closeApp, onBackPress } from '../platform/backButton';
+import { now } from '../platform/clock';
 import { lockToPortrait, onOrientationChange } from '../platform/orientation';
 import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { isToLocal } from '../shell/commonUtils';
@@ -99,6 +101,7 @@ class LoginScreen extends Component<Props, State> {
   private stopListening: (() => void)[] = [];
   private focusTimer?: ReturnType<typeof setTimeout>;
   private passwordTimer?: ReturnType<typeof setTimeout>;
+  private passwordEnd = Number.POSITIVE_INFINITY;
   private isPasswordChanged = false;
   private isTyping = false;
   private isLeft = false;
@@ -130,6 +133,7 @@ class LoginScreen extends Component<Props, State> {
         return true;
       }),
       onOrientationChange((orientation) => this.setState({ isLandscape: orientation === 'landscape' })),
+      onAppStateChange(this.handleAppState),
     ];
     void this.findSession();
     void this.restoreForm();
@@ -245,11 +249,19 @@ class LoginScreen extends Component<Props, State> {
   /** Clears the password after a delay. Otherwise the next person to pick up the device could read or use it. */
   private clearPasswordLater(): void {
     clearTimeout(this.passwordTimer);
-    this.passwordTimer = setTimeout(() => {
-      // Keep it during a required password change, which still needs it and clears the field itself.
-      if (!this.state.passwordStatus) this.setState({ loginPassword: '' });
-    }, PASSWORD_STAYS);
+    this.passwordEnd = now().getTime() + PASSWORD_STAYS;
+    this.passwordTimer = setTimeout(this.clearPassword, PASSWORD_STAYS);
   }
+
+  private clearPassword = (): void => {
+    // Keep it during a required password change, which still needs it and clears the field itself.
+    if (!this.state.passwordStatus) this.setState({ loginPassword: '' });
+  };
+
+  /** Clears the password when the user returns to the app, because timers stand still while the device sleeps. */
+  private handleAppState = (): void => {
+    if (now().getTime() >= this.passwordEnd) this.clearPassword();
+  };
 
   private handleChange = (fields: Partial<LoginFields>): void => {
     this.isTyping = true;
