@@ -90,7 +90,7 @@ export class CommunityList extends Component<Props, State> {
       showErrorDialog(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_DATABASE_ERROR);
       return 'failed';
     });
-    // After too long in the background, the login screen has opened in the meantime.
+    // After too long in the background, the login screen may have replaced this one.
     if (this.isLeft) return;
     this.setState({ isChoosing: false, alert: result === 'offline' || result === 'noAccess' ? result : undefined });
     if (result === 'entered') resetEntireBackStack(ROUTE_NAMES.PROVIDER_LIST, this.props.navigation);

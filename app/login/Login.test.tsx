@@ -201,6 +201,25 @@ it('does not offer to retry a failed sync after too long in the background, beca
   expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
 });
 
+it('shows the normal login if a logout ends only after too long in the background', async () => {
+  let running: { onUnlocked: () => void } | undefined;
+  vi.spyOn(LockedSession.prototype, 'handleCurrentSessionPress').mockImplementation(function (this: unknown) {
+    running = (this as { host: { onUnlocked: () => void } }).host;
+    return Promise.resolve();
+  });
+  await storeSession();
+  open();
+  await screen.findByRole('button', { name: 'Open' });
+  type('Password', 'maple2026');
+  press('Open');
+  await waitFor(() => expect(running).toBeDefined());
+  act(background.expire);
+  await screen.findByRole('button', { name: 'Open' });
+  await deleteEntireDatabase();
+  act(() => running?.onUnlocked());
+  expect(await screen.findByRole('button', { name: 'Login' })).toBeTruthy();
+});
+
 it('closes the dialogs of the Services before it returns from them', () => {
   vi.useFakeTimers();
   open();

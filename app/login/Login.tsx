@@ -1,4 +1,4 @@
-import { Component, createRef, type ReactNode, useEffect, useState } from 'react';
+import { Component, createRef, type ReactNode, useEffect, useReducer } from 'react';
 import { Dimensions, Image, Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { BottomComponentTwoButtons } from '../components/dialogs/BottomComponentTwoButtons';
@@ -81,7 +81,7 @@ interface State extends LoginFields {
 }
 
 /** Starts a new session, or reopens or ends one that is still open on this device. */
-class LoginScreen extends Component<Props, State> {
+class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
   override state: State = {
     company: '',
     loginUserName: '',
@@ -151,7 +151,7 @@ class LoginScreen extends Component<Props, State> {
     for (const stop of this.stopListening) stop();
   }
 
-  /** Leaves the login screen, unless a new one has replaced it. Its user must enter a password first. */
+  /** Leaves the login screen, unless a new one has replaced it, where a password must be entered again. */
   private resetTo(route: string): void {
     if (!this.isLeft) resetEntireBackStack(route, this.props.navigation);
   }
@@ -204,6 +204,11 @@ class LoginScreen extends Component<Props, State> {
   }
 
   private handleUnlocked = (): void => {
+    if (this.isLeft) {
+      // The login screen that replaced this one still shows the session.
+      this.props.startAnew();
+      return;
+    }
     this.session?.close();
     this.setState({ existUserSession: false, lockedProviders: [], message: '', dialog: undefined, loginPassword: '' });
     void this.getFileListAvailableToDownload();
@@ -528,16 +533,16 @@ class LoginScreen extends Component<Props, State> {
  * typed, or get into the app with a login that is still running.
  */
 export function Login(props: Props): ReactNode {
-  const [visit, setVisit] = useState(1);
+  const [visit, startAnew] = useReducer((last: number) => last + 1, 1);
   useEffect(
     () =>
       watchBackgroundLimit(() => {
         endRequests();
-        setVisit((last) => last + 1);
+        startAnew();
       }),
     [],
   );
-  return <LoginScreen key={visit} {...props} />;
+  return <LoginScreen key={visit} {...props} startAnew={startAnew} />;
 }
 
 const styles = StyleSheet.create({

@@ -44,7 +44,7 @@ export interface PassResult {
   reason: string;
 }
 
-/** The name under which the dose was handled. The office may have changed its order's name since it was scheduled. */
+/** The dose's name on the screen. It can differ from the scheduled one if the office has changed the order since. */
 export function shownName({ Medication_Detail }: MedPassItem): Pick<MedPassItem, 'Medication'> {
   return Medication_Detail?.Medication ? { Medication: Medication_Detail.Medication } : {};
 }

@@ -26,8 +26,8 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
 }
 
 /**
- * Returns the dose's own note, followed by the note for the whole pass. Notes from earlier recordings are kept. Once the
- * dose is recorded, the list shows the first line of its note, so the typed text replaces only that line.
+ * Returns the dose's own note, followed by the note for the whole pass. Notes from earlier recordings are kept. Once
+ * the dose is recorded, the list shows the first line of its note, so the typed text replaces only that line.
  */
 export function noteOf(selected: MedPassItem, { notes, medPassNote }: PassNotes): string {
   const typed = notes.get(selected.Unique_Id ?? '');

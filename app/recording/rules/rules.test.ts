@@ -277,8 +277,7 @@ describe('a dose that depends on a reading', () => {
   it('reports a mismatched quantity, and requires no site if nothing is given', () => {
     const typed = typeItem(select(byPulse), [byPulse], 'Pulse', '72');
     const given = (text: string) => formOf(typeQuantityGiven(typed, 'A', text), 'A');
-    const typedQuantities = ['1.5', '1 1/2', '1,5'].map((text) => given(text).Quantity_Given);
-    expect(typedQuantities).toEqual(['1.5', '1 1/2', '1.5']);
+    expect(['1.5', '1 ', '1/2', '1,5'].map((text) => given(text).Quantity_Given)).toEqual(['1.5', '1 ', '1/2', '1.5']);
     const isOther = (text: string) => getSpecialRecItemValues(byPulse, given(text), SETTINGS).isInvalidData;
     expect(['2.0', '1', '1/2', '.'].map(isOther)).toEqual([false, true, true, false]);
     expect([siteOf(byPulse, given('0'), SETTINGS).value, siteOf(byPulse, given('2'), SETTINGS).value]).toEqual([
@@ -611,7 +610,7 @@ describe('a counted dose', () => {
       (text) => typeCount(typeCount(count, 0, 'Adjust_Qty', '3'), 0, 'Adjust_Qty', text).rows[0]?.Adjust_Qty,
     );
     expect(after).toEqual(['1', '1.25', '3', '3', '3']);
-    expect(typeCount(count, 0, 'Entered_Remaining', '1200').rows[0]?.Entered_Remaining).toBe('1200');
+    expect(typeCount(count, 0, 'Entered_Remaining', '1200.5').rows[0]?.Entered_Remaining).toBe('1200.5');
   });
 
   it.each<[CountField, string, CommunitySettings]>([
