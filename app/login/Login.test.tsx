@@ -7,8 +7,8 @@ import type { Navigation } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, setKeyValues } from '../shell/settingsStore';
 import { SYNC_STATUS } from '../shell/texts/syncTexts';
-import { AT_REST, type SyncProgress } from '../sync/syncState';
-import { LockedSession } from './lockedSession';
+import { AT_REST } from '../sync/syncState';
+import { LockedSession, type LockedSessionHost } from './lockedSession';
 import { Login } from './Login';
 import type { NewLoginHost, PasswordStatus } from './newLogin';
 
@@ -185,10 +185,11 @@ it('ignores a login that is still running after too long in the background', () 
   expect(dispatch).toHaveBeenCalledOnce();
 });
 
-it('does not offer to retry a failed sync after too long in the background, because that would open the session', async () => {
-  const failed = { ...AT_REST, isShown: true, syncStatus: SYNC_STATUS.FAILED };
+/** Presses "Open" on a locked session that stays busy. Returns the callbacks with which it reports to the login screen. */
+async function pressOpen(): Promise<LockedSessionHost> {
+  const host = Promise.withResolvers<LockedSessionHost>();
   vi.spyOn(LockedSession.prototype, 'handleCurrentSessionPress').mockImplementation(function (this: unknown) {
-    (this as { host: { onSync: (sync: SyncProgress) => void } }).host.onSync(failed);
+    host.resolve((this as { host: LockedSessionHost }).host);
     return Promise.resolve();
   });
   await storeSession();
@@ -196,27 +197,23 @@ it('does not offer to retry a failed sync after too long in the background, beca
   await screen.findByRole('button', { name: 'Open' });
   type('Password', 'maple2026');
   press('Open');
+  return host.promise;
+}
+
+it('does not offer to retry a failed sync after too long in the background, because that would open the session', async () => {
+  const session = await pressOpen();
+  act(() => session.onSync({ ...AT_REST, isShown: true, syncStatus: SYNC_STATUS.FAILED }));
   await screen.findByRole('button', { name: 'Try again' });
   act(background.expire);
   expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
 });
 
 it('shows the normal login if a logout ends only after too long in the background', async () => {
-  let running: { onUnlocked: () => void } | undefined;
-  vi.spyOn(LockedSession.prototype, 'handleCurrentSessionPress').mockImplementation(function (this: unknown) {
-    running = (this as { host: { onUnlocked: () => void } }).host;
-    return Promise.resolve();
-  });
-  await storeSession();
-  open();
-  await screen.findByRole('button', { name: 'Open' });
-  type('Password', 'maple2026');
-  press('Open');
-  await waitFor(() => expect(running).toBeDefined());
+  const session = await pressOpen();
   act(background.expire);
   await screen.findByRole('button', { name: 'Open' });
   await deleteEntireDatabase();
-  act(() => running?.onUnlocked());
+  act(session.onUnlocked);
   expect(await screen.findByRole('button', { name: 'Login' })).toBeTruthy();
 });
 
