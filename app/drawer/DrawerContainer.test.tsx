@@ -102,6 +102,19 @@ it.each([
   expect(resets()).toBe('[]');
 });
 
+it('opens nothing after the login screen has replaced the list', async () => {
+  await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: null });
+  const leave = async (isReplaced: boolean): Promise<string> => {
+    await open({ name: 'ResidentList', isInFront: true });
+    fireEvent.keyDown(document, { key: 'Escape' });
+    if (isReplaced) cleanup();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return resets();
+  };
+  expect(await leave(true)).toBe('[]');
+  expect(await leave(false)).toContain('ModuleScreen');
+});
+
 it('while it is open, handles the back button instead of the screen below', async () => {
   const askScreen = vi.fn(() => true);
   const stop = onBackPress(askScreen);

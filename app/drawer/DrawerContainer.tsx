@@ -87,7 +87,10 @@ export class DrawerContainer extends Component<Props, State> {
     reload: () => this.load(),
     show: (dialog) => this.show(dialog),
     sync: this.sync,
-    resetTo: (route) => resetEntireBackStack(route, this.navigation),
+    resetTo: (route) => {
+      // After too long in the background, the login screen may have replaced this one.
+      if (this.isMounted) resetEntireBackStack(route, this.navigation);
+    },
     openReasonToExit: (params) => navigateToScreen('ReasonToExit', this.navigation, params),
     refreshLists: () => this.refreshLists(),
     openDrawer: () => this.props.navigation.dispatch(DrawerActions.openDrawer()),

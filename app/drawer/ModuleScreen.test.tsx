@@ -146,6 +146,19 @@ it('stays open until all data from a closed download is deleted', async () => {
   expect((await getDataDB('Resident')).data).toEqual([]);
 });
 
+it('does not show the providers after the login screen has replaced it', async () => {
+  server.medication.mockImplementation(async () => {
+    await insertInDB('Resident', { Res_Number: 101 });
+    return { kind: 'held', by: { module: 'Med', when: '07/03/26 0905', by: 'Ben, Ash' } };
+  });
+  await open();
+  fireEvent.click(await screen.findByText('OK'));
+  cleanup();
+  await vi.waitFor(async () => expect((await getDataDB('Resident')).data).toEqual([]));
+  await new Promise(setImmediate);
+  expect(dispatch).not.toHaveBeenCalled();
+});
+
 it.each(['services', 'medication'] as const)(
   'waits for a pending lock request before it releases the schedule (%s)',
   async (module) => {

@@ -76,6 +76,7 @@ export class ModuleScreen extends Component<Props, State> {
 
   private download?: ModuleDownload;
   private isScheduleTaken = false;
+  private isLeft = false;
   private running?: Promise<DownloadOutcome>;
   private stopListening?: () => void;
 
@@ -93,6 +94,7 @@ export class ModuleScreen extends Component<Props, State> {
   }
 
   override componentWillUnmount(): void {
+    this.isLeft = true;
     this.stopListening?.();
     this.download?.close();
   }
@@ -189,7 +191,10 @@ export class ModuleScreen extends Component<Props, State> {
 
   /** Deletes this provider's data, so that its residents don't appear under the next one, then shows the providers. */
   private async backToProviders(): Promise<void> {
-    if (await deleteLimitedDB()) {
+    const isDeleted = await deleteLimitedDB();
+    // After too long in the background, the login screen may have replaced this one.
+    if (this.isLeft) return;
+    if (isDeleted) {
       resetEntireBackStack('ProviderScreen', this.props.navigation);
       return;
     }

@@ -32,9 +32,8 @@ it('sends a voluntary change only once, and keeps the fields filled in if it is 
   render(<ResetPasswordView visible request="DrawerMenu" passwordChangeSuccess={succeeded} closeModal={close} />);
   await screen.findByText('Login: Dana Reed');
   await screen.findByText('Minimum 8 character');
-  type('New Password', ' sun flower🌻');
-  expect(valueOf('New Password')).toBe('sunflower');
-  type('Confirm Password', 'sunflower');
+  type('New Password', 'sun flower');
+  type('Confirm Password', 'sun flower');
   save();
   expect(server.changes).toEqual([]);
   type('Current Password', 'old one ');
@@ -43,9 +42,9 @@ it('sends a voluntary change only once, and keeps the fields filled in if it is 
   fireEvent.click(screen.getByLabelText('Back'));
   await screen.findByText(server.answer);
   expect(close).not.toHaveBeenCalled();
-  const change = { currentPassword: 'old one ', newPassword: 'sunflower', isForced: false };
+  const change = { currentPassword: 'old one ', newPassword: 'sun flower', isForced: false };
   expect(server.changes).toEqual([[change, false]]);
-  expect([valueOf('Current Password'), valueOf('New Password')]).toEqual(['old one ', 'sunflower']);
+  expect([valueOf('Current Password'), valueOf('New Password')]).toEqual(['old one ', 'sun flower']);
   expect(succeeded).not.toHaveBeenCalled();
   // The fields must be empty for the next user who opens the dialog.
   pressBack();

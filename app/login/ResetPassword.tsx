@@ -13,7 +13,6 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { ALERT_CONTENT, NO_NET_CONNECTION } from '../shell/texts/loginTexts';
-import { regexForEmoji } from '../shell/typedText';
 import type { PasswordStatus } from './newLogin';
 import {
   changePassword,
@@ -60,9 +59,6 @@ const CLEARED = {
   isSaving: false,
 };
 
-/** Removes spaces and emoji. The login form strips emoji, so nobody could log in with a password that contains them. */
-const cleanPassword = (text: string): string => text.replace(regexForEmoji(), '').replace(/\s/g, '');
-
 /** Password form, opened during login or from the drawer. */
 export class ResetPasswordView extends Component<Props, State> {
   override state: State = { ...CLEARED, fullName: '', settings: {} };
@@ -104,9 +100,9 @@ export class ResetPasswordView extends Component<Props, State> {
 
   private handleCurrent = (currentPassword: string): void => this.setState({ currentPassword, error: '' });
 
-  private handleNew = (text: string): void => this.setState({ newPassword: cleanPassword(text), error: '' });
+  private handleNew = (newPassword: string): void => this.setState({ newPassword, error: '' });
 
-  private handleConfirm = (text: string): void => this.setState({ confirmPassword: cleanPassword(text), error: '' });
+  private handleConfirm = (confirmPassword: string): void => this.setState({ confirmPassword, error: '' });
 
   private handleSave = async (): Promise<void> => {
     if (!this.canSave || this.state.isSaving) return;

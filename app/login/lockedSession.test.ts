@@ -119,6 +119,14 @@ describe('reopening a locked session', () => {
     expect(shown).toEqual([message]);
   });
 
+  it('shows the normal login if an earlier logout has ended the session since it was found', async () => {
+    await reopen();
+    await deleteEntireDatabase();
+    await session.handleCurrentSessionPress(CREDENTIALS);
+    await session.unlockHandler();
+    expect(shown).toEqual(['unlocked', 'Error trying to login', 'unlocked']);
+  });
+
   it.each<[string, () => void, shown: unknown, isHeld: boolean]>([
     [
       'a colleague has locked it',

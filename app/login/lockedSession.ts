@@ -103,6 +103,7 @@ export class LockedSession {
   async handleCurrentSessionPress(credentials: Credentials): Promise<void> {
     const sessions = await getDataDB('Session_Login');
     if (!sessions.success || sessions.data.length === 0) {
+      if (sessions.success) this.host.onUnlocked();
       this.host.authenticationError();
       return;
     }
@@ -253,6 +254,12 @@ export class LockedSession {
   /** Handles "Logout". Uploads all recordings first. */
   unlockHandler = (): Promise<void> =>
     this.logOut(async (attempt) => {
+      // An earlier logout may have ended the session only after the login screen had found it.
+      const sessions = await getDataDB('Session_Login');
+      if (sessions.success && sessions.data.length === 0) {
+        this.host.onUnlocked();
+        return;
+      }
       const mustLogout = await shouldLogout(this.updateSessionLogout);
       if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.host.showNoNetworkForUpload();
       else if (!mustLogout) await this.uploadAndLogout(attempt);

@@ -7,6 +7,7 @@ import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
 import { createPasswordVerifier, isPasswordOf } from '../shell/passwordVerifier';
 import { getKeyValue, setKeyValue } from '../shell/settingsStore';
+import { STORAGE_FULL } from '../shell/texts/syncTexts';
 import { changePassword, passwordNotice, passwordRules, passwordStrength } from './passwordChange';
 
 const network = vi.hoisted(() => ({ isConnected: true }));
@@ -85,6 +86,8 @@ describe('a password change', () => {
     ['with a wrong password', 'witness', 'witness2', false, /^The Current Password is incorrect/],
     ['to the same password', 'witness1', 'witness1', false, /^New Password cannot be the same/],
     ['to the same password at login', 'witness1', 'witness1', true, /^New Password cannot be the same/],
+    ['to a password that ends with a space', 'witness1', 'witness2 ', false, /^New Password cannot contain spaces/],
+    ['to a password with an emoji', 'witness1', 'witness🌻2', true, /^New Password cannot contain spaces or emoji/],
   ])('%s is not sent', async (_case, currentPassword, newPassword, isForced, answer) => {
     network.isConnected = answer !== 'offline';
     server.control.requests.length = 0;
@@ -93,20 +96,29 @@ describe('a password change', () => {
     expect(await verifies('witness1')).toBe(true);
   });
 
+  const CHANGE = { currentPassword: 'witness1', newPassword: 'witness2', isForced: false };
+  const CHANGE_BACK = { currentPassword: 'witness2', newPassword: 'witness1', isForced: false };
+
   it('that the server rejects leaves the old password valid', async () => {
     server.control.fail({ kind: 'UpdatePasswordForEmployee', status: 503 });
-    const change = { currentPassword: 'witness1', newPassword: 'witness2', isForced: false };
-    expect(await changePassword(change, false)).toBe('Error on saving the record.');
+    expect(await changePassword(CHANGE, false)).toMatch(/^Error on saving the record\. If your old password no longer/);
     expect(await verifies('witness1')).toBe(true);
     expect(await logIn('sam', 'witness1')).toBe(true);
   });
 
-  it('succeeds even if the device is too full to store it', async () => {
-    vi.spyOn(await deviceFile(), 'commit').mockRejectedValueOnce(new Error('database or disk is full'));
-    const change = { currentPassword: 'witness1', newPassword: 'witness2', isForced: false };
-    expect(await changePassword(change, false)).toBe('changed');
-    expect(await verifies('witness2')).toBe(true);
-    await changePassword({ currentPassword: 'witness2', newPassword: 'witness1', isForced: false }, false);
+  it.each([
+    ['is not sent if the device is full: the old password would open the session after a restart', 0, STORAGE_FULL],
+    ['succeeds if the device is full only once the server has saved it', 1, 'changed'],
+  ])('%s', async (_name, writes, answer) => {
+    const file = await deviceFile();
+    const write = file.commit.bind(file);
+    const commit = vi.spyOn(file, 'commit').mockRejectedValue(new Error('database or disk is full'));
+    if (writes > 0) commit.mockImplementationOnce(write);
+    expect(await changePassword(CHANGE, false)).toBe(answer);
+    commit.mockRestore();
+    const valid = answer === 'changed' ? 'witness2' : 'witness1';
+    expect([await verifies(valid), await logIn('sam', valid)]).toEqual([true, true]);
+    if (valid === 'witness2') await changePassword(CHANGE_BACK, false);
   });
 
   it('required at login leaves only the new password valid', async () => {

@@ -5,8 +5,10 @@ import { readStored } from '../shell/commonUtils';
 import { COLOR } from '../shell/constants';
 import { YYMMDDDateTimeFormat } from '../shell/dateTexts';
 import { createPasswordVerifier, isPasswordOf } from '../shell/passwordVerifier';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue, holdKeyValues } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue, holdKeyValues, isStored, setKeyValue } from '../shell/settingsStore';
 import { RESET_PASSWORD } from '../shell/texts/loginTexts';
+import { STORAGE_FULL } from '../shell/texts/syncTexts';
+import { regexForEmoji } from '../shell/typedText';
 import type { PasswordStatus } from './newLogin';
 
 type Flag = boolean | string | null;
@@ -96,15 +98,20 @@ export async function passwordObjection(change: PasswordChange): Promise<string 
   const { currentPassword, newPassword, isForced } = change;
   if (!isForced && !(await isPasswordOf(verifier, currentPassword))) return RESET_PASSWORD.INVALID_CURRENT_PASSWORD;
   const isSame = isForced ? await isPasswordOf(verifier, newPassword) : newPassword === currentPassword;
-  return isSame ? RESET_PASSWORD.MATCH_OLD_NEW : undefined;
+  if (isSame) return RESET_PASSWORD.MATCH_OLD_NEW;
+  // Spaces aren't allowed, and the login form removes emoji. Removing them here would lock the user out, because nobody
+  // notices that in a masked field.
+  if (/\s/.test(newPassword) || regexForEmoji().test(newPassword)) return RESET_PASSWORD.SPACE_OR_EMOJI;
+  // Write the current verifier again to check that there is room for the new one. If that was lost at a restart, the old
+  // password would open the session again.
+  const hasRoom = await isStored(setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, verifier));
+  return hasRoom ? undefined : STORAGE_FULL;
 }
 
 /** Changes the password on the server, and then updates the verifier that the device uses to check it. */
 export async function savePassword({ currentPassword, newPassword }: PasswordChange) {
   const answer = await resetPasswordHandler({ currentPassword, newPassword });
   if (answer.success) {
-    // If the storage is full, the new verifier is lost on restart. After that, the old password opens the session
-    // again.
     await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD]: await createPasswordVerifier(newPassword) });
   }
   return answer;
@@ -122,7 +129,9 @@ export async function changePassword(change: PasswordChange, isAtLogin: boolean)
   if (!(await isConnected())) return 'offline';
   const objection = await passwordObjection(change);
   if (objection !== undefined) return objection;
-  if (!(await savePassword(change)).success) return RESET_PASSWORD.ERROR_TO_RESET;
+  // The server may have saved the password, but its response was lost. Even a refusal doesn't rule that out: the network
+  // layer may have sent the request again, with a current password that was no longer valid.
+  if (!(await savePassword(change)).success) return `${RESET_PASSWORD.ERROR_TO_RESET} ${RESET_PASSWORD.TRY_NEW_ONE}`;
   if (isAtLogin) {
     const id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
     await updateEmployeeLastLogin({ id, input: { Last_Login_Date: YYMMDDDateTimeFormat() } });

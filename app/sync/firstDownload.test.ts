@@ -268,8 +268,8 @@ describe('the Services', () => {
     await firstDownload(await choose('services'));
     expect((await getDataDB('Schedule')).data).toEqual([]);
 
+    // Only the unit changes, not the resident's own record.
     setTypeOfUnits('AL');
-    store.put('Resident', { Res_Number: 1 });
     await setKeyValue('Epoch_Time', store.stamp());
     // The services were planned before the last sync.
     for (const entry of store.rows('Schedule')) Object.assign(entry, { LastMod_Stamp: 2 });

@@ -1,3 +1,4 @@
+import { getDataDB } from '../database/accessLayer';
 import { getResidentLeaveOfAbsence, insertIntoResLeaveOfAbsenceTable } from '../database/leaveOfAbsenceTable';
 import { getPictureDataForLoadedResidents } from '../database/pictureDownload';
 import { insertIntoPictureTable } from '../database/picturesTable';
@@ -111,10 +112,12 @@ export function downloadResidents(onNumbers: (numbers: number[]) => void): ListD
     if (scope.isCancelled()) return 'cancelled';
     const store = listDownload(
       () => getResidentsForFacility(scope.facility, scope.isSinceEpoch),
-      (residents) => {
+      async (residents) => {
         onNumbers(residents.flatMap(({ Res_Number }) => Res_Number ?? []));
+        // Also update the residents who haven't changed: the office may have changed the type of their unit.
+        const { data: stored } = await getDataDB('Resident', { fields: { Resident: ['Res_Number', 'Unit_Number'] } });
         return insertIntoResidentsTable(
-          residents.map((resident) => ({
+          [...stored, ...residents].map((resident) => ({
             ...resident,
             Unit_Product_Type: getUnitProductTypeForUnitNumber(units.data, resident.Unit_Number),
           })),

@@ -31,6 +31,8 @@ export const RESET_PASSWORD = {
   INVALID_CURRENT_PASSWORD: 'The Current Password is incorrect. Please enter your current password.',
   PASSWORD_CONFIRMATION: 'Are you sure you want to reset your password?',
   ERROR_TO_RESET: 'Error on saving the record.',
+  SPACE_OR_EMOJI: 'New Password cannot contain spaces or emoji. Please enter it without them.',
+  TRY_NEW_ONE: 'If your old password no longer works, log in with the new one.',
 } as const;
 
 export const ALERT_CONTENT = {
