@@ -1,3 +1,5 @@
+// Must come first, because react-native-web keeps the function that it finds when it is loaded.
+import './platform/idleTime';
 import 'react-native-gesture-handler';
 
 import { AppRegistry, LogBox, Platform, type RootTag } from 'react-native';

@@ -1,3 +1,5 @@
+import { StackActions } from '@react-navigation/native';
+
 import type { ServiceTypeDetail } from '../database/serviceTypeTable';
 import type { ResidentRow } from '../database/types/residentTypes';
 import type { ScheduleRow, ServicePlanRow, ServiceTypeRow } from '../database/types/servicesTypes';
@@ -160,4 +162,14 @@ export function openServicesScreen<Route extends keyof ServicesRoutes>(
   params: NonNullable<ServicesRoutes[Route]>,
 ): void {
   navigateToScreen(route, navigation, params);
+}
+
+/**
+ * Ends a visit: closes all screens above the list by unit and updates its counts. Opening a new list instead would scroll
+ * it back to the first resident after each visit.
+ */
+export function returnToResidents(navigation: Navigation): void {
+  const [home] = navigation.getState().routes;
+  (home?.params as Home)?.updateResidentServices?.();
+  navigation.dispatch(StackActions.popToTop());
 }

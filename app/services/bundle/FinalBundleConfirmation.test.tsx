@@ -1,3 +1,4 @@
+import { StackActions } from '@react-navigation/native';
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { Provider } from 'react-redux';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -15,11 +16,11 @@ import { bundleTotals } from './residentBundle';
 const { USER_ID, SESSION_DATA, Mobile_Schedule_ID, UNCONFIRMED_VITALS } = ASYNC_STORAGE_CONSTANTS;
 
 const dispatch = vi.fn();
+const updateResidentServices = vi.fn();
 const navigation = {
   addListener: () => () => undefined,
   dispatch,
-  getParent: () => undefined,
-  getState: () => ({ key: 'stack' }),
+  getState: () => ({ routes: [{ params: { updateResidentServices } }] }),
 } as unknown as ServicesScreenProps<'FinalBundleConfirmation'>['navigation'];
 
 const start = { Res_Number: 101, ActualStart_DateTime: '2024-03-05 14:05:00' };
@@ -66,6 +67,7 @@ beforeEach(async () => {
 afterEach(() => {
   cleanup();
   dispatch.mockReset();
+  updateResidentServices.mockReset();
 });
 
 it('stays open until everything is stored, and creates no duplicates on retry', async () => {
@@ -82,7 +84,9 @@ it('stays open until everything is stored, and creates no duplicates on retry', 
   await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull());
   press('Confirm');
   await screen.findByText('Schedules Confirmed Successfully');
-  expect(dispatch).toHaveBeenCalledOnce();
+  // Returns to the same list, with new counts. A new list would start at the first resident.
+  expect(dispatch.mock.calls).toEqual([[StackActions.popToTop()]]);
+  expect(updateResidentServices).toHaveBeenCalledOnce();
   const groups = (await getDataDB('Service_Confirm_Group')).data;
   const group = { Start_Date: '2024-03-05', Start_Time: '14:05:00', Total_Minutes: 39, Refused_Minutes: 4 };
   expect(groups).toMatchObject([{ ...group, Employee_ID: 'ann' }]);

@@ -8,13 +8,17 @@ import { generateUUID } from '../../shell/commonUtils';
 import { COLOR } from '../../shell/constants';
 import { formatDateTime } from '../../shell/dateTexts';
 import { getTodaysDateTime } from '../../shell/dateUtils';
-import { resetEntireBackStack } from '../../shell/navigationUtils';
 import { CLOCK_OPTIONS, HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
 import { ArrivalCover } from '../ArrivalCover';
 import type { AppState } from '../createAppStore';
 import { MinuteCounter, MOST_MINUTES } from '../form/MinuteCounter';
 import { scheduledDetailActions } from '../servicesActions';
-import type { ClockOption, ServiceRecord, ServicesScreenProps } from '../servicesContracts';
+import {
+  type ClockOption,
+  returnToResidents,
+  type ServiceRecord,
+  type ServicesScreenProps,
+} from '../servicesContracts';
 import { readServicesSession } from '../servicesSession';
 import { ConfirmationRow, ConfirmationSection, MinutesBox } from './ConfirmationSection';
 import { FinalConfirmationHeader } from './FinalConfirmationHeader';
@@ -156,7 +160,7 @@ class FinalBundleConfirmationScreen extends Component<Props, State> {
       services,
     });
     this.setState({ isSaving: false });
-    if (isStored) resetEntireBackStack('DrawerRootNavigatorScheduleByType', navigation);
+    if (isStored) returnToResidents(navigation);
   }
 
   private renderVisit(): ReactNode {

@@ -26,8 +26,7 @@ const navigation = {
   addListener: () => () => undefined,
   // The screen loses focus as soon as it opens another one.
   isFocused: () => dispatch.mock.calls.length === 0,
-  getParent: () => undefined,
-  getState: () => ({ key: 'stack' }),
+  getState: () => ({ routes: [{}] }),
 } as unknown as ServicesScreenProps<'FinalBundleConfirmation'>['navigation'];
 
 const ruth = { Res_Number: 101, First_Name: 'Ruth', Last_Name: 'Oakley', Unit_Number: '21' } as ListedResident;

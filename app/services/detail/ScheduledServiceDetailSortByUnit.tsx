@@ -10,7 +10,6 @@ import { SessionValues } from '../../network/sessionValues';
 import { isLayerInFront } from '../../platform/layersInFront';
 import { COLOR } from '../../shell/constants';
 import { getTodaysDateTime } from '../../shell/dateUtils';
-import { resetEntireBackStack } from '../../shell/navigationUtils';
 import { emar, processValues } from '../../shell/processValues';
 import { hasRecordItemsScheduleByType } from '../../shell/servicesHelpers';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
@@ -31,6 +30,7 @@ import { serviceKey, serviceLabel } from '../schedule/serviceRows';
 import { scheduledDetailActions } from '../servicesActions';
 import {
   openServicesScreen,
+  returnToResidents,
   type ServiceItem,
   type ServiceReceiver,
   type ServiceRecord,
@@ -305,7 +305,7 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
 
   private performBundleDeletion(): void {
     this.props.setSectionListData([]);
-    resetEntireBackStack('DrawerRootNavigatorScheduleByType', this.props.navigation);
+    returnToResidents(this.props.navigation);
   }
 
   private residentName(): string {

@@ -169,6 +169,18 @@ it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(
   },
 );
 
+it('makes up for a skipped automatic sync each time the list is shown again', async () => {
+  await open('ScheduleByTime');
+  vi.useFakeTimers();
+  const syncUpdateHandler = vi.fn();
+  emar.syncUpdateHandler = syncUpdateHandler;
+  emit('focus');
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.useRealTimers();
+  delete emar.syncUpdateHandler;
+  expect(syncUpdateHandler).toHaveBeenCalledOnce();
+});
+
 /** Simulates a damaged database file. */
 function breakDatabase(): void {
   vi.spyOn(localDatabase, 'localDatabase').mockRejectedValue(new Error('broken'));

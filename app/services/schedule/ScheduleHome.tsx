@@ -21,6 +21,9 @@ import { FloatingActions } from './FloatingActions';
 import { ListWithSearch } from './ListWithSearch';
 import { PastDayBanner } from './PastDayBanner';
 
+/** Time to tap the next row before an automatic sync that is overdue covers the list, in ms. */
+const SYNC_DELAY = 1000;
+
 interface Props {
   navigation: Navigation;
   /** Undefined until loaded. */
@@ -43,6 +46,7 @@ export class ScheduleHome extends Component<Props, State> {
   override state: State = { showExitAlert: false, visits: 0 };
 
   private stopListening: (() => void)[] = [];
+  private syncTimer?: ReturnType<typeof setTimeout>;
 
   override componentDidMount(): void {
     const { navigation } = this.props;
@@ -56,10 +60,17 @@ export class ScheduleHome extends Component<Props, State> {
 
   override componentWillUnmount(): void {
     for (const stop of this.stopListening) stop();
+    clearTimeout(this.syncTimer);
   }
 
+  /**
+   * Allows the automatic sync again and makes up for one that was skipped during a recording. A busy caregiver only sees
+   * this list for a few seconds at a time, so the regular check every 30 seconds could miss it all day.
+   */
   private handleFocus = (): void => {
     emar.enableAutoSync = true;
+    clearTimeout(this.syncTimer);
+    this.syncTimer = setTimeout(() => emar.syncUpdateHandler?.(), SYNC_DELAY);
     this.setState(({ visits }) => ({ visits: visits + 1 }));
   };
 

@@ -1,0 +1,2 @@
+// Only needed in the browser, see `idleTime.web.ts`.
+export {};
