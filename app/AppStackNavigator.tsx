@@ -2,6 +2,7 @@ import {
   createDrawerNavigator,
   type DrawerContentComponentProps,
   type DrawerNavigationOptions,
+  useDrawerStatus,
 } from '@react-navigation/drawer';
 import {
   createNavigationContainerRef,
@@ -15,7 +16,7 @@ import {
   TransitionPresets,
   TransitionSpecs,
 } from '@react-navigation/stack';
-import { Component, type ComponentType, type ReactNode } from 'react';
+import { Component, type ComponentType, type ReactElement, type ReactNode } from 'react';
 
 import { CommunityList } from './login/CommunityList';
 import { DumpFiles } from './login/DumpFiles';
@@ -30,6 +31,7 @@ import { ReasonToExit } from './medpass/side/ReasonToExit';
 import { ResidentInfoAllergies } from './medpass/side/ResidentInfoAllergies';
 import { ShiftSummaryList } from './medpass/side/ShiftSummaryList';
 import { onBackPress } from './platform/backButton';
+import { InertView } from './platform/InertView';
 import { HeedwellMobile } from './recording/notes/HeedwellMobile';
 import { DrawerContainer } from './drawer/DrawerContainer';
 import type { DrawerKind } from './drawer/drawerFlow';
@@ -104,13 +106,29 @@ function drawerContent(drawerContainer: DrawerKind) {
   };
 }
 
+/** Keeps the Tab key and screen readers out of the screen behind an open drawer. */
+function BehindDrawer({ children }: { children: ReactNode }): ReactNode {
+  return (
+    <InertView isInert={useDrawerStatus() === 'open'} style={cardStyle}>
+      {children}
+    </InertView>
+  );
+}
+
+const behindDrawer = ({ children }: { children: ReactNode }): ReactElement => <BehindDrawer>{children}</BehindDrawer>;
+
 /** Creates a drawer navigator with a single screen. */
 function drawerOf([name, screen]: Route, drawerContainer: DrawerKind, screenName?: string): ComponentType {
   const Drawer = createDrawerNavigator();
   const content = drawerContent(drawerContainer);
   return function SingleScreenDrawer(): ReactNode {
     return (
-      <Drawer.Navigator initialRouteName={name} screenOptions={DRAWER} drawerContent={content}>
+      <Drawer.Navigator
+        initialRouteName={name}
+        screenOptions={DRAWER}
+        screenLayout={behindDrawer}
+        drawerContent={content}
+      >
         <Drawer.Screen name={name} component={screen} {...(screenName && { initialParams: { screenName } })} />
       </Drawer.Navigator>
     );
@@ -164,7 +182,7 @@ function servicesDrawer(home: string, routes: readonly Route[]): ComponentType {
   return function ServicesDrawer(): ReactNode {
     return (
       <BackgroundWatch>
-        <Drawer.Navigator drawerContent={content}>
+        <Drawer.Navigator screenLayout={behindDrawer} drawerContent={content}>
           <Drawer.Screen
             name="Home"
             component={ServicesStack}

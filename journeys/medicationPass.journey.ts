@@ -64,6 +64,8 @@ const WAYS: Way[] = [
       await pass.select('Vitamin D3');
       await pass.record('Given');
       await pass.seeStored();
+      // The checkbox says that the dose was given.
+      await pass.page.getByRole('checkbox', { name: /Given/ }).waitFor();
       if (pass.size === 'phone') await pass.press('Back');
       await look(pass, see, 'Given/Not Given', /Vitamin D3 capsule .* 07:45 PM DR/);
     },

@@ -36,7 +36,7 @@ function Choice({ isVisible, isOpacity, message, onClose, ...buttons }: ChoicePr
   return (
     <PopupDialog isVisible={isVisible} isOpacity={isOpacity} width={popupWidth(WIDTH)} onRequestClose={onClose}>
       <TopComponent title="Alert" />
-      <CenterComponent isAlert message={message} />
+      <CenterComponent message={message} />
       <BottomComponentTwoButtons {...buttons} />
     </PopupDialog>
   );

@@ -111,3 +111,23 @@ it.each<[string, string, { pause: number; x?: number; detail?: number; taken: bo
   });
   expect(wasTaken).toEqual(taken);
 });
+
+it.each([
+  ['ignores Enter right after opening', { pause: 300, key: 'Enter', isTaken: false }],
+  ['ignores Enter while it is held down', { pause: 500, key: 'Enter', repeat: true, isTaken: false }],
+  ['takes Enter later', { pause: 500, key: 'Enter', isTaken: true }],
+  ['takes the space bar for a checkbox', { pause: 500, key: ' ', isTaken: true }],
+])('a dialog %s', (_name, { pause, isTaken, ...pressed }) => {
+  const onPress = vi.fn();
+  render(
+    <PressFilter>
+      <Layer isVisible>
+        <Pressable role="checkbox" onPress={onPress} />
+      </Layer>
+    </PressFilter>,
+  );
+  vi.advanceTimersByTime(pause);
+  fireEvent.keyDown(screen.getByRole('checkbox'), pressed);
+  fireEvent.keyUp(screen.getByRole('checkbox'), pressed);
+  expect(onPress).toHaveBeenCalledTimes(isTaken ? 1 : 0);
+});

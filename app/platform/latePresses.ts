@@ -42,5 +42,5 @@ export function isForGoneLayer(x: number, y: number): boolean {
  */
 export function forgetLayer(): void {
   // No layer has a number below 0, so further presses don't restart the timeout.
-  if (last) last.layer = { number: 0, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
+  if (last) last.layer = { number: 0, openedAt: 0, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
 }

@@ -4,6 +4,7 @@ import { Component, type ReactNode } from 'react';
 export interface LayerInFront {
   /** Increases with each new layer. Layers with higher numbers are on top. */
   number: number;
+  openedAt: number;
   goneAt?: number;
 }
 
@@ -16,7 +17,7 @@ export const frontLayer = (): LayerInFront | undefined => layers.at(-1);
 
 /** Registers a layer. Returns a callback that must be called when the layer has closed. */
 export function addLayer(): () => void {
-  const layer: LayerInFront = { number: ++count };
+  const layer: LayerInFront = { number: ++count, openedAt: performance.now() };
   layers.push(layer);
   return () => {
     layers.splice(layers.indexOf(layer), 1);

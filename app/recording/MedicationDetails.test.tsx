@@ -43,6 +43,17 @@ it('moves the focus immediately after "Next" or a complete blood pressure, and b
   expect(document.activeElement).toBe(document.body);
 });
 
+it('says which dose a field belongs to, because several doses have fields with the same name', () => {
+  const order = (Medication: string) => ({ Medication, Record_Amount: true });
+  open([
+    { Unique_Id: 'A', Medication_Detail: order('Insulin lispro') },
+    { Unique_Id: 'B', Medication_Detail: order('Insulin glargine') },
+  ]);
+  for (const description of ['Insulin lispro', 'Insulin glargine']) {
+    expect(screen.getAllByRole('textbox', { name: 'Amount', description })).toHaveLength(1);
+  }
+});
+
 it.each([
   ['gets the focus back after the question is closed', undefined, 'Pulse'],
   ['does not take the focus from a field touched in the meantime', 'Respiration', 'Respiration'],

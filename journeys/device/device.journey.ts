@@ -66,7 +66,7 @@ it.concurrent('a session on an Android tablet survives a restart of the app', ()
     await device.tap('Yes');
     await device.tap('Record Items');
     await device.type('Pulse', '50');
-    await device.see('Do not give Medication');
+    await device.hear('Metoprolol 25 mg tablet: Do not give Medication. Notify Nurse. Quantity To Give: 0');
     await device.type('Pulse', '72');
     await device.type('Quantity Given', '1');
     await device.tap('Given');

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, Text, type TextStyle } from 'react-native';
+import { ScrollView, StyleSheet, type TextStyle } from 'react-native';
 
 import { SpokenText } from '../../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
@@ -11,16 +11,16 @@ const { LARGE_18, MEDIUM_16 } = FONT_STYLE.FONT_SIZE;
 interface Props {
   message?: string;
   messageAlign?: TextStyle['textAlign'];
-  /** Announces the message to screen readers when the dialog opens. Otherwise they read only the title. */
-  isAlert?: boolean;
 }
 
-/** Message of a dialog. Scrolls if it is too long for the screen, so the buttons below it stay visible. */
-export function CenterComponent({ message = '', messageAlign = 'center', isAlert = false }: Props): ReactNode {
-  const Message = isAlert ? SpokenText : Text;
+/**
+ * Message of a dialog. Scrolls if it is too long for the screen, so the buttons below it stay visible. Announced when
+ * the dialog opens, because screen readers would otherwise read only the title and the first button.
+ */
+export function CenterComponent({ message = '', messageAlign = 'center' }: Props): ReactNode {
   return (
     <ScrollView style={styles.area} contentContainerStyle={styles.content}>
-      <Message style={[styles.message, { textAlign: messageAlign }]}>{message}</Message>
+      <SpokenText style={[styles.message, { textAlign: messageAlign }]}>{message}</SpokenText>
     </ScrollView>
   );
 }

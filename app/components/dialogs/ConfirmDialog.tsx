@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type DimensionValue, ScrollView, StyleSheet, Text } from 'react-native';
+import { type DimensionValue, ScrollView, StyleSheet } from 'react-native';
 
 import { BottomComponentTwoButtons } from './BottomComponentTwoButtons';
 import { SpokenText } from '../../platform/SpokenText';
@@ -39,7 +39,7 @@ export function ConfirmDialog({
           {failure !== '' && (
             <SpokenText style={[sharedStyles.closeMedicationMessageText, styles.failure]}>{failure}</SpokenText>
           )}
-          <Text style={sharedStyles.closeMedicationMessageText}>{message}</Text>
+          <SpokenText style={sharedStyles.closeMedicationMessageText}>{message}</SpokenText>
         </ScrollView>
       </CenterComponentContainer>
       <BottomComponentTwoButtons title1="No" action1={onNo} title2="Yes" action2={onYes} />

@@ -1,7 +1,8 @@
 import { Component, type ComponentType, type ReactNode } from 'react';
-import { type DimensionValue, Text } from 'react-native';
+import type { DimensionValue } from 'react-native';
 
 import { getRouteName } from '../../emar/drawerRoute';
+import { SpokenText } from '../../platform/SpokenText';
 import type { SyncFailMedications, SyncState } from '../../shell/syncDialogInfo';
 import { DRAWER_LIST_NAME } from '../../shell/texts/systemTables';
 import { BottomComponentTwoButtons } from './BottomComponentTwoButtons';
@@ -101,14 +102,14 @@ export class DrawerActionDialog extends Component<Props, State> {
       <PopupDialog isVisible={visible} width={popupWidth(dialogWidth)} onRequestClose={this.handleClose}>
         <TopComponent title={closeAppDialogueTitle || 'Alert'} />
         <CenterComponentContainer>
-          <Text
+          <SpokenText
             style={[
               sharedStyles.closeMedicationMessageText,
               { textAlign: question.includes('\n') ? 'left' : 'center' },
             ]}
           >
             {question}
-          </Text>
+          </SpokenText>
         </CenterComponentContainer>
         <BottomComponentTwoButtons
           title1={this.props.buttonName_1 || 'Cancel'}

@@ -20,7 +20,7 @@ export function LoggedOffAlert({ message, onUnlock }: Props): ReactNode {
   return (
     <PopupDialog isVisible={message !== undefined} width={popupWidth(400)}>
       <TopComponent title="Alert" />
-      <CenterComponent isAlert message={message ?? ''} messageAlign={message?.includes('\n') ? 'left' : 'center'} />
+      <CenterComponent message={message ?? ''} messageAlign={message?.includes('\n') ? 'left' : 'center'} />
       <BottomComponentSingleButton title="Unlock Session" action={onUnlock} buttonWidth={180} />
     </PopupDialog>
   );

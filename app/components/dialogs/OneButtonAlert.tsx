@@ -37,7 +37,7 @@ export function OneButtonAlert({
   return (
     <PopupDialog isVisible={isVisible} width={width} isOpacity={isOpacity} onRequestClose={answer}>
       <TopComponent title={alertTitle} />
-      <CenterComponent isAlert message={alertMsg} />
+      <CenterComponent message={alertMsg} />
       <BottomComponentSingleButton title={buttonName_2} action={answer} buttonWidth={buttonWidth} />
     </PopupDialog>
   );

@@ -55,7 +55,8 @@ describe('the confirmation of a drawer action', () => {
   ])('%s: asks first, then closes and performs the action', (item, messageUp, question, route) => {
     const calls: string[] = [];
     const { rerender } = render(drawerDialog(calls, item, messageUp));
-    expect(screen.getByText(question, { normalizer: (text) => text })).toBeTruthy();
+    // As an alert, the question is announced to screen readers.
+    expect(screen.getByRole('alert').textContent).toBe(question);
     press('No');
     expect(calls).toEqual(['hide']);
     press('Yes');

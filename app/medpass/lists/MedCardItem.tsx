@@ -21,6 +21,8 @@ export interface CardLines {
   heading?: (row: RowProps) => ReactNode;
   /** Whether the heading is a time and gets a clock icon. */
   isTime?: boolean;
+  /** Returns a status such as "Given", for the checkbox's label. Otherwise a given dose would sound like an open one. */
+  stateOf?: (row: RowProps) => string;
   lines: readonly Field[];
   labelWidth: DimensionValue;
   valueWidth: DimensionValue;
@@ -41,7 +43,7 @@ function CardHeaderMed({ card, row }: { card: CardLines; row: RowProps }): React
       <View style={styles.marks}>
         {isScanned && <ScannedMark />}
         <MedCheckBox
-          label={`Select ${row.name}`}
+          label={[`Select ${row.name}`, card.stateOf?.(row)].filter(Boolean).join(', ')}
           height={24}
           width={24}
           checked={isSelected}

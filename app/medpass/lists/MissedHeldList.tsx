@@ -89,6 +89,7 @@ const LAYOUT: ListLayout = {
   card: {
     heading: (props) => timeOf(props),
     isTime: true,
+    stateOf: ({ row, list }) => getMissHeldStatus(row, list.isMilitary).timeColStatus,
     lines: [{ title: 'Medication', content: medicationName }, PICTURE_LINE, DESCRIPTION_LINE, RECENT_RECORD, STATUS],
     labelWidth: '40%',
     valueWidth: '57%',

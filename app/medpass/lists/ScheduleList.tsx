@@ -75,6 +75,7 @@ const LAYOUT: ListLayout = {
   card: {
     heading: timeOf,
     isTime: true,
+    stateOf: (props) => statusOf(props).timeColStatus,
     lines: [
       { title: 'Medication', content: medicationName },
       PICTURE_LINE,

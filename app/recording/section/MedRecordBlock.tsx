@@ -1,4 +1,4 @@
-import { type ComponentRef, memo, type ReactNode, useRef } from 'react';
+import { type ComponentRef, memo, type ReactNode, useId, useMemo, useRef } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
@@ -11,7 +11,7 @@ import { doseName } from '../rules/recordView';
 import { itemFault } from '../rules/specialConditions';
 import { faultOf, getValidationMsg } from '../rules/validators';
 import { BowelMovementField, ReasonField, SiteField } from './ChoiceFields';
-import { fieldKey } from './fieldChain';
+import { DoseContext, fieldKey } from './fieldChain';
 import { FieldFrame } from './FieldFrame';
 import { ItemField, type RowFieldsProps } from './ItemField';
 import { NarcoticCountForm } from './NarcoticCountForm';
@@ -124,17 +124,22 @@ export const MedRecordBlock = memo(function MedRecordBlock(props: RowFieldsProps
   const { selected, row, rules } = props;
   const { count } = props.rowForm;
   const isPass = !rules.isPrePour;
+  const name = doseName(row, selected, rules.settings);
+  const titleId = useId();
+  const dose = useMemo(() => ({ name, titleId }), [name, titleId]);
   return (
     <View style={styles.block}>
-      <Text role="heading" style={styles.name}>
-        {doseName(row, selected, rules.settings)}
+      <Text role="heading" id={titleId} style={styles.name}>
+        {name}
       </Text>
-      {isPass && <SharedItems {...props} />}
-      {isPass && medHaveSpecialCondition(row.Medication_Detail) && <SpecialConditionFields {...props} />}
-      {isPass && <SpecificItems {...props} />}
-      {count && <NarcoticCountForm {...props} count={count} />}
-      {(isPass || count) && <SecondSignature {...props} />}
-      {isPass && <Reasons {...props} />}
+      <DoseContext value={dose}>
+        {isPass && <SharedItems {...props} />}
+        {isPass && medHaveSpecialCondition(row.Medication_Detail) && <SpecialConditionFields {...props} />}
+        {isPass && <SpecificItems {...props} />}
+        {count && <NarcoticCountForm {...props} count={count} />}
+        {(isPass || count) && <SecondSignature {...props} />}
+        {isPass && <Reasons {...props} />}
+      </DoseContext>
     </View>
   );
 });

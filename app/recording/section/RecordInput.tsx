@@ -3,7 +3,7 @@ import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-na
 
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
-import { type FieldChain, FrameContext } from './fieldChain';
+import { DoseContext, type FieldChain, FrameContext } from './fieldChain';
 import { fieldStyles, MAX_FONT_SCALE } from './FieldFrame';
 
 interface Props extends Pick<TextInputProps, 'value' | 'maxLength' | 'placeholder' | 'onBlur' | 'onFocus'> {
@@ -23,6 +23,9 @@ interface Props extends Pick<TextInputProps, 'value' | 'maxLength' | 'placeholde
 export function RecordInput(props: Props): ReactNode {
   const { label, name, chain, isText = false, isLocked = false, isFaulty = false, unit, ...input } = props;
   const frame = use(FrameContext);
+  const dose = use(DoseContext);
+  // Screen readers read the name of the dose after the label: from the hint on devices, from its title in the browser.
+  const spokenDose = dose && { accessibilityHint: dose.name, 'aria-describedby': dose.titleId };
   const handleSubmit = (): void => chain.next(name);
   return (
     <View style={styles.row}>
@@ -30,6 +33,7 @@ export function RecordInput(props: Props): ReactNode {
         ref={chain.bind(name, !isLocked, frame)}
         aria-label={label}
         aria-invalid={isFaulty}
+        {...spokenDose}
         editable={!isLocked}
         autoCorrect={false}
         keyboardType={isText ? (isIOS ? 'ascii-capable' : 'visible-password') : 'decimal-pad'}

@@ -1,15 +1,19 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, use, useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
+import { announce } from '../../platform/announce';
 import { COLOR } from '../../shell/constants';
 import { SPECIAL_CONDITION, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
 import { typeQuantityGiven } from '../rules/formValues';
 import { getSpecialRecItemValues, specialConditionsOf } from '../rules/specialConditions';
-import { fieldKey } from './fieldChain';
+import { DoseContext, fieldKey } from './fieldChain';
 import { FieldFrame, fieldStyles } from './FieldFrame';
 import type { RowFieldsProps } from './ItemField';
 import { RecordInput } from './RecordInput';
+
+/** Pause after the last digit before the instructions are announced, in ms. Each digit can change them. */
+const TYPING_PAUSE = 1000;
 
 function ReadOnly({ title, text }: { title: string; text: string }): ReactNode {
   return (
@@ -43,6 +47,15 @@ export function SpecialConditionFields(props: RowFieldsProps): ReactNode {
     missing !== undefined ||
     (isInvalidData && !rowForm.isMismatchAccepted) ||
     (rowForm.isStopped && Action !== '' && Quantity_Given === '');
+  const instructions = [Action, Notification, Quantity_To_Give && `Quantity To Give: ${Quantity_To_Give}`]
+    .filter(Boolean)
+    .join('. ');
+  const dose = use(DoseContext)?.name ?? '';
+  useEffect(() => {
+    if (instructions === '') return undefined;
+    const timer = setTimeout(() => announce(`${dose}: ${instructions}`), TYPING_PAUSE);
+    return () => clearTimeout(timer);
+  }, [dose, instructions]);
   const help = missing ? VALIDATION_MSG.Qty_Given_Without_RecordValue.replace('#RECORD_NAME#', missing) : '';
   return (
     <View style={styles.fields}>
