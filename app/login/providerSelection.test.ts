@@ -317,6 +317,15 @@ describe('a service provider', () => {
     });
   });
 
+  it('takes the new day’s schedule if that day has begun since the providers were listed', async () => {
+    await open();
+    const [care] = await listServices();
+    vi.setSystemTime(Date.now() + 24 * 60 * 60_000);
+    expect(await selection().handleServiceProviderItemClick(care as ServiceShift)).toBe(true);
+    expect(await stored('selectedServiceProvider')).toMatchObject({ Code: 'CARE', scheduleDate: '2026-03-06' });
+    expect(server.control.rows('HandHeld_Session').at(-1)).toMatchObject({ Schedule_Date: '2026-03-06' });
+  });
+
   it('without a schedule clears the stored one, so it can’t be released by mistake', async () => {
     await open();
     await setKeyValues({ selectedScheduleId: 99 });

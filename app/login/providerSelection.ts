@@ -41,7 +41,7 @@ import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { holderOf } from '../sync/medDownload';
 import { createUnlockProviderLogData } from '../sync/scheduleLogRows';
 import { uploadEMARUnlockLogDataToServer } from '../sync/uploadSenders';
-import { isScheduleShared, type ServiceShift } from './providerLists';
+import { filterServiceProviderListByShiftTime, isScheduleShared, type ServiceShift } from './providerLists';
 
 /** Another session's lock on a medication provider's schedule. */
 export interface MedicationLock {
@@ -197,11 +197,14 @@ export class ProviderSelection {
   }
 
   /** Tries to take a service provider. Returns whether that succeeded. */
-  async handleServiceProviderItemClick(provider: ServiceShift): Promise<boolean> {
+  async handleServiceProviderItemClick(listed: ServiceShift): Promise<boolean> {
     if (!(await isConnected())) {
       this.host.showNoInternet();
       return false;
     }
+    // The next day may have begun since the providers were listed. A shift that has ended since can still be taken.
+    const time = getCurrentTimeAsCommunityTimeZone(this.data.selectedCommunity);
+    const [provider = listed] = filterServiceProviderListByShiftTime([listed], time);
     const { Code, Name, scheduleDate } = provider;
     processValues.selectedServiceProviderName = Name;
     processValues.selectedServiceProviderCode = Code;

@@ -24,14 +24,13 @@ async function takeOver(changed: readonly DownloadedDelivery[]): Promise<boolean
     args: [ids],
     fields: { Res_Medications: ORDER_FIELDS },
   });
-  const timeCodes = await getDataDB('Med_Time_Code');
+  const community = (await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA))?.selectedCommunity;
+  // Time codes of another community can still be on the device, with the same names but different times.
+  const timeCodes = await getDataDB('Med_Time_Code', { where: 'Facility = $0', args: [community?.id ?? ''] });
   if (!orders.success || !timeCodes.success) return false;
   // The order may have been deleted from this device while its dose is still waiting for upload.
   const medications = ids.map((id) => orders.data.find((order) => order.Res_Med_ID === id) ?? { Res_Med_ID: id });
-  const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-  return insertEpochMedLiveryChanges(
-    medDeliveryFormatter(medications, changed, timeCodes.data, community?.selectedCommunity ?? {}),
-  );
+  return insertEpochMedLiveryChanges(medDeliveryFormatter(medications, changed, timeCodes.data, community ?? {}));
 }
 
 /** Downloads the server's version of the given doses and merges it. Returns false if that fails. */

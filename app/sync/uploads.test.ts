@@ -285,6 +285,26 @@ it.each<[string, Row, () => Promise<unknown>]>([
   expect(await dose()).toMatchObject({ Given: true, Res_Med_ID: ORDER });
 });
 
+it('a dose that a colleague has changed keeps the time range of its own community', async () => {
+  const morning = (Unique_ID: number, Facility: string, begin: string, end: string) => ({
+    ...{ Unique_ID, Facility, Name: 'Morning' },
+    ...{ Time_Range_Begin_Alpha: begin, Time_Range_End_Alpha: end },
+  });
+  await insertInDB('Med_Time_Code', [
+    morning(1, 'HILL', '05:00 AM', '07:00 AM'),
+    morning(2, 'MAIN', '08:00 AM', '10:00 AM'),
+  ]);
+  await setKeyValue('CommunityData', JSON.stringify({ selectedCommunity: { id: 'MAIN' } }));
+  await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
+  server.control.world.store.put('Med_Delivery', {
+    ...{ UUID: DOSE, Res_Med_ID: ORDER, Res_Number: 101, Note: 'by a colleague' },
+    ...{ Pass_Time_Desc: 'Morning', Scheduled_Date: '07/03/2026', Scheduled_Time: '09:00 AM' },
+  });
+  expect(await upload()).toEqual({ isEMARSuccess: true });
+  await setKeyValue('CommunityData', null);
+  expect(await dose()).toMatchObject({ SchStartDT: '2026-07-03T08:00:00.0Z', SchEndDT: '2026-07-03T10:00:00.0Z' });
+});
+
 it('the pulse of an attempt is uploaded in addition to the one from a colleague who has given the dose since', async () => {
   await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
   const { store } = server.control.world;
