@@ -172,6 +172,10 @@ export interface ScannerRoute extends Pick<
   commDateTime: string;
   /** Discontinued medications whose packets may still be in use. */
   recentDcList: readonly MedPassItem[];
+  /**
+   * The resident's other medications, which aren't scheduled now: due later, missed, held or as needed. The scanner says
+   * so when it reads one. Otherwise it would ask whether this is the right resident.
+   */
   futureDueData: readonly MedPassItem[];
   Pharmacy_PID: string;
   isPrn: boolean;

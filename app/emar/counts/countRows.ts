@@ -179,7 +179,11 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
   const earlier = isActedOn && summary && !isWasted(row) ? new EarlierCount(settings, row, summary, log) : undefined;
 
   if (isSetUp) {
-    const current = currentEntries(log).filter((entry) => entry.Qty_Remaining !== 0);
+    // Sort the prescriptions, because the one that was used last is at the end of the log. If their fields swapped places
+    // from dose to dose, the caregiver would count the wrong package.
+    const current = currentEntries(log)
+      .filter((entry) => entry.Qty_Remaining !== 0)
+      .sort((left, right) => (left.Rx_Number < right.Rx_Number ? -1 : 1));
     const rows: CountRow[] = earlier ? earlier.withSetup() : current.map((entry) => ({ ...entry }));
     return rows.length > 0 ? { filteredMedCountLog: rows, isNarcoticShow: true, countSetup: true } : newCount();
   }

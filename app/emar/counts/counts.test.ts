@@ -89,10 +89,13 @@ describe('the count form of a dose', () => {
   ];
   const medication = { NarcoticCount_Include: true, Med_Count_Log: log };
 
-  it('lists the current prescriptions that have a balance', () => {
-    const { filteredMedCountLog: fresh } = getNarcoticCountRows(SETTINGS, row(medication));
-    expect(fresh.map((entry) => entry.UUID)).toEqual(['A', 'B']);
-  });
+  it.each([[log], [[...log].reverse()]])(
+    'lists the current prescriptions that have a balance, whichever was used last',
+    (Med_Count_Log) => {
+      const { filteredMedCountLog: fresh } = getNarcoticCountRows(SETTINGS, row({ ...medication, Med_Count_Log }));
+      expect(fresh.map((entry) => entry.UUID)).toEqual(['A', 'B']);
+    },
+  );
 
   it.each([
     ['the later of two entries created on different devices', 28, 'A'],

@@ -79,7 +79,8 @@ export function withSecondSignature(row: MedPassItem, signature: SecondSignature
 }
 
 /**
- * Replaces the dose's earlier count. If the dose was wasted, also removes the witness, who signed only for the waste.
+ * Replaces the dose's earlier count. If the dose was wasted, its witness signed only for the waste: `Wasted_2ndSig` is
+ * kept, because the waste has no other record of its witness, but the new recording isn't signed yet.
  */
 export function withNewCount(
   row: MedPassItem,
@@ -87,8 +88,12 @@ export function withNewCount(
   settings: CommunitySettings,
 ): MedPassItem {
   if (countRows.length === 0) return row;
-  const isWaste = readMoreData(row.MoreData_ob).Wasted_2ndSig !== undefined;
-  return { ...row, ...(isWaste && NOT_SIGNED), MoreData_ob: getNarcoticMoreData(countRows, settings) };
+  const { Wasted_2ndSig } = readMoreData(row.MoreData_ob);
+  return {
+    ...row,
+    ...(Wasted_2ndSig && NOT_SIGNED),
+    MoreData_ob: { ...getNarcoticMoreData(countRows, settings), ...(Wasted_2ndSig && { Wasted_2ndSig }) },
+  };
 }
 
 /** Merges fields into the stored count data of a dose. */

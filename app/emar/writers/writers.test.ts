@@ -305,11 +305,14 @@ describe('a controlled drug', () => {
     }
   });
 
-  it("given after a waste doesn't keep the signature of the witness", async () => {
-    const wasted = { ...SCHEDULED, SecondSig_Employee_ID: 'E2', MoreData_ob: '{"Wasted_2ndSig":{}}' };
+  it('given after a waste keeps the witness for the waste only', async () => {
+    const Wasted_2ndSig = { VerifiedBy_UserID_var: 'E2' };
+    const wasted = { ...SCHEDULED, SecondSig_Employee_ID: 'E2', MoreData_ob: JSON.stringify({ Wasted_2ndSig }) };
     const { host } = hostOf([wasted]);
     await givenAction(STATE, host, { S: [counted('R2', -1)] });
-    expect(await stored('D1')).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
+    const dose = await stored('D1');
+    expect(dose).toMatchObject({ Given: true, SecondSig_Employee_ID: '', SecondSig_When: 0 });
+    expect(JSON.parse(dose?.MoreData_ob ?? '')).toMatchObject({ NarcCountData: { Wasted_cb: 0 }, Wasted_2ndSig });
   });
 
   it("isn't stored if its count can't be stored, and isn't shown as recorded", async () => {

@@ -486,7 +486,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       isPrePour: this.isPrePour(),
       commDateTime: lists.commDateTime,
       recentDcList: lists.recentDCCycleFillList,
-      futureDueData: lists.futureMedications,
+      futureDueData: [...lists.futureMedications, ...lists.missedHeldList, ...(isPrn ? [] : lists.PRNList)],
       Pharmacy_PID: reference.selectedResident.Pharmacy_PID ?? '',
       isPrn,
       selectedTabObj: isPrn ? lists.PRNList : lists.scheduledMedsArray,

@@ -7,7 +7,7 @@ import type { CountForm, FormRules, FormValues, ItemKey, RowForm, Signature, Spe
 import { countInTurn, countRowsOf, keptCount, openCount } from './countForm';
 import { firstItems, latestItems, itemsAfterPause, nameOf } from './firstItems';
 import { isVital, sharedItemsOf, specificItemsOf } from './recordFields';
-import { openSignature } from './secondSignature';
+import { openSignature, UNSIGNED } from './secondSignature';
 import { getSpecialRecItemValues, quantityGiven, specialConditionsOf } from './specialConditions';
 import { isWholeNumber } from './validators';
 
@@ -80,6 +80,10 @@ const withoutAnswers = ({ count }: RowForm): Partial<RowForm> => ({
   ...(count && { count: { ...count, acceptedTotal: undefined } }),
 });
 
+/** Clears the signature of a witness who has confirmed a different quantity or count. */
+const withoutWitness = ({ validSecondSignature: signature }: RowForm): Partial<RowForm> =>
+  signature?.state === 'valid' ? { validSecondSignature: UNSIGNED } : {};
+
 /** Removes a key so that it can be added at the end. For a blood pressure, the time of the last value counts. */
 const withoutKey = (typedAt: FormValues['typedAt'], key: ItemKey): FormValues['typedAt'] =>
   Object.fromEntries(Object.entries(typedAt).filter(([name]) => name !== key));
@@ -123,13 +127,20 @@ export function withoutReadings(values: FormValues, selected: readonly MedPassIt
 
 export function typeQuantityGiven(values: FormValues, id: string, text: string): FormValues {
   // Don't strip other characters, because 1/2 would become 12. The app asks about such a quantity instead.
-  return changeRow(values, id, () => ({ Quantity_Given: withPoint(cleanTypedText(text)), isMismatchAccepted: false }));
+  return changeRow(values, id, (form) => ({
+    Quantity_Given: withPoint(cleanTypedText(text)),
+    isMismatchAccepted: false,
+    ...withoutWitness(form),
+  }));
 }
 
 export function typeSpecific(values: FormValues, id: string, key: SpecificKey, text: string): FormValues {
   const value = key === 'Site' ? text.trim() : cleanTypedText(text);
   if (key === 'Site' && Number(value) > SITES.length) return values;
-  return changeRow(values, id, (form) => ({ specific: { ...form.specific, [key]: value } }));
+  return changeRow(values, id, (form) => ({
+    specific: { ...form.specific, [key]: value },
+    ...(key === 'Amount' && withoutWitness(form)),
+  }));
 }
 
 /** Adds a reason or an intervention, or removes it if it is already selected. */
@@ -147,8 +158,16 @@ export function toggleChoice(
   });
 }
 
+/** Returns the part of a count that its witness confirms, as text. */
+const countText = ({ rows, Count_Is }: CountForm): string => JSON.stringify([rows, Count_Is]);
+
 export function changeCount(values: FormValues, id: string, change: (count: CountForm) => CountForm): FormValues {
-  return changeRow(values, id, ({ count }) => (count ? { count: change(count), isMismatchAccepted: false } : {}));
+  return changeRow(values, id, (form) => {
+    if (!form.count) return {};
+    const count = change(form.count);
+    const isChanged = countText(count) !== countText(form.count);
+    return { count, isMismatchAccepted: false, ...(isChanged && withoutWitness(form)) };
+  });
 }
 
 export function signRow(values: FormValues, id: string, validSecondSignature: Signature): FormValues {

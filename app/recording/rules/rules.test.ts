@@ -675,6 +675,41 @@ it('the witness has to sign again after a long pause', () => {
   expect(checkAction('Given', [row], withoutReadings(signed, [row], RULES), SETTINGS)?.kind).toBe('signature');
 });
 
+it.each<[string, boolean, (values: FormValues) => FormValues]>([
+  [
+    'the counted quantity changes',
+    true,
+    (form) => changeCount(form, 'A', (count) => typeCount(count, 0, 'Adjust_Qty', '3')),
+  ],
+  [
+    'the count is incorrect after all',
+    true,
+    (form) => changeCount(form, 'A', (count) => chooseCountIs(count, 'Incorrect')),
+  ],
+  ['the quantity given changes', true, (form) => typeQuantityGiven(form, 'A', '3')],
+  ['the amount changes', true, (form) => typeSpecific(form, 'A', 'Amount', '40')],
+  [
+    'the count is only confirmed again',
+    false,
+    (form) => changeCount(form, 'A', (count) => chooseCountIs(count, 'Correct')),
+  ],
+  [
+    'the caregiver only leaves a field',
+    false,
+    (form) => changeCount(form, 'A', (count) => commitCount(count, SETTINGS)),
+  ],
+])('whether the witness has to sign again if %s: %s', (_what, isAgain, change) => {
+  const row = dose('A', {
+    ...{ SecondSig_Validation: true, NarcoticCount_Include: true, Specific_Or_Adjustable_Qty: 'Adjustable' },
+    Med_Count_Log: [{ UUID: 'C', Rx_Number: 'R1', Qty_Remaining: 28, Most_Current: true }],
+  });
+  const counted = changeCount(select(row), 'A', (count) =>
+    commitCount(chooseCountIs(typeCount(count, 0, 'Adjust_Qty', '1'), 'Correct'), SETTINGS),
+  );
+  const signed = signRow(counted, 'A', checkSignature('sam', 'two', RULES));
+  expect(formOf(change(signed), 'A').validSecondSignature?.state).toBe(isAgain ? 'empty' : 'valid');
+});
+
 it.each<[RecordAction, boolean, 'signature' | undefined]>([
   ['Given', false, 'signature'],
   ['Attempted', false, undefined],
