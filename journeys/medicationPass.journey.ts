@@ -242,9 +242,17 @@ const WAYS: Way[] = [
       await pass.select('Omeprazole');
       await see(/Tot: ?1 /);
       const given = page.getByRole('toolbar').getByRole('button', { name: 'Given', exact: true });
+      if (size === 'tablet') {
+        // On a slow tablet, a tap can still reach the actions while a question about the same doses opens.
+        await pass.press('Back');
+        await given.dispatchEvent('click');
+        await pass.answer(/medications that you have not completed/, 'Yes');
+      }
       await pressThrice(given, 600);
       await pass.select('Weekly weight');
       await pass.record('Not Given');
+      // On phones, the dialog covers the resident and the dose.
+      if (size === 'phone') await see(/Reason Save Ito, Kenji Weekly weight Refused/);
       // On a slow tablet, a tap can still reach the list while the dialog opens.
       await page.getByRole('checkbox', { name: /Multivitamin/ }).dispatchEvent('click');
       // Use a shorter pause, because a caregiver sees immediately that a dialog is gone.
@@ -277,6 +285,9 @@ const WAYS: Way[] = [
       await vi.waitFor(isCovered, TIMEOUT);
       await page.clock.resume();
       await pass.record('Given');
+      // While the dose is being saved, there must be no question about it, because that would close by itself.
+      await page.getByRole('button', { name: 'Back', exact: true }).last().dispatchEvent('click');
+      expect(await page.getByText('medications that you have not completed').count()).toBe(0);
       await pass.seeStored();
     },
   },

@@ -1,6 +1,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { type ReactNode, useState } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Pressable, Text, TextInput, View } from 'react-native';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 
 import { Popover } from '../components/Popover';
@@ -129,5 +129,29 @@ it.each([
   vi.advanceTimersByTime(pause);
   fireEvent.keyDown(screen.getByRole('checkbox'), pressed);
   fireEvent.keyUp(screen.getByRole('checkbox'), pressed);
+  expect(onPress).toHaveBeenCalledTimes(isTaken ? 1 : 0);
+});
+
+it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTaken: boolean }]>([
+  ['in the same place', { pause: 1400, isTaken: false }],
+  ['in the same place, after a pause', { pause: 1600, isTaken: true }],
+  ['next to it', { pause: 300, x: 140, isTaken: true }],
+  ['in the same place, without opening the keyboard', { pause: 300, hadFocus: true, isTaken: true }],
+])('after a tap on a text field, a press on a button %s', (_how, { pause, x = 100, hadFocus = false, isTaken }) => {
+  const onPress = vi.fn();
+  render(
+    <PressFilter>
+      <TextInput aria-label="Note" />
+      {button('Given', onPress)}
+    </PressFilter>,
+  );
+  const field = screen.getByLabelText('Note');
+  if (hadFocus) field.focus();
+  fireEvent.pointerDown(field);
+  field.focus();
+  click(field, 1, 100);
+  vi.advanceTimersByTime(pause);
+  fireEvent.pointerDown(screen.getByText('Given'));
+  press('Given', 1, x);
   expect(onPress).toHaveBeenCalledTimes(isTaken ? 1 : 0);
 });

@@ -1,14 +1,16 @@
 import type { ReactNode } from 'react';
-import { type GestureResponderEvent, View } from 'react-native';
+import { type GestureResponderEvent, TextInput, View } from 'react-native';
 
-import { isForGoneLayer } from './latePresses';
+import { isForGoneLayer, isForMovedField } from './latePresses';
 
-const takeLatePress = ({ nativeEvent }: GestureResponderEvent): boolean =>
-  isForGoneLayer(nativeEvent.pageX, nativeEvent.pageY);
+function takeLatePress({ nativeEvent: { pageX, pageY }, target }: GestureResponderEvent): boolean {
+  const isForField = isForMovedField(pageX, pageY, target, TextInput.State.currentlyFocusedInput());
+  return isForGoneLayer(pageX, pageY) || isForField;
+}
 
 /**
- * Wraps the whole app. Swallows the second tap of a double tap on a dialog's button, which would otherwise hit whatever
- * is behind the closed dialog.
+ * Wraps the whole app. Swallows the second tap of a double tap on a dialog's button or a text field, which would
+ * otherwise hit whatever is there after the dialog has closed or the keyboard has moved the field.
  */
 export function PressFilter({ children }: { children: ReactNode }): ReactNode {
   return (

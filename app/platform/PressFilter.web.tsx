@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 
-import { isForGoneLayer } from './latePresses';
+import { isForGoneLayer, isForMovedField } from './latePresses';
 import { frontLayer } from './layersInFront';
 
 /** How long a new dialog ignores keys, in ms. As long as it ignores touches (`ModalLayer`). */
@@ -9,12 +9,22 @@ const SETTLING = 400;
 /** Controls that react-native-web presses with Enter only, although users also expect the space bar to work. */
 const PRESSED_BY_SPACE = '[role=checkbox], [role=radio], [role=switch], [role=tab]';
 
+let focused: Element | undefined;
+
+/** Remembers the focused text field, because the browser moves the focus to the pressed button before the click. */
+function keepFocused(): void {
+  focused = document.querySelector('input:focus, textarea:focus') ?? undefined;
+}
+
 /**
- * Swallows a click that was meant for a dialog that has just closed. Clicks by keyboard or screen reader have no
- * position and always count.
+ * Swallows a click that was meant for a dialog that has just closed, or for a text field that has moved. Clicks by
+ * keyboard or screen reader have no position and always count.
  */
 function stopLateClick(click: MouseEvent): void {
-  if (click.detail === 0 || !isForGoneLayer(click.pageX, click.pageY)) return;
+  const { detail, pageX, pageY, target } = click;
+  if (detail === 0) return;
+  const isForField = isForMovedField(pageX, pageY, target, focused);
+  if (!isForGoneLayer(pageX, pageY) && !isForField) return;
   click.preventDefault();
   click.stopPropagation();
 }
@@ -40,9 +50,11 @@ function filterKey(event: KeyboardEvent): void {
  */
 export function PressFilter({ children }: { children: ReactNode }): ReactNode {
   useEffect(() => {
+    window.addEventListener('pointerdown', keepFocused, true);
     window.addEventListener('click', stopLateClick, true);
     window.addEventListener('keydown', filterKey, true);
     return () => {
+      window.removeEventListener('pointerdown', keepFocused, true);
       window.removeEventListener('click', stopLateClick, true);
       window.removeEventListener('keydown', filterKey, true);
     };

@@ -13,7 +13,13 @@ const DOUBLE_TAP = 400;
 /** Taps closer together than this count as taps in the same place, in pixels. */
 const FINGERTIP = 30;
 
+/** How long to expect further taps on a text field, in ms. A slow tablet needs a second to open the keyboard. */
+const KEYBOARD_PATIENCE = 1500;
+
 let last: { x: number; y: number; layer: LayerInFront } | undefined;
+
+/** The last press. `field` is what it hit, unless that already had the focus. */
+let lastPress: { x: number; y: number; time: number; field: unknown } | undefined;
 
 /** Whether a touch at this position was probably meant for a dialog that has just closed. */
 export function isLate(x: number, y: number): boolean {
@@ -43,4 +49,22 @@ export function isForGoneLayer(x: number, y: number): boolean {
 export function forgetLayer(): void {
   // No layer has a number below 0, so further presses don't restart the timeout.
   if (last) last.layer = { number: 0, openedAt: 0, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
+}
+
+/**
+ * Must be called for every press with a position. Returns whether it was probably meant for a text field that was there
+ * until now. People tap a field again if the keyboard is slow. By then, the keyboard or a scroll may have put a button
+ * there. `pressed` is the view under the finger, `focused` the text field that had the focus when the finger came down.
+ */
+export function isForMovedField(x: number, y: number, pressed: unknown, focused: unknown): boolean {
+  const time = performance.now();
+  const isRepeated =
+    lastPress !== undefined &&
+    focused !== undefined &&
+    focused === lastPress.field &&
+    time - lastPress.time < KEYBOARD_PATIENCE &&
+    Math.hypot(x - lastPress.x, y - lastPress.y) < FINGERTIP;
+  // A field that already had the focus doesn't count: the finger may only have scrolled the form.
+  if (!isRepeated) lastPress = { x, y, time, field: pressed === focused ? undefined : pressed };
+  return isRepeated && pressed !== focused;
 }

@@ -7,6 +7,7 @@ import { MedPassIcons } from '../components/icons/medPassIcons';
 import { isOn, type MedPassItem, type SelectionCounts } from '../emar/types';
 import { type ButtonNames, getButtonName } from '../emar/writers/recordItems';
 import { isLate } from '../platform/latePresses';
+import { isLayerInFront } from '../platform/layersInFront';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { remembered } from '../shell/remembered';
@@ -146,6 +147,8 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   };
 
   private handleAction = (action: RecordAction): void => {
+    // On a slow tablet, a tap still reaches the buttons while the question whether to leave the resident opens.
+    if (isLayerInFront()) return;
     Keyboard.dismiss();
     if (!this.props.screen.asksAboutPoured(action)) this.record(action);
   };
@@ -298,7 +301,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
         onStartShouldSetResponderCapture={this.handleTouch}
       >
         {isTablet ? this.renderTablet() : this.renderPhone()}
-        <RecordDialogs dialog={this.state.dialog} flow={this.flow} rules={this.rules()} />
+        <RecordDialogs form={this.props} dialog={this.state.dialog} flow={this.flow} rules={this.rules()} />
       </View>
     );
   }

@@ -211,9 +211,9 @@ export class Device {
     return this.until(`No "${text}" to tap`, () => this.ask('tap', text, true));
   }
 
-  /** Simulates the second tap on a text field, which hits the button that the keyboard has moved there. */
-  tapRaised(text: string): Promise<void> {
-    return this.until(`No "${text}" to tap`, () => this.ask('tapRaised', text));
+  /** Simulates a double tap on a text field. The second tap hits the button that the keyboard has moved there. */
+  tapRaised(label: string, text: string): Promise<void> {
+    return this.until(`No "${label}" or "${text}" to tap`, () => this.ask('tapRaised', label, text));
   }
 
   type(label: string, text: string): Promise<void> {

@@ -155,7 +155,7 @@ it.concurrent('the second tap on a text field records nothing when the keyboard 
     await device.tap('Adams, Ruth');
     await device.tap('Vitamin D3 capsule');
     await device.see('Tot: 1');
-    await device.tapRaised('Given');
+    await device.tapRaised('Note: Vitamin D3 capsule', 'Given');
     await device.tap('Given');
     await device.hear('Given: Vitamin D3 capsule');
   }),

@@ -16,6 +16,8 @@ interface Props {
   onChangeTextHandler: (text: string) => void;
   /** Whether the note's row in a list is selected. If not, the note is read-only. Omit this in the record form. */
   isMedicationChecked?: boolean;
+  /** Shown while the field is empty. */
+  placeholder?: string | undefined;
   /** Whether the field is in a collapsible panel, which needs less space above it. */
   collapsible?: boolean;
   /** Called on focus, to scroll the field into view. */
@@ -28,6 +30,7 @@ export function MedPassNote({
   value,
   onChangeTextHandler,
   isMedicationChecked,
+  placeholder,
   collapsible = false,
   scrollTo,
 }: Props): ReactNode {
@@ -43,6 +46,8 @@ export function MedPassNote({
       keyboardType={isIOS ? 'ascii-capable' : 'visible-password'}
       maxLength={isOnList ? 255 : 1000}
       editable={isMedicationChecked ?? true}
+      placeholder={placeholder}
+      placeholderTextColor={COLOR.PRIMARY_GREY_6}
       value={value}
       style={[
         noteStyles.text,

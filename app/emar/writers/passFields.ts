@@ -25,15 +25,25 @@ export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, h
   };
 }
 
+/** Removes the pass note that the dose was recorded with, which is at the end of its note. */
+function withoutPassNote(lines: readonly string[], passNote = ''): readonly string[] {
+  const start = lines.length - passNote.split('\n').length;
+  return lines.slice(start).join('\n') === passNote ? lines.slice(0, start) : lines;
+}
+
 /**
  * Returns the dose's own note, followed by the note for the whole pass. Notes from earlier recordings are kept. Once
- * the dose is recorded, the list shows the first line of its note, so the typed text replaces only that line.
+ * the dose is recorded, the list shows the first line of its note, so the typed text replaces only that line. If a dose
+ * that was just given or refused is corrected, a new pass note replaces the old one.
  */
 export function noteOf(selected: MedPassItem, { notes, medPassNote }: PassNotes): string {
   const typed = notes.get(selected.Unique_Id ?? '');
   const earlier = selected.Is_Prn ? [] : (selected.Note ?? '').split('\n');
   const isFirstReplaced = typed !== undefined && selected.isRecentReflection;
-  return [typed, ...earlier.slice(isFirstReplaced ? 1 : 0), medPassNote].filter(Boolean).join('\n');
+  const others = earlier.slice(isFirstReplaced ? 1 : 0);
+  const isCorrected = selected.isRecentReflection && (selected.Given || selected.Is_Not_Given);
+  const kept = isCorrected && medPassNote !== '' ? withoutPassNote(others, selected.Med_Pass_Note) : others;
+  return [typed, ...kept, medPassNote].filter(Boolean).join('\n');
 }
 
 export function applyPassNotes(row: MedPassItem, selected: MedPassItem, notes: PassNotes): MedPassItem {

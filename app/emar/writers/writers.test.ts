@@ -425,6 +425,14 @@ it.each<[string, isRecentReflection: boolean, notes: [string, string][], stored:
   expect(await stored('D1')).toMatchObject({ Given: true, Note });
 });
 
+it('a corrected pass note replaces the old one, but not the note of an attempt', async () => {
+  const attempted = { ...SCHEDULED, Is_Attempted: true, Note: 'asleep' };
+  const { host, shown } = hostOf([attempted]);
+  await givenAction({ ...STATE, medPassNote: 'with juice' }, host);
+  await notGivenAction({ ...STATE, medPassNote: 'spat out' }, hostOf([shown(SCHEDULED) ?? {}]).host);
+  expect(await stored('D1')).toMatchObject({ Is_Not_Given: true, Note: 'asleep\nspat out' });
+});
+
 it.each([
   ['the pass before it', false, '07/02 08:00 AM LO'],
   ['the missed dose that was given with it', true, '07/03 01:30 PM DC'],

@@ -165,6 +165,8 @@ export function noteField(noteOf: (props: RowProps) => string): Field {
           label={`Note: ${name}`}
           value={noteOf(props)}
           isMedicationChecked={isSelected}
+          // Tablets scroll to the note, which moves the medication's column out of view.
+          placeholder={isTablet && isSelected ? name : undefined}
           onChangeTextHandler={(text) => list.typeNote(row.Unique_Id ?? '', text)}
           scrollTo={() => list.showNote(row)}
         />

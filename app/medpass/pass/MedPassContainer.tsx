@@ -349,8 +349,6 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       ...this.currentPassTime(),
       selection: new Map(),
       isAttentionShown: false,
-      // The back button may have opened this dialog while the doses were being saved.
-      isShowChangeResident: false,
       notes: new Map([...notes].filter(([id]) => !selection.has(id))),
     }));
   };
@@ -402,7 +400,9 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   // Leaving the resident
 
   showChangeResidentDialog = (): void => {
-    const { selection, showMedPass, isShowChangeResident } = this.state;
+    const { selection, showMedPass, isShowChangeResident, loaderVisible } = this.state;
+    // The doses are being saved. A question about them would close by itself, and its answer would hit the list.
+    if (loaderVisible) return;
     if (selection.size > 0 && !showMedPass) {
       this.setState({ isShowChangeResident: !isShowChangeResident });
     } else if (showMedPass) {

@@ -27,14 +27,16 @@ import {
   RMV_ERR_MSG,
 } from '../../shell/texts/narcoticTexts';
 import { canSaveResult, type RecordFlow } from '../recordFlow';
+import { doseName } from '../rules/recordView';
 import { faultOf } from '../rules/validators';
 import { fieldStyles } from '../section/FieldFrame';
-import type { FormRules, RecordDialog } from '../types';
+import type { FormRules, RecordDialog, RecordFormProps } from '../types';
 import { WastedSecondSignatureModal } from './WastedSecondSignatureModal';
 
 const isTablet = isTabletOrIpad();
 
 interface Props {
+  form: RecordFormProps;
   dialog: RecordDialog | undefined;
   flow: RecordFlow;
   rules: FormRules;
@@ -77,8 +79,22 @@ function ProblemDialog({ dialog, flow }: { dialog: DialogOf<'problem'>; flow: Re
   );
 }
 
-function ReasonDialog({ dialog, flow }: { dialog: DialogOf<keyof typeof TITLES>; flow: RecordFlow }): ReactNode {
+/** Says whom and what a choice is for. Only phones need this, because there the dialog covers the screen. */
+function Subject({ lines }: { lines: readonly (string | undefined)[] }): ReactNode {
+  return !isTablet && <Text style={styles.subject}>{lines.join('\n')}</Text>;
+}
+
+interface ReasonProps {
+  form: RecordFormProps;
+  dialog: DialogOf<keyof typeof TITLES>;
+  flow: RecordFlow;
+}
+
+function ReasonDialog({ form, dialog, flow }: ReasonProps): ReactNode {
   const { kind, items, chosen, words = '' } = dialog;
+  const { selected, selectedResident, communityData } = form;
+  const rows = kind === 'notGivenReason' ? selected : selected.filter((row) => row.Is_Missed_Held);
+  const names = rows.map((row) => doseName(row, rows, communityData.selectedCommunitySetting));
   return (
     <RNModal
       visible
@@ -94,6 +110,7 @@ function ReasonDialog({ dialog, flow }: { dialog: DialogOf<keyof typeof TITLES>;
         closeAction={flow.closeDialog}
         saveAction={() => void flow.saveChoice()}
       />
+      <Subject lines={[selectedResident.Sort_Name, ...names]} />
       <ReasonChoiceList
         items={items}
         chosen={chosen}
@@ -107,13 +124,14 @@ function ReasonDialog({ dialog, flow }: { dialog: DialogOf<keyof typeof TITLES>;
 }
 
 interface ResultProps {
+  form: RecordFormProps;
   dialog: DialogOf<'prnResult'>;
   flow: RecordFlow;
   rules: FormRules;
 }
 
 /** Records the result of an as-needed dose. Can also remove a dose that was recorded in error. */
-function PrnResultDialog({ dialog, flow, rules }: ResultProps): ReactNode {
+function PrnResultDialog({ form, dialog, flow, rules }: ResultProps): ReactNode {
   const { dose, items, chosen, words = '', painScale } = dialog;
   const hasPain = isPainScale(dose.Medication_Detail);
   const fault = faultOf('Pain_Scale', painScale, rules.settings);
@@ -132,6 +150,7 @@ function PrnResultDialog({ dialog, flow, rules }: ResultProps): ReactNode {
         closeAction={flow.closeDialog}
         saveAction={() => void flow.saveChoice()}
       />
+      <Subject lines={[form.selectedResident.Sort_Name]} />
       {dialog.isFailed && <SpokenText style={styles.fault}>{NOT_STORED_MSG}</SpokenText>}
       <Text style={styles.heading}>{CHOICE_LIST_NAME.PRN_MED_RESULTS}</Text>
       <ReasonChoiceList
@@ -169,16 +188,16 @@ function removalQuestion({ dose }: DialogOf<'removePass'>, isMilitary: boolean):
 }
 
 /** Shows the current dialog. Each question has its own `key`, so a second tap doesn't answer the next one. */
-export function RecordDialogs({ dialog, flow, rules }: Props): ReactNode {
+export function RecordDialogs({ form, dialog, flow, rules }: Props): ReactNode {
   switch (dialog?.kind) {
     case 'problem':
       return <ProblemDialog key={dialog.problem.message} dialog={dialog} flow={flow} />;
     case 'notGivenReason':
     case 'lateReason':
     case 'heldReason':
-      return <ReasonDialog key={dialog.kind} dialog={dialog} flow={flow} />;
+      return <ReasonDialog key={dialog.kind} form={form} dialog={dialog} flow={flow} />;
     case 'prnResult':
-      return <PrnResultDialog dialog={dialog} flow={flow} rules={rules} />;
+      return <PrnResultDialog form={form} dialog={dialog} flow={flow} rules={rules} />;
     case 'removePass':
       return (
         <ConfirmDialog
@@ -219,6 +238,13 @@ export function RecordDialogs({ dialog, flow, rules }: Props): ReactNode {
 const text = { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16 };
 
 const styles = StyleSheet.create({
+  subject: {
+    ...text,
+    fontFamily: FONT_FAMILY_MOBILE.BOLD,
+    paddingTop: 12,
+    paddingHorizontal: 16,
+    color: COLOR.PRIMARY_GREY_3,
+  },
   heading: {
     ...text,
     margin: 12,

@@ -1,7 +1,6 @@
 import { Component, type ComponentRef, createRef, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, type TextInput, View } from 'react-native';
 
-import { TapCover } from '../../components/TapCover';
 import { COLOR } from '../../shell/constants';
 import { isAndroid } from '../../shell/deviceUtils';
 import { ServiceClock } from '../clocks/ServiceClock';
@@ -30,15 +29,8 @@ interface Props {
   onConfirmPress: () => void;
 }
 
-interface State {
-  /** Number of automatic scrolls to the end. Each one remounts the `TapCover`. */
-  scrolls: number;
-}
-
 /** Content of a service's card: read-only details, followed by the fields that the caregiver fills in. */
-export class CardBody extends Component<Props, State> {
-  override state: State = { scrolls: 0 };
-
+export class CardBody extends Component<Props> {
   private readonly scroll = createRef<ComponentRef<typeof ScrollView>>();
   private readonly note = createRef<ComponentRef<typeof TextInput>>();
 
@@ -46,10 +38,7 @@ export class CardBody extends Component<Props, State> {
   private handleNoteChange = (text: string): void => this.props.onChange({ Note: text.trimStart() });
 
   private handleNoteFocus = (): void => {
-    setTimeout(() => {
-      this.scroll.current?.scrollToEnd();
-      this.setState(({ scrolls }) => ({ scrolls: scrolls + 1 }));
-    }, KEYBOARD_OPEN_DELAY);
+    setTimeout(() => this.scroll.current?.scrollToEnd(), KEYBOARD_OPEN_DELAY);
   };
 
   private renderFacts(): ReactNode {
@@ -101,29 +90,25 @@ export class CardBody extends Component<Props, State> {
     const { opened, has_Record_Items, isFromSortByTime, isReviewing, onChange } = this.props;
     const { record } = opened;
     return (
-      <>
-        <ScrollView
-          ref={this.scroll}
-          keyboardShouldPersistTaps="handled"
-          automaticallyAdjustKeyboardInsets={isFromSortByTime}
-          contentContainerStyle={styles.content}
-        >
-          {this.renderFacts()}
-          {has_Record_Items && <RecordItemFields record={record} onChange={onChange} onEnd={this.focusNote} />}
-          <NoteField
-            label="Note: "
-            value={record.Note ?? ''}
-            isRequired={needsNote(opened)}
-            fieldRef={this.note}
-            onChangeText={this.handleNoteChange}
-            onFocus={this.handleNoteFocus}
-          />
-          {!isReviewing && this.renderClock()}
-          {this.renderButtons()}
-        </ScrollView>
-        {/* Scrolling can put "Confirm" where the note was. A double tap on the note would then confirm the service. */}
-        <TapCover key={this.state.scrolls} />
-      </>
+      <ScrollView
+        ref={this.scroll}
+        keyboardShouldPersistTaps="handled"
+        automaticallyAdjustKeyboardInsets={isFromSortByTime}
+        contentContainerStyle={styles.content}
+      >
+        {this.renderFacts()}
+        {has_Record_Items && <RecordItemFields record={record} onChange={onChange} onEnd={this.focusNote} />}
+        <NoteField
+          label="Note: "
+          value={record.Note ?? ''}
+          isRequired={needsNote(opened)}
+          fieldRef={this.note}
+          onChangeText={this.handleNoteChange}
+          onFocus={this.handleNoteFocus}
+        />
+        {!isReviewing && this.renderClock()}
+        {this.renderButtons()}
+      </ScrollView>
     );
   }
 }
