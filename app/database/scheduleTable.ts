@@ -136,66 +136,11 @@ function storePrn(transaction: WriteTransaction, confirmation: ServiceConfirmati
   storePending(transaction, confirmation);
 }
 
-async function confirmPrn(confirmation: ServiceConfirmation, vitals: PendingVitals): Promise<WriteAnswer> {
-  if (!(Number(confirmation.Res_Number) > 0)) {
-    return failure(`Invalid Res_Number: ${String(confirmation.Res_Number)}`);
-  }
-  const isNew = await claimNumber(confirmation);
-  return withDatabase<WriteAnswer>(
-    `${TAG}confirmSchedule`,
-    async (database) => {
-      await database.write((transaction) => {
-        storePrn(transaction, confirmation, isNew);
-        storeVitals(transaction, vitals);
-      });
-      return { success: true };
-    },
-    (error) => {
-      if (isAndroid) showToast('Could not create schedule');
-      return failure(error);
-    },
-  );
-}
-
-/**
- * Stores a confirmed or canceled service and its vital signs in one transaction. If the entry already exists, sets the
- * ID in `confirmation` to the stored one.
- */
-export async function confirmSchedule(
-  confirmation: ServiceConfirmation,
-  vitals: PendingVitals = {},
-): Promise<WriteAnswer> {
-  if (confirmation.PRN !== true) return confirmHeedwellScheduleArray([confirmation], vitals);
-  try {
-    return await confirmPrn(confirmation, vitals);
-  } catch (error) {
-    return failure(error);
-  }
-}
-
-/** Stores several services and the vital signs in one transaction. */
-export function confirmHeedwellScheduleArray(
-  confirmations: readonly ServiceConfirmation[],
-  vitals: PendingVitals = {},
-): Promise<WriteAnswer> {
-  return withDatabase<WriteAnswer>(
-    `${TAG}confirmHeedwellScheduleArray`,
-    async (database) => {
-      await database.write((transaction) => {
-        for (const confirmation of confirmations) storePending(transaction, confirmation);
-        storeVitals(transaction, vitals);
-      });
-      return { success: true };
-    },
-    failure,
-  );
-}
-
-/** Stores one service of a visit, as part of the visit's transaction. */
+/** Stores one service with its vital signs, as part of a transaction. */
 export type VisitStep = (transaction: WriteTransaction) => void;
 
 /**
- * Prepares a service for `confirmVisit`. Reserves its number in advance, because that can't be done within the
+ * Prepares a service for `storeTogether`. Reserves its number in advance, because that can't be done within the
  * transaction.
  */
 export async function visitStep(confirmation: ServiceConfirmation, vitals: PendingVitals): Promise<VisitStep> {
@@ -207,24 +152,56 @@ export async function visitStep(confirmation: ServiceConfirmation, vitals: Pendi
   };
 }
 
-/** Stores a visit to a resident with all its notes and services, in one transaction. */
-export function confirmVisit(
-  group: TableInput<'Service_Confirm_Group'>,
-  notes: readonly ServiceConfirmation[],
-  services: readonly VisitStep[],
-): Promise<WriteAnswer> {
+/** Runs all steps in one transaction: either everything is stored or nothing. */
+function storeTogether(operation: string, steps: readonly VisitStep[]): Promise<WriteAnswer> {
   return withDatabase<WriteAnswer>(
-    `${TAG}confirmVisit`,
+    TAG + operation,
     async (database) => {
       await database.write((transaction) => {
-        transaction.merge(ServiceConfirmGroupSchema, group);
-        for (const note of notes) storePending(transaction, note);
-        for (const store of services) store(transaction);
+        for (const store of steps) store(transaction);
       });
       return { success: true };
     },
     failure,
   );
+}
+
+/**
+ * Stores a confirmed or canceled service and its vital signs. If the entry already exists, sets the ID in
+ * `confirmation` to the stored one.
+ */
+export async function confirmSchedule(
+  confirmation: ServiceConfirmation,
+  vitals: PendingVitals = {},
+): Promise<WriteAnswer> {
+  const { PRN, Res_Number } = confirmation;
+  if (PRN && !(Number(Res_Number) > 0)) return failure(`Invalid Res_Number: ${String(Res_Number)}`);
+  try {
+    const answer = await storeTogether('confirmSchedule', [await visitStep(confirmation, vitals)]);
+    if (!answer.success && PRN && isAndroid) showToast('Could not create schedule');
+    return answer;
+  } catch (error) {
+    // The service's number couldn't be reserved, for example because the device's storage is full.
+    return failure(error);
+  }
+}
+
+const noteSteps = (notes: readonly ServiceConfirmation[]): VisitStep[] =>
+  notes.map((note) => (transaction) => storePending(transaction, note));
+
+/** Stores several observation notes. */
+export function confirmHeedwellScheduleArray(notes: readonly ServiceConfirmation[]): Promise<WriteAnswer> {
+  return storeTogether('confirmHeedwellScheduleArray', noteSteps(notes));
+}
+
+/** Stores a visit to a resident with all its notes and services. */
+export function confirmVisit(
+  group: TableInput<'Service_Confirm_Group'>,
+  notes: readonly ServiceConfirmation[],
+  services: readonly VisitStep[],
+): Promise<WriteAnswer> {
+  const storeGroup: VisitStep = (transaction) => transaction.merge(ServiceConfirmGroupSchema, group);
+  return storeTogether('confirmVisit', [storeGroup, ...noteSteps(notes), ...services]);
 }
 
 /** Default values of a service that hasn't been confirmed. */

@@ -2,11 +2,11 @@ import { type CommunityData, type CommunityEntry, isOn, type SessionData } from 
 import { readProviderSelection } from '../login/lockedSession';
 import { isSameCode, readStored } from '../shell/commonUtils';
 import { getCurrentHourFormat } from '../shell/dateTexts';
-import { getScheduleRoute } from '../shell/navigationUtils';
+import { getScheduleRoute, type Navigation } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { CLOCK_OPTIONS } from '../shell/texts/servicesTexts';
-import type { ClockOption } from './servicesContracts';
+import { type ClockOption, type ListedResident, openServicesScreen, type ServiceRecord } from './servicesContracts';
 
 /** Services settings of the selected community and the current session. */
 export interface ServicesSession {
@@ -50,4 +50,28 @@ export async function readServicesSession(): Promise<ServicesSession> {
     is24HourFormat: await getCurrentHourFormat(),
     ...(await readProviderSelection()),
   };
+}
+
+/**
+ * Opens a resident's services with the first entry of a bundle, which was recorded on another screen. It is stored at
+ * the end of the visit.
+ */
+export function startBundle(
+  navigation: Navigation,
+  item: ListedResident,
+  confirmedSchedule: ServiceRecord,
+  session: ServicesSession,
+): void {
+  const { is24HourFormat, clockOption, isHeedwellEnabled, isHeedwellIncludeNotes, selectedCommunity } = session;
+  openServicesScreen(navigation, 'ScheduledServiceDetailSortByUnit', {
+    item,
+    confirmedSchedule,
+    is24HourFormat,
+    clockOption,
+    bundleEnabled: true,
+    isHeedwellEnabled,
+    isHeedwellIncludeNotes,
+    selectedCommunity,
+    refresh: () => undefined,
+  });
 }

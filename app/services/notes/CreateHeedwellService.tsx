@@ -18,8 +18,8 @@ import { reportWrite } from '../record/reportWrite';
 import { recordOfNote } from '../record/serviceRecord';
 import { writeService } from '../record/writeService';
 import { observationNoteActions } from '../servicesActions';
-import { openServicesScreen, type ServiceRecord, type ServicesScreenProps } from '../servicesContracts';
-import { readServicesSession, type ServicesSession } from '../servicesSession';
+import type { ServicesScreenProps } from '../servicesContracts';
+import { readServicesSession, type ServicesSession, startBundle } from '../servicesSession';
 import { ObservationNoteForm } from './ObservationNoteForm';
 
 /** Gives the loader time to appear before the work starts, in ms. */
@@ -110,7 +110,10 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
     });
     if (session.startsBundle) {
       this.setState({ isSaving: false });
-      this.startBundle(record, session);
+      startBundle(navigation, route.params.item, record, {
+        ...session,
+        isHeedwellIncludeNotes: this.isNoteRequired(session),
+      });
       return;
     }
     const isStored = reportWrite(await writeService(record, false));
@@ -119,22 +122,6 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
     route.params.refresh(UUID, -1);
     emar.enableAutoSync = true;
     navigation.goBack();
-  }
-
-  /** Starts a bundle with the note and opens the resident's services. The note is stored at the end of the visit. */
-  private startBundle(confirmedSchedule: ServiceRecord, session: ServicesSession): void {
-    const { item } = this.props.route.params;
-    openServicesScreen(this.props.navigation, 'ScheduledServiceDetailSortByUnit', {
-      item,
-      confirmedSchedule,
-      is24HourFormat: session.is24HourFormat,
-      clockOption: session.clockOption,
-      bundleEnabled: true,
-      isHeedwellEnabled: session.isHeedwellEnabled,
-      isHeedwellIncludeNotes: this.isNoteRequired(session),
-      selectedCommunity: session.selectedCommunity,
-      refresh: () => undefined,
-    });
   }
 
   private isNoteRequired({ isHeedwellIncludeNotes }: ServicesSession): boolean {

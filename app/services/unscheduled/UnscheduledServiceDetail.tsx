@@ -16,14 +16,8 @@ import { writeService } from '../record/writeService';
 import { loadResidentInformation, NOTHING_SHOWN, type ShownInformation } from '../residents/loadResidentInformation';
 import { ResidentInfoTab } from '../residents/ResidentInfoTab';
 import { unscheduledDetailActions } from '../servicesActions';
-import {
-  openServicesScreen,
-  type ServiceReceiver,
-  type ServiceRecord,
-  type ServicesScreenProps,
-  type ServiceTypeEntry,
-} from '../servicesContracts';
-import { readServicesSession, type ServicesSession } from '../servicesSession';
+import type { ServiceReceiver, ServicesScreenProps, ServiceTypeEntry } from '../servicesContracts';
+import { readServicesSession, type ServicesSession, startBundle } from '../servicesSession';
 import { readServiceTypeEntries, type ServiceTypeEntries } from './serviceTypeEntries';
 import { ServiceTypeList } from './ServiceTypeList';
 import { UnscheduledServiceConfirmModal } from './UnscheduledServiceConfirmModal';
@@ -87,7 +81,7 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
   private handleConfirmButtonPress: ServiceReceiver['handleConfirmButtonPress'] = async (record, _index, UUID) => {
     const { session } = this.state;
     if (session?.startsBundle) {
-      this.startBundle(record, session);
+      startBundle(this.props.navigation, this.props.route.params.item, record, session);
       return true;
     }
     if (!reportWrite(await writeService(record, true))) return false;
@@ -96,21 +90,6 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
     this.props.navigation.goBack();
     return true;
   };
-
-  /** Starts a bundle with this service and opens the resident's services. It is stored at the end of the visit. */
-  private startBundle(confirmedSchedule: ServiceRecord, session: ServicesSession): void {
-    openServicesScreen(this.props.navigation, 'ScheduledServiceDetailSortByUnit', {
-      item: this.props.route.params.item,
-      confirmedSchedule,
-      is24HourFormat: session.is24HourFormat,
-      clockOption: session.clockOption,
-      bundleEnabled: true,
-      isHeedwellEnabled: session.isHeedwellEnabled,
-      isHeedwellIncludeNotes: session.isHeedwellIncludeNotes,
-      selectedCommunity: session.selectedCommunity,
-      refresh: () => undefined,
-    });
-  }
 
   private renderServices(serviceTypes: ServiceTypeEntries | null): ReactNode {
     return (
