@@ -1,3 +1,5 @@
+import type { RecordItemFlag } from '../shell/commonUtils';
+
 /** Local table and primary key, keyed by the table name that the server uses when it reports deletions. */
 export const TABLES_WITH_PK = {
   Resident: { TableName: 'Resident', PrimaryKey: 'Res_Number' },
@@ -17,11 +19,10 @@ export const TABLES_WITH_PK = {
 export const TREATMENT_SETUP_TABLE = 'Medication_Treatment_Setup';
 
 /**
- * Abbreviations of the record items in the resident list. The "Other" items have none: they are shown with their own
- * name.
+ * All record items of the medication pass, in the order of the record form, with their abbreviations in the resident
+ * list. The "Other" items have none: they are shown with their own name.
  */
 export const RECORD_ITEMS = {
-  Record_Amount: 'Amt',
   Record_Blood_Pressure: 'BP',
   Record_Blood_Sugar: 'BS',
   Record_Bowel_Movement: 'BM',
@@ -31,12 +32,13 @@ export const RECORD_ITEMS = {
   Record_Meal_Intake: '%',
   Record_O2_Saturation: 'O2',
   Record_Output: 'O',
+  Record_Pain_Scale: 'Pain',
   Record_Pulse: 'P',
   Record_Respiration: 'R',
-  Record_Site: 'Site',
   Record_Temperature: 'T',
   Record_Weight: 'WT',
-  Record_Pain_Scale: 'Pain',
+  Record_Site: 'Site',
+  Record_Amount: 'Amt',
   Record_Other: '',
   Record_Other_2: '',
-} as const;
+} as const satisfies Readonly<Record<RecordItemFlag, string>>;

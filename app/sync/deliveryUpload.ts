@@ -1,34 +1,16 @@
 import type { MedDeliveryRow, ResMedicationsRow } from '../database/types/medicationTypes';
+import { ITEM_OF_FLAG } from '../emar/downloads/deliveryFormatter';
+import { getActiveRecordItem, isMedicationSpecific } from '../emar/writers/recordItems';
 import { formatWall, readWall, recordedWhen } from '../shell/wallClock';
-import { parseJSON } from '../shell/commonUtils';
+import { parseJSON, type RecordItemFlag } from '../shell/commonUtils';
 import { getTimeStamp } from '../shell/communityClock';
 import { SOURCE } from '../shell/constants';
 import { getDateTimeFromISO } from '../shell/dateTexts';
 import { REC_ITEM_ABBR_NAME } from '../shell/texts/recordItemTexts';
 
-/** Vital signs in upload order: the flag in the medication order and the name of the server's field. */
-const VITALS = [
-  ['Record_Bowel_Movement', 'Bowel_Movement'],
-  ['Record_Blood_Pressure', 'Blood_Pressure'],
-  ['Record_Blood_Sugar', 'Blood_Sugar'],
-  ['Record_Height', 'Height'],
-  ['Record_INR', 'INR'],
-  ['Record_Intake', 'Intake'],
-  ['Record_Meal_Intake', 'Meal_Intake'],
-  ['Record_O2_Saturation', 'O2_Saturation'],
-  ['Record_Output', 'Output'],
-  ['Record_Pain_Scale', 'Pain'],
-  ['Record_Pulse', 'Pulse'],
-  ['Record_Respiration', 'Respiration'],
-  ['Record_Temperature', 'Temperature'],
-  ['Record_Weight', 'Weight'],
-] as const;
-const NUMBERS: readonly string[] = ['Height', 'Weight'];
+/** Vital signs that the server stores as numbers. */
+const NUMBERS: readonly RecordItemFlag[] = ['Record_Height', 'Record_Weight'];
 
-/** Record items that are uploaded with the dose instead of the vital signs, such as the injection site. */
-const MEDICATION_ITEMS = ['Record_Amount', 'Record_Site', 'Record_Other', 'Record_Other_2'] as const;
-
-type Vital = (typeof VITALS)[number];
 interface Recorded {
   Value?: string | number;
   Taken?: Pick<MedDeliveryRow, 'Given_or_Recorded_DT' | 'Res_Vitals_UUID'>;
@@ -39,12 +21,14 @@ type RecordedItems = Readonly<Record<string, Recorded | undefined>>;
 type OrderItems = Partial<ResMedicationsRow>;
 
 /**
- * Returns the record items that the order asks for, split into vital signs and items that are uploaded with the dose.
+ * Returns the record items that the order asks for, split into vital signs and items that are uploaded with the dose,
+ * such as the injection site.
  */
 function getTrueRecItemForSyncUpload(order: OrderItems) {
+  const flags = getActiveRecordItem(order);
   return {
-    resVitalRecArr: VITALS.filter(([flag]) => order[flag]),
-    medSpecificRecArr: MEDICATION_ITEMS.filter((flag) => order[flag]),
+    resVitalRecArr: flags.filter((flag) => !isMedicationSpecific(flag)),
+    medSpecificRecArr: flags.filter(isMedicationSpecific),
   };
 }
 
@@ -206,9 +190,9 @@ function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
   if (resVitalRecArr.length === 0 || Object.keys(items).length === 0 || date === '') return undefined;
   const moment = readWall(`${date} ${time}`);
   const toTheMinute = formatWall(moment, 'MM/DD/YYYY hh:mm A');
-  const valueOf = ([flag, field]: Vital): string | number => {
+  const valueOf = (flag: RecordItemFlag): string | number => {
     const value = items[REC_ITEM_ABBR_NAME[flag]]?.Value ?? '';
-    return NUMBERS.includes(field) ? Number(value) || 0 : value;
+    return NUMBERS.includes(flag) ? Number(value) || 0 : value;
   };
   return {
     Res_Vitals_UUID: dose.Res_Vitals_UUID,
@@ -222,6 +206,6 @@ function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
     LastMod_Stamp: getTimeStamp(toTheMinute),
     Source: 'MD',
     ...(dose.PRN && dose.PainResult && { Pain_Result: dose.PainResult }),
-    ...Object.fromEntries(resVitalRecArr.map((vital) => [vital[1], valueOf(vital)])),
+    ...Object.fromEntries(resVitalRecArr.map((flag) => [ITEM_OF_FLAG[flag], valueOf(flag)])),
   };
 }

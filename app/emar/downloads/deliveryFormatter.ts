@@ -2,7 +2,7 @@ import type { TableInput } from '../../database/databaseOption';
 import { serverRecord, serverRow } from '../../database/serverRow';
 import { MedDeliverySchema, type TimeCodesRow } from '../../database/types/medicationTypes';
 import { recordType } from '../../platform/recordType';
-import { codeKey } from '../../shell/commonUtils';
+import { codeKey, type RecordItemFlag } from '../../shell/commonUtils';
 import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
 import type { Medication } from '../types';
 import { addDays } from '../../shell/dateFormat';
@@ -50,7 +50,8 @@ export function typedDose(dose: DownloadedDelivery): DownloadedDelivery {
   return serverRow(DoseType, dose, ['Given_or_Recorded_By', 'PRN_Recorded_By', 'MoreData_ob']);
 }
 
-const ITEM_OF_FLAG = {
+/** Names of the record items on the server, keyed by the flag with which an order asks for them. */
+export const ITEM_OF_FLAG = {
   Record_Amount: 'Amount',
   Record_Site: 'Site',
   Record_Bowel_Movement: 'Bowel_Movement',
@@ -69,7 +70,7 @@ const ITEM_OF_FLAG = {
   Record_Weight: 'Weight',
   Record_Other: 'Record_Other',
   Record_Other_2: 'Record_Other_2',
-} as const;
+} as const satisfies Readonly<Record<RecordItemFlag, string>>;
 
 export type RecordItemKey = (typeof ITEM_OF_FLAG)[keyof typeof ITEM_OF_FLAG];
 

@@ -1,3 +1,4 @@
+import { RECORD_ITEMS } from '../../database/databaseConstants';
 import type { MedDeliveryRow } from '../../database/types/medicationTypes';
 import { type ChoiceLists, getRecItemAbbrNameArr, parseJSON, type RecordItemFlag } from '../../shell/commonUtils';
 import { CHOICE_LIST_NAME } from '../../shell/texts/narcoticTexts';
@@ -15,32 +16,13 @@ import type {
   VitalEntry,
 } from '../types';
 
-/** Display order of a medication's active record items. */
-const FLAGS_IN_ORDER: readonly RecordItemFlag[] = [
-  'Record_Blood_Pressure',
-  'Record_Blood_Sugar',
-  'Record_Bowel_Movement',
-  'Record_Height',
-  'Record_INR',
-  'Record_Intake',
-  'Record_Meal_Intake',
-  'Record_O2_Saturation',
-  'Record_Output',
-  'Record_Pain_Scale',
-  'Record_Pulse',
-  'Record_Respiration',
-  'Record_Temperature',
-  'Record_Weight',
-  'Record_Site',
-  'Record_Amount',
-  'Record_Other',
-  'Record_Other_2',
-];
+const FLAGS = Object.keys(RECORD_ITEMS) as RecordItemFlag[];
 
 type ItemsOfMedication = Partial<Record<RecordItemFlag, boolean | string>>;
 
+/** Returns the record items that an order asks for, in the order of the record form. */
 export function getActiveRecordItem(medication: ItemsOfMedication | null | undefined): RecordItemFlag[] {
-  return medication ? FLAGS_IN_ORDER.filter((flag) => Boolean(medication[flag])) : [];
+  return medication ? FLAGS.filter((flag) => Boolean(medication[flag])) : [];
 }
 
 export function getRecordItemArray(rows: readonly MedPassItem[]): RecordItemFlag[] {
@@ -48,7 +30,7 @@ export function getRecordItemArray(rows: readonly MedPassItem[]): RecordItemFlag
 }
 
 /** Whether a record item belongs to the medication. All others are vital signs of the resident. */
-export function isMedicationSpecific(flag: RecordItemFlag): boolean {
+export function isMedicationSpecific(flag: RecordItemFlag): flag is keyof typeof MED_SPECIFIC_REC_OBJ {
   return Object.hasOwn(MED_SPECIFIC_REC_OBJ, flag);
 }
 

@@ -3,17 +3,20 @@ import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
 import { isFresh, isStillTrue, recordOf } from '../../emar/writers/earlierReadings';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
-import { REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
+import { REC_ITEM_ABBR_NAME } from '../../shell/texts/recordItemTexts';
 import type { FormRules, FormValues, ItemKey, RowForm } from '../types';
-import { isVital, RECORD_FIELDS, sharedItemsOf } from './recordFields';
+import { isVital, sharedItemsOf } from './recordFields';
 
 type Items = RowForm['items'];
 type Moment = Pick<FormRules, 'settings' | 'communityDT'>;
 
 const PRESSURES: readonly ItemKey[] = ['Blood_Pressure_Systolic', 'Blood_Pressure_Diastolic'];
 
-export const nameOf = (key: ItemKey): string =>
-  key === 'Bowel_Movement' ? REC_ITEM_NAME.Bowel_Movement : RECORD_FIELDS[key].abbreviation;
+/** Returns the short name under which an item is stored with a dose. The two values of a blood pressure share one. */
+export function nameOf(key: ItemKey): string {
+  const isPressure = key === 'Blood_Pressure_Systolic' || key === 'Blood_Pressure_Diastolic';
+  return REC_ITEM_ABBR_NAME[isPressure ? 'Record_Blood_Pressure' : (`Record_${key}` as const)];
+}
 
 /** Whether the form starts with the values recorded at an earlier attempt or refusal of this counted dose. */
 function continues(row: MedPassItem, settings: CommunitySettings): boolean {

@@ -1,9 +1,9 @@
 import type { MedPassItem, VitalKey } from '../../emar/types';
 import { getActiveRecordItem } from '../../emar/writers/recordItems';
-import { MAX_SPECIAL_VALUES, REC_ITEM_NAME, SPECIAL_CONDITION } from '../../shell/texts/recordItemTexts';
+import { MAX_SPECIAL_VALUES, SPECIAL_CONDITION } from '../../shell/texts/recordItemTexts';
 import type { ItemKey, SpecificKey } from '../types';
 
-/** Describes how a record item is entered and stored, and which special condition depends on it. */
+/** Describes how a record item is entered, and which special condition depends on it. */
 export interface RecordField {
   title: string;
   maxLength: number;
@@ -12,8 +12,6 @@ export interface RecordField {
   specialCondition?: string;
   /** Upper limit to use for a range that has none. */
   openEnd?: number;
-  /** Key under which the value is stored with a dose. */
-  abbreviation: string;
 }
 
 type FieldKey = Exclude<ItemKey, 'Bowel_Movement'> | Exclude<SpecificKey, 'Site' | 'Reason' | 'Intervention'>;
@@ -22,7 +20,6 @@ const PRESSURE = {
   maxLength: 3,
   specialCondition: SPECIAL_CONDITION.BLOOD_PRESSURE,
   openEnd: 99_999,
-  abbreviation: REC_ITEM_NAME.Blood_Pressure,
 };
 
 export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
@@ -33,64 +30,55 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
     maxLength: 4,
     specialCondition: SPECIAL_CONDITION.BLOOD_SUGAR,
     openEnd: MAX_SPECIAL_VALUES.BLOOD_SUGAR,
-    abbreviation: REC_ITEM_NAME.Blood_Sugar,
   },
-  Height: { title: 'Height', maxLength: 4, abbreviation: REC_ITEM_NAME.Height },
+  Height: { title: 'Height', maxLength: 4 },
   INR: {
     title: 'INR',
     maxLength: 6,
     specialCondition: SPECIAL_CONDITION.INR,
     openEnd: MAX_SPECIAL_VALUES.INR,
-    abbreviation: REC_ITEM_NAME.INR,
   },
   Intake: {
     title: 'Intake',
     maxLength: 20,
     specialCondition: SPECIAL_CONDITION.INTAKE,
     openEnd: MAX_SPECIAL_VALUES.INTAKE,
-    abbreviation: REC_ITEM_NAME.Intake,
   },
   Meal_Intake: {
     title: 'Meal Intake',
     maxLength: 3,
     specialCondition: SPECIAL_CONDITION.MEAL_INTAKE,
     openEnd: MAX_SPECIAL_VALUES.MEAL_INTAKE,
-    abbreviation: REC_ITEM_NAME.Meal_Intake,
   },
   O2_Saturation: {
     title: 'O2 Saturation',
     maxLength: 3,
     specialCondition: SPECIAL_CONDITION.O2_SATURATION,
     openEnd: MAX_SPECIAL_VALUES.O2_SATURATION,
-    abbreviation: REC_ITEM_NAME.O2_Saturation,
   },
   Output: {
     title: 'Output',
     maxLength: 20,
     specialCondition: SPECIAL_CONDITION.OUTPUT,
     openEnd: MAX_SPECIAL_VALUES.OUTPUT,
-    abbreviation: REC_ITEM_NAME.Output,
   },
   Pain_Scale: {
     title: 'Pain',
     maxLength: 2,
     specialCondition: SPECIAL_CONDITION.PAIN_SCALE,
     openEnd: MAX_SPECIAL_VALUES.PAIN_SCALE,
-    abbreviation: REC_ITEM_NAME.Pain,
   },
   Pulse: {
     title: 'Pulse',
     maxLength: 3,
     specialCondition: SPECIAL_CONDITION.PULSE,
     openEnd: MAX_SPECIAL_VALUES.PULSE,
-    abbreviation: REC_ITEM_NAME.Pulse,
   },
   Respiration: {
     title: 'Respiration',
     maxLength: 2,
     specialCondition: SPECIAL_CONDITION.RESPIRATION,
     openEnd: MAX_SPECIAL_VALUES.RESPIRATION,
-    abbreviation: REC_ITEM_NAME.Respiration,
   },
   Temperature: {
     title: 'Temperature',
@@ -98,18 +86,16 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
     specialCondition: SPECIAL_CONDITION.TEMPERATURE,
     // Higher than any body temperature, but below 986. Otherwise 98.6 typed without its point would count as a fever.
     openEnd: 120,
-    abbreviation: REC_ITEM_NAME.Temperature,
   },
   Weight: {
     title: 'Weight',
     maxLength: 6,
     specialCondition: SPECIAL_CONDITION.WEIGHT,
     openEnd: MAX_SPECIAL_VALUES.WEIGHT,
-    abbreviation: REC_ITEM_NAME.Weight,
   },
-  Amount: { title: 'Amount', maxLength: 30, isText: true, abbreviation: REC_ITEM_NAME.Amount },
-  Other: { title: '', maxLength: 20, isText: true, abbreviation: REC_ITEM_NAME.Other },
-  Other_2: { title: '', maxLength: 20, isText: true, abbreviation: REC_ITEM_NAME.Other_2 },
+  Amount: { title: 'Amount', maxLength: 30, isText: true },
+  Other: { title: '', maxLength: 20, isText: true },
+  Other_2: { title: '', maxLength: 20, isText: true },
 };
 
 const SPECIFIC: readonly string[] = ['Site', 'Amount', 'Other', 'Other_2'] satisfies SpecificKey[];
