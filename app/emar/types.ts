@@ -236,7 +236,6 @@ export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaini
   /** Balance before the dose, as shown in the form. */
   Qty_RemainingActual?: number | string;
   moreData?: boolean;
-  countSetup?: boolean;
   NarcoticCountSetup?: boolean;
   last_Action?: string;
   isNotGivenWithoutWasted?: boolean;

@@ -27,9 +27,14 @@ export interface CountAction {
   last_Action?: 'Given' | 'NotGiven' | 'Poured';
   /** Returns the fields that the action sets on a count entry, such as its name and time. */
   fill: (row: CountRow) => Partial<CountRow>;
-  /** Whether the row adds a log entry. Otherwise, it updates the one that the dose already has. */
-  isNew: (row: CountRow) => boolean;
 }
+
+/**
+ * Whether an earlier action has already signed out the quantity. If so, recording the dose again corrects that log
+ * entry instead of adding another one.
+ */
+export const isSignedOut = ({ last_Action = '' }: CountRow): boolean =>
+  ['Attempted', 'NotGiven', 'Given'].includes(last_Action);
 
 /** Strips the fields that only the count form uses. The next dose starts from this entry and must not inherit them. */
 function asCountLogRow(row: CountRow): MedCountLogRow {
@@ -74,7 +79,7 @@ export function handleNarcoticMedications(
       ...(isBalanceTyped && counted.Count_Is === Narcotic.Correct && { Entered_Remaining: 0, Actual_Remaining: 0 }),
     };
     Object.assign(row, action.fill(row));
-    const isNew = row.NarcoticCountSetup === true && action.isNew(row);
+    const isNew = row.NarcoticCountSetup === true && !isSignedOut(row);
     if (isNew || !row.UUID) row.UUID = generateUUID();
     if (isNew || !row.NarcoticCountSetup) row.Most_Current = isNew;
     if (action.last_Action) row.last_Action = action.last_Action;

@@ -51,7 +51,7 @@ export interface CountForm {
 
 const NO_COUNT: CountForm = { filteredMedCountLog: [], isNarcoticShow: false, countSetup: false };
 const newCount = (): CountForm => ({
-  filteredMedCountLog: [{ Rx_Number: '', Qty_Remaining: 0, countSetup: false }],
+  filteredMedCountLog: [{ Rx_Number: '', Qty_Remaining: 0 }],
   isNarcoticShow: true,
   countSetup: false,
 });
@@ -91,8 +91,6 @@ class EarlierCount {
         : current.find((entry) => entry.Rx_Number === count.Rx_Number)?.Qty_Remaining;
       return {
         ...count,
-        countSetup: true,
-        NarcoticCountSetup: true,
         last_Action: logged ? this.lastAction() : 'AllGiven',
         UUID: logged?.UUID ?? generateUUID(),
         Most_Current: logged?.Most_Current ?? true,
@@ -108,8 +106,6 @@ class EarlierCount {
     return [
       {
         ...count,
-        countSetup: false,
-        NarcoticCountSetup: false,
         last_Action: this.lastAction(),
         ...(logged && { UUID: logged.UUID, ...this.balanceFrom(logged.Previous_Remaining, count, logged) }),
       },

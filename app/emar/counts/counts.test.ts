@@ -3,7 +3,6 @@ import { describe, expect, it } from 'vitest';
 import { handleNarcoticMedications } from './countLog';
 import { checkNotGivenWithoutWasted, getNarcoticCountRows, getNarcoticMoreData } from './countRows';
 import { getNarcoticEnableArray } from './countedDrugs';
-import { isNewCount } from '../writers/givenWriter';
 import type { CommunitySettings, CountRow, MedPassItem, NarcCountData } from '../types';
 
 const SETTINGS: CommunitySettings = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: true };
@@ -153,7 +152,7 @@ describe('the count log after an action', () => {
       counted,
       dose,
       { ...dose, UUID: '' },
-      { settings: SETTINGS, last_Action: 'Given', fill: () => ({ Action: 'Given' }), isNew: isNewCount },
+      { settings: SETTINGS, last_Action: 'Given', fill: () => ({ Action: 'Given' }) },
       entries,
     );
     return { entries, log: saved.row.Medication_Detail?.Med_Count_Log ?? [] };

@@ -84,7 +84,6 @@ export async function updateLocalDbAttempt(
         settings,
         // The count of a dose that was poured in advance keeps the date and time of the pass that it was poured for.
         fill: () => ({ Action: 'Attempted', ...stamp, ...(!selected.Is_Ever_Poured && { Date: date, Time: time }) }),
-        isNew: (count) => !count.UUID,
       },
       entries,
     ).row;

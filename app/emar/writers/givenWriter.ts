@@ -34,11 +34,6 @@ import {
 } from '../types';
 import { formatWall, readWall, recordedWhen } from '../../shell/wallClock';
 
-/** Whether a count row adds a log entry. Otherwise, it updates the one that the dose already has. */
-export function isNewCount(row: CountRow): boolean {
-  return !['NotGiven', 'Attempted', 'Given'].includes(row.last_Action ?? '');
-}
-
 /** Returns when and where a count was taken, using the time shown on the screen. */
 export function countStamp(communityDT: string, host: Pick<RecordFormHost, 'selectedCommunity'>): Partial<CountRow> {
   const time = readWall(communityDT);
@@ -130,7 +125,6 @@ export async function givenAction(
         settings,
         last_Action: 'Given',
         fill: () => ({ Action: 'Given', ...countStamp(communityDT, host) }),
-        isNew: isNewCount,
       },
       entries,
     );

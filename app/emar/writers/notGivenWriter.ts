@@ -10,7 +10,7 @@ import {
   withEncodedMoreData,
 } from './deliveryResult';
 import { withEarlierReadings } from './earlierReadings';
-import { countStamp, isNewCount } from './givenWriter';
+import { countStamp } from './givenWriter';
 import { changeOfRecording } from '../lists/listRefresh';
 import { readMoreData } from './moreData';
 import {
@@ -111,7 +111,6 @@ export async function notGivenAction(
           ...countStamp(communityDT, host),
           MoreData_ob: JSON.stringify(Wasted_2ndSig ? { Wasted_2ndSig } : {}),
         }),
-        isNew: isNewCount,
       },
       entries,
     );

@@ -43,18 +43,11 @@ export async function updateListOnPour(host: RecordFormHost, countRows: CountRow
       isRecentReflection: true,
       isNotGivenTrigger: false,
     };
-    // An earlier pour or attempt has already signed out this tablet.
-    const isSignedOut = selected.Is_Poured === true || selected.Is_Attempted === true;
     return handleNarcoticMedications(
       rows,
       selected,
       withEncodedMoreData(row),
-      {
-        settings,
-        last_Action: 'Poured',
-        fill: () => scheduledStamp(selected, host),
-        isNew: (count) => !count.UUID || !(isSignedOut || count.isNotGivenWithoutWasted),
-      },
+      { settings, last_Action: 'Poured', fill: () => scheduledStamp(selected, host) },
       entries,
     ).row;
   };

@@ -388,7 +388,7 @@ describe('doses from one supply', () => {
     const attempted = first.shown(due) as MedPassItem;
     const [row] = getNarcoticCountRows(first.host.communityPermissions, attempted).filteredMedCountLog;
     const again = hostOf([attempted], {}, first.screen.rows);
-    await updateListOnPour(again.host, { S: [{ ...taken(), UUID: row?.UUID ?? '' }] });
+    await updateListOnPour(again.host, { S: [{ ...row, ...taken(), UUID: row?.UUID ?? '' }] });
     expect((await getDataDB('Med_Count_Log')).data).toMatchObject([{ Action: 'Poured', Adjust_Qty: -1 }]);
   });
 });

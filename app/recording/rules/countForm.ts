@@ -1,5 +1,5 @@
 import { roundQuantity } from '../../database/countChain';
-import { supplyOf } from '../../emar/counts/countLog';
+import { isSignedOut, supplyOf } from '../../emar/counts/countLog';
 import { getNarcoticCountRows } from '../../emar/counts/countRows';
 import { cleanTypedText, withPoint } from '../../shell/typedText';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '../../emar/types';
@@ -9,7 +9,6 @@ import type { CountForm, FormRules, FormValues, RecordAction, TypedCount } from 
 
 export type CountField = 'Rx_Number' | 'Adjust_Qty' | 'Qty_Remaining' | 'Entered_Remaining';
 
-const RECORDED_ACTIONS: readonly (string | undefined)[] = ['Given', 'NotGiven', 'AllGiven'];
 /** A larger quantity from a single prescription is treated as a typo. */
 const MOST_GIVEN = 1000;
 
@@ -90,14 +89,10 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   const [first] = filteredMedCountLog;
   if (!isNarcoticShow || !first) return undefined;
   const isUnfinished = row.Is_Attempted === true || row.Is_Poured === true;
-  const isKept = first.isNotGivenWithoutWasted === true;
-  const isRecorded = RECORDED_ACTIONS.includes(first.last_Action) || isKept;
   const isComplete = !isOn(settings.NarcoticCount_CalcQtyRemain) || Boolean(first.Count_Is);
   // If a reading stopped an earlier attempt, nothing has left the supply yet. The dose is counted when it is taken.
   const isTaken = filteredMedCountLog.some(({ Adjust_Qty }) => Adjust_Qty !== 0);
-  const isEarlier =
-    first.moreData === true &&
-    (isUnfinished ? isComplete && isTaken : isRecorded && (countSetup ? !row.Is_Prn : isComplete));
+  const isEarlier = first.moreData === true && (isUnfinished ? isComplete && isTaken : countSetup || isComplete);
   const sources = filteredMedCountLog.map((source) => ({ ...source, ...(countSetup && { NarcoticCountSetup: true }) }));
   if (!isEarlier) {
     const given = sources.length === 1 ? specificQuantity(row, isPrePour) : undefined;
@@ -107,7 +102,7 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
   return {
     rows: sources.map((source) => earlierRow(source, !isUnfinished)),
     Count_Is: (first.Count_Is ?? '') as CountForm['Count_Is'],
-    isReadOnly: isUnfinished || isKept,
+    isReadOnly: isUnfinished || first.isNotGivenWithoutWasted === true,
     isFilledIn: true,
   };
 }
@@ -197,13 +192,12 @@ export function countInTurn(
       if (!source.NarcoticCountSetup) return typed;
       const prescription = `${supplyOf(row)} ${source.Rx_Number ?? ''}`;
       const before = taken.get(prescription) ?? 0;
-      const isLogged = source.UUID !== undefined && source.last_Action !== 'AllGiven';
       // The quantity signed out at an earlier action is already subtracted from the balance.
-      const signedOut = isLogged ? Math.abs(source.Adjust_Qty ?? 0) : 0;
+      const signedOut = isSignedOut(source) ? Math.abs(source.Adjust_Qty ?? 0) : 0;
       if (count.isFilledIn || !count.isLeftOut) {
         taken.set(prescription, roundQuantity(before + quantityOf(typed.Adjust_Qty) - signedOut));
       }
-      const isFixed = isLogged || count.isReadOnly || typed.takenBefore === before;
+      const isFixed = isSignedOut(source) || count.isReadOnly || typed.takenBefore === before;
       return isFixed ? typed : startedAfter(typed, before, settings);
     });
     if (rows.every((typed, index) => typed === count.rows[index])) continue;
