@@ -8,6 +8,7 @@ import {
   createNavigationContainerRef,
   getFocusedRouteNameFromRoute,
   NavigationContainer,
+  type ParamListBase,
 } from '@react-navigation/native';
 import {
   createStackNavigator,
@@ -37,6 +38,7 @@ import { DrawerContainer } from './drawer/DrawerContainer';
 import type { DrawerKind } from './drawer/drawerFlow';
 import { ModuleScreen } from './drawer/ModuleScreen';
 import { isIOS, isTabletOrIpad } from './shell/deviceUtils';
+import { emar } from './shell/processValues';
 import { BackgroundWatch } from './services/BackgroundWatch';
 import { FinalBundleConfirmation } from './services/bundle/FinalBundleConfirmation';
 import { ScheduledServiceDetail } from './services/detail/ScheduledServiceDetail';
@@ -225,7 +227,14 @@ const APP_ROUTES = [
 ];
 
 const AppStack = createStackNavigator();
-const navigation = createNavigationContainerRef();
+const navigation = createNavigationContainerRef<ParamListBase>();
+
+/** Pages where an automatic sync may start. On all others, it would interrupt the user. */
+const PAGES_WITH_AUTO_SYNC = ['ResidentList', 'ScheduleByTime', 'ScheduleByType'];
+
+function handlePageChange(): void {
+  emar.enableAutoSync = PAGES_WITH_AUTO_SYNC.includes(navigation.getCurrentRoute()?.name ?? '');
+}
 
 /** Contains all routes of the app. The initial one is the login. */
 export class AppStackNavigator extends Component {
@@ -248,7 +257,7 @@ export class AppStackNavigator extends Component {
 
   override render(): ReactNode {
     return (
-      <NavigationContainer ref={navigation} documentTitle={{ enabled: false }}>
+      <NavigationContainer ref={navigation} documentTitle={{ enabled: false }} onStateChange={handlePageChange}>
         <AppStack.Navigator initialRouteName="Login" screenOptions={STACK_DEFAULTS}>
           {APP_ROUTES.map(([name, screen]) => (
             <AppStack.Screen key={name} name={name} component={screen} {...(name !== 'Login' && { options: CARD })} />

@@ -82,7 +82,6 @@ export class ModuleScreen extends Component<Props, State> {
 
   override componentDidMount(): void {
     emar.isDownloadingProgress = false;
-    emar.enableAutoSync = false;
     if (!isTabletOrIpad()) lockToPortrait();
     const stopWatching = watchBackgroundLimit(() => resetEntireBackStack('Login', this.props.navigation));
     const stopFollowingApp = onAppStateChange((state) => void this.download?.setActive(state === 'active'));

@@ -9,14 +9,13 @@ it('disables automatic sync until the screen is closed', () => {
   vi.useFakeTimers();
   const goBack = vi.fn();
   emar.syncUpdateHandler = vi.fn();
-  emar.enableAutoSync = true;
   render(<AboutUs navigation={{ goBack } as unknown as Navigation} />);
   expect(screen.getByText(/^Version .+\. Last Updated 11\/06\/2023$/)).toBeTruthy();
-  expect([processValues.isAboutScreen, emar.enableAutoSync]).toEqual([true, false]);
+  expect(processValues.isAboutScreen).toBe(true);
   fireEvent.keyDown(document, { key: 'Escape' });
   vi.advanceTimersByTime(999);
   expect(goBack).toHaveBeenCalledOnce();
-  expect([processValues.isAboutScreen, emar.enableAutoSync]).toEqual([false, true]);
+  expect(processValues.isAboutScreen).toBe(false);
   expect(emar.syncUpdateHandler).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1);
   expect(emar.syncUpdateHandler).toHaveBeenCalledOnce();

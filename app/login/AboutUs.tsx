@@ -24,7 +24,6 @@ export class AboutUs extends Component<Props> {
 
   override componentDidMount(): void {
     processValues.isAboutScreen = true;
-    emar.enableAutoSync = false;
     this.stopListening = [
       onBackPress(() => {
         this.goBack();
@@ -41,7 +40,6 @@ export class AboutUs extends Component<Props> {
 
   private goBack = (): void => {
     processValues.isAboutScreen = false;
-    emar.enableAutoSync = true;
     setTimeout(() => emar.syncUpdateHandler?.(), 1_000);
     setTimeout(() => this.props.navigation.goBack(), 0);
   };

@@ -17,7 +17,6 @@ import { getCurrentTime } from '../shell/dateUtils';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { printLog } from '../shell/logger';
 import { type Navigation, resetEntireBackStack } from '../shell/navigationUtils';
-import { emar } from '../shell/processValues';
 import { showErrorDialog } from '../shell/systemAlert';
 import { ALERT_CONTENT, NO_NET_CONNECTION } from '../shell/texts/loginTexts';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
@@ -49,7 +48,6 @@ export class CommunityList extends Component<Props, State> {
 
   override componentDidMount(): void {
     if (!isTabletOrIpad()) lockToPortrait();
-    emar.enableAutoSync = false;
     this.stopListening = watchBackgroundLimit(() => {
       this.setState({ alert: undefined });
       resetEntireBackStack(ROUTE_NAMES.LOGIN, this.props.navigation);

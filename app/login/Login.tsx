@@ -125,7 +125,6 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
 
   override componentDidMount(): void {
     if (!isTablet) lockToPortrait();
-    emar.enableAutoSync = false;
     processValues.logoutOnBackGround = this.logoutOnBackGround;
     this.stopListening = [
       onBackPress(() => {

@@ -20,7 +20,6 @@ import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { printLog } from '../shell/logger';
 import { type Navigation, resetEntireBackStack } from '../shell/navigationUtils';
-import { emar } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
@@ -76,7 +75,6 @@ export class ProviderScreen extends Component<Props, State> {
 
   override componentDidMount(): void {
     if (!isTabletOrIpad()) lockToPortrait();
-    emar.enableAutoSync = false;
     this.stopListening = [
       onBackPress(this.onBackButtonPressedMedProvider),
       watchBackgroundLimit(() => this.resetTo(ROUTE_NAMES.LOGIN)),

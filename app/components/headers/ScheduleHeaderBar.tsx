@@ -6,7 +6,6 @@ import { COLOR } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
 import { ICON } from '../../shell/icons';
 import { type Navigation, resetEntireBackStack } from '../../shell/navigationUtils';
-import { emar } from '../../shell/processValues';
 import { ROUTE_NAMES } from '../../shell/texts/systemTables';
 import { CommunityClock } from './CommunityClock';
 import { IconButton } from '../IconButton';
@@ -58,7 +57,6 @@ export class ScheduleHeaderBar extends Component<ScheduleHeaderBarProps, State> 
 
   private handleBackPress = (): void => {
     const { navigationObject, serviceProviderSelected, medProviderSelected } = this.props;
-    emar.enableAutoSync = true;
     if (serviceProviderSelected && medProviderSelected) {
       resetEntireBackStack(ROUTE_NAMES.MODULE_SCREEN, navigationObject);
     } else {

@@ -2,7 +2,6 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { Navigation } from '../../shell/navigationUtils';
-import { emar } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore';
 import { CommunityClock } from './CommunityClock';
 import { ResidentSearchBar } from './ResidentSearchBar';
@@ -61,12 +60,11 @@ it.each([
   'goes back one screen, or to the module screen if both providers are selected',
   (serviceProviderSelected, medProviderSelected, way) => {
     const calls: string[] = [];
-    emar.enableAutoSync = false;
     const flags = { serviceProviderSelected, medProviderSelected };
     render(<ScheduleHeaderBar title="Unscheduled" showHide="back" navigationObject={navigation(calls)} {...flags} />);
     press('Back');
     pass(0);
-    expect([calls, emar.enableAutoSync]).toEqual([[way], true]);
+    expect(calls).toEqual([way]);
   },
 );
 

@@ -130,7 +130,6 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
     const { navigation, route } = this.props;
     // If another page was opened in the meantime, goBack() would close that page.
     if (!navigation.isFocused()) return;
-    emar.enableAutoSync = true;
     navigation.goBack();
     route.params.updateResidentList(route.params.Res_Number);
   };

@@ -133,7 +133,6 @@ export class ResidentList extends Component<Props, State> {
     const sessions = await getDataDB('Session_Login');
     // Without a session, nothing has been downloaded yet. The drawer reloads the list after the download.
     if (!sessions.success || sessions.data.length > 0) {
-      emar.enableAutoSync = true;
       await this.load();
       emar.isDownloadingProgress = false;
     }
@@ -263,7 +262,6 @@ export class ResidentList extends Component<Props, State> {
       this.setState({ isAlertModalVisible: true });
     } else if (!processValues.DisableMoveToMedPass) {
       // Reached only if no sync has started since the tap. It would replace these doses while the resident is open.
-      emar.enableAutoSync = false;
       this.stopWatching?.();
       const params: MedPassRoutes['MedicationPass'] = {
         Res_Number,

@@ -5,7 +5,6 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vite
 import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
 import type { ResidentRow } from '../../database/types/residentTypes';
-import { emar } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
 import { createAppStore } from '../createAppStore';
 import type { ServiceItem, ServicesRoutes, ServicesScreenProps } from '../servicesContracts';
@@ -113,11 +112,9 @@ it('stores the values entered for a planned service, but only once they are vali
   await press('Confirm');
   await type('Pulse', '72');
   await type('Note', ' fine');
-  emar.enableAutoSync = false;
   await press('Confirm');
   await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
   expect(refresh.mock.calls).toEqual([['OPEN', 3]]);
-  expect(emar.enableAutoSync).toBe(true);
   const entered = { Completed: true, Record_Pulse: '72', Note: 'fine', Minutes_of_Service_Actual: 15 };
   expect(await stored()).toMatchObject([{ UUID: 'OPEN', Schedule_ID: 7, ...entered }, { Completed: false }]);
 });

@@ -6,7 +6,7 @@ import { AlertBanner } from '../../components/AlertBanner';
 import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { COLOR } from '../../shell/constants';
-import { emar, processValues } from '../../shell/processValues';
+import { processValues } from '../../shell/processValues';
 import { hasRecordItems } from '../../shell/servicesHelpers';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
@@ -138,7 +138,6 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
   };
 
   private leave(): void {
-    emar.enableAutoSync = true;
     this.props.navigation.goBack();
   }
 

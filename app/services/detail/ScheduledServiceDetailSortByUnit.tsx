@@ -10,7 +10,7 @@ import { SessionValues } from '../../network/sessionValues';
 import { isLayerInFront } from '../../platform/layersInFront';
 import { COLOR } from '../../shell/constants';
 import { getTodaysDateTime } from '../../shell/dateUtils';
-import { emar, processValues } from '../../shell/processValues';
+import { processValues } from '../../shell/processValues';
 import { hasRecordItemsScheduleByType } from '../../shell/servicesHelpers';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
@@ -98,8 +98,6 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     this.props.resetAllCurrentData();
     this.props.showHeedwellModal(false);
     processValues.closeCarousel = this.closeCarousel;
-    // Some previous screens leave the automatic sync on. It must not change services while they are being recorded.
-    emar.enableAutoSync = false;
     // Swiping back would skip the question about unsaved entries, and wouldn't refresh the previous list.
     navigation.setOptions({ gestureEnabled: false });
     this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
@@ -167,7 +165,6 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   private leave(): void {
     const { refresh, index } = this.props.route.params;
     refresh(index);
-    emar.enableAutoSync = true;
     this.props.navigation.goBack();
   }
 

@@ -8,7 +8,7 @@ import { generateUUID } from '../../shell/commonUtils';
 import { COLOR } from '../../shell/constants';
 import { formatDate, parseDate } from '../../shell/dateFormat';
 import { getCurrentDateTime, getTodaysDateTime } from '../../shell/dateUtils';
-import { emar, processValues } from '../../shell/processValues';
+import { processValues } from '../../shell/processValues';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { ArrivalCover } from '../ArrivalCover';
 import type { AppState } from '../createAppStore';
@@ -120,7 +120,6 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
     this.setState({ isSaving: false });
     if (!isStored) return;
     route.params.refresh(UUID, -1);
-    emar.enableAutoSync = true;
     navigation.goBack();
   }
 

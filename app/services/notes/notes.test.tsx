@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
-import { emar, processValues } from '../../shell/processValues';
+import { processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import * as toast from '../../shell/toastUtil';
@@ -158,7 +158,6 @@ async function openScreen(more: object = {}): Promise<void> {
 
 it('stores a new note with the time at which it was started', async () => {
   await setSession({ Time_Use_Military_Format: true, Service_Mobile_ConfirmInBundle: true });
-  emar.enableAutoSync = false;
   await openScreen({ isHeedwellIncludeNotes: true });
   await choose('Intake Change (I)');
   expect(isEnabled()).toBe(false);
@@ -169,7 +168,6 @@ it('stores a new note with the time at which it was started', async () => {
   const [note] = await notes();
   expect(note).toMatchObject({ ActualStart_DateTime: '2026-03-05 14:05:00', Service_Time_Desc: '1405' });
   expect(refresh).toHaveBeenCalledWith(note?.UUID, -1);
-  expect(emar.enableAutoSync).toBe(true);
 });
 
 it('asks before discarding a new note', async () => {

@@ -86,11 +86,9 @@ afterEach(() => {
 
 it('opens a service found by the search, and updates the list with saved services', async () => {
   await open('ScheduleByTime');
-  expect(emar.enableAutoSync).toBe(true);
   await search('pine');
   expect(rows()).toEqual(['1Ben PineBathing9:00 AM']);
   fireEvent.click(screen.getByText('Ben Pine'));
-  expect(emar.enableAutoSync).toBe(false);
   const { name, params } = opened();
   expect([name, params.item.UUID, params.index]).toEqual(['ScheduledServiceDetail', 'B', 1]);
   expect(params.residentData?.residentDetailData.Last_Name).toBe('Pine');
@@ -161,9 +159,7 @@ it.each<Home>(['ScheduleByTime', 'ScheduleByType'])(
     emit('blur');
     back();
     expect(isAsked()).toBe(false);
-    emar.enableAutoSync = false;
     emit('focus');
-    expect(emar.enableAutoSync).toBe(true);
     back();
     expect(isAsked()).toBe(true);
   },

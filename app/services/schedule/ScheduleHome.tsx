@@ -64,11 +64,10 @@ export class ScheduleHome extends Component<Props, State> {
   }
 
   /**
-   * Allows the automatic sync again and makes up for one that was skipped during a recording. A busy caregiver only sees
-   * this list for a few seconds at a time, so the regular check every 30 seconds could miss it all day.
+   * Makes up for an automatic sync that was skipped during a recording. A busy caregiver only sees this list for a few
+   * seconds at a time, so the regular check every 30 seconds could miss it all day.
    */
   private handleFocus = (): void => {
-    emar.enableAutoSync = true;
     clearTimeout(this.syncTimer);
     this.syncTimer = setTimeout(() => emar.syncUpdateHandler?.(), SYNC_DELAY);
     this.setState(({ visits }) => ({ visits: visits + 1 }));
@@ -81,25 +80,17 @@ export class ScheduleHome extends Component<Props, State> {
 
   private handleExitClose = (): void => this.setState({ showExitAlert: false });
 
-  /** Turns off the automatic sync when another screen opens. It must not change the list that the screen uses. */
-  private renderList = (searchString: string, openScreen: (show: () => void) => void): ReactNode => {
-    const open = (show: () => void): void =>
-      openScreen(() => {
-        emar.enableAutoSync = false;
-        show();
-      });
-    return (
-      <>
-        <PastDayBanner />
-        {this.props.isNotRead && <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />}
-        {this.props.renderList(searchString, open) ?? this.renderEmpty(searchString)}
-        <FloatingActions
-          actions={this.props.session?.isHeedwellEnabled ? fabActionsData : singleFabAction}
-          onPress={(action) => open(() => this.openPicker(action))}
-        />
-      </>
-    );
-  };
+  private renderList = (searchString: string, open: (show: () => void) => void): ReactNode => (
+    <>
+      <PastDayBanner />
+      {this.props.isNotRead && <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />}
+      {this.props.renderList(searchString, open) ?? this.renderEmpty(searchString)}
+      <FloatingActions
+        actions={this.props.session?.isHeedwellEnabled ? fabActionsData : singleFabAction}
+        onPress={(action) => open(() => this.openPicker(action))}
+      />
+    </>
+  );
 
   private renderEmpty(searchString: string): ReactNode {
     const { isLoading, isNotRead } = this.props;

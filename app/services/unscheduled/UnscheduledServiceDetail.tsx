@@ -5,7 +5,7 @@ import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 import { AlertBanner } from '../../components/AlertBanner';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
-import { emar, processValues } from '../../shell/processValues';
+import { processValues } from '../../shell/processValues';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ArrivalCover } from '../ArrivalCover';
 import type { AppState } from '../createAppStore';
@@ -85,7 +85,6 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
       return true;
     }
     if (!reportWrite(await writeService(record, true))) return false;
-    emar.enableAutoSync = true;
     this.props.route.params.refresh(UUID, -1);
     this.props.navigation.goBack();
     return true;

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
 import { localDatabase } from '../../database/localDatabase';
-import { emar, processValues } from '../../shell/processValues';
+import { processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { createAppStore } from '../createAppStore';
@@ -79,11 +79,10 @@ it("lists the provider's service types or all of them, and searches by part of t
   expect(screen.queryByText('Planned only')).toBeNull();
 });
 
-it('leaves the automatic sync off when it closes, since another form may open next', async () => {
-  emar.enableAutoSync = false;
+it('closes when "Back" is pressed', async () => {
   open();
   await press('Back');
-  expect([goBack.mock.calls.length, emar.enableAutoSync]).toEqual([1, false]);
+  expect(goBack).toHaveBeenCalledOnce();
 });
 
 it('shows an error if the services can’t be read', async () => {
