@@ -256,6 +256,8 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   Is_Held?: boolean;
   /** Whether the refusal is the dose's last action, that is, the dose hasn't been poured again since. */
   isLastActionheld?: boolean;
+  /** Whether the dose is ready in its cup, but the office has since ended its order or put it on hold. */
+  Is_Stopped?: boolean;
   /** Whether the row was selected with the barcode scanner. */
   Is_Scanned?: boolean;
   TimeDue?: string;

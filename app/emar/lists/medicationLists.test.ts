@@ -9,7 +9,7 @@ import {
   getResultDueWithColour,
 } from './medicationLists';
 import { getOnHoldList } from './holds';
-import { isMedicationNew, isMedicationUpdated } from './medicationLabel';
+import { isMedicationNew, isMedicationUpdated, medicationLabel } from './medicationLabel';
 import { filterPrnList, filterRecentPrn } from './prnLists';
 import {
   getMedPassCloseMessage,
@@ -20,7 +20,14 @@ import {
   updateResidentMedCnt,
 } from './dueResidents';
 import { getQuarantineIsolationCheck } from './residentStatus';
-import type { CommunityData, Delivery, Medication, MedPassResident } from '../types';
+import type {
+  ClassifiedMedications,
+  CommunityData,
+  Delivery,
+  Medication,
+  MedPassItem,
+  MedPassResident,
+} from '../types';
 import { wallText, whenOf } from '../../shell/wallClock';
 
 const DAY = '12/20/2026';
@@ -185,6 +192,7 @@ describe('a dose', () => {
   const held = { Not_Given_Reason: 'Refused', Is_Not_Given: true };
   const range = dose(1, '07:00 AM', '07:00 AM', '10:00 AM', { SchEndDT: wallText(at('10:00 AM')) });
   const ended = { Prescription_End_Date: DAY, Prescription_End_Time: '07:40 AM' };
+  const poured = { ...METOPROLOL, Is_Poured: true, Poured_When: whenOf(at('07:00 AM')) };
   it.each<[string, Delivery, Medication, string[]]>([
     ['08:29', METOPROLOL, {}, ['scheduleMedications']],
     ['08:30', METOPROLOL, {}, ['missedMedications']],
@@ -197,6 +205,8 @@ describe('a dose', () => {
     ['08:45', METOPROLOL, { Is_Passed_Elsewhere: true }, []],
     ['08:45', METOPROLOL, DELETED, []],
     ['08:45', { ...METOPROLOL, ...held }, DELETED, []],
+    ['07:20', METOPROLOL, ended, []],
+    ['07:35', METOPROLOL, ended, []],
     ['07:45', METOPROLOL, ended, []],
     ['08:45', METOPROLOL, ended, []],
     ['08:45', METOPROLOL, { ...ended, Prescription_End_Time: '08:10 AM' }, ['missedMedications']],
@@ -210,12 +220,50 @@ describe('a dose', () => {
     ['14:30', dose(1, '02:20 PM', '01:50 PM', '02:50 PM'), { ...ended, Prescription_End_Time: '14:00 PM' }, []],
     ['07:45', dose(1, '06:40 AM', '06:10 AM', '07:00 AM'), {}, ['missedMedications']],
     ['07:45', dose(1, '06:30 AM', '06:00 AM', '07:00 AM'), {}, []],
+    ['08:45', poured, ended, ['missedMedications']],
+    ['08:45', { ...poured, On_Hold: true }, {}, ['missedMedications']],
+    ['07:45', { ...poured, Is_Attempted: true, Attempts_Log: '2026-12-20 07:35:00\tE1\r' }, ended, []],
     ['10:00', range, {}, ['scheduleMedications']],
     ['10:01', range, {}, ['missedMedications']],
     ['07:45', AS_NEEDED, ended, ['resultDueMedications']],
     ['07:45', AS_NEEDED, DELETED, []],
   ])('at %s is in the right list', (time, entry, medication, lists) => {
     expect(listsAt(time, entry, medication)).toEqual(lists);
+  });
+
+  const pouredAgain = { Not_Given_Reason: 'Refused', Given_or_Recorded_When: whenOf(at('06:50 AM')) };
+  it.each<[string, Delivery, end: string, keyof ClassifiedMedications, Is_Stopped?: true]>([
+    ['has not been stopped', {}, '09:00 AM', 'scheduleMedications'],
+    ['is on hold', { On_Hold: true }, '09:00 AM', 'scheduleMedications', true],
+    ['is planned after the end of its order', {}, '07:40 AM', 'scheduleMedications', true],
+    ['was planned before its order ended', {}, '08:05 AM', 'scheduleMedications', true],
+    ['is the last one of its order', {}, '08:00 AM', 'missedMedications'],
+    ['was refused before it was poured', pouredAgain, '07:40 AM', 'heldMedications', true],
+  ])('that is ready in its cup and %s is listed, and marked if it was stopped', (_name, more, end, list, mark) => {
+    vi.setSystemTime(new Date('2026-12-20T08:10:00'));
+    const order = { Res_Med_ID: 1, Prescription_End_Date: DAY, Prescription_End_Time: end };
+    const given = { MedDelivery: [{ ...poured, ...more }], Res_Medications: [order] };
+    const rows: MedPassItem[] = getMedicationsDetails(given, getMedicationsDates(SHIFT, COMMUNITY))[list];
+    expect(rows.map((row) => row.Is_Stopped)).toEqual([mark]);
+  });
+
+  it('that is on hold in its cup does not hide the next dose of its order', () => {
+    vi.setSystemTime(new Date('2026-12-20T08:10:00'));
+    const next = dose(1, '08:30 AM', '08:00 AM', '09:00 AM');
+    const given = { MedDelivery: [{ ...poured, On_Hold: true }, next], Res_Medications: [{ Res_Med_ID: 1 }] };
+    const { scheduleMedications } = getMedicationsDetails(given, getMedicationsDates(SHIFT, COMMUNITY));
+    expect(scheduleMedications.map((row) => row.UUID)).toEqual([poured.UUID, next.UUID]);
+  });
+
+  it('that is on hold because of a leave is not listed after the leave, because the resident took its cup along', () => {
+    vi.setSystemTime(new Date('2026-12-20T08:10:00'));
+    const given = {
+      MedDelivery: [{ ...poured, On_Hold: true }],
+      Res_Medications: [{ Res_Med_ID: 1 }],
+      Res_Leave_of_Absence: [{ Start_Date_Time: wallText(at('08:00 AM')), End_Date_Time: wallText(at('08:05 AM')) }],
+    };
+    const lists = getMedicationsDetails(given, getMedicationsDates(SHIFT, COMMUNITY));
+    expect([lists.scheduleMedications, lists.holdMedications.length]).toEqual([[], 1]);
   });
 
   it.each<[string, Delivery]>([
@@ -466,11 +514,21 @@ it.each<[string, Delivery, time: string, isListed: boolean]>([
   ['a dose given in the previous shift', dose(1, '06:20 AM', '05:50 AM', '06:50 AM'), '06:20 AM', false],
   ['a dose whose order has been deleted', { ...METOPROLOL, Res_Med_ID: 9 }, '08:00 AM', true],
   ['a dose given by a colleague', { ...METOPROLOL, Med_Provider_ID: 2 }, '08:00 AM', false],
+  ['a dose on hold', { ...METOPROLOL, On_Hold: true }, '08:00 AM', false],
+  ['a dose on hold that was in its cup', { ...METOPROLOL, On_Hold: true, Poured_When: 1 }, '08:00 AM', true],
 ])('the summary of a shift contains only what this provider recorded: %s', (_name, entry, time, isListed) => {
   const recorded = { ...RECORDED, ...entry, Given_or_Recorded_When: whenOf(at(time)) };
   const given = { MedDelivery: [recorded], Res_Medications: [{ Res_Med_ID: 1 }] };
   const listed = getGivenNotGivenMergeList(given, '2026-12-20 06:30:00', '2026-12-20 15:00:00', 1);
   expect(listed).toHaveLength(Number(isListed));
+});
+
+it('the summary of a shift shows the name under which a dose was recorded, even if the order has changed since', () => {
+  const recorded = { ...METOPROLOL, ...RECORDED, Medication: 'Metoprolol 25 mg' };
+  const changed = { Medication: 'Metoprolol 50 mg', Most_Recent_KeyFieldUpdate_When: String(whenOf(DAY)) };
+  const given = { MedDelivery: [recorded], Res_Medications: [{ Res_Med_ID: 1, ...changed }] };
+  const [row = {}] = getGivenNotGivenMergeList(given, '2026-12-20 06:30:00', '2026-12-20 15:00:00', 1);
+  expect(medicationLabel(row, `${DAY} 12:00 PM`)).toBe('Metoprolol 25 mg');
 });
 
 it('shows a quarantine until the day after its end, unless there is one without an end', () => {

@@ -2,6 +2,7 @@ import { RECORD_ITEMS } from '../../database/databaseConstants';
 import { addDays, MINUTE } from '../../shell/dateFormat';
 import { medicationLabel } from './medicationLabel';
 import { isToBeGiven, medicationsById, prescriptionEnd, type Residing, rowsOf } from './orders';
+import { type Leaves, leavesAt } from './residentStatus';
 import { isReadyInCup } from './rowTexts';
 import { getProviderDateTime, passingBuffers, type Shift } from './shiftWindow';
 import {
@@ -93,6 +94,8 @@ export const DOSE_FIELDS = [
   'Not_Given_Reason',
   'Is_Poured',
   'Poured_When',
+  'Is_Attempted',
+  'Attempts_Log',
   'On_Hold',
   'PRN',
   'PRN_Results',
@@ -113,8 +116,8 @@ type ListedOrder = Pick<Medication, (typeof ORDER_FIELDS)[number]>;
 interface Order {
   medication: ListedOrder;
   isRunning: boolean;
-  /** When the order ended, in When minutes; undefined if it is still running. */
-  ended: number | undefined;
+  /** When the order ends or ended, in When minutes; undefined if it has no end. */
+  end: number | undefined;
   /** Flags for the record items that the order requires with each dose. */
   recordFields: Partial<Medication> | undefined;
 }
@@ -131,11 +134,10 @@ function ordersById(medications: readonly ListedOrder[], now: number): ReadonlyM
   const orders = new Map<number, Order>();
   for (const [id, medication] of medicationsById(medications)) {
     const end = prescriptionEnd(medication);
-    const hasEnded = end !== undefined && end <= now;
     orders.set(id, {
       medication,
       isRunning: end === undefined || end > now,
-      ended: hasEnded ? whenOf(new Date(end)) : undefined,
+      end: end === undefined ? undefined : whenOf(new Date(end)),
       recordFields: recordFieldsOf(medication),
     });
   }
@@ -144,10 +146,28 @@ function ordersById(medications: readonly ListedOrder[], now: number): ReadonlyM
 
 type DoseList = 'due' | 'missed' | 'held' | 'future';
 
+/** Returns when a dose is planned, in When minutes. For a time range, that is its beginning. */
+function plannedWhen(dose: ListedDose): number {
+  const { Scheduled_When: scheduled = 0, Scheduled_Earliest_When: earliest = 0 } = dose;
+  return dose.SchStartDT === dose.SchEndDT ? scheduled : Math.min(scheduled, earliest);
+}
+
+/**
+ * Whether the dose is ready in its cup, but the office has since ended the order or put the dose on hold. Doses on hold
+ * because of a leave of absence don't count, because the resident takes their cups along. A dose planned exactly at the
+ * end doesn't count either: it is the last one of its order, and may be given.
+ */
+function isStoppedInCup(dose: ListedDose, { end = Infinity, isRunning }: Order, leaves: Leaves): boolean {
+  if (dose.Given || !isReadyInCup(dose) || (dose.Not_Given_Reason && isRefusalLast(dose))) return false;
+  const planned = plannedWhen(dose);
+  if (dose.On_Hold) return leavesAt(leaves, dateOfWhen(planned)).length === 0;
+  return planned > end || (planned < end && !isRunning);
+}
+
 /**
  * Returns the list that a dose belongs to. Every open dose of the shift is in a list. If it falls into a gap between
- * the time windows, it counts as future or missed. The only exceptions are doses whose order is missing or may not be
- * given here.
+ * the time windows, it counts as future or missed. The only exceptions are doses whose order is missing, may not be
+ * given here, or ends before the dose.
  */
 function listOfDose(
   dose: ListedDose,
@@ -162,8 +182,8 @@ function listOfDose(
   } = dose;
   const isRange = dose.SchStartDT !== dose.SchEndDT;
   const hasReason = Boolean(dose.Not_Given_Reason);
-  // A dose scheduled after the end of its order was never meant to be given.
-  const isBeforeEnd = order.ended === undefined || scheduled <= order.ended;
+  // A dose planned after the end of its order was never meant to be given.
+  if (order.end !== undefined && plannedWhen(dose) > order.end) return undefined;
 
   if (
     order.isRunning &&
@@ -180,11 +200,10 @@ function listOfDose(
       ? latest < frame.currentTime
       : scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime;
     // An open dose of an ended order counts as missed, because it can't be given anymore.
-    if (order.ended === undefined ? isOver : isBeforeEnd) return 'missed';
+    if (isOver || !order.isRunning) return 'missed';
   }
   if (
     hasReason &&
-    isBeforeEnd &&
     !dose.On_Hold &&
     (dose.Given_or_Recorded_When ?? 0) <= frame.currentTime &&
     latest >= frame.start &&
@@ -231,7 +250,7 @@ function isRefusalLast({ Is_Poured, Poured_When = 0, Given_or_Recorded_When = 0 
  * order. Future doses and doses on hold get only the flags for its record items.
  */
 export function getMedicationsDetails(
-  resident: Residing<ListedDose, ListedOrder>,
+  resident: Residing<ListedDose, ListedOrder> & { Res_Leave_of_Absence?: Leaves },
   timeFrame: MedPassTimeFrame,
 ): ClassifiedMedications {
   const frame = timeFrame.missedDiff;
@@ -255,6 +274,15 @@ export function getMedicationsDetails(
     // The result is entered in the order's row, so the order must exist. A dose given in the future counts as well: an
     // hour repeats when clocks are set back in the fall.
     if (order && isWaiting && frame.prevDTFromCurrent <= given) waiting.push(dose);
+    if (order && isStoppedInCup(dose, order, resident.Res_Leave_of_Absence)) {
+      // List it as if it hadn't been stopped. Otherwise it would be given with the rest of the cup.
+      const list = listOfDose({ ...dose, On_Hold: false }, { ...order, isRunning: true, end: undefined }, frame);
+      const row = { ...dose, Is_Stopped: true };
+      if (list === 'due') lists.scheduleMedications.push({ ...order.medication, ...row });
+      else if (list === 'missed') lists.missedMedications.push({ ...row, Is_Missed: true });
+      else if (list === 'held') lists.heldMedications.push({ ...row, Is_Held: true, isLastActionheld: false });
+      continue;
+    }
     const list = listOfDose(dose, order, frame);
     if (list === 'missed') lists.missedMedications.push({ ...dose, Is_Missed: true });
     else if (list === 'held') {
@@ -263,7 +291,7 @@ export function getMedicationsDetails(
     else if (list === 'due') due.push(dose);
     else if (list === 'future') lists.futureMedications.push(withRecordFields(dose, order));
   }
-  lists.scheduleMedications = finishDue(due, orders);
+  lists.scheduleMedications.push(...finishDue(due, orders));
   lists.resultDueMedications = getResultDueWithColour(
     waiting,
     timeFrame.selectedCommunitySetting,
@@ -361,10 +389,17 @@ export function getGivenNotGivenMergeList(
     const isListed =
       dose.Med_Provider_ID === providerId &&
       isRecorded &&
-      !dose.On_Hold &&
+      // A caregiver can only record a dose on hold if it was in its cup.
+      (!dose.On_Hold || Boolean(dose.Poured_When)) &&
       !dose.PRN &&
       (isOfShift || (recorded >= start && recorded <= end));
-    return isListed ? [{ ...dose, ...medications.get(Number(dose.Res_Med_ID)) }] : [];
+    if (!isListed) return [];
+    const order = medications.get(Number(dose.Res_Med_ID));
+    // If the office has changed the order since, show the name under which the dose was recorded. The label "Updated"
+    // would make that old name look like the new one.
+    const isOldName = dose.Medication && dose.Medication !== order?.Medication;
+    const old = { Medication: dose.Medication ?? '', Most_Recent_KeyFieldUpdate_When: '' };
+    return [{ ...dose, ...order, ...(isOldName && old) }];
   });
 }
 

@@ -7,22 +7,24 @@ import { communityNow, formatWall, readWall, startOfDay } from '../../shell/wall
 type Rows<Row> = readonly Row[] | Readonly<Record<string, Row>> | null | undefined;
 type DateValue = Date | string | null | undefined;
 type LeaveTimes = Readonly<Partial<Record<keyof ResLeaveOfAbsenceRow & `${string}_Date_Time`, DateValue>>>;
+export type Leaves = Rows<LeaveTimes>;
 
 const instant = (value: DateValue): Date => (value instanceof Date ? value : readWall(value));
 
-/**
- * Returns an array with the resident's current leave of absence, if any. A leave without an end date is still running.
- */
+/** Returns the leaves of absence that include the given time. A leave without an end date is still running. */
+export function leavesAt<Leave extends LeaveTimes>(leaves: Rows<Leave>, time: Date): Leave[] {
+  return rowsOf(leaves).filter(
+    ({ Start_Date_Time: start, End_Date_Time: end }) => time >= instant(start) && (!end || instant(end) > time),
+  );
+}
+
+/** Returns an array with the resident's current leave of absence, if any. */
 export function leaveOfAbsenceFormatter<Leave extends LeaveTimes>(
   leaves: Rows<Leave>,
   community: ClockCommunity,
 ): Leave[] {
-  const listed = rowsOf(leaves);
-  if (listed.length === 0) return [];
-  const now = communityNow(community);
-  return listed
-    .filter(({ Start_Date_Time: start, End_Date_Time: end }) => now > instant(start) && (!end || instant(end) > now))
-    .slice(0, 1);
+  if (rowsOf(leaves).length === 0) return [];
+  return leavesAt(leaves, communityNow(community)).slice(0, 1);
 }
 
 export interface QuarantineIsolationStatus {

@@ -2,7 +2,7 @@ import { getCurrentTimeAsCommunityTimeZone, getMinOffsetWithDaylight } from '../
 import { SCH_ATTEMPTED_UPDATE_COLUMN_ARR } from '../../shell/texts/columnLists';
 import { handleNarcoticMedications } from '../counts/countLog';
 import { changeOfRecording } from '../lists/listRefresh';
-import { isoFormText, type PrevInfoRow, saveRecording, withEncodedMoreData } from './deliveryResult';
+import { isoFormText, type PrevInfoRow, saveRecording, shownName, withEncodedMoreData } from './deliveryResult';
 import { withEarlierReadings } from './earlierReadings';
 import { countStamp } from './givenWriter';
 import { isSigned, noteOf, verifiedBy, withCountData, withNewCount, withSecondSignature } from './passFields';
@@ -16,6 +16,7 @@ function attemptFields(selected: MedPassItem, host: RecordFormHost) {
   const when = getMinOffsetWithDaylight(communityDT);
   const time = formatWall(readWall(communityDT), 'YYYY-MM-DD HH:mm:ss');
   return {
+    ...shownName(selected),
     Is_Attempted: true,
     Given: false,
     Is_Not_Given: false,

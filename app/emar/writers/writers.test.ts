@@ -396,6 +396,8 @@ describe('doses from one supply', () => {
 it.each<[string, (host: RecordFormHost) => Promise<boolean>]>([
   ['given', (host) => givenAction(STATE, host)],
   ['poured', updateListOnPour],
+  ['refused', (host) => notGivenAction(STATE, host)],
+  ['attempted', (host) => updateLocalDbAttempt(STATE, host)],
 ])('a dose is stored with the name that it had on the screen when it was %s', async (_name, record) => {
   const renamed = { ...SCHEDULED.Medication_Detail, Medication: 'Metoprolol 50 mg' };
   await record(hostOf([{ ...SCHEDULED, Medication: 'Metoprolol 25 mg', Medication_Detail: renamed }]).host);

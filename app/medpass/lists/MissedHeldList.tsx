@@ -24,10 +24,11 @@ import { type ListLayout, MedList } from './MedList';
 const DONE = 'green';
 const OPEN = 'red';
 
-function timeOf({ row, list: { isMilitary } }: RowProps, ...date: readonly string[]): ReactNode {
-  const { timeColStatus } = getMissHeldStatus(row, isMilitary);
+function timeOf({ row, list }: RowProps, ...date: readonly string[]): ReactNode {
+  const { timeColStatus } = getMissHeldStatus(row, list.isMilitary);
   const isReady = timeColStatus === 'Given' || timeColStatus === 'Poured';
-  return <DueTime lines={[...date, dueTime(row, isMilitary)]} state={timeColStatus} color={isReady ? DONE : OPEN} />;
+  const lines = [...date, dueTime(row, list.isMilitary)];
+  return <DueTime row={row} list={list} lines={lines} state={timeColStatus} color={isReady ? DONE : OPEN} />;
 }
 
 const DATE_TIME: Field = {

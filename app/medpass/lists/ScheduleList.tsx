@@ -26,8 +26,10 @@ import { type ListLayout, MedList } from './MedList';
 const statusOf = ({ row, list }: RowProps): ScheduledStatus => getSchStatus(row, list.isMilitary, list.isPrePour);
 
 function timeOf(props: RowProps): ReactNode {
+  const { row, list } = props;
   const { timeColStatus, statusColor } = statusOf(props);
-  return <DueTime lines={[dueTime(props.row, props.list.isMilitary)]} state={timeColStatus} color={statusColor} />;
+  const lines = [dueTime(row, list.isMilitary)];
+  return <DueTime row={row} list={list} lines={lines} state={timeColStatus} color={statusColor} />;
 }
 
 const TIME: Field = {

@@ -4,11 +4,14 @@ import { Image, StyleSheet, Text, type TextStyle } from 'react-native';
 import { MedNameInfo } from '../../components/medication/MedNameInfo';
 import { MedPassNote } from '../../components/medication/MedPassNote';
 import { getRecItemsValuesView } from '../../components/medication/recordItemViews';
+import { isPrescriptionRunning } from '../../emar/lists/orders';
 import { type CommunityEntry, type CommunitySettings, isOn, type MedPassItem } from '../../emar/types';
 import type { RefillChoice } from '../../emar/writers/refillWriter';
 import { IsJsonString } from '../../shell/commonUtils';
 import { BASE_64_IMAGE, COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { communityNow } from '../../shell/wallClock';
+import { endTime } from '../side/summaryTexts';
 import type { SortDetails } from '../types';
 import { descriptionOf, previousPass } from './listTexts';
 import { RefillCell } from './RefillCell';
@@ -199,15 +202,29 @@ export function ScannedMark(): ReactNode {
   return <Text style={[styles.text, styles.scanned]}>Scanned</Text>;
 }
 
-interface TimeProps {
+/** Returns why the office has stopped a poured dose. Empty if it hasn't, or once the dose is recorded. */
+function stopText({ row, list }: Pick<RowProps, 'row' | 'list'>): string {
+  const { Is_Stopped, On_Hold, isRecentReflection, Medication_Detail: order = {} } = row;
+  if (!Is_Stopped || isRecentReflection) return '';
+  if (On_Hold) return 'On hold';
+  const isRunning = isPrescriptionRunning(order, communityNow(list.selectedCommunity));
+  return `Order ${isRunning ? 'ends' : 'ended'} ${endTime(order, list.settings)}`;
+}
+
+interface TimeProps extends Pick<RowProps, 'row' | 'list'> {
   lines: readonly string[];
   /** Status such as "Given" or "Held". Empty if nothing is recorded yet. */
   state: string;
   color: string;
 }
 
-/** Shows when a dose is due, followed by its status in color. */
-export function DueTime({ lines, state, color }: TimeProps): ReactNode {
+/**
+ * Shows when a dose is due, followed by its status in color. If the dose was stopped after it was poured, shows that
+ * instead of "Poured", because it must be taken out of the cup.
+ */
+export function DueTime({ lines, ...dose }: TimeProps): ReactNode {
+  const stop = stopText(dose);
+  const { state, color } = stop ? { state: stop, color: 'red' } : dose;
   return (
     <Text style={isTablet && styles.text}>
       {lines.join('\n')}

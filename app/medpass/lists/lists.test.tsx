@@ -102,6 +102,23 @@ it('a missed or held dose shows that its order has ended, but not once it is giv
   ]);
 });
 
+it('a due dose shows that it was stopped after it was poured, but not once it is recorded', () => {
+  const stopped = { Is_Poured: true, Is_Stopped: true };
+  const endsAt = (time: string) => ({ Prescription_End_Date: '03/05/2026', Prescription_End_Time: time });
+  vi.setSystemTime(new Date('2026-03-05T09:30:00'));
+  show(ScheduleList, [
+    row('Aspirin', stopped, endsAt('09:10 AM')),
+    row('Lasix', stopped, endsAt('09:45 AM')),
+    row('Senna', { ...stopped, On_Hold: true }),
+    row('Warfarin', { ...stopped, Is_Not_Given: true, isRecentReflection: true }, endsAt('09:10 AM')),
+  ]);
+  expect(screen.getAllByText(/Order|On hold/).map((text) => text.textContent.trim())).toEqual([
+    'Order ended 03/05/26 09:10 AM',
+    'Order ends 03/05/26 09:45 AM',
+    'On hold',
+  ]);
+});
+
 it('a poured dose that was then refused is held until it is poured again', () => {
   const held = { Is_Poured: true, Not_Given_Reason: 'Refused' };
   show(MissedHeldList, [

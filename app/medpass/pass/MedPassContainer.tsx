@@ -489,7 +489,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       futureDueData: [...lists.futureMedications, ...lists.missedHeldList, ...(isPrn ? [] : lists.PRNList)],
       Pharmacy_PID: reference.selectedResident.Pharmacy_PID ?? '',
       isPrn,
-      selectedTabObj: isPrn ? lists.PRNList : lists.scheduledMedsArray,
+      // Scanning a stopped dose must not select it. Without it, the scanner says that the medication isn't active.
+      selectedTabObj: isPrn ? lists.PRNList : lists.scheduledMedsArray.filter((row) => !row.Is_Stopped),
       isVisitOver: () => this.state.isOver,
       checkBoxHandler: this.takeScanned,
     });

@@ -23,7 +23,9 @@ export function nextOrder(details: SortDetails, column: SortDetails['sortOn']): 
 
 function sortRows(rows: readonly MedPassItem[], { sortOn, sortAsc }: SortDetails): MedPassItem[] {
   const sorted = sortDataForMedpass(rows, sortOn);
-  return sortAsc ? sorted : sorted.reverse();
+  if (!sortAsc) sorted.reverse();
+  // Doses that must be taken out of the cup come first, because a phone shows only one or two doses at a time.
+  return sorted.sort((left, right) => Number(right.Is_Stopped ?? false) - Number(left.Is_Stopped ?? false));
 }
 
 export function inOrder(lists: PassLists, orders: Orders): PassLists {

@@ -110,6 +110,7 @@ describe('"Select all"', () => {
   it.each<[string, MedPassItem[], PassRules, string[], string[], string[]]>([
     ['selects every due dose', [due('A'), due('B')], rules(), ['A', 'B'], [], ['A', 'B']],
     ['leaves out doses that were just given', [due('A', given), due('B')], rules(), ['B'], [], ['B']],
+    ['leaves out due doses that were stopped', [due('A', { Is_Stopped: true }), due('B')], rules(), ['B'], [], ['B']],
     ['leaves out held doses if they are not allowed', [missed('A'), held('B')], rules(), ['A'], [], ['A']],
     ['explains why it selects nothing if all are held', [held('A'), held('B')], rules(), [], ['heldNotAllowed'], []],
     [
@@ -161,17 +162,19 @@ describe('"Select all"', () => {
   });
 });
 
-it('doses poured in advance are preselected when the resident is opened, unless they were attempted since', () => {
+it('doses poured in advance are preselected when the resident is opened, unless they were attempted or stopped', () => {
   const attempt = { Is_Attempted: true, Attempts_Log: '2026-03-05 08:10:00\tE3\r2026-03-05 08:30:00\tE1\r' };
   const before = { Is_Poured: true, Poured_When: whenOf('2026-03-05 08:20:00'), ...attempt };
   const since = { ...before, Poured_When: whenOf('2026-03-05 08:40:00') };
+  const stopped = { Is_Poured: true, Is_Stopped: true };
   const lists = {
-    scheduledMedsArray: [due('A', { Is_Poured: true }), due('B', before), due('C'), due('D', since)],
+    scheduledMedsArray: [due('A', { Is_Poured: true }), due('B', before), due('C'), due('D', since), due('I', stopped)],
     missedHeldList: [
       missed('E', { Is_Poured: true }),
       held('F', { Is_Poured: true, Is_Not_Given: true }),
       missed('G', before),
       missed('H', since),
+      missed('J', stopped),
     ],
     PRNList: [],
   };

@@ -96,9 +96,12 @@ export function isUnrecorded(row: MedPassItem): boolean {
   return !(row.isRecentReflection && (row.Given || row.Is_Not_Given));
 }
 
+/** Whether "Select all" selects the dose. One that was stopped after it was poured must be selected by itself. */
+const isOneOfAll = (row: MedPassItem): boolean => isUnrecorded(row) && !row.Is_Stopped;
+
 /** Whether the "Select all" checkbox is checked. */
 export function isAllSelected(selection: Selection, rows: readonly MedPassItem[]): boolean {
-  const open = rows.filter(isUnrecorded);
+  const open = rows.filter(isOneOfAll);
   return open.length > 0 && open.every((row) => selection.has(idOf(row)));
 }
 
@@ -172,7 +175,7 @@ function allMissedHeld(selection: Selection, rows: readonly MedPassItem[], rules
 /** Handles a tap on "Select all": selects every dose that can be selected, or deselects all if they already are. */
 export function tapAll(selection: Selection, listed: readonly MedPassItem[], rules: PassRules): SelectionStep {
   if (isAllSelected(selection, listed)) return { selection: withoutRows(selection, listed) };
-  const rows = listed.filter(isUnrecorded);
+  const rows = listed.filter(isOneOfAll);
   if (rows.length === 0) return { selection };
   if (rows[0]?.Is_Missed_Held) return allMissedHeld(selection, rows, rules);
   const refused = rules.isPrePour ? rows.filter((row) => cannotBePoured(row, rules.settings)) : [];
@@ -188,13 +191,16 @@ export function takeScanned(selection: Selection, ids: readonly string[]): Selec
   return withRows(selection, ids, true);
 }
 
-/** Preselects the doses that were poured in advance, because the caregiver is there to give them. */
+/**
+ * Preselects the doses that were poured in advance, because the caregiver is there to give them. Leaves out those that
+ * were stopped since.
+ */
 export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, isPrePour: boolean): Selection {
   if (isPrePour) return new Map();
   const poured = [
     ...missedHeldList.filter((row) => isReadyInCup(row) && !row.Is_Not_Given),
     ...scheduledMedsArray.filter(isReadyInCup),
-  ];
+  ].filter((row) => !row.Is_Stopped);
   return new Map(poured.map((row) => [idOf(row), { isScanned: false, isPreselected: true }]));
 }
 

@@ -207,6 +207,17 @@ it('shows the pour time above the list, since doses due now count as missed', as
   await waitFor(() => expect(screen.queryByText(/^Pouring For/)).toBeNull());
 });
 
+it('in pre-pour, lists a resident whose poured dose was attempted, because it has to be poured again', async () => {
+  await open();
+  const poured = { Is_Poured: true, Poured_When: whenOf(DUE) - 60 };
+  const attempted = { ...poured, Is_Attempted: true, Attempts_Log: '2026-12-20 07:45:00\tE1\r' };
+  await insertInDB('MedDelivery', { UUID: 'D1', ...attempted }, true);
+  await insertInDB('MedDelivery', { UUID: 'D2', ...poured }, true);
+  await switchTo({ isPrePourSelected: true, prePourTime: '08:00 AM', pouringDate: '12/20/2026' });
+  await waitFor(() => expect(screen.queryByText('Baker')).toBeNull());
+  expect(screen.getByText('Adams')).toBeTruthy();
+});
+
 it('reports that the residents cannot be read instead of showing an empty list', async () => {
   await open();
   vi.spyOn(await localDatabase(), 'read').mockRejectedValue(new Error('disk I/O error'));

@@ -3,6 +3,7 @@ import type { TimeCodesRow } from '../../database/types/medicationTypes';
 import type { ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
 import { residentListHasMedications, residentListSelfAdministerMedications } from '../../emar/lists/dueResidents';
 import { getQuarantineIsolationCheck, leaveOfAbsenceFormatter } from '../../emar/lists/residentStatus';
+import { isReadyInCup } from '../../emar/lists/rowTexts';
 import { type CommunityData, isOn, type MedPassItem, type MedPassResident } from '../../emar/types';
 import { formatWall, readWall } from '../../shell/wallClock';
 import { sortMedsTime } from '../../shell/commonUtils';
@@ -27,8 +28,8 @@ export function leaveOf(
   return leaveOfAbsenceFormatter(Res_Leave_of_Absence, selectedCommunity)[0];
 }
 
-/** Whether a dose still has to be poured. This includes doses that were refused after they were poured. */
-const isNotPoured = ({ Is_Poured, isLastActionheld }: MedPassItem): boolean => !Is_Poured || isLastActionheld === true;
+/** Whether a dose still has to be poured. This includes doses that were attempted or refused after they were poured. */
+const isNotPoured = (row: MedPassItem): boolean => !isReadyInCup(row) || row.isLastActionheld === true;
 
 /** Whether the resident needs anything. Doses on hold count only while the resident is on leave. */
 function shouldShowResident(resident: MedPassResident, leaveFrom: string | undefined, isFutureDue: boolean): boolean {

@@ -224,8 +224,11 @@ describe('a dose that depends on a reading', () => {
     expect(getSpecialRecItemValues(row, formOf(within, 'A'), SETTINGS).Quantity_To_Give).toBe('1');
   });
 
-  it('asks about a temperature typed without its decimal point, instead of treating it as a fever', () => {
-    const fever = { FromNum: [100.4], ToNum: [0], To: [''], Action: ['Give Medication'], Quantity: ['2'] };
+  it.each([
+    ['no end', [0], ['']],
+    ['an end that no temperature reaches', [999.9], ['999.9']],
+  ])('asks about a temperature typed without its decimal point if the fever range has %s', (_name, ToNum, To) => {
+    const fever = { FromNum: [100.4], ToNum, To, Action: ['Give Medication'], Quantity: ['2'] };
     const row = dose('A', { Record_Temperature: true, ...conditions({ 'Temperature (T)': fever }) });
     const typed = ['101.2', '986'].map((text) => typeItem(select(row), [row], 'Temperature', text));
     const kinds = typed.map((values) => checkAction('Given', [row], values, SETTINGS)?.kind);

@@ -57,11 +57,14 @@ function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
   const part = partOf(key);
   return (lists.FromNum ?? []).flatMap((from, index) => {
     if (part && lists.SysDia && lists.SysDia[index] !== part) return [];
-    const isOpen = lists.To !== undefined && lists.To !== null && !lists.To[index];
+    const last = Number(lists.ToNum?.[index] ?? 0);
+    // Some orders write an open temperature range with an end that can't be reached, such as 999.9.
+    const isUnreachable = key === 'Temperature' && last > openEnd;
+    const isOpen = isUnreachable || (lists.To !== undefined && lists.To !== null && !lists.To[index]);
     return [
       {
         from: Number(from),
-        to: isOpen ? openEnd : Number(lists.ToNum?.[index] ?? 0),
+        to: isOpen ? openEnd : last,
         values: {
           Action: lists.Action?.[index] ?? '',
           Notification: lists.Notify?.[index] ?? '',

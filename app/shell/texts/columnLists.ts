@@ -63,6 +63,7 @@ export const MISS_GIVEN_UPDATE_COLUMN_ARR = [
 
 export const SCH_NOT_GIVEN_UPDATE_COLUMN_ARR = [
   'UUID',
+  'Medication',
   'Is_Not_Given',
   'Is_Poured',
   'Given',
@@ -93,6 +94,7 @@ export const SCH_NOT_GIVEN_UPDATE_COLUMN_ARR = [
 
 export const MISS_NOT_GIVEN_UPDATE_COLUMN_ARR = [
   'UUID',
+  'Medication',
   'Is_Not_Given',
   'Is_Poured',
   'Given',
@@ -123,6 +125,7 @@ export const MISS_NOT_GIVEN_UPDATE_COLUMN_ARR = [
 
 export const SCH_ATTEMPTED_UPDATE_COLUMN_ARR = [
   'UUID',
+  'Medication',
   'Attempts_Count',
   'Is_Synced',
   'Is_Attempted',
