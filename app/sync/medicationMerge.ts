@@ -3,7 +3,6 @@ import type { TableName } from '../database/databaseOption';
 import { deleteRecordWithEpoch, deleteRecordWithKey } from '../database/deletes';
 import {
   insertArrivingResidents,
-  insertEpochMedLiveryChanges,
   insertEpochResChanges,
   insertEpochResCovidTracker,
   insertEpochResidentChanges,
@@ -14,19 +13,16 @@ import {
 import {
   getResidentsAfterUpload,
   keepCurrentProvider,
-  medDeliveryFormatter,
   residentListFormatter,
 } from '../emar/downloads/incrementalDownload';
 import { residentDataFormatter } from '../emar/downloads/residentFormatters';
-import type { DownloadedDelivery, TimeCode } from '../emar/downloads/deliveryFormatter';
-import { ORDER_FIELDS } from '../emar/lists/medicationLists';
 import { getDeletedRecordData } from '../emar/session/uploadSelection';
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import type { DeleteKey } from '../network/incrementalQueries';
-import type { ClockCommunity } from '../shell/communityClock';
 import { pause, piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { mergeCounts } from './openCounts';
+import { mergeDoses } from './openDoses';
 
 /** Tables to clean up when a resident is no longer assigned to the provider. */
 const TABLES_OF_RESIDENT: readonly TableName[] = [
@@ -40,30 +36,7 @@ const TABLES_OF_RESIDENT: readonly TableName[] = [
   'Resident',
 ];
 
-/** Doses per batch. The app can respond to taps between batches. */
-const MERGED_TOGETHER = 100;
 const ARRIVING_TOGETHER = 5;
-
-const ORDERS_OF_DOSES = { Res_Medications: [...ORDER_FIELDS, 'Res_Number'] };
-
-/** Merges downloaded doses. Doses are skipped if their order isn't on this device. */
-async function mergeDoses(
-  doses: readonly DownloadedDelivery[],
-  timeCodes: readonly TimeCode[],
-  community: ClockCommunity,
-): Promise<boolean> {
-  for (const some of piecesOf(doses, MERGED_TOGETHER)) {
-    const orders = await getDataDB('Res_Medications', {
-      where: 'Res_Med_ID IN $0',
-      args: [some.map(({ Res_Med_ID }) => Res_Med_ID ?? 0)],
-      fields: ORDERS_OF_DOSES,
-    });
-    if (!orders.success) return false;
-    const formatted = medDeliveryFormatter(orders.data, some, timeCodes, community);
-    if (!(await insertEpochMedLiveryChanges(formatted))) return false;
-  }
-  return true;
-}
 
 /**
  * Removes scheduled doses that were given on this device from a list of deletions. The office reschedules a dose by
@@ -115,7 +88,7 @@ export async function mergeMedicationChanges(
     () => updateEpochResMedicationAdverseEffects(changes.listTreatmentSetUpsData),
     () => updateEpochResMedicationsDispensedQuantity(changes.listMedCountLogData),
     () => mergeCounts(changes.listMedCountLogData, deleted, community.id),
-    () => mergeDoses(formatted.medDeliveries, timeCodes, community),
+    () => mergeDoses(formatted.medDeliveries, community),
     () => insertEpochResChanges(formatted.resContacts, 'Res_Contacts', 'Res_Contacts'),
     () => insertEpochResChanges(formatted.allergies, 'Allergies', 'Allergies'),
     () => insertEpochResChanges(formatted.resDiagnoses, 'Res_Diagnosis', 'Res_Diagnosis'),

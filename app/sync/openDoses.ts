@@ -7,30 +7,46 @@ import { type DownloadedDelivery, typedDose } from '../emar/downloads/deliveryFo
 import { medDeliveryFormatter } from '../emar/downloads/incrementalDownload';
 import { ORDER_FIELDS } from '../emar/lists/medicationLists';
 import { getDeletedRecordData, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
-import type { CommunityData } from '../emar/types';
+import type { CommunityData, CommunityEntry } from '../emar/types';
 import { performGraphQLFetch } from '../network/graphqlClient';
 import { changedDosesConfig } from '../network/incrementalQueries';
 import { type AnsweredList, wholeList } from '../network/wholeList';
 import { readStored } from '../shell/commonUtils';
+import type { ClockCommunity } from '../shell/communityClock';
+import { piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { learnCounts } from './openCounts';
 import { startingEpoch } from './syncEpoch';
 
-/** Merges downloaded doses with the recordings made on this device. */
-async function takeOver(changed: readonly DownloadedDelivery[]): Promise<boolean> {
-  const ids = [...new Set(changed.map(({ Res_Med_ID }) => Res_Med_ID ?? 0))];
-  const orders = await getDataDB('Res_Medications', {
-    where: 'Res_Med_ID IN $0',
-    args: [ids],
-    fields: { Res_Medications: ORDER_FIELDS },
-  });
-  const community = (await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA))?.selectedCommunity;
+/** Doses per batch. The app can respond to taps between batches. */
+const MERGED_TOGETHER = 100;
+
+const ORDERS_OF_DOSES = { Res_Medications: [...ORDER_FIELDS, 'Res_Number'] };
+
+/**
+ * Merges downloaded doses with the recordings made on this device. Doses are skipped if their order isn't on this
+ * device. `areWaiting` means that they were recorded here and wait for upload: these are merged even if their order has
+ * been deleted since.
+ */
+export async function mergeDoses(
+  doses: readonly DownloadedDelivery[],
+  community: Pick<CommunityEntry, 'id'> & ClockCommunity,
+  areWaiting = false,
+): Promise<boolean> {
   // Time codes of another community can still be on the device, with the same names but different times.
-  const timeCodes = await getDataDB('Med_Time_Code', { where: 'Facility = $0', args: [community?.id ?? ''] });
-  if (!orders.success || !timeCodes.success) return false;
-  // The order may have been deleted from this device while its dose is still waiting for upload.
-  const medications = ids.map((id) => orders.data.find((order) => order.Res_Med_ID === id) ?? { Res_Med_ID: id });
-  return insertEpochMedLiveryChanges(medDeliveryFormatter(medications, changed, timeCodes.data, community ?? {}));
+  const timeCodes = await getDataDB('Med_Time_Code', { where: 'Facility = $0', args: [community.id] });
+  if (!timeCodes.success) return false;
+  for (const some of piecesOf(doses, MERGED_TOGETHER)) {
+    const ids = [...new Set(some.map(({ Res_Med_ID }) => Res_Med_ID ?? 0))];
+    const query = { where: 'Res_Med_ID IN $0', args: [ids], fields: ORDERS_OF_DOSES };
+    const { success, data: orders } = await getDataDB('Res_Medications', query);
+    if (!success) return false;
+    const deleted = areWaiting ? ids.filter((id) => !orders.some((order) => order.Res_Med_ID === id)) : [];
+    const medications = [...orders, ...deleted.map((Res_Med_ID) => ({ Res_Med_ID }))];
+    const formatted = medDeliveryFormatter(medications, some, timeCodes.data, community);
+    if (!(await insertEpochMedLiveryChanges(formatted))) return false;
+  }
+  return true;
 }
 
 /** Downloads the server's version of the given doses and merges it. Returns false if that fails. */
@@ -43,7 +59,9 @@ async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promis
   if (!doses) return false;
   const waiting = new Set<unknown>(planned.map(({ UUID }) => UUID));
   const changed = doses.map(typedDose).filter(({ UUID }) => waiting.has(UUID));
-  return changed.length === 0 || takeOver(await withOrders(changed));
+  if (changed.length === 0) return true;
+  const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+  return mergeDoses(await withOrders(changed), community?.selectedCommunity ?? { id: '' }, true);
 }
 
 /** Deletes as-needed doses that a colleague has removed. Otherwise uploading their results would restore them. */
