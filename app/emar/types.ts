@@ -260,8 +260,6 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   Is_Stopped?: boolean;
   /** Whether the row was selected with the barcode scanner. */
   Is_Scanned?: boolean;
-  TimeDue?: string;
-  TimeDisp?: string;
   /** Whether the row was recorded since the resident was opened. Its status then shows the new result. */
   isRecentReflection?: boolean;
   /** Whether the row shows the dose just recorded as its previous pass. */

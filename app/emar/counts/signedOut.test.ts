@@ -92,7 +92,7 @@ async function openedRows(settings: CommunitySettings): Promise<MedPassItem[]> {
   return [
     ...assignUniqueId(lists.scheduleMedications, 'scheduled', orders),
     ...assignUniqueId([...lists.missedMedications, ...lists.heldMedications], 'missedHeld', orders),
-    ...filterPrnList(orders, time(), assignUniqueId(resident?.MedDelivery ?? [], 'prn', orders), undefined),
+    ...filterPrnList(orders, time(), resident?.MedDelivery.filter(({ PRN }) => PRN) ?? [], undefined),
   ];
 }
 

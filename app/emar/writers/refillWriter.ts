@@ -19,13 +19,9 @@ function refillFields(clockTime: string, choice: RefillChoice) {
   };
 }
 
-/** Whether a row shows the tapped medication. For scheduled doses, the due time must match as well. */
+/** Whether a row shows the tapped medication in the same list. */
 function isTapped(row: MedPassItem, tapped: MedPassItem): boolean {
-  return (
-    Number(row.Res_Med_ID) === Number(tapped.Res_Med_ID) &&
-    row.Is_Scheduled === tapped.Is_Scheduled &&
-    (!tapped.Is_Scheduled || row.TimeDue === tapped.TimeDue)
-  );
+  return Number(row.Res_Med_ID) === Number(tapped.Res_Med_ID) && row.Is_Scheduled === tapped.Is_Scheduled;
 }
 
 /** Records whether a medication needs a refill. Returns false, without updating the lists, if storing fails. */

@@ -274,8 +274,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private select(step: SelectionStep, action?: RecordAction): void {
     const isNew = [...step.selection.keys()].some((id) => !this.state.selection.has(id));
     const { selection, question } = isNew ? askAboutPoured(step, this.shownRows()) : forgetYes(step);
-    const isMore = question !== undefined || [...selection.keys()].some((id) => !this.state.selection.has(id));
-    if (this.state.isOver && isMore) {
+    if (this.state.isOver && (isNew || question)) {
       this.askToFinish();
       return;
     }

@@ -8,7 +8,6 @@ import {
   type CommunityData,
   type CommunitySettings,
   isOn,
-  type MedPassItem,
   type MedPassResident,
   type PrePour,
   settingNumber,
@@ -70,9 +69,8 @@ export function buildPassLists(
   const options = { isPrePour, ...(referenceTime !== undefined && { referenceTime }) };
   const daysAgo = (days: number): string => formatWall(addDays(readWall(now), -days, 'utc'), DATE_TIME);
   const shift = shiftOf(provider, now, settings, prePour);
+  const asNeeded = doses.filter(({ PRN }) => PRN);
 
-  const asNeeded = (): MedPassItem[] =>
-    filterPrnList(medications, now, assignUniqueId(doses, 'prn', medications, options), referenceTime);
   return {
     commDateTime: now,
     scheduledMedsArray: assignUniqueId(resident.scheduleMedications, 'scheduled', medications, options),
@@ -82,7 +80,7 @@ export function buildPassLists(
       medications,
       options,
     ),
-    PRNList: isPrePour ? [] : asNeeded(),
+    PRNList: isPrePour ? [] : filterPrnList(medications, now, asNeeded, referenceTime),
     recentPrnList: filterRecentPrn(doses, daysAgo(RECENT_DAYS), medications, referenceTime),
     futureMedications: sortByField(
       assignUniqueId(mapResMedToList(medications, resident.futureMedications), 'future', medications, options),
