@@ -1,5 +1,6 @@
 import { processValues } from '../../shell/processValues';
-import { CLOCK_OPTIONS, SECTION_LIST_TITLES } from '../../shell/texts/servicesTexts';
+import { SECTION_LIST_TITLES } from '../../shell/texts/servicesTexts';
+import { isMeasured } from '../clocks/clockMinutes';
 import { NO_RECORD_ITEMS } from '../record/recordItems';
 import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import type { BundleTotals, ClockOption, ServiceItem, ServiceRecord, ServiceSection } from '../servicesContracts';
@@ -68,12 +69,6 @@ export function settledEntry(entry: BundleEntry): BundleEntry {
 const sumOf = (entries: readonly ServiceRecord[], field: 'Minutes_Service' | 'Minutes_of_Service_Actual'): number =>
   entries.reduce((sum, entry) => sum + (entry[field] ?? 0), 0);
 
-/** Options that use the planned minutes. With them, attempts at canceled services don't add to the total. */
-const FORCED: readonly ClockOption[] = [
-  CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED,
-  CLOCK_OPTIONS.FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE,
-];
-
 /** Calculates the number of services and the total minutes of a visit. Expects entries returned by `settledEntry`. */
 export function bundleTotals(
   entries: readonly ServiceRecord[],
@@ -83,7 +78,8 @@ export function bundleTotals(
   const cancelled = entries.filter((entry) => Boolean(entry.Canceled_Code));
   const notes = entries.filter((entry) => Boolean(entry.H4L_Type));
   const confirmedServiceMinutes = sumOf(confirmed, 'Minutes_of_Service_Actual');
-  const attempted = FORCED.includes(clockOption) ? 0 : sumOf(cancelled, 'Minutes_of_Service_Actual');
+  // If the planned minutes are used, attempts at canceled services don't add to the total.
+  const attempted = isMeasured(clockOption) ? sumOf(cancelled, 'Minutes_of_Service_Actual') : 0;
   return {
     completedServiceCount: confirmed.length,
     confirmedServiceMinutes,

@@ -1,16 +1,12 @@
 import { MINUTE, readDate } from '../../shell/dateFormat';
 import { CLOCK_OPTIONS, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
+import { isMeasured } from '../clocks/clockMinutes';
 import type { BundleTotals, ClockOption } from '../servicesContracts';
 
-const { ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_ACTUAL, FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE } = CLOCK_OPTIONS;
-
-const MEASURED: readonly ClockOption[] = [ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_ACTUAL];
-const EDITABLE: readonly ClockOption[] = [ALLOW_OVERRIDE_CLOCKED_MINUTES, FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE];
+const { FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE } = CLOCK_OPTIONS;
 
 /** Parses typed minutes as an integer. Returns 0 if there is no number. */
 export const wholeMinutes = (text: string): number => Number.parseInt(text, 10) || 0;
-
-export const areMinutesEditable = (clockOption: ClockOption): boolean => EDITABLE.includes(clockOption);
 
 type Counts = Pick<BundleTotals, 'completedServiceCount' | 'cancelledServiceCount' | 'h4LServiceCount'>;
 
@@ -21,7 +17,7 @@ export function startingMinutes(
   currentTime: string,
 ): number {
   if (counts.cancelledServiceCount > 0 && counts.completedServiceCount + counts.h4LServiceCount === 0) return 0;
-  if (!MEASURED.includes(clockOption)) return totalServiceMinutes;
+  if (!isMeasured(clockOption)) return totalServiceMinutes;
   const elapsed = readDate(currentTime, 'utc').getTime() - readDate(startTime, 'utc').getTime();
   return Math.max(Math.round(Math.abs(elapsed) / MINUTE), 1);
 }
@@ -42,7 +38,7 @@ export function refusedVisit(
   const minutes = wholeMinutes(confirmedMinutes);
   if (!(Number(confirmedMinutes) >= 0)) return 'Attempt time minutes should not be negative';
   const isTimeMissing = minutes + wholeMinutes(attemptMinutes) === 0 && completedServiceCount > 0;
-  if (isTimeMissing && h4LServiceCount === 0 && MEASURED.includes(clockOption)) {
+  if (isTimeMissing && h4LServiceCount === 0 && isMeasured(clockOption)) {
     return 'Please enter the number of minutes used.';
   }
   if (clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE && minutes < confirmedServiceMinutes) {

@@ -19,10 +19,14 @@ export function startMinutes({ clockOption, scheduledMinutes, ownMinutes, isSche
   return isScheduleCompleted && ownMinutes > 0 ? ownMinutes : Math.max(ownMinutes, least);
 }
 
+/** Whether the caregiver may change the minutes, of a service or of a whole visit. */
+export function areMinutesEditable(clockOption: ClockOption): boolean {
+  return clockOption === ALLOW_OVERRIDE_CLOCKED_MINUTES || clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE;
+}
+
 /** Whether the caregiver reviews the minutes before confirming a service. */
 export function isReviewed(clockOption: ClockOption, bundleEnabled: boolean): boolean {
-  if (bundleEnabled) return false;
-  return clockOption === ALLOW_OVERRIDE_CLOCKED_MINUTES || clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE;
+  return !bundleEnabled && areMinutesEditable(clockOption);
 }
 
 /** Returns an error message if a service can't be confirmed with these minutes, otherwise an empty string. */
