@@ -8,17 +8,10 @@ afterEach(cleanup);
 
 const ITEMS = ['Pain', 'Anxiety'].map((text) => ({ value: text.toLowerCase(), text }));
 
-async function openList(chosen: string | readonly string[], items = ITEMS) {
+async function openList(chosen: string | readonly string[]) {
   const onSelect = vi.fn();
   render(
-    <AnchoredList
-      label="Reason"
-      text="Pain, Anxiety"
-      items={items}
-      chosen={chosen}
-      emptyText="No reasons"
-      onSelect={onSelect}
-    >
+    <AnchoredList label="Reason" text="Pain, Anxiety" items={ITEMS} chosen={chosen} onSelect={onSelect}>
       <Text>Pain, Anxiety</Text>
     </AnchoredList>,
   );
@@ -43,9 +36,4 @@ it('stays open in multi-select mode until a tap outside', async () => {
   expect([onSelect.mock.calls, isOpen()]).toEqual([[['anxiety']], true]);
   fireEvent.click(screen.getByRole('button', { name: 'Close' }));
   expect([onSelect.mock.calls.length, isOpen()]).toEqual([1, false]);
-});
-
-it('shows a placeholder if there are no items', async () => {
-  await openList('', []);
-  expect(screen.getByText('No reasons')).toBeTruthy();
 });

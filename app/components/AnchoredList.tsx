@@ -22,8 +22,6 @@ interface Props {
   /** Value of the selected item. Pass an array to allow several selections and keep the list open after each tap. */
   chosen: string | readonly string[];
   onSelect: (value: string) => void;
-  /** Placeholder shown when `items` is empty. */
-  emptyText?: string;
   /** Minimum width of the list, which otherwise matches the width of the control. */
   minWidth?: number;
   isDisabled?: boolean;
@@ -36,13 +34,12 @@ interface Props {
 function sizeOf({ items, minWidth = 0 }: Props, box: Box, screen: Size): Size {
   return {
     width: Math.max(box.width, minWidth),
-    height: Math.min(Math.max(items.length, 1) * ROW_HEIGHT, MAX_HEIGHT, roomBeside(box, screen)),
+    height: Math.min(items.length * ROW_HEIGHT, MAX_HEIGHT, roomBeside(box, screen)),
   };
 }
 
-function Choices({ items, chosen, emptyText = '', onSelect, close }: Props & { close: () => void }): ReactNode {
+function Choices({ items, chosen, onSelect, close }: Props & { close: () => void }): ReactNode {
   const isSingle = typeof chosen === 'string';
-  if (items.length === 0) return <Text style={[styles.text, styles.empty]}>{emptyText}</Text>;
   return items.map(({ value, text }) => {
     const isChosen = isSingle ? chosen === value : chosen.includes(value);
     return (
@@ -99,5 +96,4 @@ const styles = StyleSheet.create({
     fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16,
     color: COLOR.PRIMARY_GREY_3,
   },
-  empty: { padding: 12 },
 });

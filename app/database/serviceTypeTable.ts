@@ -160,11 +160,6 @@ export async function getServiceTypeName(code: string): Promise<ServiceTypeName>
 
 export type ServiceTypeNames = { success: true; data: ServiceTypeRow[]; Schedule_Print_Note: '' } | { success: false };
 
-async function namesOfCodes(operation: string, codes: readonly string[]): Promise<ServiceTypeNames> {
-  const types = codes.length > 0 ? await typesOfCodes(operation, codes) : undefined;
-  return types ? { success: true, data: types, Schedule_Print_Note: '' } : { success: false };
-}
-
 export interface WithServiceType {
   serviceTypeDetail?: ServiceTypeDetail | null;
 }
@@ -174,7 +169,10 @@ export function codeOfDetail({ serviceTypeDetail }: WithServiceType): string | u
   return serviceTypeDetail?.success ? serviceTypeDetail.data.Code : undefined;
 }
 
-export function getServiceTypeNameListForResident(records: readonly WithServiceType[]): Promise<ServiceTypeNames> {
+export async function getServiceTypeNameListForResident(
+  records: readonly WithServiceType[],
+): Promise<ServiceTypeNames> {
   const codes = records.map(codeOfDetail).filter((code) => code !== undefined);
-  return namesOfCodes('getServiceTypeNameListForResident', codes);
+  const types = codes.length > 0 ? await typesOfCodes('getServiceTypeNameListForResident', codes) : undefined;
+  return types ? { success: true, data: types, Schedule_Print_Note: '' } : { success: false };
 }

@@ -123,8 +123,8 @@ export function followCommunityClock(community: ClockCommunity, askedAt: string,
 }
 
 /** Whether the device's current zone name, such as "CDT", indicates daylight-saving time. */
-export function isDaylightLabel(date: Date = now()): boolean {
-  return /\((.*)\)/.exec(date.toString())?.[1]?.includes('DT') ?? false;
+export function isDaylightLabel(): boolean {
+  return /\((.*)\)/.exec(now().toString())?.[1]?.includes('DT') ?? false;
 }
 
 /** Returns the whole minutes since 1990-01-01 00:00 in local time, regardless of daylight-saving time. */

@@ -212,7 +212,7 @@ it.each([
   // Each drawer has its own sync handler.
   const other = new SyncHandler(host);
   const order: string[] = [];
-  const second = other.syncDataHandler({ ...SYNC_DATA, onDone: () => order.push('second') });
+  const second = other.syncDataHandler(SYNC_DATA).then(() => order.push('second'));
   await first.then(() => order.push('first'));
   expect([handler.state.syncStatus, asked('ListResidents')]).toEqual(['failed', 0]);
   await second;

@@ -44,7 +44,6 @@ export interface SyncRequest {
   fromModuleScreen?: boolean;
   /** Whether the app started the sync, rather than the user. No loader is shown then while the session is checked. */
   isAutomatic?: boolean;
-  onDone?: () => void;
 }
 
 export interface SyncHost {
@@ -272,11 +271,10 @@ export class SyncHandler {
     return (await reDownloadProviderSchedule(medProvider !== undefined, start)).success;
   }
 
-  private finish({ request: { route, onDone }, isAwaited, isGivenUp }: Attempt): void {
+  private finish({ request: { route }, isAwaited, isGivenUp }: Attempt): void {
     if (isGivenUp) return;
     clearTimeout(this.closeTimer);
     this.autoSyncFailed = false;
-    onDone?.();
     const hasRefusals = this.state.notSynced > 0;
     this.change({
       syncStatus: SYNC_STATUS.COMPLETED,

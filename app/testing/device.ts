@@ -27,6 +27,7 @@ import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
 import { emar } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { SYNC_STATUS } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
 import type { DownloadOutcome } from '../sync/downloadOutcome';
 import { downloadMedicationPass } from '../sync/medDownload';
@@ -35,6 +36,7 @@ import { ServicesDownload } from '../sync/servicesDownload';
 import { leaveSessionFor } from '../sync/leaveSession';
 import { hasUnsentWork } from '../sync/syncCounters';
 import { SyncHandler } from '../sync/syncHandler';
+import { AT_REST } from '../sync/syncState';
 
 export type Work =
   'given' | 'corrected' | 'notGiven' | 'attempted' | 'asNeeded' | 'removed' | 'refill' | 'note' | 'service';
@@ -164,12 +166,9 @@ export class Device {
 
   /** Syncs. Returns whether the caregiver would see that everything succeeded. */
   async sync(): Promise<boolean> {
-    let isDone = false;
-    const onDone = (): void => {
-      isDone = true;
-    };
-    await this.handler.syncDataHandler({ withDownload: true, onDone });
-    return isDone;
+    this.handler.state = AT_REST;
+    await this.handler.syncDataHandler({ withDownload: true });
+    return this.handler.state.syncStatus === SYNC_STATUS.COMPLETED;
   }
 
   hasUnsentWork = hasUnsentWork;

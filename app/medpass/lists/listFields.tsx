@@ -101,12 +101,12 @@ export function medicationName(
 }
 
 /** Returns text followed by recorded values: as views on tablets, as a single string on phones. */
-function withValues(text: string, recordText: string | undefined, style?: TextStyle): ReactNode {
-  const values = recordText ? getRecItemsValuesView(recordText, [styles.text, style]) : null;
+function withValues(text: string, recordText: string | undefined): ReactNode {
+  const values = recordText ? getRecItemsValuesView(recordText, styles.text) : null;
   if (!isTablet) return [text, values as string | null].filter(Boolean).join('\n');
   return (
     <>
-      {text !== '' && <Text style={[styles.text, style]}>{text}</Text>}
+      {text !== '' && <Text style={styles.text}>{text}</Text>}
       {values}
     </>
   );
