@@ -1,6 +1,7 @@
 import { isSameCode } from '../shell/commonUtils';
 import { getDateTimeFromISO } from '../shell/dateTexts';
 import { recordedWhen } from '../shell/wallClock';
+import { joinedAttempt } from './readings';
 import type { MedDeliveryRow } from './types/medicationTypes';
 
 type Dose = Readonly<Partial<Record<keyof MedDeliveryRow, unknown>>>;
@@ -87,14 +88,7 @@ function keptAttempts(given: Dose, waiting: Dose): Dose {
     ...attempts,
     Is_Attempted: true,
     LastMod_Stamp: tried.LastMod_Stamp,
-    Joined_Attempt: JSON.stringify({
-      Given_or_Recorded_DT: tried.Given_or_Recorded_DT,
-      Given_or_Recorded_Person_ID: tried.Given_or_Recorded_Person_ID,
-      Res_Vitals_UUID: tried.Res_Vitals_UUID,
-      // If both records share one vitals record, these readings would overwrite the colleague's.
-      Record_Items: tried.Res_Vitals_UUID === given.Res_Vitals_UUID ? '' : tried.Record_Items,
-    }),
-    Record_Items: '',
+    ...joinedAttempt(tried, given),
     Scanned: false,
   };
 }

@@ -1,3 +1,4 @@
+import { recordedItemsOf, recordedNamesOf, unsentReadingsOf, type VitalsRecord } from '../database/readings';
 import type { MedDeliveryRow, ResMedicationsRow } from '../database/types/medicationTypes';
 import { ITEM_OF_FLAG } from '../emar/downloads/deliveryFormatter';
 import { getActiveRecordItem, isMedicationSpecific } from '../emar/writers/recordItems';
@@ -10,12 +11,6 @@ import { REC_ITEM_ABBR_NAME } from '../shell/texts/recordItemTexts';
 
 /** Vital signs that the server stores as numbers. */
 const NUMBERS: readonly RecordItemFlag[] = ['Record_Height', 'Record_Weight'];
-
-interface Recorded {
-  Value?: string | number;
-  Taken?: Pick<MedDeliveryRow, 'Given_or_Recorded_DT' | 'Res_Vitals_UUID'>;
-}
-type RecordedItems = Readonly<Record<string, Recorded | undefined>>;
 
 /** The medication order. Its fields define what must be recorded with a dose. */
 type OrderItems = Partial<ResMedicationsRow>;
@@ -32,17 +27,11 @@ function getTrueRecItemForSyncUpload(order: OrderItems) {
   };
 }
 
-function recordedItemsOf(dose: MedDeliveryRow): RecordedItems {
-  return parseJSON<RecordedItems | null>(dose.Record_Items) ?? {};
-}
-
 const SHORT_NAMES = Object.entries(REC_ITEM_ABBR_NAME).filter(([flag]) => !flag.startsWith('Record_Other'));
 
 /** Builds a substitute for a deleted order. It asks for all items that were recorded with the dose. */
 export function itemsAskedFor(dose: MedDeliveryRow): OrderItems {
-  // If a colleague has given the dose after an attempt on this device, the attempt's readings are in `Joined_Attempt`.
-  const attempt = parseJSON<MedDeliveryRow | null>(dose.Joined_Attempt) ?? dose;
-  const names = Object.keys({ ...recordedItemsOf(attempt), ...recordedItemsOf(dose) });
+  const names = recordedNamesOf(dose);
   const asked = SHORT_NAMES.filter(([, name]) => names.includes(name)).map(([flag]) => [flag, true] as const);
   const [Record_Other = '', Record_Other_2 = ''] = names.filter((name) => !SHORT_NAMES.some(([, own]) => own === name));
   return { ...Object.fromEntries(asked), Record_Other, Record_Other_2 };
@@ -84,7 +73,7 @@ function asNeededFields(dose: MedDeliveryRow) {
 function medicationItems(dose: MedDeliveryRow, order: OrderItems): Record<string, string> {
   const items = recordedItemsOf(dose);
   if (Object.keys(items).length === 0) return {};
-  const valueOf = (name: string): string => String(items[name]?.Value ?? '');
+  const valueOf = (name: string): string => items[name]?.Value ?? '';
   const fields = getTrueRecItemForSyncUpload(order).medSpecificRecArr.map((flag): Record<string, string> => {
     const label = String(order[flag] ?? '');
     switch (flag) {
@@ -138,52 +127,16 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
   };
 }
 
-/**
- * Splits a recording into one record per set of readings, each with its own timestamp. There can be several, because a
- * correction keeps the readings of earlier attempts. Readings without a `Res_Vitals_UUID` are already on the server and
- * are omitted.
- */
-function setsOf(recording: MedDeliveryRow): MedDeliveryRow[] {
-  const readings = Object.entries(recordedItemsOf(recording)).flatMap(([name, item]) =>
-    item?.Taken ? [{ name, item, taken: item.Taken }] : [],
-  );
-  if (readings.length === 0) return [recording];
-  const sets = new Map(readings.map(({ taken }) => [taken.Res_Vitals_UUID, taken]));
-  sets.delete('');
-  const record = parseJSON<Readonly<Record<string, string | number>> | null>(recording.Record);
-  for (const { name, item, taken } of readings) {
-    // Don't overwrite this set if a colleague has taken a new reading in the meantime.
-    if (record && String(record[name] ?? '') !== item.Value) sets.delete(taken.Res_Vitals_UUID);
-  }
-  return [...sets].map(([id, taken]) => {
-    const own = readings.filter((reading) => reading.taken.Res_Vitals_UUID === id);
-    const Record_Items = JSON.stringify(Object.fromEntries(own.map(({ name, item }) => [name, item])));
-    return { ...recording, ...taken, Record_Items };
-  });
-}
-
-/** Clears the `Res_Vitals_UUID` of readings that were uploaded, so that the next pour doesn't upload them again. */
-export function withReadingsSent({ Record_Items: items }: Partial<MedDeliveryRow>): Partial<MedDeliveryRow> {
-  const sent = (name: string, value: unknown): unknown => (name === 'Res_Vitals_UUID' ? '' : value);
-  return items ? { Record_Items: JSON.stringify(parseJSON(items), sent) } : {};
-}
-
-/**
- * Returns the vital signs to upload with a dose. If a colleague gave the dose after an attempt on this device, the
- * attempt's readings are uploaded as a separate record.
- */
+/** Returns the vital signs to upload with a dose. */
 export function vitalsOf(dose: MedDeliveryRow, order: OrderItems) {
-  const attempt = parseJSON<Partial<MedDeliveryRow> | null>(dose.Joined_Attempt);
-  const recordings = attempt ? [dose, { ...dose, ...attempt, Record: '' }] : [dose];
-  return recordings.flatMap(setsOf).flatMap((recording) => createResVitalData(recording, order) ?? []);
+  return unsentReadingsOf(dose).flatMap((record) => createResVitalData(record, order) ?? []);
 }
 
 /**
  * Builds the upload payload for the vital signs of a dose. Returns undefined if the order asks for none or none were
  * recorded.
  */
-function createResVitalData(dose: MedDeliveryRow, order: OrderItems) {
-  const items = recordedItemsOf(dose);
+function createResVitalData({ dose, items }: VitalsRecord, order: OrderItems) {
   const { resVitalRecArr } = getTrueRecItemForSyncUpload(order);
   const { date, time } = recordedMoment(dose);
   // A single vitals record without a time would make the server refuse the whole upload.

@@ -1,8 +1,8 @@
 import { writeDB } from '../database/accessLayer';
 import { recordTypeNamed } from '../database/databaseOption';
+import { withReadingsSent } from '../database/readings';
 import type { RecordType } from '../platform/recordType';
 import { codeKey, readFlag } from '../shell/commonUtils';
-import { withReadingsSent } from './deliveryUpload';
 import type { SentRows } from './uploadPackage';
 
 /** The server's result for one uploaded row: its primary key and whether it was saved. */

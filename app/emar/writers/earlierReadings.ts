@@ -1,72 +1,24 @@
-import { isWaiting } from '../../database/changeFlags';
-import { generateUUID, getRecItemAbbrNameArr, parseJSON } from '../../shell/commonUtils';
+import { type Reading, readingsOf, withReadings } from '../../database/readings';
+import { generateUUID, getRecItemAbbrNameArr } from '../../shell/commonUtils';
 import { MINUTE } from '../../shell/dateFormat';
-import { readWall, wallText } from '../../shell/wallClock';
+import { readWall } from '../../shell/wallClock';
 import type { DeliveryMoreData, MedPassItem, RecordFormState } from '../types';
 import { readMoreData, withSpecialConditions } from './moreData';
-import { getActiveRecordItem, isMedicationSpecific, type RecordedItem } from './recordItems';
+import { getActiveRecordItem, isMedicationSpecific } from './recordItems';
 
 /** How long a reading stays valid, in ms. */
 export const READING_HOLDS = 15 * MINUTE;
 
-/** Length of the timestamp at the start of each line in `Attempts_Log`: "YYYY-MM-DD HH:mm:ss". */
-const LOGGED_TIME = 19;
-
 type SpecialConditions = NonNullable<DeliveryMoreData['SpecCondResult']>;
-type Items = Readonly<Record<string, RecordedItem | undefined>>;
 
-const itemsOf = (row: MedPassItem): Items => parseJSON<Items | null>(row.Record_Items) ?? {};
+const ageOf = (takenAt: string | undefined, now: string): number =>
+  readWall(now).getTime() - readWall(takenAt).getTime();
 
-/** Returns what was recorded with a dose, keyed by the short names of the record items. */
-export function recordOf(row: MedPassItem): Readonly<Record<string, string | number | undefined>> {
-  return parseJSON<Record<string, string | number> | null>(row.Record) ?? {};
-}
-
-/** Returns a reading that was recorded on this device, or undefined if a sync has replaced it since. */
-function recordedHere(row: MedPassItem, name: string): RecordedItem | undefined {
-  const item = itemsOf(row)[name];
-  return item?.Value === String(recordOf(row)[name] ?? '') ? item : undefined;
-}
-
-/**
- * Returns when a reading was taken, or "" if unknown. A reading from the server has no time of its own. It may date
- * from the first attempt, or from a refusal that was corrected later.
- */
-function takenAt(row: MedPassItem, name: string): string {
-  const recorded = row.Given_or_Recorded_DT ?? '';
-  const here = recordedHere(row, name);
-  if (here) return here.Taken?.Given_or_Recorded_DT ?? recorded;
-  if (row.Missed_Held_Update_Reason) return '';
-  const isAttempted = row.Is_Attempted === true || Boolean(row.Attempts_Count);
-  const times = [
-    ...(isAttempted ? [(row.Attempts_Log ?? '').slice(0, LOGGED_TIME)] : []),
-    ...(recorded ? [recorded] : []),
-  ];
-  return wallText(new Date(Math.min(...times.map((time) => readWall(time).getTime())))) ?? '';
-}
-
-/** Whether a reading taken at `time` is still valid at `communityDT`, the time shown on the screen. */
-export function isFresh(time: string | undefined, communityDT: string): boolean {
-  const age = readWall(communityDT).getTime() - readWall(time).getTime();
+/** Whether a reading is still valid at `communityDT`, the time shown on the screen. */
+export function isFresh(takenAt: string | undefined, communityDT: string): boolean {
+  const age = ageOf(takenAt, communityDT);
   // The screen's time is updated once a minute, so a new reading can be slightly ahead of it.
   return age > -MINUTE && age < READING_HOLDS;
-}
-
-export function isStillTrue(row: MedPassItem, name: string, communityDT: string): boolean {
-  return isFresh(takenAt(row, name), communityDT);
-}
-
-/**
- * Returns a reading to keep, with the ID of the vitals record that it was taken in. The ID is empty if the server
- * already has the reading.
- */
-function keptItem(row: MedPassItem, name: string): RecordedItem {
-  const here = recordedHere(row, name);
-  const set = here?.Taken?.Res_Vitals_UUID ?? row.Res_Vitals_UUID ?? '';
-  return {
-    ...(here ?? { Value: String(recordOf(row)[name] ?? '') }),
-    Taken: { Given_or_Recorded_DT: takenAt(row, name), Res_Vitals_UUID: here && isWaiting(row) ? set : '' },
-  };
 }
 
 function vitalNames({ Medication_Detail: medication }: MedPassItem): string[] {
@@ -75,8 +27,8 @@ function vitalNames({ Medication_Detail: medication }: MedPassItem): string[] {
 }
 
 /**
- * Adds the time of each reading to an attempt or a refusal. Keeps readings from the previous recording that weren't
- * taken again, along with the ID of their vitals record.
+ * Adds the time of each reading to an attempt or a refusal, and keeps earlier readings that weren't taken again. `row`
+ * has what was typed, and `selected` is the dose as it was before.
  */
 export function withEarlierReadings(
   row: MedPassItem,
@@ -84,33 +36,30 @@ export function withEarlierReadings(
   recordedAt: string,
   typedAt: RecordFormState['typedAt'] = {},
 ): MedPassItem {
-  const names = vitalNames(selected);
-  const [items, earlier] = [itemsOf(row), recordOf(selected)];
-  // The form is prefilled with valid readings. An unchanged value is a new reading only if it was typed again.
-  const isUnchanged = (name: string): boolean =>
-    items[name]?.Value === String(earlier[name]) &&
-    (!typedAt[name] || readWall(typedAt[name]) <= readWall(selected.Given_or_Recorded_DT));
-  const kept = names.filter((name) => earlier[name] && (!items[name] || isUnchanged(name)));
-  const taken = names.filter((name) => items[name] && !kept.includes(name));
-  // Only a recent reading from this device is overwritten. Older ones, and those of a colleague, stay on the server
-  // under their own ID.
-  const isCorrected = (name: string): boolean =>
-    !earlier[name] ||
-    (recordedHere(selected, name) !== undefined &&
-      readWall(recordedAt).getTime() - readWall(takenAt(selected, name)).getTime() < READING_HOLDS);
-  const isNewSet = taken.length > 0 && (kept.length > 0 || !taken.every(isCorrected));
-  const Res_Vitals_UUID = isNewSet ? generateUUID() : (row.Res_Vitals_UUID ?? '');
-  const Taken = { Given_or_Recorded_DT: recordedAt, Res_Vitals_UUID };
-  const dated = [
-    ...taken.map((name) => [name, { ...items[name], Taken }] as const),
-    ...kept.map((name) => [name, { ...keptItem(selected, name), ...items[name] }] as const),
-  ];
+  const [typed, earlier] = [readingsOf(row), readingsOf(selected)];
+  const [taken, kept] = [new Map<string, Reading>(), new Map<string, Reading>()];
+  for (const name of vitalNames(selected)) {
+    const [now, before] = [typed.get(name), earlier.get(name)];
+    // The form is prefilled with valid readings. An unchanged value is a new reading only if it was typed again.
+    const isPrefilled =
+      now?.value === before?.value &&
+      (!typedAt[name] || readWall(typedAt[name]) <= readWall(selected.Given_or_Recorded_DT));
+    if (before && (!now || isPrefilled)) kept.set(name, before);
+    else if (now) taken.set(name, now);
+  }
+  // Only a recent reading from this device may be overwritten. Older ones, and those of a colleague, stay on the server.
+  // The new readings then get a vitals record of their own.
+  const mayReplace = (name: string): boolean => {
+    const before = earlier.get(name);
+    return !before || (before.isOwn && ageOf(before.takenAt, recordedAt) < READING_HOLDS);
+  };
+  const isCorrection = kept.size === 0 && [...taken.keys()].every(mayReplace);
+  const vitalsId = taken.size > 0 && !isCorrection ? generateUUID() : (row.Res_Vitals_UUID ?? '');
+  const dated = [...taken].map(([name, reading]) => [name, { ...reading, takenAt: recordedAt, vitalsId }] as const);
   return {
-    ...row,
-    Res_Vitals_UUID,
-    Record: JSON.stringify({ ...recordOf(row), ...Object.fromEntries(kept.map((name) => [name, earlier[name]])) }),
-    Record_Items: JSON.stringify({ ...items, ...Object.fromEntries(dated) }),
-    ...(kept.length > 0 && { MoreData_ob: withEarlierDecision(row, selected) }),
+    ...withReadings(row, new Map([...dated, ...kept])),
+    Res_Vitals_UUID: vitalsId,
+    ...(kept.size > 0 && { MoreData_ob: withEarlierDecision(row, selected) }),
   };
 }
 

@@ -1,3 +1,4 @@
+import type { RecordedItem } from '../../database/readings';
 import { serverRecord } from '../../database/serverRow';
 import {
   codeKey,
@@ -10,13 +11,7 @@ import {
 import { SPECIAL_CONDITION, SPECIAL_CONDITION_NAME } from '../../shell/texts/recordItemTexts';
 import { getNarcoticEnableArray, keyOf, type RowKey } from '../counts/countedDrugs';
 import { withSpecialConditions } from './moreData';
-import {
-  getActiveRecordItem,
-  gettingRecordItemValues,
-  interventionsOf,
-  isMedicationSpecific,
-  type RecordedItem,
-} from './recordItems';
+import { getActiveRecordItem, gettingRecordItemValues, interventionsOf, isMedicationSpecific } from './recordItems';
 import {
   type CommunitySettings,
   type Medication,

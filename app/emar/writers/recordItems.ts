@@ -1,5 +1,5 @@
 import { RECORD_ITEMS } from '../../database/databaseConstants';
-import type { MedDeliveryRow } from '../../database/types/medicationTypes';
+import type { RecordedItem } from '../../database/readings';
 import { type ChoiceLists, getRecItemAbbrNameArr, parseJSON, type RecordItemFlag } from '../../shell/commonUtils';
 import { CHOICE_LIST_NAME } from '../../shell/texts/narcoticTexts';
 import { MED_SPECIFIC_REC_OBJ } from '../../shell/texts/recordItemTexts';
@@ -35,16 +35,6 @@ export function isMedicationSpecific(flag: RecordItemFlag): flag is keyof typeof
 }
 
 type RecordedSpecialCondition = Omit<SpecialConditionValues, 'isInvalidData' | 'message'>;
-
-export interface RecordedItem {
-  Value: string;
-  SpecialCond?: RecordedSpecialCondition;
-  /**
-   * When a reading was taken, and the ID of its vitals record. Set for attempts and refusals, because later recordings
-   * may keep their readings.
-   */
-  Taken?: Pick<MedDeliveryRow, 'Given_or_Recorded_DT' | 'Res_Vitals_UUID'>;
-}
 
 export interface RecordedValues {
   recordItemKeyValues: Record<string, string>;

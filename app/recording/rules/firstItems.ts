@@ -1,7 +1,8 @@
+import { type Reading, readingsOf } from '../../database/readings';
 import { isWasted } from '../../emar/counts/countRows';
 import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import type { CommunitySettings, MedPassItem } from '../../emar/types';
-import { isFresh, isStillTrue, recordOf } from '../../emar/writers/earlierReadings';
+import { isFresh } from '../../emar/writers/earlierReadings';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { REC_ITEM_ABBR_NAME } from '../../shell/texts/recordItemTexts';
 import type { FormRules, FormValues, ItemKey, RowForm } from '../types';
@@ -24,14 +25,14 @@ function continues(row: MedPassItem, settings: CommunitySettings): boolean {
   return row.isLastActionheld === true || (row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail));
 }
 
-function recordedItems(row: MedPassItem, isTaken: (key: ItemKey) => boolean): Items {
-  const record = recordOf(row);
+function recordedItems(row: MedPassItem, isTaken: (key: ItemKey, reading: Reading) => boolean): Items {
+  const readings = readingsOf(row);
   const items: Partial<Record<ItemKey, string>> = {};
   for (const key of sharedItemsOf(row)) {
-    const value = record[nameOf(key)];
-    if (value === undefined || !isTaken(key)) continue;
-    const [systolic = '', diastolic = ''] = String(value).split('/');
-    items[key] = !PRESSURES.includes(key) ? String(value) : key === 'Blood_Pressure_Systolic' ? systolic : diastolic;
+    const reading = readings.get(nameOf(key));
+    if (!reading || !isTaken(key, reading)) continue;
+    const [systolic = '', diastolic = ''] = reading.value.split('/');
+    items[key] = !PRESSURES.includes(key) ? reading.value : key === 'Blood_Pressure_Systolic' ? systolic : diastolic;
   }
   return items;
 }
@@ -62,8 +63,8 @@ export function firstItems(
   // Readings for a wasted tablet don't apply to the next one.
   if (isWasted(row)) return {};
   const isContinued = continues(row, settings);
-  const recorded = recordedItems(row, (key) => {
-    if (isVital(key)) return isContinued && isStillTrue(row, nameOf(key), communityDT);
+  const recorded = recordedItems(row, (key, { takenAt }) => {
+    if (isVital(key)) return isContinued && isFresh(takenAt, communityDT);
     return isContinued || (key === 'Bowel_Movement' && row.isLastActionheld === true);
   });
   return { ...recorded, ...typedItems(row, latest) };
