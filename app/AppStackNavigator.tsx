@@ -117,6 +117,7 @@ function BehindDrawer({ children }: { children: ReactNode }): ReactNode {
   );
 }
 
+/** React Navigation calls `screenLayout` as a plain function, so it can't use hooks itself. */
 const behindDrawer = ({ children }: { children: ReactNode }): ReactElement => <BehindDrawer>{children}</BehindDrawer>;
 
 /** Creates a drawer navigator with a single screen. */
@@ -229,7 +230,10 @@ const APP_ROUTES = [
 const AppStack = createStackNavigator();
 const navigation = createNavigationContainerRef<ParamListBase>();
 
-/** Pages where an automatic sync may start. On all others, it would interrupt the user. */
+/**
+ * Pages where an automatic sync may start. On all others, it would interrupt the user. "Sync Data" only uploads while a
+ * resident is open.
+ */
 const PAGES_WITH_AUTO_SYNC = ['ResidentList', 'ScheduleByTime', 'ScheduleByType'];
 
 function handlePageChange(): void {

@@ -1,4 +1,4 @@
-// Must come first, because react-native-web keeps the function that it finds when it is loaded.
+// Must come first. It replaces a browser function that react-native-web looks up only once, when it is loaded.
 import './platform/idleTime';
 import 'react-native-gesture-handler';
 

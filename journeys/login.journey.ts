@@ -128,7 +128,7 @@ it('a user can change the password from the menu, on a tablet', () =>
     await page.getByText('Maple Grove').click();
     await page.getByText('Service Provider').waitFor();
     await openMenu(page);
-    // The keyboard can't reach the screen behind the menu.
+    // The Tab key must not reach the screen behind the menu.
     await page.keyboard.press('Tab');
     await page.locator('[aria-label="Close drawer"]:focus').waitFor();
     await page.getByText('Reset Password').click();

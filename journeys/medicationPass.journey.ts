@@ -251,7 +251,7 @@ const WAYS: Way[] = [
       await pressThrice(given, 600);
       await pass.select('Weekly weight');
       await pass.record('Not Given');
-      // On phones, the dialog covers the resident and the dose.
+      // On phones, the dialog covers the screen, so it names the resident and the dose.
       if (size === 'phone') await see(/Reason Save Ito, Kenji Weekly weight Refused/);
       // On a slow tablet, a tap can still reach the list while the dialog opens.
       await page.getByRole('checkbox', { name: /Multivitamin/ }).dispatchEvent('click');
@@ -285,7 +285,7 @@ const WAYS: Way[] = [
       await vi.waitFor(isCovered, TIMEOUT);
       await page.clock.resume();
       await pass.record('Given');
-      // While the dose is being saved, there must be no question about it, because that would close by itself.
+      // While the dose is being saved, there must be no question about it, because it would close by itself.
       await page.getByRole('button', { name: 'Back', exact: true }).last().dispatchEvent('click');
       expect(await page.getByText('medications that you have not completed').count()).toBe(0);
       await pass.seeStored();

@@ -18,8 +18,8 @@ const bundler = spawn('expo', ['start', '--web', '--port', String(APP_PORT)], {
   env: { ...EXPO_SETTINGS, EXPO_UNSTABLE_HEADLESS: '1' },
 });
 bundler.on('exit', (code) => process.exit(code ?? 1));
-// `kill` ends only this process, which "npm start" runs without a shell in between. If the bundler kept running, its
-// port would be taken for the next start.
+// End the bundler with this process. Otherwise its port would still be taken at the next start. This needs the `exec`
+// in the "start" script: without it, npm would send the signal to a shell.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => bundler.kill());
 
 const load = async (path: string): Promise<string> => (await fetch(new URL(path, APP))).text();

@@ -1,6 +1,6 @@
 /**
- * For fields with a login name or password, where the device must not fill in or change anything. Otherwise anyone
- * holding it could sign with saved credentials. And with other keyboards, iOS types curly quotes while a password is
- * visible. A user who sets such a password couldn't log in with it.
+ * For fields with a login name or password. Disables autofill, because anyone holding the device could otherwise sign
+ * with saved credentials. The keyboard type keeps iOS from typing curly quotes while a password is visible. A masked
+ * field gets straight ones, so a password set with curly quotes wouldn't work at the next login.
  */
 export const NO_AUTOFILL = { autoComplete: 'off', importantForAutofill: 'no', keyboardType: 'ascii-capable' } as const;

@@ -4,7 +4,7 @@ import { isWaiting } from './changeFlags';
 import type { MedDeliveryRow } from './types/medicationTypes';
 
 /*
- * A dose stores what was recorded with it, such as the pulse, in three texts:
+ * A dose stores what was recorded with it, such as the pulse, in three JSON texts:
  *
  * - `Record` has the latest values. A sync replaces them with what colleagues have recorded.
  * - `Record_Items` has the values of the last recording on this device.
@@ -56,8 +56,8 @@ function latestValuesOf({ Record: values }: Dose): Readonly<Record<string, strin
 }
 
 /**
- * Returns when a reading from the server was taken, or "" if unknown. It may date from the first attempt, or from a
- * refusal that was corrected later.
+ * Returns when a reading from the server was taken. The server doesn't say, so this assumes the earliest possible time,
+ * such as that of the first attempt. Returns "" if a refusal was corrected later, because its time is no longer known.
  */
 function firstRecordedAt(dose: Dose): string {
   if (dose.Missed_Held_Update_Reason) return '';
@@ -87,7 +87,7 @@ export function readingsOf(dose: Dose): ReadonlyMap<string, Reading> {
   return readings;
 }
 
-/** Adds readings to a dose that already contains what was typed for it. */
+/** Adds readings, with their time and vitals record, to a dose. Keeps what was typed for it. */
 export function withReadings<Row extends Dose>(dose: Row, readings: ReadonlyMap<string, Reading>): Row {
   const [values, items] = [{ ...latestValuesOf(dose) }, { ...recordedItemsOf(dose) }];
   for (const [name, { value, specialCondition, takenAt, vitalsId }] of readings) {
@@ -107,7 +107,7 @@ export function joinedAttempt(tried: Fields, given: Fields): Dose {
   return { Joined_Attempt: JSON.stringify(attempt), Record_Items: '' };
 }
 
-/** What is uploaded as one vitals record: the values, and the dose with the time and the ID of that record. */
+/** Readings that are uploaded together. `dose` has the time and the ID of their vitals record instead of its own. */
 export interface VitalsRecord {
   dose: MedDeliveryRow;
   items: RecordedItems;
@@ -147,7 +147,7 @@ export function recordedNamesOf(dose: Dose): string[] {
   return Object.keys({ ...recordedItemsOf(attemptOf(dose) ?? {}), ...recordedItemsOf(dose) });
 }
 
-/** Clears the vitals record of readings that were uploaded, so that the next pour doesn't upload them again. */
+/** Removes the ID of the vitals record from uploaded readings, so that the next pour doesn't upload them again. */
 export function withReadingsSent({ Record_Items: items }: Dose): Dose {
   const sent = (name: string, value: unknown): unknown => (name === 'Res_Vitals_UUID' ? '' : value);
   return items ? { Record_Items: JSON.stringify(parseJSON(items), sent) } : {};

@@ -136,7 +136,7 @@ function storePrn(transaction: WriteTransaction, confirmation: ServiceConfirmati
   storePending(transaction, confirmation);
 }
 
-/** Stores one service with its vital signs, as part of a transaction. */
+/** Stores one entry, such as a service with its vital signs, as part of a transaction. */
 export type VisitStep = (transaction: WriteTransaction) => void;
 
 /**

@@ -133,7 +133,7 @@ it.each<[string, PasswordStatus | undefined, left: string]>([
   expect(field('Password').value).toBe(left);
 });
 
-it('clears a password left in its field even if the device was asleep, when timers stand still', () => {
+it('clears a forgotten password when the device wakes up, because timers stand still while it sleeps', () => {
   vi.useFakeTimers();
   open();
   type('Password', 'maple2026');
@@ -208,7 +208,7 @@ it('does not offer to retry a failed sync after too long in the background, beca
   expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
 });
 
-it('shows the normal login if a logout ends only after too long in the background', async () => {
+it('shows the normal login if a logout finishes after too long in the background', async () => {
   const session = await pressOpen();
   act(background.expire);
   await screen.findByRole('button', { name: 'Open' });

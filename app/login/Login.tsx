@@ -150,7 +150,7 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
     for (const stop of this.stopListening) stop();
   }
 
-  /** Leaves the login screen, unless a new one has replaced it, where a password must be entered again. */
+  /** Opens another screen, unless a new login screen has replaced this one. The user must then log in again. */
   private resetTo(route: string): void {
     if (!this.isLeft) resetEntireBackStack(route, this.props.navigation);
   }
@@ -204,7 +204,7 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
 
   private handleUnlocked = (): void => {
     if (this.isLeft) {
-      // The login screen that replaced this one still shows the session.
+      // The login screen that replaced this one still shows the session, so replace it as well.
       this.props.startAnew();
       return;
     }

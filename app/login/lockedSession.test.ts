@@ -182,7 +182,7 @@ describe('reopening a locked session', () => {
     },
   );
 
-  it("doesn't show its sync, or open, once another login is required", async () => {
+  it("shows no sync and doesn't open the session once another login is required", async () => {
     await record(await reopen());
     await setListsOld(true);
     server.control.fail({ kind: UPLOAD, delay: 500 });

@@ -108,7 +108,7 @@ describe('a password change', () => {
 
   it.each([
     ['is not sent if the device is full: the old password would open the session after a restart', 0, STORAGE_FULL],
-    ['succeeds if the device is full only once the server has saved it', 1, 'changed'],
+    ['succeeds if the device only becomes full after the server has saved the password', 1, 'changed'],
   ])('%s', async (_name, writes, answer) => {
     const file = await deviceFile();
     const write = file.commit.bind(file);

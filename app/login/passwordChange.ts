@@ -102,8 +102,8 @@ export async function passwordObjection(change: PasswordChange): Promise<string 
   // Spaces aren't allowed, and the login form removes emoji. Removing them here would lock the user out, because nobody
   // notices that in a masked field.
   if (/\s/.test(newPassword) || regexForEmoji().test(newPassword)) return RESET_PASSWORD.SPACE_OR_EMOJI;
-  // Write the current verifier again to check that there is room for the new one. If that was lost at a restart, the old
-  // password would open the session again.
+  // Write the current verifier again to check that there is room for the new one. If the new one got lost at a restart,
+  // the old password would open the session again.
   const hasRoom = await isStored(setKeyValue(ASYNC_STORAGE_CONSTANTS.ENCRYPTED_PASSWORD, verifier));
   return hasRoom ? undefined : STORAGE_FULL;
 }
@@ -129,8 +129,8 @@ export async function changePassword(change: PasswordChange, isAtLogin: boolean)
   if (!(await isConnected())) return 'offline';
   const objection = await passwordObjection(change);
   if (objection !== undefined) return objection;
-  // The server may have saved the password, but its response was lost. Even a refusal doesn't rule that out: the network
-  // layer may have sent the request again, with a current password that was no longer valid.
+  // The server may have saved the new password even though this failed, because its response can get lost. The network
+  // layer then sends the request again, and the server refuses it: the current password is no longer valid.
   if (!(await savePassword(change)).success) return `${RESET_PASSWORD.ERROR_TO_RESET} ${RESET_PASSWORD.TRY_NEW_ONE}`;
   if (isAtLogin) {
     const id = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);

@@ -173,8 +173,8 @@ export interface ScannerRoute extends Pick<
   /** Discontinued medications whose packets may still be in use. */
   recentDcList: readonly MedPassItem[];
   /**
-   * The resident's other medications, which aren't scheduled now: due later, missed, held or as needed. The scanner says
-   * so when it reads one. Otherwise it would ask whether this is the right resident.
+   * The resident's medications that aren't in the current list: due later, missed, held or as needed. If one is
+   * scanned, the app says that it isn't scheduled now. Otherwise it would ask whether this is the right resident.
    */
   futureDueData: readonly MedPassItem[];
   Pharmacy_PID: string;

@@ -133,10 +133,10 @@ it.each([
 });
 
 it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTaken: boolean }]>([
-  ['in the same place', { pause: 1400, isTaken: false }],
-  ['in the same place, after a pause', { pause: 1600, isTaken: true }],
-  ['next to it', { pause: 300, x: 140, isTaken: true }],
-  ['in the same place, without opening the keyboard', { pause: 300, hadFocus: true, isTaken: true }],
+  ['in the same place is ignored', { pause: 1400, isTaken: false }],
+  ['in the same place counts after a pause', { pause: 1600, isTaken: true }],
+  ['next to it counts', { pause: 300, x: 140, isTaken: true }],
+  ['in the same place counts if the field already had the focus', { pause: 300, hadFocus: true, isTaken: true }],
 ])('after a tap on a text field, a press on a button %s', (_how, { pause, x = 100, hadFocus = false, isTaken }) => {
   const onPress = vi.fn();
   render(

@@ -31,7 +31,7 @@ function stopLateClick(click: MouseEvent): void {
 
 /**
  * Ignores keys that would press something the user hasn't seen: a dialog that opens takes the focus, so a second press
- * of Enter, or a key that is held down, would answer its question.
+ * of Enter, or a key that is held down, would answer its question. Also makes the space bar press checkboxes.
  */
 function filterKey(event: KeyboardEvent): void {
   const { key, target, repeat } = event;
@@ -46,7 +46,8 @@ function filterKey(event: KeyboardEvent): void {
 }
 
 /**
- * Filters keys, and clicks, because the browser's buttons react to clicks even if another view has claimed the touch.
+ * Filters keys and clicks. Filtering touches wouldn't be enough, because the browser's buttons react to a click even if
+ * another view has claimed the touch.
  */
 export function PressFilter({ children }: { children: ReactNode }): ReactNode {
   useEffect(() => {

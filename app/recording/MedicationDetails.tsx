@@ -147,7 +147,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   };
 
   private handleAction = (action: RecordAction): void => {
-    // On a slow tablet, a tap still reaches the buttons while the question whether to leave the resident opens.
+    // On a slow tablet, a tap can still reach the buttons while the question about leaving the resident opens.
     if (isLayerInFront()) return;
     Keyboard.dismiss();
     if (!this.props.screen.asksAboutPoured(action)) this.record(action);

@@ -165,8 +165,8 @@ export function openServicesScreen<Route extends keyof ServicesRoutes>(
 }
 
 /**
- * Ends a visit: closes all screens above the list by unit and updates its counts. Opening a new list instead would scroll
- * it back to the first resident after each visit.
+ * Ends a visit: closes all screens above the list of residents and updates its counts. Opening a new list instead would
+ * start at the first resident again.
  */
 export function returnToResidents(navigation: Navigation): void {
   const [home] = navigation.getState().routes;

@@ -24,9 +24,8 @@ const MERGED_TOGETHER = 100;
 const ORDERS_OF_DOSES = { Res_Medications: [...ORDER_FIELDS, 'Res_Number'] };
 
 /**
- * Merges downloaded doses with the recordings made on this device. Doses are skipped if their order isn't on this
- * device. `areWaiting` means that they were recorded here and wait for upload: these are merged even if their order has
- * been deleted since.
+ * Merges downloaded doses with the recordings made on this device. Skips doses whose order isn't on this device, unless
+ * `areWaiting` is true: doses that wait for their upload are merged even if their order has been deleted.
  */
 export async function mergeDoses(
   doses: readonly DownloadedDelivery[],

@@ -213,7 +213,7 @@ export class Device {
       Not_Given_Reason: '',
       Medication_Detail: order,
       Special_Conditions: { Pulse: { value: PULSE } } as NonNullable<MedPassItem['Special_Conditions']>,
-      // Without its earlier note, the new one is stored alone, and the dose can be found by it.
+      // Clear the earlier note, so that only the new one is stored. Tests find the dose by its note.
       ...(isAsNeeded ? { Is_Prn: true } : { ...dose, Is_Scheduled: true, Note: '' }),
     };
     const host = this.formHost(item);

@@ -55,7 +55,7 @@ describe('the confirmation of a drawer action', () => {
   ])('%s: asks first, then closes and performs the action', (item, messageUp, question, route) => {
     const calls: string[] = [];
     const { rerender } = render(drawerDialog(calls, item, messageUp));
-    // As an alert, the question is announced to screen readers.
+    // Screen readers announce the question because its role is "alert".
     expect(screen.getByRole('alert').textContent).toBe(question);
     press('No');
     expect(calls).toEqual(['hide']);

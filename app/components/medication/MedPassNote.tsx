@@ -16,7 +16,6 @@ interface Props {
   onChangeTextHandler: (text: string) => void;
   /** Whether the note's row in a list is selected. If not, the note is read-only. Omit this in the record form. */
   isMedicationChecked?: boolean;
-  /** Shown while the field is empty. */
   placeholder?: string | undefined;
   /** Whether the field is in a collapsible panel, which needs less space above it. */
   collapsible?: boolean;

@@ -255,7 +255,7 @@ describe('a dose', () => {
     expect(scheduleMedications.map((row) => row.UUID)).toEqual([poured.UUID, next.UUID]);
   });
 
-  it('that is on hold because of a leave is not listed after the leave, because the resident took its cup along', () => {
+  it('that is on hold because of a leave is not listed after the leave, because the resident took the cup along', () => {
     vi.setSystemTime(new Date('2026-12-20T08:10:00'));
     const given = {
       MedDelivery: [{ ...poured, On_Hold: true }],

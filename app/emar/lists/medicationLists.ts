@@ -154,7 +154,7 @@ function plannedWhen(dose: ListedDose): number {
 
 /**
  * Whether the dose is ready in its cup, but the office has since ended the order or put the dose on hold. Doses on hold
- * because of a leave of absence don't count, because the resident takes their cups along. A dose planned exactly at the
+ * because of a leave of absence don't count, because the resident takes the cups along. A dose planned exactly at the
  * end doesn't count either: it is the last one of its order, and may be given.
  */
 function isStoppedInCup(dose: ListedDose, { end = Infinity, isRunning }: Order, leaves: Leaves): boolean {
@@ -275,7 +275,7 @@ export function getMedicationsDetails(
     // hour repeats when clocks are set back in the fall.
     if (order && isWaiting && frame.prevDTFromCurrent <= given) waiting.push(dose);
     if (order && isStoppedInCup(dose, order, resident.Res_Leave_of_Absence)) {
-      // List it as if it hadn't been stopped. Otherwise it would be given with the rest of the cup.
+      // List it as if it hadn't been stopped. Otherwise nobody would take it out of the cup.
       const list = listOfDose({ ...dose, On_Hold: false }, { ...order, isRunning: true, end: undefined }, frame);
       const row = { ...dose, Is_Stopped: true };
       if (list === 'due') lists.scheduleMedications.push({ ...order.medication, ...row });

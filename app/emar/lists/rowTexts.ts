@@ -22,8 +22,8 @@ type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
 
 /**
  * Whether a poured dose is still ready in its cup. The server keeps `Poured_When` even after an attempt to give the
- * dose, so compare it with the time of the last attempt. If both were in the same minute, the cup counts as tried:
- * otherwise the dose would be selected, and the next "Given" would record it.
+ * dose, so compare it with the time of the last attempt. If both are in the same minute, assume that the attempt came
+ * last. Otherwise the dose would be preselected, and the next "Given" would record it.
  */
 export function isReadyInCup(row: MedPassItem): boolean {
   const { Is_Poured, Is_Attempted, isRecentReflection, Poured_When = 0, Attempts_Log = '' } = row;

@@ -420,7 +420,7 @@ it('Poured stores only the selected doses, with the time shown on the screen', a
 it.each<[string, isRecentReflection: boolean, notes: [string, string][], stored: string]>([
   ['is kept if the dose is given without a new note', false, [], 'asleep\ncall the nurse'],
   ['is kept after a new note if the list no longer shows it', false, [['S', 'calm']], 'calm\nasleep\ncall the nurse'],
-  ['is changed only in its first line while the list shows that', true, [['S', 'calm']], 'calm\ncall the nurse'],
+  ['only changes in its first line while the list shows it', true, [['S', 'calm']], 'calm\ncall the nurse'],
 ])('the note of an attempt %s', async (_name, isRecentReflection, notes, Note) => {
   const attempted = { ...SCHEDULED, Is_Attempted: true, Note: 'asleep\ncall the nurse', isRecentReflection };
   await givenAction({ ...STATE, notes: new Map(notes) }, hostOf([attempted]).host);

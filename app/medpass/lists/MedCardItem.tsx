@@ -21,7 +21,7 @@ export interface CardLines {
   heading?: (row: RowProps) => ReactNode;
   /** Whether the heading is a time and gets a clock icon. */
   isTime?: boolean;
-  /** Returns a status such as "Given", for the checkbox's label. Otherwise a given dose would sound like an open one. */
+  /** Returns a status such as "Given", which screen readers read with the checkbox. */
   stateOf?: (row: RowProps) => string;
   lines: readonly Field[];
   labelWidth: DimensionValue;

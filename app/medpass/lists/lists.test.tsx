@@ -140,7 +140,7 @@ it('doses that the community excludes from pre-pour cannot be tapped there', () 
   expect(actions.tapRow.mock.calls).toEqual([[rows[0]]]);
 });
 
-it('only a selected dose has an editable note, which names the drug. What is typed or cleared overrides the stored note', () => {
+it('only a selected dose has an editable note, which names the drug; typing or clearing it overrides the stored one', () => {
   const stored = { isRecentReflection: true, Given: true, Note: 'with water\nfor the whole pass' };
   const rows = [1, 2, 3].map((Res_Med_ID) => due(`M${Res_Med_ID}`, { ...stored, Res_Med_ID }));
   show(ScheduleList, rows, {

@@ -400,7 +400,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   showChangeResidentDialog = (): void => {
     const { selection, showMedPass, isShowChangeResident, loaderVisible } = this.state;
-    // The doses are being saved. A question about them would close by itself, and its answer would hit the list.
+    // While the doses are being saved, don't ask about them. The question would soon close by itself, and a tap on its
+    // answer would hit the list.
     if (loaderVisible) return;
     if (selection.size > 0 && !showMedPass) {
       this.setState({ isShowChangeResident: !isShowChangeResident });
@@ -488,7 +489,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       futureDueData: [...lists.futureMedications, ...lists.missedHeldList, ...(isPrn ? [] : lists.PRNList)],
       Pharmacy_PID: reference.selectedResident.Pharmacy_PID ?? '',
       isPrn,
-      // Scanning a stopped dose must not select it. Without it, the scanner says that the medication isn't active.
+      // Leave out stopped doses, so that scanning one shows a warning instead of selecting it.
       selectedTabObj: isPrn ? lists.PRNList : lists.scheduledMedsArray.filter((row) => !row.Is_Stopped),
       isVisitOver: () => this.state.isOver,
       checkBoxHandler: this.takeScanned,

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import type { PassLists } from '../types';
 import { FIRST_ORDER, inOrder } from './passTabs';
 
-it('doses that were stopped in their cups come first in both sort directions', () => {
+it('poured doses that the office has stopped come first in both sort directions', () => {
   const scheduledMedsArray = ['A', 'B', 'C'].map((name) => ({ Medication_Label: name, Is_Stopped: name === 'B' }));
   const lists: Partial<PassLists> = { scheduledMedsArray, PRNList: [], recentPrnList: [], missedHeldList: [] };
   const sorted = [true, false].map((sortAsc) => {

@@ -96,7 +96,7 @@ export function isUnrecorded(row: MedPassItem): boolean {
   return !(row.isRecentReflection && (row.Given || row.Is_Not_Given));
 }
 
-/** Whether "Select all" selects the dose. One that was stopped after it was poured must be selected by itself. */
+/** Whether "Select all" selects the dose. One that was stopped after it was poured must be selected individually. */
 const isOneOfAll = (row: MedPassItem): boolean => isUnrecorded(row) && !row.Is_Stopped;
 
 /** Whether the "Select all" checkbox is checked. */

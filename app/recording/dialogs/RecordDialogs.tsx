@@ -79,7 +79,7 @@ function ProblemDialog({ dialog, flow }: { dialog: DialogOf<'problem'>; flow: Re
   );
 }
 
-/** Says whom and what a choice is for. Only phones need this, because there the dialog covers the screen. */
+/** Names the resident and the doses that a choice is for. Only needed on phones, where the dialog covers the screen. */
 function Subject({ lines }: { lines: readonly (string | undefined)[] }): ReactNode {
   return !isTablet && <Text style={styles.subject}>{lines.join('\n')}</Text>;
 }

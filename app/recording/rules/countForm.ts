@@ -112,7 +112,7 @@ function accepted(field: CountField, text: string, earlier: string): string {
   const typed = cleanTypedText(text);
   if (field === 'Rx_Number') return typed;
   const number = typed.replace(/^-/, '');
-  // More than 1,000 can be left, so a comma may not be a decimal point. Keep it as typed.
+  // A supply can exceed 1,000, so a comma in its balance may separate thousands. Keep it as typed.
   const quantity = field === 'Adjust_Qty' ? withPoint(number) : number;
   // Don't strip other characters, because 1/2 would become 12. `countFault` reports them when an action is pressed.
   if (/[^\d.]/.test(quantity)) return quantity;

@@ -58,7 +58,7 @@ function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
   return (lists.FromNum ?? []).flatMap((from, index) => {
     if (part && lists.SysDia && lists.SysDia[index] !== part) return [];
     const last = Number(lists.ToNum?.[index] ?? 0);
-    // Some orders write an open temperature range with an end that can't be reached, such as 999.9.
+    // Some orders end an open temperature range with a value that can't be reached, such as 999.9.
     const isUnreachable = key === 'Temperature' && last > openEnd;
     const isOpen = isUnreachable || (lists.To !== undefined && lists.To !== null && !lists.To[index]);
     return [

@@ -7,7 +7,7 @@ type Frame = RefObject<Field | null>;
 /** Frame around a field, including its title. Scrolling to the field brings the whole frame into view. */
 export const FrameContext = createContext<Frame | undefined>(undefined);
 
-/** The dose whose fields these are. Several doses can have fields with the same name. */
+/** The dose that a field belongs to. Screen readers need its name, because several doses can have the same fields. */
 export const DoseContext = createContext<{ name: string; titleId: string } | undefined>(undefined);
 
 /** Bit that `compareDocumentPosition` sets if the other field comes later in the document. */

@@ -19,7 +19,7 @@ export function startMinutes({ clockOption, scheduledMinutes, ownMinutes, isSche
   return isScheduleCompleted && ownMinutes > 0 ? ownMinutes : Math.max(ownMinutes, least);
 }
 
-/** Whether the caregiver may change the minutes, of a service or of a whole visit. */
+/** Whether the caregiver may change the minutes of a service or a whole visit. */
 export function areMinutesEditable(clockOption: ClockOption): boolean {
   return clockOption === ALLOW_OVERRIDE_CLOCKED_MINUTES || clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE;
 }

@@ -65,7 +65,7 @@ export class ScheduleHome extends Component<Props, State> {
 
   /**
    * Makes up for an automatic sync that was skipped during a recording. A busy caregiver only sees this list for a few
-   * seconds at a time, so the regular check every 30 seconds could miss it all day.
+   * seconds at a time, so the regular check every 30 seconds could miss those moments all day.
    */
   private handleFocus = (): void => {
     clearTimeout(this.syncTimer);
