@@ -1,5 +1,6 @@
 import { type CommunityData, settingNumber } from '../emar/types';
 import { emar, processValues } from '../shell/processValues';
+import { uploadEarly } from '../sync/earlyUpload';
 import { getLastSyncMin } from '../sync/syncCounters';
 
 const POLL_INTERVAL = 1_000;
@@ -66,6 +67,6 @@ export class AutoSync {
     const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
     const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;
     const isDue = retries ? Math.round(elapsed) % this.minutes === 0 : elapsed >= this.minutes;
-    if (isDue) await this.host.sync();
+    if (isDue || (await uploadEarly())) await this.host.sync();
   }
 }

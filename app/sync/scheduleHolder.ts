@@ -24,6 +24,20 @@ export type ScheduleHold = 'held' | 'earlier' | 'free' | 'unknown' | { takenOver
 const dayOf = (date: string): string => formatWall(readWall(date), 'YYYY-MM-DD');
 
 /**
+ * Returns the provider, the day of the session's own shift and the day of the current one. Returns undefined if both are
+ * the same, or if there is no medication provider.
+ */
+export async function earlierShift(data: CommunityData | undefined) {
+  const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
+  if (!provider?.Shift_Start || !data) return undefined;
+  const { selectedCommunity: community, selectedCommunitySetting: settings } = data;
+  const { before, after } = passingBuffers(settings);
+  const { shiftActualStart } = getProviderDateTime(provider, communityNow(community), before, after);
+  const [own, current] = [dayOf(provider.Schedule.Start_Date), dayOf(shiftActualStart)];
+  return own < current ? { provider, own, current } : undefined;
+}
+
+/**
  * Finds the schedules of all shifts after the session's own. Each shift has its own schedule, so this session doesn't
  * lock them. All are checked, because a colleague may still be working on yesterday's schedule after midnight.
  *
@@ -31,13 +45,9 @@ const dayOf = (date: string): string => formatWall(readWall(date), 'YYYY-MM-DD')
  * started. Returns undefined if the request fails.
  */
 async function scheduleSince(data: CommunityData | undefined): Promise<ProviderSchedule | 'none' | undefined> {
-  const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
-  if (!provider?.Shift_Start || !data) return 'none';
-  const { selectedCommunity: community, selectedCommunitySetting: settings } = data;
-  const { before, after } = passingBuffers(settings);
-  const { shiftActualStart } = getProviderDateTime(provider, communityNow(community), before, after);
-  const [own, current] = [dayOf(provider.Schedule.Start_Date), dayOf(shiftActualStart)];
-  if (own >= current) return 'none';
+  const shift = await earlierShift(data);
+  if (!shift) return 'none';
+  const { provider, own, current } = shift;
   // The server may exclude the last day of a range, so request one more.
   const end = formatWall(addDays(readWall(current), 1, 'utc'), 'YYYY-MM-DD');
   const answer = await readSchedules([provider.Med_Provider_ID], own, end);

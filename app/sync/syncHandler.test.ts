@@ -3,15 +3,18 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { Fault } from '../../server/control';
 import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
+import { AutoSync } from '../drawer/autoSync';
 import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { deviceFile } from '../platform/installation';
-import type { ProviderSchedule } from '../emar/types';
+import type { ProviderSchedule, ShiftProvider } from '../emar/types';
+import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { emar, processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
 import { getSyncDownloadDlgInfo } from '../shell/syncDialogInfo';
 import { LISTS_OLD_MSG, STORAGE_FULL } from '../shell/texts/syncTexts';
+import { uploadEarly } from './earlyUpload';
 import { lockProvider } from './medDownload';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
 import type { SyncProgress } from './syncState';
@@ -270,7 +273,8 @@ it('stops the user if a colleague has taken over the schedule, but still allows 
   await lockProvider();
 });
 
-it("stops a session from an earlier shift if a colleague holds the current shift's schedule", async () => {
+/** Simulates that the session was opened in yesterday's shift, while `play` runs. */
+async function inEarlierSession(play: (provider: ShiftProvider) => Promise<void>): Promise<void> {
   const { store } = server.control.world;
   const [schedule = {}] = store.rows('Med_Provider_Schedule');
   const { medProvider } = session;
@@ -279,16 +283,54 @@ it("stops a session from an earlier shift if a colleague holds the current shift
   store.put('Med_Provider_Schedule', { ...schedule, Start_Date });
   const earlier = { ...medProvider, Schedule: { ...(medProvider.Schedule as ProviderSchedule), Start_Date } };
   await setKeyValue('selectedProvider', JSON.stringify(earlier));
-  const handler = new SyncHandler({ ...host, session: () => ({ ...session, medProvider: earlier }) });
-  await handler.syncDataHandler(SYNC_DATA);
-  expect(host.showTakenOver).not.toHaveBeenCalled();
-  server.control.lockProvider('1', 'U2');
-  await handler.syncDataHandler(SYNC_DATA);
-  expect(host.showTakenOver).toHaveBeenCalledOnce();
-  handler.dispose();
+  await play(earlier);
   store.remove('Med_Provider_Schedule', store.rows('Med_Provider_Schedule')[1]?.Med_Prov_Sched_ID);
   store.put('Med_Provider_Schedule', schedule);
   await setKeyValue('selectedProvider', JSON.stringify(medProvider));
+}
+
+it("stops a session from an earlier shift if a colleague holds the current shift's schedule", () =>
+  inEarlierSession(async (medProvider) => {
+    const handler = new SyncHandler({ ...host, session: () => ({ ...session, medProvider }) });
+    await handler.syncDataHandler(SYNC_DATA);
+    expect(host.showTakenOver).not.toHaveBeenCalled();
+    server.control.lockProvider('1', 'U2');
+    await handler.syncDataHandler(SYNC_DATA);
+    expect(host.showTakenOver).toHaveBeenCalledOnce();
+    handler.dispose();
+  }));
+
+it("uploads a dose soon if it was given in a session from an earlier shift, which doesn't keep colleagues out", async () => {
+  const { communityData } = session;
+  await setKeyValue('LastSyncDateTime', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
+  const [dose] = (await getDataDB('MedDelivery')).data;
+  const given = { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false, Sync_Fail: false };
+  const give = () => insertInDB('MedDelivery', given, true);
+  const sync = vi.fn(() => Promise.resolve());
+  const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, sync });
+  /** Returns how many uploads and syncs there were up to the next check of the automatic sync. */
+  const check = async () => {
+    await clock.autoSync();
+    return [asked(UPLOAD), sync.mock.calls.length];
+  };
+  await give();
+  expect(await check()).toEqual([0, 0]);
+  await inEarlierSession(async () => {
+    server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 });
+    expect(await check()).toEqual([0, 0]);
+    expect(await check()).toEqual([1, 0]);
+    expect(await check()).toEqual([1, 0]);
+    await give();
+    emar.enableAutoSync = false;
+    await uploadEarly();
+    expect(asked(UPLOAD)).toBe(1);
+    new SyncHandler(host).setActive(false);
+    await vi.waitFor(() => expect(asked(UPLOAD)).toBe(2));
+    emar.enableAutoSync = true;
+    await give();
+    server.control.lockProvider('1', 'U2');
+    expect(await check()).toEqual([3, 1]);
+  });
 });
 
 it.each<[string, SyncRequest, isTaken: boolean]>([

@@ -13,6 +13,7 @@ import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, isStored, setKeyValue } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { LISTS_OLD_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
+import { uploadEarly } from './earlyUpload';
 import { lockProvider } from './medDownload';
 import { mergeMedicationChanges } from './medicationMerge';
 import { areListsOld, readScheduleHold, setListsOld } from './scheduleHolder';
@@ -328,10 +329,12 @@ export class SyncHandler {
   }
 
   /**
-   * Call this when the app goes to the background or returns. If an upload failed in the background, it is retried on
-   * return.
+   * Call this when the app goes to the background or returns. The device may be put away for hours, so doses that a
+   * colleague could give again are uploaded first. If a sync's upload failed in the background, it is retried on return.
    */
   setActive(isActive: boolean): void {
+    // Not during a sync. It uploads the same doses, and would be aborted because something waits for it.
+    if (!isActive && !this.isInBackground && !this.attempt) void uploadEarly({ isPutAway: true });
     this.isInBackground = !isActive;
     if (!isActive || !this.mustRetryOnReturn) return;
     this.mustRetryOnReturn = false;

@@ -1,0 +1,32 @@
+import { getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
+import type { CommunityData } from '../emar/types';
+import { readStored } from '../shell/commonUtils';
+import { emar } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
+import { earlierShift, readScheduleHold } from './scheduleHolder';
+import { inTurn } from './turns';
+import { uploadEMARServicesDataToServer } from './uploadSenders';
+
+/**
+ * Uploads new doses without showing anything, but only in a session from an earlier shift. Such a session doesn't lock
+ * the current shift's schedule, so a colleague can log in at any time and would give the same doses again.
+ *
+ * Set `isPutAway` if the app has gone to the background. Returns whether a colleague has already logged in. In that
+ * case, start a normal sync, which tells the caregiver to stop.
+ */
+export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> {
+  const shift = await earlierShift(await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
+  if (!shift) return false;
+  // Leave refused doses to the normal syncs. Otherwise they would be sent again every half minute.
+  if ((await getMedDelChangeRecCnt()).data.every((dose) => dose.Sync_Fail)) return false;
+  // Ask this before `inTurn`, because no resident can be opened during a turn. Without an answer, there is none.
+  const hold = await readScheduleHold();
+  if (hold === 'unknown') return false;
+  await inTurn(async () => {
+    // The upload can change doses, so don't run it while somebody works with an open resident.
+    if (!isPutAway && emar.enableAutoSync !== true) return;
+    const selection = { medProviderSelected: true, serviceProviderSelected: false };
+    await uploadEMARServicesDataToServer(shift.provider, [], false, selection);
+  });
+  return typeof hold === 'object';
+}
