@@ -147,7 +147,7 @@ const WAYS: Way[] = [
   {
     way: 'three doses are selected very quickly, and one is deselected again',
     play: async (pass, _see, server) => {
-      const { page, size } = pass;
+      const { page } = pass;
       await pass.open('Ito, Kenji');
       const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(name) });
       await box('Omeprazole').click();
@@ -158,18 +158,8 @@ const WAYS: Way[] = [
       await page.clock.runFor(500);
       await page.clock.resume();
       await box('Weekly weight').click();
-      const question = page.getByText(/medications that you have not completed/);
-      if (size === 'tablet') {
-        await pass.press('Back');
-        await question.waitFor();
-      }
-      await Promise.all([
-        hear(page, 'Given: Omeprazole 20 mg capsule, Multivitamin tablet'),
-        // On a slow tablet, a tap can still reach the button behind the dialog.
-        page.getByRole('button', { name: 'Given', exact: true }).dispatchEvent('click'),
-      ]);
+      await Promise.all([hear(page, 'Given: Omeprazole 20 mg capsule, Multivitamin tablet'), pass.record('Given')]);
       await pass.seeStored();
-      await question.waitFor({ state: 'detached' });
       await pass.sync();
       const given = ['Multivitamin tablet', 'Omeprazole 20 mg capsule'];
       const stored = () => recordedRows(server, 'Med_Delivery').map(({ Medication }) => Medication);

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 /** Longer than the gap between the two taps of a double tap, in ms. */
-const COVER_TIME = 400;
+export const COVER_TIME = 400;
 
 interface State {
   isOver: boolean;

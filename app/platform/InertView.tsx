@@ -11,7 +11,9 @@ export interface InertViewProps {
 /** Wraps content that is kept off-screen until it is needed. */
 export function InertView({ isInert, style, children }: InertViewProps): ReactNode {
   return (
-    <View aria-hidden={isInert} style={style}>
+    // If it were collapsable, devices would only create this view once it is inert, and then move the whole content into
+    // it. On Android, that closes any open dialog in there.
+    <View collapsable={false} aria-hidden={isInert} style={style}>
       {children}
     </View>
   );

@@ -132,12 +132,13 @@ it.each([
   expect(onPress).toHaveBeenCalledTimes(isTaken ? 1 : 0);
 });
 
-it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTaken: boolean }]>([
+it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTyped?: boolean; isTaken: boolean }]>([
   ['in the same place is ignored', { pause: 1400, isTaken: false }],
+  ['in the same place counts after typing', { pause: 1000, isTyped: true, isTaken: true }],
   ['in the same place counts after a pause', { pause: 1600, isTaken: true }],
   ['next to it counts', { pause: 300, x: 140, isTaken: true }],
   ['in the same place counts if the field already had the focus', { pause: 300, hadFocus: true, isTaken: true }],
-])('after a tap on a text field, a press on a button %s', (_how, { pause, x = 100, hadFocus = false, isTaken }) => {
+])('after a tap on a text field, a press on a button %s', (_how, { pause, x = 100, hadFocus, isTyped, isTaken }) => {
   const onPress = vi.fn();
   render(
     <PressFilter>
@@ -150,6 +151,7 @@ it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTaken: boole
   fireEvent.pointerDown(field);
   field.focus();
   click(field, 1, 100);
+  if (isTyped) fireEvent.input(field, { target: { value: '1' } });
   vi.advanceTimersByTime(pause);
   fireEvent.pointerDown(screen.getByText('Given'));
   press('Given', 1, x);

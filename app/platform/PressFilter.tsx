@@ -1,12 +1,15 @@
 import type { ReactNode } from 'react';
 import { type GestureResponderEvent, TextInput, View } from 'react-native';
 
-import { isForGoneLayer, isForMovedField } from './latePresses';
+import { forgetField, isForGoneLayer, isForMovedField } from './latePresses';
 
 function takeLatePress({ nativeEvent: { pageX, pageY }, target }: GestureResponderEvent): boolean {
   const isForField = isForMovedField(pageX, pageY, target, TextInput.State.currentlyFocusedInput());
   return isForGoneLayer(pageX, pageY) || isForField;
 }
+
+/** Receives the changes of all text fields. It is an object because `View` has no type for this prop. */
+const TYPING = { onChangeCapture: forgetField };
 
 /**
  * Wraps the whole app. Swallows the second tap of a double tap on a dialog's button or a text field, which would
@@ -14,7 +17,7 @@ function takeLatePress({ nativeEvent: { pageX, pageY }, target }: GestureRespond
  */
 export function PressFilter({ children }: { children: ReactNode }): ReactNode {
   return (
-    <View style={{ flex: 1 }} onStartShouldSetResponderCapture={takeLatePress}>
+    <View {...TYPING} style={{ flex: 1 }} onStartShouldSetResponderCapture={takeLatePress}>
       {children}
     </View>
   );

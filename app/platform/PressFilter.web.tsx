@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 
-import { isForGoneLayer, isForMovedField } from './latePresses';
+import { forgetField, isForGoneLayer, isForMovedField } from './latePresses';
 import { frontLayer } from './layersInFront';
 
 /** How long a new dialog ignores keys, in ms. As long as it ignores touches (`ModalLayer`). */
@@ -52,10 +52,12 @@ function filterKey(event: KeyboardEvent): void {
 export function PressFilter({ children }: { children: ReactNode }): ReactNode {
   useEffect(() => {
     window.addEventListener('pointerdown', keepFocused, true);
+    window.addEventListener('input', forgetField, true);
     window.addEventListener('click', stopLateClick, true);
     window.addEventListener('keydown', filterKey, true);
     return () => {
       window.removeEventListener('pointerdown', keepFocused, true);
+      window.removeEventListener('input', forgetField, true);
       window.removeEventListener('click', stopLateClick, true);
       window.removeEventListener('keydown', filterKey, true);
     };

@@ -68,3 +68,11 @@ export function isForMovedField(x: number, y: number, pressed: unknown, focused:
   if (!isRepeated) lastPress = { x, y, time, field: pressed === focused ? undefined : pressed };
   return isRepeated && pressed !== focused;
 }
+
+/**
+ * Call this when something is typed. The user sees the keyboard by then, so the next press is meant for what it hits.
+ * Otherwise "Given" would ignore a press right after a single digit.
+ */
+export function forgetField(): void {
+  lastPress = undefined;
+}

@@ -211,9 +211,16 @@ export class Device {
     return this.until(`No "${text}" to tap`, () => this.ask('tap', text, true));
   }
 
+  /** Simulates a tap on a list that hits a button, because the keyboard has just moved it there. */
+  tapRaised(text: string): Promise<void> {
+    return this.until(`No "${text}" to tap`, () => this.ask('tapRaised', text));
+  }
+
   /** Simulates a double tap on a text field. The second tap hits the button that the keyboard has moved there. */
-  tapRaised(label: string, text: string): Promise<void> {
-    return this.until(`No "${label}" or "${text}" to tap`, () => this.ask('tapRaised', label, text));
+  async tapTwice(label: string, text: string): Promise<void> {
+    await this.pause();
+    await this.until(`No "${label}" or "${text}" to tap`, () => this.ask('tapTwice', label, text));
+    await this.pause();
   }
 
   type(label: string, text: string): Promise<void> {

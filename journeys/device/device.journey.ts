@@ -148,15 +148,18 @@ it.concurrent.each<System>(['android', 'ios'])(
     }),
 );
 
-it.concurrent('the second tap on a text field records nothing when the keyboard moves "Given" there', () =>
+it.concurrent('a tap on a list or a text field records nothing when the keyboard has just moved "Given" there', () =>
   onTablet('android', async (device) => {
     await logIn(device, 'East Wing');
     await device.tap('EMAR');
     await device.tap('Adams, Ruth');
     await device.tap('Vitamin D3 capsule');
     await device.see('Tot: 1');
-    await device.tapRaised('Note: Vitamin D3 capsule', 'Given');
-    await device.tap('Given');
+    await device.tapRaised('Given');
+    await device.tapTwice('Note: Vitamin D3 capsule', 'Given');
+    // After typing, the same tap counts.
+    await device.type('Note: Vitamin D3 capsule', 'with water');
+    await device.tapAgain('Given');
     await device.hear('Given: Vitamin D3 capsule');
   }),
 );

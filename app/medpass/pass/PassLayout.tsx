@@ -1,11 +1,11 @@
-import { memo, type ReactNode, type Ref, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { memo, type ReactNode, type Ref, useRef, useState } from 'react';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { PainScaleAndSiteKeyModal } from '../../components/medication/PainScaleAndSiteKeyModal';
 import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
 import { ResidentInfo } from '../../components/residents/ResidentInfo';
-import { TapCover } from '../../components/TapCover';
+import { COVER_TIME, TapCover } from '../../components/TapCover';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { MedicationDetails } from '../../recording/MedicationDetails';
 import { HeedwellNoteModal } from '../../recording/notes/HeedwellNoteModal';
@@ -162,12 +162,15 @@ export function PassLayout(props: Props): ReactNode {
   const { view, actions, screen, selected, formRef, onTouch } = props;
   const part = { view, actions };
   const [height, setHeight] = useState(0);
+  const layoutTimeRef = useRef(Number.NEGATIVE_INFINITY);
+  const handleLayout = ({ nativeEvent }: LayoutChangeEvent): void => {
+    layoutTimeRef.current = performance.now();
+    setHeight(nativeEvent.layout.height);
+  };
+  // On a slow tablet, it takes a while until the `TapCover` below is on the screen.
+  const handleTouch = (): boolean => onTouch() || performance.now() - layoutTimeRef.current < COVER_TIME;
   return (
-    <View
-      style={styles.screen}
-      onStartShouldSetResponderCapture={onTouch}
-      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
-    >
+    <View style={styles.screen} onStartShouldSetResponderCapture={handleTouch} onLayout={handleLayout}>
       <Header {...part} />
       <View style={styles.area}>
         <InertView isInert={!isTablet && view.showRecordItemForm && selected.length > 0} style={styles.area}>

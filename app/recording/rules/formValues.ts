@@ -158,15 +158,19 @@ export function toggleChoice(
   });
 }
 
-/** Returns the part of a count that its witness confirms, as text. */
-const countText = ({ rows, Count_Is }: CountForm): string => JSON.stringify([rows, Count_Is]);
+/**
+ * Whether the witness of a count has to sign again after this change. Not if "Count Is" was open and is answered now: the
+ * quantities that they have confirmed stay the same.
+ */
+const isRecounted = (before: CountForm, after: CountForm): boolean =>
+  JSON.stringify(after.rows) !== JSON.stringify(before.rows) ||
+  (before.Count_Is !== '' && after.Count_Is !== before.Count_Is);
 
 export function changeCount(values: FormValues, id: string, change: (count: CountForm) => CountForm): FormValues {
   return changeRow(values, id, (form) => {
     if (!form.count) return {};
     const count = change(form.count);
-    const isChanged = countText(count) !== countText(form.count);
-    return { count, isMismatchAccepted: false, ...(isChanged && withoutWitness(form)) };
+    return { count, isMismatchAccepted: false, ...(isRecounted(form.count, count) && withoutWitness(form)) };
   });
 }
 

@@ -707,10 +707,12 @@ it.each<[string, boolean, (values: FormValues) => FormValues]>([
     Med_Count_Log: [{ UUID: 'C', Rx_Number: 'R1', Qty_Remaining: 28, Most_Current: true }],
   });
   const counted = changeCount(select(row), 'A', (count) =>
-    commitCount(chooseCountIs(typeCount(count, 0, 'Adjust_Qty', '1'), 'Correct'), SETTINGS),
+    commitCount(typeCount(count, 0, 'Adjust_Qty', '1'), SETTINGS),
   );
   const signed = signRow(counted, 'A', checkSignature('sam', 'two', RULES));
-  expect(formOf(change(signed), 'A').validSecondSignature?.state).toBe(isAgain ? 'empty' : 'valid');
+  // The caregiver has forgotten this answer. The witness doesn't have to come back for it.
+  const confirmed = changeCount(signed, 'A', (count) => chooseCountIs(count, 'Correct'));
+  expect(formOf(change(confirmed), 'A').validSecondSignature?.state).toBe(isAgain ? 'empty' : 'valid');
 });
 
 it.each<[RecordAction, boolean, 'signature' | undefined]>([

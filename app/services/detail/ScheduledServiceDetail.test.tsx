@@ -119,21 +119,19 @@ it('stores the values entered for a planned service, but only once they are vali
   expect(await stored()).toMatchObject([{ UUID: 'OPEN', Schedule_ID: 7, ...entered }, { Completed: false }]);
 });
 
-it('blocks late taps after opening, after sliding in, and after scrolling away from the note', async () => {
+it('blocks late taps after opening and after sliding in', async () => {
   const { container } = open(await rowOf('OPEN'));
   const isCovered = (): boolean =>
     [...container.querySelectorAll('div:empty')].some((view) => {
       const { position, top, left, right, bottom } = getComputedStyle(view);
       return position === 'absolute' && [top, left, right, bottom].every((edge) => edge === '0px');
     });
-  await button('Confirm');
-  expect(isCovered()).toBe(true);
+  // Check both together, because a busy machine could take longer to find the button than the cover stays.
+  await waitFor(() => expect([screen.queryByText('Confirm') !== null, isCovered()]).toEqual([true, true]));
   await waitFor(() => expect(isCovered()).toBe(false));
   act(arrive);
   expect(isCovered()).toBe(true);
   await waitFor(() => expect(isCovered()).toBe(false));
-  screen.getByLabelText('Note', { selector: 'textarea' }).focus();
-  await waitFor(() => expect(isCovered()).toBe(true));
 });
 
 it('keeps the card open with the typed values if storing fails', async () => {

@@ -1,7 +1,9 @@
 /** Commands that act like a caregiver: they read the screen, tap and type. */
 import { aside, commands, setTimer } from './outside';
 import { emitDeviceEvent } from './reactNative';
-import { enter, hasCursor, heightOf, isLayer, outwards, send, type ViewNode, views } from './renderer';
+import { enter, frame, hasCursor, heightOf, isLayer, outwards, send, type ViewNode, views } from './renderer';
+
+const KEYBOARD = 300;
 
 const textOf = ({ name, props, children }: ViewNode): string =>
   name === 'RCTRawText' ? String(props.text) : children.map(textOf).join('');
@@ -77,8 +79,15 @@ Object.assign(commands, {
   screen: () => aside(() => [...drawn(views())].flatMap((view) => lineOf(view) ?? [])),
   /** Returns whether the target was found, like all commands below. */
   tap,
+  /** Opens the keyboard, which takes part of the app's height, and immediately taps a button that it has moved. */
+  tapRaised: (text: string) => {
+    const isInList = (view: ViewNode): boolean => [...outwards(view)].some(({ name }) => name === 'RCTScrollView');
+    const measured = aside(() => [...drawn(views())].filter((view) => view.props.onLayout && !isInList(view)));
+    for (const view of measured) send(view, 'topLayout', { layout: { ...frame, height: frame.height - KEYBOARD } });
+    return tap(text, false);
+  },
   /** Taps a text field, then a button that the keyboard has moved to the same place. */
-  tapRaised: (label: string, text: string) => {
+  tapTwice: (label: string, text: string) => {
     const field = aside(() => find(label, isField));
     if (!field) return false;
     touch(field, 'topTouchStart', true);
