@@ -360,7 +360,7 @@ export class DrawerContainer extends Component<Props, State> {
         buttonName_2="Yes"
         dialogWidth={400}
         showAlertHandler={this.closeAllModal}
-        onLogout={(route) => void this.flow.onLogout(route)}
+        onLogout={(route) => void this.flow.onLogout(route, question?.item)}
         SyncProgressDialog={SyncProgressDialog}
         syncStatus={sync.syncStatus}
         downloadingStatus={sync.downloadingStatus}

@@ -159,7 +159,7 @@ describe('before the caregiver leaves', () => {
     const { flow, seen, tap } = openDrawer();
     await tap(flow.goBackToModules);
     expect([seen.dialog?.kind, seen.route]).toEqual(['closeMedPass', '']);
-    await flow.onReasonExitDoneHandler('Community', 'End of shift');
+    await flow.onReasonExitDoneHandler('ModuleScreen', 'End of shift');
     expect([seen.syncs, seen.route]).toEqual([[], 'ModuleScreen']);
   });
 
@@ -247,7 +247,7 @@ describe('a confirmed exit', () => {
   it('asks for the pour time after the reason when it leads to pre-pour', async () => {
     const { flow, seen, tap } = openDrawer();
     await tap(() => flow.changeAction('switchPrePour'));
-    await flow.onReasonExitDoneHandler('Community', 'End of shift');
+    await flow.onReasonExitDoneHandler('Pre-Pour', 'End of shift');
     expect([seen.dialog?.kind, seen.syncs]).toEqual(['pourTime', []]);
   });
 

@@ -68,11 +68,17 @@ export interface DrawerFlowHost {
 /** A tap within this time after the last one (in ms) is ignored as part of a double tap. */
 const TAP_GUARD = 400;
 
-const BACK_EXITS: readonly Switch[] = ['ResidentBackExitMedPass', 'ResidentBackExitPrePour'];
+/** The exit that each request stands for. Dialogs pass it on as `item`, so that an answer belongs to its own question. */
+const ITEM_OF: Readonly<Record<Switch, string>> = {
+  '': DRAWER_LIST_NAME.CHANGE_COMMUNITY,
+  switchMedPass: DRAWER_LIST_NAME.CHANGE_MED_PASS,
+  switchPrePour: DRAWER_LIST_NAME.CHANGE_PRE_POUR,
+  ResidentBackExitMedPass: ROUTE_NAMES.MODULE_SCREEN,
+  ResidentBackExitPrePour: ROUTE_NAMES.MODULE_SCREEN,
+};
 
 /** Handles everything that leaves the current module: the questions, the sync, and the screen that follows. */
 export class DrawerFlow {
-  private pendingSwitch: Switch = '';
   private isSessionValid = false;
   private lastTap = Number.NEGATIVE_INFINITY;
 
@@ -188,7 +194,6 @@ export class DrawerFlow {
 
   logOutHandler = async (): Promise<void> => {
     if (this.isRepeatedTap()) return;
-    this.pendingSwitch = '';
     if (this.isServices) {
       await this.leaveServices('');
       return;
@@ -212,16 +217,10 @@ export class DrawerFlow {
       else showErrorDialog(DATA_NOT_REMOVED);
       return;
     }
-    this.pendingSwitch = request;
-    if (await this.warnsOfOpenDoses(DRAWER_LIST_NAME.CHANGE_COMMUNITY)) return;
-    if (BACK_EXITS.includes(request)) {
-      this.pendingSwitch = '';
-      this.host.resetTo(ROUTE_NAMES.MODULE_SCREEN);
-    } else if (request === 'switchMedPass') {
-      this.confirm(DRAWER_LIST_NAME.CHANGE_MED_PASS, `${PROVIDER_COMMUNITY_MSG_UP}to `);
-    } else if (request === 'switchPrePour') {
-      this.confirm(DRAWER_LIST_NAME.CHANGE_PRE_POUR, `${PROVIDER_COMMUNITY_MSG_UP}to `);
-    } else this.confirm(DRAWER_LIST_NAME.CHANGE_COMMUNITY, `${PROVIDER_COMMUNITY_MSG_UP}the `);
+    const item = ITEM_OF[request];
+    if (await this.warnsOfOpenDoses(item)) return;
+    if (item === ROUTE_NAMES.MODULE_SCREEN) this.host.resetTo(item);
+    else this.confirm(item, PROVIDER_COMMUNITY_MSG_UP + (isLeaving ? 'the ' : 'to '));
   };
 
   /** Handles the back button on the resident list. */
@@ -231,7 +230,6 @@ export class DrawerFlow {
   changeProviderHandler = async (): Promise<void> => {
     if (this.isRepeatedTap()) return;
     if (!(await this.isOnline()) || !(await this.mayLeave())) return;
-    this.pendingSwitch = '';
     if (await this.warnsOfOpenDoses(DRAWER_LIST_NAME.CHANGE_PROVIDER)) return;
     this.confirm(DRAWER_LIST_NAME.CHANGE_PROVIDER, `${PROVIDER_COMMUNITY_MSG_UP}the `);
   };
@@ -239,7 +237,6 @@ export class DrawerFlow {
   /** Leaves the Services. Warns about unconfirmed services first. */
   leaveServices = async (change: ServicesChange): Promise<void> => {
     if (!(await this.mayLeave())) return;
-    this.pendingSwitch = '';
     if (await checkScheduleConfirmStatus()) this.host.show({ kind: 'unconfirmedServices', change });
     else if (change === '') this.host.show({ kind: 'logoutServices', hasOpenServices: false });
     else if (change === 'ChangeProvider') {
@@ -256,20 +253,24 @@ export class DrawerFlow {
 
   /** Closes a dialog without confirming it. Resets the double-tap guard, because the next tap is intentional. */
   dismiss = (): void => {
-    this.pendingSwitch = '';
     this.lastTap = Number.NEGATIVE_INFINITY;
     this.host.show(undefined);
   };
 
-  /** Handles a confirmed exit. Switching to or from pre-pour happens immediately, everything else after the upload. */
-  onLogout = async (route: string): Promise<void> => {
-    this.host.show(undefined);
-    const request = this.pendingSwitch;
-    this.pendingSwitch = '';
-    if (request === 'switchPrePour') this.openPourTime();
-    else if (request === 'switchMedPass') await this.enter(MED_PASS);
-    else await this.host.sync.syncDataHandler({ route });
+  /** Handles a confirmed exit. `item` is what the question was about. */
+  onLogout = async (route: string, item = ''): Promise<void> => {
+    if (!(await this.exitsWithoutSync(item))) await this.host.sync.syncDataHandler({ route });
   };
+
+  /** Carries out the exits that don't upload first. Returns false for all others. */
+  private async exitsWithoutSync(item: string): Promise<boolean> {
+    this.host.show(undefined);
+    if (item === DRAWER_LIST_NAME.CHANGE_PRE_POUR) this.openPourTime();
+    else if (item === DRAWER_LIST_NAME.CHANGE_MED_PASS) await this.enter(MED_PASS);
+    else if (item === ROUTE_NAMES.MODULE_SCREEN) this.host.resetTo(item);
+    else return false;
+    return true;
+  }
 
   private openPourTime(): void {
     const community = this.host.session().communityData?.selectedCommunity;
@@ -321,17 +322,7 @@ export class DrawerFlow {
 
   /** Handles the selected reason. It is sent with the upload before the exit. Exits without an upload don't send it. */
   onReasonExitDoneHandler = async (item: string, chosen: string, text = ''): Promise<void> => {
-    this.host.show(undefined);
-    const request = this.pendingSwitch;
-    this.pendingSwitch = '';
-    if (request === 'switchPrePour') {
-      this.openPourTime();
-      return;
-    }
-    if (BACK_EXITS.includes(request)) {
-      this.host.resetTo(ROUTE_NAMES.MODULE_SCREEN);
-      return;
-    }
+    if (await this.exitsWithoutSync(item)) return;
     const reason = choiceText(chosen) + (text.trim() && `: ${text.trim()}`);
     const community = this.host.session().communityData?.selectedCommunity ?? {};
     const scheduleLogRows = [await createProvSchLogData(reason, community)];
