@@ -4,6 +4,7 @@ import { Dimensions, FlatList, ScrollView, StyleSheet, View } from 'react-native
 import { KeyboardSpacer } from '../../components/KeyboardSpacer';
 import { ListEmptyLeftAlign } from '../../components/ListEmptyLeftAlign';
 import { PainSiteFooterLink } from '../../components/medication/PainSiteFooterLink';
+import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import { isOn, type MedPassItem } from '../../emar/types';
 import { doseName } from '../../recording/rules/recordView';
 import { deviceHasNotch, isIOS, isIPad, isTabletOrIpad } from '../../shell/deviceUtils';
@@ -34,8 +35,8 @@ export interface ListLayout {
 interface Props extends PassPartProps {
   name: SortedList;
   layout: ListLayout;
-  /** Props of the bar above the cards on phones. Undefined for the list of recent doses, which has no bar. */
-  bar?: { selectedMed: number; showFill: boolean };
+  /** Number of selected doses that "Fill Record" is about. Defaults to those in this list. */
+  selectedMed?: number;
   selectAll?: SelectAll | undefined;
   /** Returns the row props that depend on the list, not only on the row itself. */
   stateOf?: (row: MedPassItem) => Partial<RowProps>;
@@ -203,13 +204,16 @@ export class MedList extends Component<Props, State> {
   }
 
   private renderCards(): ReactNode {
-    const { view, actions, name, bar, selectAll } = this.props;
+    const { view, actions, name, selectAll } = this.props;
     const isEmpty = this.listed().length === 0;
+    const hasBar = name !== 'recentPrnList';
+    const selected = this.listed().filter((row) => view.selection.has(idOf(row)));
     return (
       <>
-        {bar && !isEmpty && (
+        {hasBar && !isEmpty && (
           <Mobile_ResidentNameMedPass
-            {...bar}
+            selectedMed={this.props.selectedMed ?? selected.length}
+            showFill={!view.isPrePour || selected.some((row) => getNarcoticEnableArray(this.host.settings, row))}
             ResidentName={view.selectedResident.Sort_Name ?? ''}
             showCheck={view.isAttentionShown}
             showRecordForm={actions.showRecordForm}
@@ -228,7 +232,7 @@ export class MedList extends Component<Props, State> {
           ListFooterComponent={
             isEmpty ? undefined : (
               <View style={{ minHeight: view.selection.size > 0 ? END_SPACE_SELECTED : END_SPACE }}>
-                {name !== 'recentPrnList' && (
+                {hasBar && (
                   <PainSiteFooterLink
                     painOrSite={view.painOrSite}
                     onPress={() => actions.showModalHandler('painScaleAndSiteKey')}

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 
-import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import { isPrescriptionRunning } from '../../emar/lists/orders';
 import { dueTime, getMissHeldStatus } from '../../emar/lists/rowTexts';
 import { isOn, type MedPassItem } from '../../emar/types';
@@ -111,13 +110,11 @@ const LAYOUT: ListLayout = {
 export function MissedHeldList({ view, actions }: PassPartProps): ReactNode {
   const { selectedCommunitySetting: settings } = view.communityData;
   const { isPrePour } = view;
-  const rows = view.lists.missedHeldList;
   const selectAll = {
-    isChecked: isAllSelected(view.selection, rows),
+    isChecked: isAllSelected(view.selection, view.lists.missedHeldList),
     isLocked: isPrePour && !isOn(settings.EMAR_MissedMed_AllowPrepour) && !isOn(settings.EMAR_HeldMed_AllowPrepour),
     onPress: () => actions.tapAll('missedHeld'),
   };
-  const selected = rows.filter((row) => view.selection.has(row.Unique_Id ?? ''));
   // Only pre-pour locks rows. In the medication pass, tapping a held dose shows why it can't be selected.
   const stateOf = (row: MedPassItem): Partial<RowProps> => ({
     isLocked: isPrePour && !isAllowed(row, { settings, isPrePour }),
@@ -130,10 +127,6 @@ export function MissedHeldList({ view, actions }: PassPartProps): ReactNode {
       layout={LAYOUT}
       selectAll={isOn(settings.EMAR_MissHeld_ALL_Button_Enable) ? selectAll : undefined}
       stateOf={stateOf}
-      bar={{
-        selectedMed: selected.length,
-        showFill: !isPrePour || selected.some((row) => getNarcoticEnableArray(settings, row)),
-      }}
     />
   );
 }

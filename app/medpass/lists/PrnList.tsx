@@ -147,7 +147,7 @@ export class PrnList extends Component<PassPartProps> {
         layout={LAYOUT}
         stateOf={this.stateOf}
         onTapRow={this.handleTap}
-        bar={{ selectedMed: view.selection.size, showFill: true }}
+        selectedMed={view.selection.size}
       />
     );
   }

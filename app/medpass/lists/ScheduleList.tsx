@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 
-import { getNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import { dueTime, getSchStatus, type ScheduledStatus } from '../../emar/lists/rowTexts';
 import { isOn } from '../../emar/types';
 import { isAllSelected } from '../pass/selection';
@@ -99,13 +98,11 @@ const LAYOUT: ListLayout = {
 /** Shows the doses that are due now, as determined by `listOfDose` in emar/lists/medicationLists.ts. */
 export function ScheduleList({ view, actions }: PassPartProps): ReactNode {
   const { selectedCommunitySetting: settings } = view.communityData;
-  const rows = view.lists.scheduledMedsArray;
   const selectAll = {
-    isChecked: isAllSelected(view.selection, rows),
+    isChecked: isAllSelected(view.selection, view.lists.scheduledMedsArray),
     isLocked: false,
     onPress: () => actions.tapAll('scheduled'),
   };
-  const selected = rows.filter((row) => view.selection.has(row.Unique_Id ?? ''));
   return (
     <MedList
       view={view}
@@ -113,10 +110,6 @@ export function ScheduleList({ view, actions }: PassPartProps): ReactNode {
       name="scheduledMedsArray"
       layout={LAYOUT}
       selectAll={isOn(settings.EMAR_ALL_Button_Enable) ? selectAll : undefined}
-      bar={{
-        selectedMed: selected.length,
-        showFill: !view.isPrePour || selected.some((row) => getNarcoticEnableArray(settings, row)),
-      }}
     />
   );
 }
