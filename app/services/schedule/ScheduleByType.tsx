@@ -1,4 +1,4 @@
-import { Component, type ReactNode } from 'react';
+import { Component, createRef, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
@@ -8,10 +8,9 @@ import { matchingResidents } from '../residents/matchingResidents';
 import { ResidentGrid } from '../residents/ResidentGrid';
 import { scheduleListActions } from '../servicesActions';
 import { openServicesScreen, type ResidentCard, type ServicesScreenProps } from '../servicesContracts';
-import { readServicesSession, type ServicesSession } from '../servicesSession';
+import type { ServicesSession } from '../servicesSession';
 import { FLOATING_ROOM } from './FloatingActions';
 import { showResidentCards } from './listActions';
-import { ListLoads } from './listLoads';
 import { readResidentCards } from './readResidentCards';
 import { ScheduleHome } from './ScheduleHome';
 
@@ -21,13 +20,6 @@ const connector = connect((state: AppState) => state.scheduleListProvider, {
 });
 
 type Props = ConnectedProps<typeof connector> & ServicesScreenProps<'ScheduleByType'>;
-
-interface State {
-  session?: ServicesSession;
-  isLoading: boolean;
-  /** Whether the last read failed. The list is then empty or stale. */
-  isNotRead: boolean;
-}
 
 function renderCounts({ incompleteServiceCount, prnServiceCount, timing }: ResidentCard): ReactNode {
   return (
@@ -43,22 +35,11 @@ function renderCounts({ incompleteServiceCount, prnServiceCount, timing }: Resid
 }
 
 /** Home screen with a card for each resident who has services, ordered by unit. */
-class ScheduleByTypeScreen extends Component<Props, State> {
-  override state: State = { isLoading: true, isNotRead: false };
-
-  private readonly loads = new ListLoads(
-    () => this.queryServicePlansAndSchedules(),
-    (isRead) => this.setState({ isLoading: false, isNotRead: !isRead }),
-  );
+class ScheduleByTypeScreen extends Component<Props> {
+  private readonly home = createRef<ScheduleHome>();
 
   override componentDidMount(): void {
-    void this.open();
-  }
-
-  private async open(): Promise<void> {
     this.props.setScheduleListData([]);
-    await this.loads.reload();
-    this.props.navigation.setParams({ updateResidentServices: this.loads.updateResidentServices });
   }
 
   /** Returns the residents in the shared list. Skips services, which the other home screen stores in the same list. */
@@ -66,20 +47,16 @@ class ScheduleByTypeScreen extends Component<Props, State> {
     return this.props.scheduleListArray.filter((row) => 'timing' in row);
   }
 
-  private async queryServicePlansAndSchedules(): Promise<void> {
-    const session = await readServicesSession();
-    this.setState({ session });
-    this.props.showResidentCards(await readResidentCards(session.selectedCommunity));
-  }
+  private queryServicePlansAndSchedules = async ({ selectedCommunity }: ServicesSession): Promise<void> => {
+    this.props.showResidentCards(await readResidentCards(selectedCommunity));
+  };
 
   /** Reloads the grid. If `changed` is the ID of a new service, shows the loader until the grid includes it. */
   private updateSchedule = (changed?: string | number): void => {
-    if (typeof changed === 'string') this.setState({ isLoading: true });
-    void this.loads.reload();
+    this.home.current?.reload(typeof changed === 'string');
   };
 
-  private handleScheduleByTypeItemClick(item: ResidentCard, index: number): void {
-    const { session } = this.state;
+  private handleScheduleByTypeItemClick(item: ResidentCard, index: number, session?: ServicesSession): void {
     openServicesScreen(this.props.navigation, 'ScheduledServiceDetailSortByUnit', {
       item,
       index,
@@ -97,7 +74,7 @@ class ScheduleByTypeScreen extends Component<Props, State> {
     return matchingResidents(this.residents, searchString, ['name', 'Preferred_Name']);
   }
 
-  private renderList = (searchString: string, open: (show: () => void) => void): ReactNode => {
+  private renderList: ScheduleHome['props']['renderList'] = (searchString, open, session) => {
     const matchingResidentsList = this.filterResidentListByName(searchString);
     if (matchingResidentsList.length === 0) return null;
     return (
@@ -105,7 +82,9 @@ class ScheduleByTypeScreen extends Component<Props, State> {
         residents={matchingResidentsList}
         room={FLOATING_ROOM}
         renderFoot={renderCounts}
-        onPress={(card) => open(() => this.handleScheduleByTypeItemClick(card, matchingResidentsList.indexOf(card)))}
+        onPress={(card) =>
+          open(() => this.handleScheduleByTypeItemClick(card, matchingResidentsList.indexOf(card), session))
+        }
       />
     );
   };
@@ -113,10 +92,9 @@ class ScheduleByTypeScreen extends Component<Props, State> {
   override render(): ReactNode {
     return (
       <ScheduleHome
+        ref={this.home}
         navigation={this.props.navigation}
-        session={this.state.session}
-        isLoading={this.state.isLoading}
-        isNotRead={this.state.isNotRead}
+        load={this.queryServicePlansAndSchedules}
         refresh={this.updateSchedule}
         renderList={this.renderList}
       />

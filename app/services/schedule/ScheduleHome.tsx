@@ -15,9 +15,10 @@ import { EXIT_CONFIRM_DIALOG_MESSAGES } from '../../shell/texts/loginTexts';
 import { EMPTY_RESIDENT_MESSAGE, NO_RESIDENT, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { onFrontBackPress } from '../frontBackPress';
 import { openServicesScreen, type RefreshList } from '../servicesContracts';
-import type { ServicesSession } from '../servicesSession';
+import { readServicesSession, type ServicesSession } from '../servicesSession';
 import { type FabAction, fabActionsData, singleFabAction } from './fabActions';
 import { FloatingActions } from './FloatingActions';
+import { ListLoads } from './listLoads';
 import { ListWithSearch } from './ListWithSearch';
 import { PastDayBanner } from './PastDayBanner';
 
@@ -26,25 +27,32 @@ const SYNC_DELAY = 1000;
 
 interface Props {
   navigation: Navigation;
-  /** Undefined until loaded. */
-  session: ServicesSession | undefined;
-  isLoading: boolean;
-  isNotRead: boolean;
+  /** Reads the whole list and shows it. */
+  load: (session: ServicesSession) => Promise<void>;
   refresh: RefreshList;
   /** Renders the rows that match the search, or returns null if there are none. `open` opens another screen. */
-  renderList: (searchString: string, open: (show: () => void) => void) => ReactNode;
+  renderList: (searchString: string, open: (show: () => void) => void, session?: ServicesSession) => ReactNode;
 }
 
 interface State {
+  /** Undefined until loaded. */
+  session?: ServicesSession;
+  isLoading: boolean;
+  /** Whether the last read failed. The list is then empty or stale. */
+  isNotRead: boolean;
   showExitAlert: boolean;
   /** Number of times this screen has been focused. Each time, the `TapCover` is remounted. */
   visits: number;
 }
 
-/** Shared layout of both home screens (by time and by unit): everything except the list itself. */
+/** Shared part of both home screens (by time and by unit): everything except the list itself. */
 export class ScheduleHome extends Component<Props, State> {
-  override state: State = { showExitAlert: false, visits: 0 };
+  override state: State = { isLoading: true, isNotRead: false, showExitAlert: false, visits: 0 };
 
+  private readonly loads = new ListLoads(
+    () => this.load(),
+    (isRead) => this.setState({ isLoading: false, isNotRead: !isRead }),
+  );
   private stopListening: (() => void)[] = [];
   private syncTimer?: ReturnType<typeof setTimeout>;
 
@@ -56,11 +64,36 @@ export class ScheduleHome extends Component<Props, State> {
       onFrontBackPress(navigation, this.handleBackPress),
     ];
     if (navigation.isFocused()) this.handleFocus();
+    void this.open();
   }
 
   override componentWillUnmount(): void {
     for (const stop of this.stopListening) stop();
     clearTimeout(this.syncTimer);
+  }
+
+  private async open(): Promise<void> {
+    await this.loads.reload();
+    this.props.navigation.setParams({ updateResidentServices: this.loads.updateResidentServices });
+  }
+
+  private async load(): Promise<void> {
+    const session = await readServicesSession();
+    this.setState({ session });
+    await this.props.load(session);
+  }
+
+  reload(hasLoader: boolean): void {
+    if (hasLoader) this.setState({ isLoading: true });
+    void this.loads.reload();
+  }
+
+  /** Changes the list after a service was saved. If this fails, the list still shows it as open, so warn the caregiver. */
+  update(work: (session?: ServicesSession) => Promise<void>): void {
+    void this.loads.inTurn(
+      () => work(this.state.session),
+      (isDone) => !isDone && this.setState({ isNotRead: true }),
+    );
   }
 
   /**
@@ -83,17 +116,17 @@ export class ScheduleHome extends Component<Props, State> {
   private renderList = (searchString: string, open: (show: () => void) => void): ReactNode => (
     <>
       <PastDayBanner />
-      {this.props.isNotRead && <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />}
-      {this.props.renderList(searchString, open) ?? this.renderEmpty(searchString)}
+      {this.state.isNotRead && <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />}
+      {this.props.renderList(searchString, open, this.state.session) ?? this.renderEmpty(searchString)}
       <FloatingActions
-        actions={this.props.session?.isHeedwellEnabled ? fabActionsData : singleFabAction}
+        actions={this.state.session?.isHeedwellEnabled ? fabActionsData : singleFabAction}
         onPress={(action) => open(() => this.openPicker(action))}
       />
     </>
   );
 
   private renderEmpty(searchString: string): ReactNode {
-    const { isLoading, isNotRead } = this.props;
+    const { isLoading, isNotRead } = this.state;
     if (isLoading || isNotRead) return null;
     return <NoDataFound message={searchString === '' ? EMPTY_RESIDENT_MESSAGE : NO_RESIDENT} />;
   }
@@ -104,19 +137,19 @@ export class ScheduleHome extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { navigation, session, isLoading } = this.props;
+    const { session, isLoading, showExitAlert, visits } = this.state;
     return (
       <View style={styles.screen}>
         <ListWithSearch
           title={capitalizeFirstLetter(processValues.selectedServiceProviderName || 'Schedule')}
           serviceProviderSelected={session?.serviceProviderSelected}
           medProviderSelected={session?.medProviderSelected}
-          navigationObject={navigation}
+          navigationObject={this.props.navigation}
           renderList={this.renderList}
         />
-        <TapCover key={this.state.visits} />
+        <TapCover key={visits} />
         <ExitAppDialog
-          isVisible={this.state.showExitAlert}
+          isVisible={showExitAlert}
           alertMessage={EXIT_CONFIRM_DIALOG_MESSAGES.CONFIRMATION_MESSAGE}
           onRequestClose={this.handleExitClose}
         />
