@@ -10,7 +10,7 @@ import { formatDateTime } from '../../shell/dateTexts';
 import { getTodaysDateTime } from '../../shell/dateUtils';
 import { CLOCK_OPTIONS, HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
 import { ArrivalCover } from '../ArrivalCover';
-import { areMinutesEditable } from '../clocks/clockMinutes';
+import { areMinutesEditable, leastMinutes } from '../clocks/clockMinutes';
 import type { AppState } from '../createAppStore';
 import { MinuteCounter, MOST_MINUTES } from '../form/MinuteCounter';
 import { scheduledDetailActions } from '../servicesActions';
@@ -26,7 +26,7 @@ import { FinalConfirmationHeader } from './FinalConfirmationHeader';
 import { withChangedEntries } from './residentBundle';
 import { splitAttemptMinutes, splitConfirmedMinutes } from './splitMinutes';
 import { storeVisit } from './storeVisit';
-import { leastMinutes, refusedVisit, startingMinutes, wholeMinutes } from './visitMinutes';
+import { refusedVisit, startingMinutes, wholeMinutes } from './visitMinutes';
 
 const withoutLeadingZeros = (text: string): string => text.replace(/^0+(?=\d)/, '');
 

@@ -1,9 +1,6 @@
 import { MINUTE, readDate } from '../../shell/dateFormat';
-import { CLOCK_OPTIONS, SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
-import { isMeasured } from '../clocks/clockMinutes';
+import { isMeasured, refusedMinutes } from '../clocks/clockMinutes';
 import type { BundleTotals, ClockOption } from '../servicesContracts';
-
-const { FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE } = CLOCK_OPTIONS;
 
 /** Parses typed minutes as an integer. Returns 0 if there is no number. */
 export const wholeMinutes = (text: string): number => Number.parseInt(text, 10) || 0;
@@ -22,11 +19,6 @@ export function startingMinutes(
   return Math.max(Math.round(Math.abs(elapsed) / MINUTE), 1);
 }
 
-/** Returns the lower limit for the minus button. */
-export function leastMinutes(clockOption: ClockOption, confirmedServiceMinutes: number): number {
-  return clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE ? confirmedServiceMinutes : 1;
-}
-
 /** Returns an error message if the visit can't be stored with these minutes, otherwise an empty string. */
 export function refusedVisit(
   totals: Counts & Pick<BundleTotals, 'confirmedServiceMinutes'>,
@@ -41,8 +33,5 @@ export function refusedVisit(
   if (isTimeMissing && h4LServiceCount === 0 && isMeasured(clockOption)) {
     return 'Please enter the number of minutes used.';
   }
-  if (clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE && minutes < confirmedServiceMinutes) {
-    return `${SERVICE_MESSAGES.MINIMUM_MINUTES}${confirmedServiceMinutes}.`;
-  }
-  return '';
+  return refusedMinutes(clockOption, minutes, confirmedServiceMinutes);
 }

@@ -11,7 +11,7 @@ import { getTodaysDateTime } from '../../shell/dateUtils';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { showToast } from '../../shell/toastUtil';
 import { CancelServiceModal } from '../cancel/CancelServiceModal';
-import { isMeasured, isReviewed, refusedMinutes, startMinutes } from '../clocks/clockMinutes';
+import { areMinutesEditable, isMeasured, refusedMinutes, startMinutes } from '../clocks/clockMinutes';
 import { ClockOverrideModal } from '../clocks/ClockOverrideModal';
 import { FormDialog } from '../form/FormDialog';
 import {
@@ -150,7 +150,7 @@ export class SliderEntry extends Component<Props, State> {
     Keyboard.dismiss();
     if (!opened) return;
     if (!isCardValid(opened, this.props.has_Record_Items)) showToast(SERVICE_MESSAGES.INVALID_FIELDS);
-    else if (isReviewed(opened.clockOption, this.props.bundleEnabled)) this.showOverride(true);
+    else if (!this.props.bundleEnabled && areMinutesEditable(opened.clockOption)) this.showOverride(true);
     else this.handOverConfirmed(opened.record);
   };
 

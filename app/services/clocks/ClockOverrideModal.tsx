@@ -2,12 +2,12 @@ import { Component, type ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 
 import { TapCover } from '../../components/TapCover';
-import { CLOCK_OPTIONS } from '../../shell/texts/servicesTexts';
 import { FormButton } from '../form/FormButton';
 import { formPageStyles } from '../form/formPageStyles';
 import { FormDialog } from '../form/FormDialog';
 import { InfoRow } from '../form/InfoRow';
 import type { ClockOption } from '../servicesContracts';
+import { isMeasured, leastMinutes } from './clockMinutes';
 import { MinutesEntry } from './MinutesEntry';
 
 interface ViewProps {
@@ -56,7 +56,6 @@ class OpenOverride extends Component<ViewProps, State> {
   private renderContent(): ReactNode {
     const { clockOption, estimatedTime, actualMinutes, serviceTimeDesc } = this.props;
     const isPlanned = !serviceTimeDesc.includes('Unscheduled');
-    const isClocked = clockOption === CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES;
     return (
       <ScrollView
         keyboardShouldPersistTaps="handled"
@@ -68,11 +67,11 @@ class OpenOverride extends Component<ViewProps, State> {
         <InfoRow label="Services: " value={this.props.serviceTypeName} />
         <InfoRow label="Scheduled Time: " value={isPlanned ? serviceTimeDesc : ''} />
         <InfoRow label="Scheduled Minutes: " value={`${estimatedTime} mins`} />
-        <InfoRow label="Device Clocked Time: " value={isClocked ? `${this.clockedMinutes} mins` : ''} />
+        <InfoRow label="Device Clocked Time: " value={isMeasured(clockOption) ? `${this.clockedMinutes} mins` : ''} />
         <MinutesEntry
           label="Time Spent:"
           minutes={this.state.isEmptied ? Number.NaN : actualMinutes}
-          least={isClocked ? 1 : estimatedTime}
+          least={leastMinutes(clockOption, estimatedTime)}
           onChange={this.handleMinutesChange}
         />
         <View style={formPageStyles.buttons}>

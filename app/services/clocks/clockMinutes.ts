@@ -8,6 +8,11 @@ export function isMeasured(clockOption: ClockOption): boolean {
   return clockOption === ALLOW_OVERRIDE_CLOCKED_MINUTES || clockOption === FORCE_TIME_TO_ACTUAL;
 }
 
+/** Returns the fewest minutes for a service or a visit: one if the device measures them, otherwise the planned ones. */
+export function leastMinutes(clockOption: ClockOption, plannedMinutes: number): number {
+  return isMeasured(clockOption) ? 1 : plannedMinutes;
+}
+
 type Start = Pick<ClockOwner, 'clockOption' | 'scheduledMinutes' | 'isScheduleCompleted'> & {
   /** Minutes already recorded for the service, or 0. */
   ownMinutes: number;
@@ -15,8 +20,8 @@ type Start = Pick<ClockOwner, 'clockOption' | 'scheduledMinutes' | 'isScheduleCo
 
 /** Returns the clock's initial minutes. A completed service keeps its recorded minutes, even if more were planned. */
 export function startMinutes({ clockOption, scheduledMinutes, ownMinutes, isScheduleCompleted }: Start): number {
-  const least = isMeasured(clockOption) ? 1 : scheduledMinutes;
-  return isScheduleCompleted && ownMinutes > 0 ? ownMinutes : Math.max(ownMinutes, least);
+  if (isScheduleCompleted && ownMinutes > 0) return ownMinutes;
+  return Math.max(ownMinutes, leastMinutes(clockOption, scheduledMinutes));
 }
 
 /** Whether the caregiver may change the minutes of a service or a whole visit. */
@@ -24,15 +29,10 @@ export function areMinutesEditable(clockOption: ClockOption): boolean {
   return clockOption === ALLOW_OVERRIDE_CLOCKED_MINUTES || clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE;
 }
 
-/** Whether the caregiver reviews the minutes before confirming a service. */
-export function isReviewed(clockOption: ClockOption, bundleEnabled: boolean): boolean {
-  return !bundleEnabled && areMinutesEditable(clockOption);
-}
-
-/** Returns an error message if a service can't be confirmed with these minutes, otherwise an empty string. */
-export function refusedMinutes(clockOption: ClockOption, minutes: number, scheduledMinutes: number): string {
-  if (clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE && minutes < scheduledMinutes) {
-    return `${SERVICE_MESSAGES.MINIMUM_MINUTES}${scheduledMinutes}.`;
+/** Returns an error message if a service or a visit can't have these minutes, otherwise an empty string. */
+export function refusedMinutes(clockOption: ClockOption, minutes: number, plannedMinutes: number): string {
+  if (clockOption === FORCE_TIME_TO_SCHEDULED_ALLOW_OVERRIDE && minutes < plannedMinutes) {
+    return `${SERVICE_MESSAGES.MINIMUM_MINUTES}${plannedMinutes}.`;
   }
   return minutes >= 0 ? '' : SERVICE_MESSAGES.NEGATIVE_MINUTES;
 }
