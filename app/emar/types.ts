@@ -229,7 +229,10 @@ export type MedSpecificField =
 /** Values typed for each row, keyed by `Unique_Id`. */
 export type MedSpecificForm = Record<string, Partial<Record<MedSpecificField, MedSpecificEntry>>>;
 
-/** A count log row while it is being edited in the count form. */
+/**
+ * A count log row while it is being edited in the count form. It only has a `UUID` if an earlier action has already
+ * signed out the quantity. Recording the dose again then corrects that log entry instead of adding another one.
+ */
 export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaining' | 'Qty_Remaining'> {
   Qty_Remaining?: number | string;
   Entered_Remaining?: number | string;
@@ -237,7 +240,6 @@ export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaini
   Qty_RemainingActual?: number | string;
   moreData?: boolean;
   NarcoticCountSetup?: boolean;
-  last_Action?: string;
   isNotGivenWithoutWasted?: boolean;
   Unique_Id?: string;
 }

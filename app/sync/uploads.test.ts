@@ -321,7 +321,7 @@ it('recordings can be corrected and removed after the response to an upload was 
   expect(await upload()).toEqual({ isEMARSuccess: false });
 
   const [count] = (await getMedCountLogDataToUpload()).data;
-  const corrected = { ...COUNT, UUID: count?.UUID, last_Action: 'Given', Adjust_Qty: -2, Qty_Remaining: 8 };
+  const corrected = { ...COUNT, UUID: count?.UUID, Adjust_Qty: -2, Qty_Remaining: 8 };
   await givenAction(FORM, hostOf(SCHEDULED), { S: [corrected] });
   const [asNeeded] = (await getDataDB('MedDelivery', { where: 'PRN = true' })).data;
   expect(await removePrnRecord(hostOf(), asNeeded ?? {})).toBe(true);
@@ -413,7 +413,7 @@ it("a corrected count isn't reverted if the server refuses it while colleaguesâ€
   await givenAction(FORM, hostOf(SCHEDULED), { S: [COUNT] });
   await upload();
   const { UUID = '' } = (await getDataDB('Med_Count_Log', { where: 'Rx_Number = $0', args: ['R1'] })).data[0] ?? {};
-  const corrected = { ...COUNT, UUID, last_Action: 'Given', Adjust_Qty: -2, Qty_Remaining: 8 };
+  const corrected = { ...COUNT, UUID, Adjust_Qty: -2, Qty_Remaining: 8 };
   await givenAction(FORM, hostOf(SCHEDULED), { S: [corrected] });
   server.control.fail({ kind: 'ListMedCountLogsSync', status: 503 });
   server.control.refuse([UUID]);

@@ -132,7 +132,7 @@ function countOf({ Med_Count_Log: log }: ResMedicationsRow, doseId: string | und
   return {
     ...{ ...NO_COUNT, Rx_Number: current?.Rx_Number ?? '', NarcoticCountSetup: true },
     ...{ Adjust_Qty, Previous_Remaining, Qty_Remaining: Previous_Remaining + Adjust_Qty },
-    ...(earlier && { UUID: earlier.UUID, last_Action: 'Given' }),
+    ...(earlier && { UUID: earlier.UUID }),
   };
 }
 

@@ -24,17 +24,9 @@ export const supplyOf = (row: MedPassItem): number => getGroupResMedID(row) || (
 
 export interface CountAction {
   settings: CommunitySettings;
-  last_Action?: 'Given' | 'NotGiven' | 'Poured';
   /** Returns the fields that the action sets on a count entry, such as its name and time. */
-  fill: (row: CountRow) => Partial<CountRow>;
+  fill: () => Partial<CountRow>;
 }
-
-/**
- * Whether an earlier action has already signed out the quantity. If so, recording the dose again corrects that log
- * entry instead of adding another one.
- */
-export const isSignedOut = ({ last_Action = '' }: CountRow): boolean =>
-  ['Attempted', 'NotGiven', 'Given'].includes(last_Action);
 
 /** Strips the fields that only the count form uses. The next dose starts from this entry and must not inherit them. */
 function asCountLogRow(row: CountRow): MedCountLogRow {
@@ -70,6 +62,9 @@ export function handleNarcoticMedications(
   for (const counted of countRows) {
     const row: CountRow = {
       ...counted,
+      UUID: counted.UUID ?? generateUUID(),
+      // A new entry becomes the current one of its prescription, but only if the order has a count set up.
+      Most_Current: counted.NarcoticCountSetup === true && (counted.Most_Current ?? true),
       Res_Med_ID: selected.Res_Med_ID ?? 0,
       Group_Res_Med_ID: group,
       Source: 'MD',
@@ -77,12 +72,8 @@ export function handleNarcoticMedications(
       Is_Synced: false,
       Is_Changed: true,
       ...(isBalanceTyped && counted.Count_Is === Narcotic.Correct && { Entered_Remaining: 0, Actual_Remaining: 0 }),
+      ...action.fill(),
     };
-    Object.assign(row, action.fill(row));
-    const isNew = row.NarcoticCountSetup === true && !isSignedOut(row);
-    if (isNew || !row.UUID) row.UUID = generateUUID();
-    if (isNew || !row.NarcoticCountSetup) row.Most_Current = isNew;
-    if (action.last_Action) row.last_Action = action.last_Action;
     // Skip rows without a quantity, unless they correct an entry to 0, which returns its quantity to the supply.
     if (!row.Adjust_Qty && !log.some(({ UUID }) => UUID === row.UUID)) continue;
     log = withCount(log, row);

@@ -1,6 +1,5 @@
 import { currentEntries, roundQuantity } from '../../database/countChain';
 import type { MedCountLogRow } from '../../database/types/medicationTypes';
-import { generateUUID } from '../../shell/commonUtils';
 import { Narcotic } from '../../shell/texts/narcoticTexts';
 import { isCountedSchedule } from './countedDrugs';
 import { rowsOf } from '../lists/orders';
@@ -66,7 +65,6 @@ interface Entered {
 /** Rebuilds the count form's rows for a dose that was already recorded, with the values entered at that time. */
 class EarlierCount {
   private readonly isCalculated: boolean;
-  private readonly isRecorded: boolean;
   private readonly isNotGivenWithoutWasted: boolean;
 
   constructor(
@@ -76,7 +74,6 @@ class EarlierCount {
     private readonly log: readonly MedCountLogRow[],
   ) {
     this.isCalculated = isOn(settings.NarcoticCount_CalcQtyRemain);
-    this.isRecorded = row.Given === true || row.isNotGivenTrigger === true;
     this.isNotGivenWithoutWasted = checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
   }
 
@@ -91,9 +88,7 @@ class EarlierCount {
         : current.find((entry) => entry.Rx_Number === count.Rx_Number)?.Qty_Remaining;
       return {
         ...count,
-        last_Action: logged ? this.lastAction() : 'AllGiven',
-        UUID: logged?.UUID ?? generateUUID(),
-        Most_Current: logged?.Most_Current ?? true,
+        ...(logged && { UUID: logged.UUID, Most_Current: logged.Most_Current }),
         ...(before !== undefined && this.balanceFrom(before, count, logged)),
       };
     });
@@ -106,7 +101,6 @@ class EarlierCount {
     return [
       {
         ...count,
-        last_Action: this.lastAction(),
         ...(logged && { UUID: logged.UUID, ...this.balanceFrom(logged.Previous_Remaining, count, logged) }),
       },
     ];
@@ -135,11 +129,6 @@ class EarlierCount {
       (entry) =>
         entry.Med_Delivery_UUID === this.row.UUID && entry.Rx_Number === Rx_Number && entry.Action !== 'Wasted',
     );
-  }
-
-  private lastAction(): string {
-    if (this.isRecorded) return 'Given';
-    return this.isNotGivenWithoutWasted ? 'NotGiven' : 'Attempted';
   }
 
   /**
@@ -180,7 +169,9 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
     const current = currentEntries(log)
       .filter((entry) => entry.Qty_Remaining !== 0)
       .sort((left, right) => (left.Rx_Number < right.Rx_Number ? -1 : 1));
-    const rows: CountRow[] = earlier ? earlier.withSetup() : current.map((entry) => ({ ...entry }));
+    const rows: CountRow[] = earlier
+      ? earlier.withSetup()
+      : current.map(({ Rx_Number, Qty_Remaining }) => ({ Rx_Number, Qty_Remaining }));
     return rows.length > 0 ? { filteredMedCountLog: rows, isNarcoticShow: true, countSetup: true } : newCount();
   }
   const isCounted =

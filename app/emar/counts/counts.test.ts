@@ -92,17 +92,17 @@ describe('the count form of a dose', () => {
     'lists the current prescriptions that have a balance, whichever was used last',
     (Med_Count_Log) => {
       const { filteredMedCountLog: fresh } = getNarcoticCountRows(SETTINGS, row({ ...medication, Med_Count_Log }));
-      expect(fresh.map((entry) => entry.UUID)).toEqual(['A', 'B']);
+      expect(fresh.map((entry) => entry.Rx_Number)).toEqual(['R1', 'R2']);
     },
   );
 
   it.each([
-    ['the later of two entries created on different devices', 28, 'A'],
-    ['the entry that builds on the other one, even if the other dose was given later', 27, 'B'],
-  ])('lists each prescription only once, with %s', (_which, Previous_Remaining, UUID) => {
+    ['both quantities subtracted if two devices counted from the same balance', 28, 25],
+    ['the balance of the entry that builds on the other one, even if the other dose was given later', 27, 26],
+  ])('lists each prescription only once, with %s', (_which, Previous_Remaining, Qty_Remaining) => {
     const Med_Count_Log = [logged('A', 'R1', 27, { When: 9 }), logged('B', 'R1', 26, { When: 5, Previous_Remaining })];
     const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row({ ...medication, Med_Count_Log }));
-    expect(filteredMedCountLog.map((entry) => entry.UUID)).toEqual([UUID]);
+    expect(filteredMedCountLog).toEqual([{ Rx_Number: 'R1', Qty_Remaining }]);
   });
 
   it('shows the earlier count and its log entry', () => {
@@ -112,9 +112,10 @@ describe('the count form of a dose', () => {
       row(medication, { Is_Attempted: true, MoreData_ob }),
     );
     expect(filteredMedCountLog).toMatchObject([
-      { UUID: 'A', last_Action: 'Attempted', Adjust_Qty: 1, Qty_RemainingActual: 1.1, Count_Is: 'Correct' },
-      { last_Action: 'AllGiven', Adjust_Qty: 0, Qty_RemainingActual: 20, Count_Is: 'Correct' },
+      { UUID: 'A', Adjust_Qty: 1, Qty_RemainingActual: 1.1, Count_Is: 'Correct' },
+      { Adjust_Qty: 0, Qty_RemainingActual: 20, Count_Is: 'Correct' },
     ]);
+    expect(filteredMedCountLog[1]?.UUID).toBeUndefined();
   });
 
   it.each(['Is_Attempted', 'isNotGivenTrigger'])(
@@ -122,7 +123,7 @@ describe('the count form of a dose', () => {
     (flag) => {
       const wasted = { [flag]: true, Is_Not_Given: true, MoreData_ob: { NarcCountData: { ...summary, Wasted_cb: 1 } } };
       const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row(medication, wasted));
-      expect(filteredMedCountLog.map((entry) => entry.last_Action)).toEqual([undefined, undefined]);
+      expect(filteredMedCountLog.map((entry) => entry.UUID)).toEqual([undefined, undefined]);
     },
   );
 
@@ -152,15 +153,15 @@ describe('the count log after an action', () => {
       counted,
       dose,
       { ...dose, UUID: '' },
-      { settings: SETTINGS, last_Action: 'Given', fill: () => ({ Action: 'Given' }) },
+      { settings: SETTINGS, fill: () => ({ Action: 'Given' }) },
       entries,
     );
     return { entries, log: saved.row.Medication_Detail?.Med_Count_Log ?? [] };
   };
 
   it('gets a new current entry for each prescription with a quantity', () => {
-    const counted = { UUID: 'A', NarcoticCountSetup: true, Rx_Number: 'R1', Adjust_Qty: -1, Qty_Remaining: 9 };
-    const { entries, log } = given([counted, { ...counted, UUID: 'B', Rx_Number: 'R2', Adjust_Qty: 0 }]);
+    const counted = { NarcoticCountSetup: true, Rx_Number: 'R1', Adjust_Qty: -1, Qty_Remaining: 9 };
+    const { entries, log } = given([counted, { ...counted, Rx_Number: 'R2', Adjust_Qty: 0 }]);
     expect(entries).toMatchObject([
       { Rx_Number: 'R1', Group_Res_Med_ID: 7, Most_Current: true, Med_Delivery_UUID: '0'.repeat(32), Is_Changed: true },
     ]);
@@ -172,13 +173,7 @@ describe('the count log after an action', () => {
   });
 
   it('keeps the entry from an earlier attempt', () => {
-    const attempted = {
-      UUID: 'A',
-      NarcoticCountSetup: true,
-      Rx_Number: 'R1',
-      Adjust_Qty: -1,
-      last_Action: 'Attempted',
-    };
+    const attempted = { UUID: 'A', NarcoticCountSetup: true, Rx_Number: 'R1', Adjust_Qty: -1 };
     const { entries, log } = given([attempted]);
     expect(entries).toMatchObject([{ UUID: 'A', Action: 'Given' }]);
     expect(log.map((entry) => [entry.UUID, entry.Most_Current])).toEqual([

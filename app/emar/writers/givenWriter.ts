@@ -123,7 +123,6 @@ export async function givenAction(
       row,
       {
         settings,
-        last_Action: 'Given',
         fill: () => ({ Action: 'Given', ...countStamp(communityDT, host) }),
       },
       entries,

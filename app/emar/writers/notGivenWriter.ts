@@ -105,7 +105,6 @@ export async function notGivenAction(
       row,
       {
         settings,
-        last_Action: 'NotGiven',
         fill: () => ({
           Action: Wasted_2ndSig ? 'Wasted' : 'Not Given',
           ...countStamp(communityDT, host),

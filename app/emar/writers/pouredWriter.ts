@@ -47,7 +47,7 @@ export async function updateListOnPour(host: RecordFormHost, countRows: CountRow
       rows,
       selected,
       withEncodedMoreData(row),
-      { settings, last_Action: 'Poured', fill: () => scheduledStamp(selected, host) },
+      { settings, fill: () => scheduledStamp(selected, host) },
       entries,
     ).row;
   };

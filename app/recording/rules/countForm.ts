@@ -1,5 +1,5 @@
 import { roundQuantity } from '../../database/countChain';
-import { isSignedOut, supplyOf } from '../../emar/counts/countLog';
+import { supplyOf } from '../../emar/counts/countLog';
 import { getNarcoticCountRows } from '../../emar/counts/countRows';
 import { cleanTypedText, withPoint } from '../../shell/typedText';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '../../emar/types';
@@ -52,11 +52,11 @@ export function isQuantityEditable(row: MedPassItem, count: CountForm, isPrePour
 const textOf = (value: number | string | undefined): string => String(value ?? '');
 
 /** Restores a count from an earlier action, along with the balance before it. */
-function earlierRow(source: CountRow, isRecorded: boolean): TypedCount {
+function earlierRow(source: CountRow): TypedCount {
   const given = Math.abs(source.Adjust_Qty ?? 0);
   const before = Number(source.Qty_RemainingActual ?? roundQuantity(Number(source.Qty_Remaining ?? 0) + given));
   return {
-    source: { ...source, Qty_RemainingActual: before, ...(!isRecorded && { last_Action: 'Attempted' }) },
+    source: { ...source, Qty_RemainingActual: before },
     takenBefore: 0,
     Rx_Number: source.Rx_Number ?? '',
     Adjust_Qty: String(given),
@@ -100,7 +100,7 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
     return { rows, Count_Is: '', isReadOnly: false, isFilledIn: false };
   }
   return {
-    rows: sources.map((source) => earlierRow(source, !isUnfinished)),
+    rows: sources.map(earlierRow),
     Count_Is: (first.Count_Is ?? '') as CountForm['Count_Is'],
     isReadOnly: isUnfinished || first.isNotGivenWithoutWasted === true,
     isFilledIn: true,
@@ -193,11 +193,11 @@ export function countInTurn(
       const prescription = `${supplyOf(row)} ${source.Rx_Number ?? ''}`;
       const before = taken.get(prescription) ?? 0;
       // The quantity signed out at an earlier action is already subtracted from the balance.
-      const signedOut = isSignedOut(source) ? Math.abs(source.Adjust_Qty ?? 0) : 0;
+      const signedOut = source.UUID ? Math.abs(source.Adjust_Qty ?? 0) : 0;
       if (count.isFilledIn || !count.isLeftOut) {
         taken.set(prescription, roundQuantity(before + quantityOf(typed.Adjust_Qty) - signedOut));
       }
-      const isFixed = isSignedOut(source) || count.isReadOnly || typed.takenBefore === before;
+      const isFixed = source.UUID !== undefined || count.isReadOnly || typed.takenBefore === before;
       return isFixed ? typed : startedAfter(typed, before, settings);
     });
     if (rows.every((typed, index) => typed === count.rows[index])) continue;
