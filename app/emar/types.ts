@@ -266,8 +266,8 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   isRecentReflection?: boolean;
   /** Whether the row shows the dose just recorded as its previous pass. */
   immediateReflect?: boolean;
+  /** Whether the dose was refused with a count since the resident was opened. The count can then be corrected. */
   isNotGivenTrigger?: boolean;
-  isNotGivenWithoutWasted?: boolean;
   Special_Conditions?: Partial<RecordItemValues>;
   special_RecordItems?: Partial<SpecialConditionValues>;
   validSecondSignature?: SecondSignature;

@@ -51,8 +51,8 @@ export function handleNarcoticMedications(
   saved: MedPassItem,
   action: CountAction,
   entries: CountRow[],
-): { row: MedPassItem; isNotGivenWithoutWasted: boolean } {
-  if (countRows.length === 0) return { row: saved, isNotGivenWithoutWasted: false };
+): MedPassItem {
+  if (countRows.length === 0) return saved;
   const group = getGroupResMedID(selected);
   let log = entries
     .filter((entry) => isSameSupply(entry, selected.Res_Med_ID, group))
@@ -79,10 +79,7 @@ export function handleNarcoticMedications(
     log = withCount(log, row);
     entries.push(row);
   }
-  return {
-    row: { ...saved, Medication_Detail: { ...saved.Medication_Detail, Med_Count_Log: log } },
-    isNotGivenWithoutWasted: countRows.some((row) => row.NarcoticCountSetup && row.isNotGivenWithoutWasted),
-  };
+  return { ...saved, Medication_Detail: { ...saved.Medication_Detail, Med_Count_Log: log } };
 }
 
 /** Adds new count entries to every listed medication with the same supply. Returns undefined if there is none. */

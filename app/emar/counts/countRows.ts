@@ -23,23 +23,18 @@ function countDataOf(row: MedPassItem): NarcCountData | undefined {
 /** Whether the dose was wasted. Its count entry is then kept, because giving the dose later takes another tablet. */
 export const isWasted = (row: MedPassItem): boolean => Number(countDataOf(row)?.Wasted_cb) === 1;
 
-/** Checks whether a held dose is still on hand, that is, signed out but not wasted. Also returns its stored count. */
+/** Quantity that was taken out of the supply, from all prescriptions together. */
+const takenBy = (summary: NarcCountData): number =>
+  suffixes(summary).reduce<number>((sum, suffix) => sum + quantityOf(summary[`NC_QtyGiven_var${suffix}`]), 0);
+
+/** Checks whether a refused dose is still on hand, that is, signed out but not wasted. Also returns its stored count. */
 export function checkNotGivenWithoutWasted(row: MedPassItem): {
   narcoticCountData: NarcCountData | undefined;
   isNotGivenWithoutWasted: boolean;
 } {
   const summary = countDataOf(row);
-  const isKept =
-    summary !== undefined &&
-    row.isLastActionheld === true &&
-    summary.Wasted_cb !== undefined &&
-    Number(summary.Wasted_cb) === 0;
-  const taken =
-    summary && suffixes(summary).reduce<number>((sum, k) => sum + quantityOf(summary[`NC_QtyGiven_var${k}`]), 0);
-  return {
-    narcoticCountData: summary,
-    isNotGivenWithoutWasted: (row.isNotGivenWithoutWasted === true || isKept) && taken !== 0,
-  };
+  const isKept = summary?.Wasted_cb !== undefined && Number(summary.Wasted_cb) === 0 && takenBy(summary) !== 0;
+  return { narcoticCountData: summary, isNotGivenWithoutWasted: row.isLastActionheld === true && isKept };
 }
 
 export interface CountForm {

@@ -156,7 +156,7 @@ describe('the count log after an action', () => {
       { settings: SETTINGS, fill: () => ({ Action: 'Given' }) },
       entries,
     );
-    return { entries, log: saved.row.Medication_Detail?.Med_Count_Log ?? [] };
+    return { entries, log: saved.Medication_Detail?.Med_Count_Log ?? [] };
   };
 
   it('gets a new current entry for each prescription with a quantity', () => {

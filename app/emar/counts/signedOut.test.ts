@@ -5,6 +5,7 @@ import { currentEntries } from '../../database/countChain';
 import type { TableInput } from '../../database/databaseOption';
 import { deleteEntireDatabase } from '../../database/deletes';
 import type { MedCountLogRow } from '../../database/types/medicationTypes';
+import type { EmployeeRow } from '../../database/types/sessionTypes';
 import { checkAction } from '../../recording/rules/checks';
 import {
   chooseCountIs,
@@ -15,6 +16,7 @@ import {
   typeCount,
 } from '../../recording/rules/countForm';
 import { changeCount, EMPTY_FORM, withSelection, withTyped, writtenCounts } from '../../recording/rules/formValues';
+import { openSignature } from '../../recording/rules/secondSignature';
 import type { CountForm, FormRules, FormValues, RecordAction } from '../../recording/types';
 import { assignUniqueId, getMedicationsDates, getMedicationsDetails } from '../lists/medicationLists';
 import { filterPrnList } from '../lists/prnLists';
@@ -178,6 +180,22 @@ describe.each([true, false])('with computed balances: %s', (NarcoticCount_CalcQt
       expect(data.filter((entry) => ![8, 9].includes(entry.Qty_Remaining))).toEqual([]);
     });
   });
+});
+
+it("the witness of a wasted tablet hasn't signed for the next one", async () => {
+  const settings: CommunitySettings = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: true };
+  const order = { ...ORDERS['its own count'], SecondSig_Validation: true };
+  expect(await insertInDB('Resident', residentWith(order))).toBe(true);
+  await play('refused', settings);
+  let [row = {}] = await openedRows(settings);
+  const host = hostOf(settings, [row], (change) => {
+    row = change(row) ?? row;
+  });
+  await ACTIONS.wasted(host, { [row.Unique_Id ?? '']: countRowsOf(openCount(row, settings, false), settings, 'E1') });
+  const employees = [{ ID: 'E2', Login_Name: 'sam' } as EmployeeRow];
+  const rules = { employees, currentUser: { userName: 'dana', ID: 'E1' }, communityDT: time() };
+  expect(row.SecondSig_Employee_ID).toBe('E2');
+  expect(openSignature(row, settings, rules).state).toBe('empty');
 });
 
 const FIRST_BALANCE = 100;

@@ -87,7 +87,7 @@ export async function updateLocalDbAttempt(
         fill: () => ({ Action: 'Attempted', ...stamp, ...(!selected.Is_Ever_Poured && { Date: date, Time: time }) }),
       },
       entries,
-    ).row;
+    );
   };
 
   const attempted = host.selectedMedicationList.map((selected) => ({ selected, row: attempt(selected) }));

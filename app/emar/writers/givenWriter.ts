@@ -128,8 +128,7 @@ export async function givenAction(
       entries,
     );
     return {
-      ...counted.row,
-      isNotGivenWithoutWasted: counted.isNotGivenWithoutWasted,
+      ...counted,
       isNotGivenTrigger: false,
       Scanned: selected.Is_Scanned ?? false,
     };

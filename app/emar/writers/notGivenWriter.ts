@@ -113,10 +113,10 @@ export async function notGivenAction(
       },
       entries,
     );
-    const hasLog = rows.length > 0 && (counted.row.Medication_Detail?.Med_Count_Log?.length ?? 0) > 0;
+    const hasLog = rows.length > 0 && (counted.Medication_Detail?.Med_Count_Log?.length ?? 0) > 0;
     return {
-      ...counted.row,
-      ...(hasLog && { isNotGivenTrigger: true, isNotGivenWithoutWasted: counted.isNotGivenWithoutWasted }),
+      ...counted,
+      ...(hasLog && { isNotGivenTrigger: true }),
       Scanned: selected.Is_Scanned ?? false,
     };
   };

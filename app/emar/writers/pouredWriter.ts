@@ -49,7 +49,7 @@ export async function updateListOnPour(host: RecordFormHost, countRows: CountRow
       withEncodedMoreData(row),
       { settings, fill: () => scheduledStamp(selected, host) },
       entries,
-    ).row;
+    );
   };
 
   const poured = host.selectedMedicationList.map((selected) => ({ selected, row: pour(selected) }));
