@@ -237,11 +237,8 @@ export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaini
   Qty_Remaining?: number | string;
   Entered_Remaining?: number | string;
   /** Balance before the dose, as shown in the form. */
-  Qty_RemainingActual?: number | string;
-  moreData?: boolean;
+  Qty_RemainingActual?: number;
   NarcoticCountSetup?: boolean;
-  isNotGivenWithoutWasted?: boolean;
-  Unique_Id?: string;
 }
 
 /** A row in the lists of the medication pass. */

@@ -68,6 +68,8 @@ export interface TypedCount {
 
 export interface CountForm {
   rows: readonly TypedCount[];
+  /** Whether the order has a count set up, so that its prescriptions and their balances are known. */
+  countSetup: boolean;
   Count_Is: '' | 'Correct' | 'Incorrect';
   isReadOnly: boolean;
   /** Whether somebody has started to fill in the count, now or at an earlier action. Otherwise it isn't recorded. */

@@ -5,7 +5,7 @@ const SCHEDULE_TWO = '2';
 type Controlled = Pick<MedPassItem, 'Drug_Schedule' | 'NarcoticCount_Include'>;
 
 /** Whether the community counts all drugs of this schedule, even if the order has no count set up. */
-export function isCountedSchedule(settings: CommunitySettings, medication: Controlled | undefined): boolean {
+function isCountedSchedule(settings: CommunitySettings, medication: Controlled | undefined): boolean {
   const counted = settings.EMAR_Treat_Sched_As_ContrSub;
   const schedule = medication?.Drug_Schedule;
   if (!counted || !schedule) return false;

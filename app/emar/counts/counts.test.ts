@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
 
 import { handleNarcoticMedications } from './countLog';
-import { checkNotGivenWithoutWasted, getNarcoticCountRows, getNarcoticMoreData } from './countRows';
+import { checkNotGivenWithoutWasted, getNarcoticCountRows } from './countRows';
+import { getNarcoticMoreData } from './storedCount';
 import { getNarcoticEnableArray } from './countedDrugs';
 import type { CommunitySettings, CountRow, MedPassItem, NarcCountData } from '../types';
 

@@ -125,7 +125,7 @@ function takeOne(count: CountForm, settings: CommunitySettings): CountForm {
   // Without a previous balance, the caregiver has to count the tablets and type the result.
   if (before === undefined) return typeCount(taken, 0, 'Qty_Remaining', '9');
   if (settings.NarcoticCount_CalcQtyRemain) return chooseCountIs(commitCount(taken, settings), 'Correct');
-  return typeCount(taken, 0, 'Qty_Remaining', String(Number(before) - 1));
+  return typeCount(taken, 0, 'Qty_Remaining', String(before - 1));
 }
 
 const ACTIONS = {

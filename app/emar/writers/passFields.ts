@@ -1,5 +1,5 @@
 import { getRecordIntervention, getInterventionNo, getRsnAndIntrValues, interventionsOf } from './recordItems';
-import { getNarcoticMoreData } from '../counts/countRows';
+import { getNarcoticMoreData } from '../counts/storedCount';
 import { readMoreData } from './moreData';
 import type {
   CommunitySettings,

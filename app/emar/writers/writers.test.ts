@@ -374,12 +374,12 @@ describe('doses from one supply', () => {
     await givenAction(STATE, first.host, { S: [taken()] });
     const UUID = (await getDataDB('Med_Count_Log')).data[0]?.UUID ?? '';
     const again = hostOf(first.screen.rows.slice(0, 1), {}, first.screen.rows);
-    await givenAction(STATE, again.host, { S: [{ ...taken(quantity), UUID, moreData: true }] });
+    await givenAction(STATE, again.host, { S: [{ ...taken(quantity), UUID, Qty_RemainingActual: 10 }] });
     expect(balances(again)).toEqual([[left], [10], [left]]);
     expect((await getDataDB('Med_Count_Log')).data).toMatchObject([{ Adjust_Qty: quantity, Qty_Remaining: left }]);
     // These fields belong to the form of a single dose. The next dose would mistake them for an earlier count.
     const next = again.shown(missed)?.Medication_Detail;
-    expect(next?.Med_Count_Log?.filter((entry) => 'moreData' in entry)).toEqual([]);
+    expect(next?.Med_Count_Log?.filter((entry) => 'Qty_RemainingActual' in entry)).toEqual([]);
   });
 
   it('are signed out only once when an attempted dose is poured', async () => {

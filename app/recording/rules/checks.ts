@@ -143,15 +143,14 @@ const findCountQuantity: Step = (dose) => {
   if (count.isReadOnly && !(isDecided && dose.action === 'Given')) return undefined;
   const total = totalGiven(count);
   const expected = expectedQuantity(dose);
-  const isSetUp = count.rows[0]?.source.NarcoticCountSetup === true;
   // Don't ask about a quantity that can't be changed.
-  const isFixed = isSetUp && !isQuantityEditable(dose.row, count, dose.action === 'Poured');
+  const isFixed = count.countSetup && !isQuantityEditable(dose.row, count, dose.action === 'Poured');
   const isExpected = total === expected && (isDecided || total !== 0 || isFixed);
   if (isExpected || count.acceptedTotal === total) return undefined;
   return {
     kind: 'countQuantity',
     field: 'Adjust_Qty_0',
-    message: quantityQuestion(dose, isSetUp, total, expected),
+    message: quantityQuestion(dose, count.countSetup, total, expected),
   };
 };
 

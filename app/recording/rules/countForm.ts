@@ -51,15 +51,13 @@ export function isQuantityEditable(row: MedPassItem, count: CountForm, isPrePour
 
 const textOf = (value: number | string | undefined): string => String(value ?? '');
 
-/** Restores a count from an earlier action, along with the balance before it. */
+/** Restores a count from an earlier action. */
 function earlierRow(source: CountRow): TypedCount {
-  const given = Math.abs(source.Adjust_Qty ?? 0);
-  const before = Number(source.Qty_RemainingActual ?? roundQuantity(Number(source.Qty_Remaining ?? 0) + given));
   return {
-    source: { ...source, Qty_RemainingActual: before },
+    source,
     takenBefore: 0,
     Rx_Number: source.Rx_Number ?? '',
-    Adjust_Qty: String(given),
+    Adjust_Qty: textOf(source.Adjust_Qty),
     Qty_Remaining: textOf(source.Qty_Remaining),
     Entered_Remaining: textOf(source.Entered_Remaining),
   };
@@ -67,14 +65,15 @@ function earlierRow(source: CountRow): TypedCount {
 
 /** Creates a new count. Starts from the prescription's balance, if any, and copies nothing else from the last entry. */
 function freshRow(
-  { Rx_Number = '', Qty_Remaining, NarcoticCountSetup }: CountRow,
+  { Rx_Number = '', Qty_Remaining }: CountRow,
   given: number | undefined,
+  countSetup: boolean,
   settings: CommunitySettings,
 ): TypedCount {
   const before = Number(Qty_Remaining ?? 0);
-  const isComputed = NarcoticCountSetup === true && isOn(settings.NarcoticCount_CalcQtyRemain);
+  const isComputed = countSetup && isOn(settings.NarcoticCount_CalcQtyRemain);
   return {
-    source: { Rx_Number, ...(NarcoticCountSetup && { Qty_RemainingActual: before, NarcoticCountSetup }) },
+    source: { Rx_Number, ...(countSetup && { Qty_RemainingActual: before }) },
     takenBefore: 0,
     Rx_Number,
     Adjust_Qty: given ? String(given) : '',
@@ -85,26 +84,20 @@ function freshRow(
 
 /** Creates the count for a newly selected dose. Returns undefined if the dose isn't counted. */
 export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePour: boolean): CountForm | undefined {
-  const { filteredMedCountLog, isNarcoticShow, countSetup } = getNarcoticCountRows(settings, row);
-  const [first] = filteredMedCountLog;
-  if (!isNarcoticShow || !first) return undefined;
-  const isUnfinished = row.Is_Attempted === true || row.Is_Poured === true;
-  const isComplete = !isOn(settings.NarcoticCount_CalcQtyRemain) || Boolean(first.Count_Is);
-  // If a reading stopped an earlier attempt, nothing has left the supply yet. The dose is counted when it is taken.
-  const isTaken = filteredMedCountLog.some(({ Adjust_Qty }) => Adjust_Qty !== 0);
-  const isEarlier = first.moreData === true && (isUnfinished ? isComplete && isTaken : countSetup || isComplete);
-  const sources = filteredMedCountLog.map((source) => ({ ...source, ...(countSetup && { NarcoticCountSetup: true }) }));
-  if (!isEarlier) {
-    const given = sources.length === 1 ? specificQuantity(row, isPrePour) : undefined;
-    const rows = sources.map((source) => freshRow(source, given, settings));
-    return { rows, Count_Is: '', isReadOnly: false, isFilledIn: false };
+  const { filteredMedCountLog, isNarcoticShow, countSetup, earlier } = getNarcoticCountRows(settings, row);
+  if (!isNarcoticShow) return undefined;
+  if (earlier) {
+    return {
+      rows: filteredMedCountLog.map(earlierRow),
+      countSetup,
+      Count_Is: (filteredMedCountLog[0]?.Count_Is ?? '') as CountForm['Count_Is'],
+      isReadOnly: earlier === 'locked',
+      isFilledIn: true,
+    };
   }
-  return {
-    rows: sources.map(earlierRow),
-    Count_Is: (first.Count_Is ?? '') as CountForm['Count_Is'],
-    isReadOnly: isUnfinished || first.isNotGivenWithoutWasted === true,
-    isFilledIn: true,
-  };
+  const given = filteredMedCountLog.length === 1 ? specificQuantity(row, isPrePour) : undefined;
+  const rows = filteredMedCountLog.map((source) => freshRow(source, given, countSetup, settings));
+  return { rows, countSetup, Count_Is: '', isReadOnly: false, isFilledIn: false };
 }
 
 /** Returns the new text of a field. Keeps the previous text if the typed number can't be a quantity. */
@@ -144,9 +137,7 @@ export function commitCount(count: CountForm, settings: CommunitySettings): Coun
 /** Returns the balance before the dose. If it isn't known, adds up the remaining quantity and the quantity given. */
 function balanceBefore({ source, takenBefore, Adjust_Qty, Qty_Remaining }: TypedCount): number {
   const { Qty_RemainingActual: known } = source;
-  return roundQuantity(
-    known === undefined ? quantityOf(Qty_Remaining) + quantityOf(Adjust_Qty) : Number(known) - takenBefore,
-  );
+  return roundQuantity(known === undefined ? quantityOf(Qty_Remaining) + quantityOf(Adjust_Qty) : known - takenBefore);
 }
 
 /** Whether two counts of a dose start from the same balances. */
@@ -185,11 +176,10 @@ export function countInTurn(
   for (const row of selected) {
     const id = row.Unique_Id ?? '';
     const form = forms[id];
-    if (!form?.count) continue;
+    if (!form?.count?.countSetup) continue;
     const { count } = form;
     const rows = count.rows.map((typed) => {
       const { source } = typed;
-      if (!source.NarcoticCountSetup) return typed;
       const prescription = `${supplyOf(row)} ${source.Rx_Number ?? ''}`;
       const before = taken.get(prescription) ?? 0;
       // The quantity signed out at an earlier action is already subtracted from the balance.
@@ -253,7 +243,7 @@ export interface CountFault {
 }
 
 export function countFault(count: CountForm, settings: CommunitySettings): CountFault | undefined {
-  const { rows, Count_Is } = count;
+  const { rows, countSetup, Count_Is } = count;
   const isBlank = (text: string): boolean => text.trim() === '';
   const isMissing = (text: string): boolean => isBlank(text) || isUnreadable(text);
   const first = (field: CountField, message: string, isFaulty = isMissing): CountFault | undefined => {
@@ -262,8 +252,7 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
   };
   const given = first('Adjust_Qty', NARCOTIC_VALIDATION_MSG.QTY_GIVEN_BLANK, isUnreadable);
   if (given) return given;
-  const isSetUp = rows[0]?.source.NarcoticCountSetup === true;
-  const prescription = isSetUp ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK, isBlank);
+  const prescription = countSetup ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK, isBlank);
   const remaining = first('Qty_Remaining', NARCOTIC_VALIDATION_MSG.REMAINING_QUANTITY);
   if (prescription ?? !isCalculated(count, settings)) return prescription ?? remaining;
   // The remaining quantity is calculated and can't be edited. Point to the quantity given instead.
@@ -289,6 +278,7 @@ export function countRowsOf(count: CountForm | undefined, settings: CommunitySet
     const Count_Is = isComputed ? count.Count_Is : (count.isReadOnly && row.source.Count_Is) || compared;
     return {
       ...row.source,
+      NarcoticCountSetup: count.countSetup,
       Rx_Number: row.Rx_Number.trim(),
       Adjust_Qty: given === 0 ? 0 : -given,
       Qty_Dispensed: row.source.Qty_Dispensed ?? 0,

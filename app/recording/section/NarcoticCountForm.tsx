@@ -111,7 +111,6 @@ export function NarcoticCountForm(props: Props): ReactNode {
   const { row, rules, count } = props;
   const isComputed = isCalculated(count, rules.settings);
   const isSeveral = count.rows.length > 1;
-  const isSetUp = count.rows[0]?.source.NarcoticCountSetup === true;
   const unit = (row.Medication_Detail?.NarcoticCount_Type_Label ?? '').trim().slice(0, 10).trim();
   const canGive = isQuantityEditable(row, count, rules.isPrePour);
   return (
@@ -125,7 +124,7 @@ export function NarcoticCountForm(props: Props): ReactNode {
             index={index}
             title="Prescription Number"
             help={NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK}
-            isEditable={!count.isReadOnly && !isSetUp}
+            isEditable={!count.isReadOnly && !count.countSetup}
           />
           <CountInput
             {...props}
