@@ -59,18 +59,14 @@ function earlierCount(row: MedPassItem, isSetUp: boolean): StoredCount | undefin
   return isContinued && !stored?.isWasted ? stored : undefined;
 }
 
-function stateOf(
-  row: MedPassItem,
-  { Count_Is, isTaken }: StoredCount,
-  isSetUp: boolean,
-  isCalculated: boolean,
-): CountStart['earlier'] {
-  // If the balance was typed at that time, but is calculated now, nobody has confirmed it yet.
-  const isConfirmed = !isCalculated || Count_Is !== '';
+function stateOf(row: MedPassItem, { Count_Is, isTaken }: StoredCount, isCalculated: boolean): CountStart['earlier'] {
+  const isUnfinished = row.Is_Attempted === true || row.Is_Poured === true;
   // If a reading stopped an earlier attempt, nothing has left the supply yet. The dose is counted when it is taken.
-  if (row.Is_Attempted || row.Is_Poured) return isConfirmed && isTaken ? 'locked' : undefined;
-  if (!isSetUp && !isConfirmed) return undefined;
-  return checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted ? 'locked' : 'editable';
+  if (isUnfinished && !isTaken) return undefined;
+  // If the balance was typed at that time, but is calculated now, the caregiver still has to confirm it.
+  const isConfirmed = !isCalculated || Count_Is !== '';
+  const isOnHand = isUnfinished || checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
+  return isOnHand && isConfirmed ? 'locked' : 'editable';
 }
 
 /**
@@ -127,7 +123,7 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
       filteredMedCountLog: earlierRows(row, stored, isSetUp, isCalculated),
       isNarcoticShow: true,
       countSetup: isSetUp,
-      earlier: stateOf(row, stored, isSetUp, isCalculated),
+      earlier: stateOf(row, stored, isCalculated),
     };
   }
   const current = isSetUp ? currentRows(row) : [];

@@ -116,9 +116,9 @@ function hostOf(
   };
 }
 
-/** Fills in the count form as if the caregiver took out one tablet. Leaves a form with an earlier count unchanged. */
+/** Fills in the count form as if the caregiver took out one tablet. Only confirms an earlier count. */
 function takeOne(count: CountForm, settings: CommunitySettings): CountForm {
-  if (count.isFilledIn) return count;
+  if (count.isFilledIn) return settings.NarcoticCount_CalcQtyRemain ? chooseCountIs(count, 'Correct') : count;
   const before = count.rows[0]?.source.Qty_RemainingActual;
   const named = count.rows[0]?.Rx_Number ? count : typeCount(count, 0, 'Rx_Number', 'R1');
   const taken = typeCount(named, 0, 'Adjust_Qty', '1');
@@ -181,6 +181,21 @@ describe.each([true, false])('with computed balances: %s', (NarcoticCount_CalcQt
     });
   });
 });
+
+it.each(Object.entries(ORDERS))(
+  'a tablet counted by %s is signed out once if the balance was typed first and is calculated now',
+  async (_name, order) => {
+    const settings = { NarcoticCount_Enable: true, EMAR_Treat_Sched_As_ContrSub: '2', Med_Passing_Mnts_Before: 30 };
+    for (const step of ['attempted', 'poured', 'refused'] as const) {
+      await deleteEntireDatabase();
+      expect(await insertInDB('Resident', residentWith(order))).toBe(true);
+      await play(step, { ...settings, NarcoticCount_CalcQtyRemain: false });
+      await play('given', { ...settings, NarcoticCount_CalcQtyRemain: true });
+      const { data } = await getDataDB('Med_Count_Log', { where: 'Med_Delivery_UUID = $0', args: ['DOSE'] });
+      expect(data).toMatchObject([{ Action: 'Given', Adjust_Qty: -1, Qty_Remaining: 9, Count_Is: 'Correct' }]);
+    }
+  },
+);
 
 it("the witness of a wasted tablet hasn't signed for the next one", async () => {
   const settings: CommunitySettings = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: true };
