@@ -68,7 +68,7 @@ export interface DrawerFlowHost {
 /** A tap within this time after the last one (in ms) is ignored as part of a double tap. */
 const TAP_GUARD = 400;
 
-/** The exit that each request stands for. Dialogs pass it on as `item`, so that an answer belongs to its own question. */
+/** The exit that each request leads to. Dialogs return it as `item`, so an answer only applies to its own question. */
 const ITEM_OF: Readonly<Record<Switch, string>> = {
   '': DRAWER_LIST_NAME.CHANGE_COMMUNITY,
   switchMedPass: DRAWER_LIST_NAME.CHANGE_MED_PASS,
@@ -257,7 +257,7 @@ export class DrawerFlow {
     this.host.show(undefined);
   };
 
-  /** Handles a confirmed exit. `item` is what the question was about. */
+  /** Handles a confirmed exit. `item` is the exit that the dialog asked about. */
   onLogout = async (route: string, item = ''): Promise<void> => {
     if (!(await this.exitsWithoutSync(item))) await this.host.sync.syncDataHandler({ route });
   };

@@ -263,7 +263,10 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   isRecentReflection?: boolean;
   /** Whether the row shows the dose just recorded as its previous pass. */
   immediateReflect?: boolean;
-  /** Whether the dose was refused with a count since the resident was opened. The count can then be corrected. */
+  /**
+   * Whether the dose was refused with a count since the resident was opened. That count can still be corrected, unless
+   * the dose was wasted.
+   */
   isNotGivenTrigger?: boolean;
   Special_Conditions?: Partial<RecordItemValues>;
   special_RecordItems?: Partial<SpecialConditionValues>;

@@ -11,8 +11,8 @@ export interface InertViewProps {
 /** Wraps content that is kept off-screen until it is needed. */
 export function InertView({ isInert, style, children }: InertViewProps): ReactNode {
   return (
-    // If it were collapsable, devices would only create this view once it is inert, and then move the whole content into
-    // it. On Android, that closes any open dialog in there.
+    // If this view were collapsable, React Native would only create it once it is inert, and then move all its content
+    // into it. On Android, that closes any open dialog inside.
     <View collapsable={false} aria-hidden={isInert} style={style}>
       {children}
     </View>

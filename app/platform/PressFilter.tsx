@@ -8,7 +8,7 @@ function takeLatePress({ nativeEvent: { pageX, pageY }, target }: GestureRespond
   return isForGoneLayer(pageX, pageY) || isForField;
 }
 
-/** Receives the changes of all text fields. It is an object because `View` has no type for this prop. */
+/** Notices typing in any text field. Spread into the `View`, because its types don't include this prop. */
 const TYPING = { onChangeCapture: forgetField };
 
 /**

@@ -71,7 +71,7 @@ export function isForMovedField(x: number, y: number, pressed: unknown, focused:
 
 /**
  * Call this when something is typed. The user sees the keyboard by then, so the next press is meant for what it hits.
- * Otherwise "Given" would ignore a press right after a single digit.
+ * Otherwise, pressing "Given" right after typing a single digit would do nothing.
  */
 export function forgetField(): void {
   lastPress = undefined;

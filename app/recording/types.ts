@@ -68,7 +68,7 @@ export interface TypedCount {
 
 export interface CountForm {
   rows: readonly TypedCount[];
-  /** Whether the order has a count set up, so that its prescriptions and their balances are known. */
+  /** Whether the order has a count set up, with known prescriptions and balances. */
   countSetup: boolean;
   Count_Is: '' | 'Correct' | 'Incorrect';
   isReadOnly: boolean;

@@ -17,13 +17,13 @@ import { uploadEMARServicesDataToServer } from './uploadSenders';
 export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> {
   const shift = await earlierShift(await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA));
   if (!shift) return false;
-  // Leave refused doses to the normal syncs. Otherwise they would be sent again every half minute.
+  // Leave doses that the server has refused to the normal syncs. Otherwise they would be sent again every half minute.
   if ((await getMedDelChangeRecCnt()).data.every((dose) => dose.Sync_Fail)) return false;
-  // Ask this before `inTurn`, because no resident can be opened during a turn. Without an answer, there is none.
+  // Ask the server before `inTurn`, which keeps residents from being opened. If it doesn't answer, don't upload either.
   const hold = await readScheduleHold();
   if (hold === 'unknown') return false;
   await inTurn(async () => {
-    // The upload can change doses, so don't run it while somebody works with an open resident.
+    // The upload can change doses, so don't run it while somebody is working with an open resident.
     if (!isPutAway && emar.enableAutoSync !== true) return;
     const selection = { medProviderSelected: true, serviceProviderSelected: false };
     await uploadEMARServicesDataToServer(shift.provider, [], false, selection);

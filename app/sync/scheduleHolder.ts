@@ -24,8 +24,8 @@ export type ScheduleHold = 'held' | 'earlier' | 'free' | 'unknown' | { takenOver
 const dayOf = (date: string): string => formatWall(readWall(date), 'YYYY-MM-DD');
 
 /**
- * Returns the provider, the day of the session's own shift and the day of the current one. Returns undefined if both are
- * the same, or if there is no medication provider.
+ * If the session is from an earlier day's shift, returns its provider, the day of that shift, and the day of the
+ * current one. Otherwise returns undefined.
  */
 export async function earlierShift(data: CommunityData | undefined) {
   const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);

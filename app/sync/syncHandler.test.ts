@@ -273,7 +273,7 @@ it('stops the user if a colleague has taken over the schedule, but still allows 
   await lockProvider();
 });
 
-/** Simulates that the session was opened in yesterday's shift, while `play` runs. */
+/** Runs `play` in a session that was opened in yesterday's shift. */
 async function inEarlierSession(play: (provider: ShiftProvider) => Promise<void>): Promise<void> {
   const { store } = server.control.world;
   const [schedule = {}] = store.rows('Med_Provider_Schedule');
@@ -300,7 +300,7 @@ it("stops a session from an earlier shift if a colleague holds the current shift
     handler.dispose();
   }));
 
-it("uploads a dose soon if it was given in a session from an earlier shift, which doesn't keep colleagues out", async () => {
+it('uploads a dose soon in a session from an earlier shift, because a colleague could give it again', async () => {
   const { communityData } = session;
   await setKeyValue('LastSyncDateTime', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
   const [dose] = (await getDataDB('MedDelivery')).data;
@@ -308,7 +308,7 @@ it("uploads a dose soon if it was given in a session from an earlier shift, whic
   const give = () => insertInDB('MedDelivery', given, true);
   const sync = vi.fn(() => Promise.resolve());
   const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, sync });
-  /** Returns how many uploads and syncs there were up to the next check of the automatic sync. */
+  /** Runs the next check of the automatic sync. Returns the number of uploads and syncs so far. */
   const check = async () => {
     await clock.autoSync();
     return [asked(UPLOAD), sync.mock.calls.length];

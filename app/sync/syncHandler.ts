@@ -333,7 +333,7 @@ export class SyncHandler {
    * colleague could give again are uploaded first. If a sync's upload failed in the background, it is retried on return.
    */
   setActive(isActive: boolean): void {
-    // Not during a sync. It uploads the same doses, and would be aborted because something waits for it.
+    // Not during a sync: it uploads the same doses anyway, and `inTurn` aborts running work when something else waits.
     if (!isActive && !this.isInBackground && !this.attempt) void uploadEarly({ isPutAway: true });
     this.isInBackground = !isActive;
     if (!isActive || !this.mustRetryOnReturn) return;

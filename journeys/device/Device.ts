@@ -211,7 +211,7 @@ export class Device {
     return this.until(`No "${text}" to tap`, () => this.ask('tap', text, true));
   }
 
-  /** Simulates a tap on a list that hits a button, because the keyboard has just moved it there. */
+  /** Simulates a tap that was meant for a list but hits a button, because the keyboard has just moved it there. */
   tapRaised(text: string): Promise<void> {
     return this.until(`No "${text}" to tap`, () => this.ask('tapRaised', text));
   }

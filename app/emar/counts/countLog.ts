@@ -28,7 +28,7 @@ export interface CountAction {
   fill: () => Partial<CountRow>;
 }
 
-/** Strips the fields that only the count form uses. The next dose starts from this entry and must not inherit them. */
+/** Strips the fields that only the count form uses, because they don't belong in the log. */
 function asCountLogRow(row: CountRow): MedCountLogRow {
   const [entry] = pickColumns([row], Object.keys(MedCountLogSchema.fields));
   return entry as unknown as MedCountLogRow;

@@ -34,13 +34,14 @@ export interface CountStart {
   filteredMedCountLog: CountRow[];
   /** Whether the dose is counted. */
   isNarcoticShow: boolean;
-  /** Whether the order has a count set up, so that its prescriptions and their balances are known. */
+  /** Whether the order has a count set up, with known prescriptions and balances. */
   countSetup: boolean;
   /**
    * Set if an earlier action has already signed out the dose. Its count is
    *
    * - `locked` if the dose was attempted, poured, or refused before the resident was opened. It is still on hand.
-   * - `editable` if the dose was given or refused since the resident was opened.
+   * - `editable` if the dose was given or refused since the resident was opened, or if the caregiver still has to
+   *   confirm the balance.
    *
    * Undefined if the dose needs a new count, because nothing was signed out or it was wasted.
    */
@@ -61,17 +62,17 @@ function earlierCount(row: MedPassItem, isSetUp: boolean): StoredCount | undefin
 
 function stateOf(row: MedPassItem, { Count_Is, isTaken }: StoredCount, isCalculated: boolean): CountStart['earlier'] {
   const isUnfinished = row.Is_Attempted === true || row.Is_Poured === true;
-  // If a reading stopped an earlier attempt, nothing has left the supply yet. The dose is counted when it is taken.
+  // If a reading stopped an earlier attempt, nothing has left the supply yet, so the dose still needs a new count.
   if (isUnfinished && !isTaken) return undefined;
-  // If the balance was typed at that time, but is calculated now, the caregiver still has to confirm it.
+  // If the community has switched from typed to calculated balances since, the caregiver still has to confirm this one.
   const isConfirmed = !isCalculated || Count_Is !== '';
   const isOnHand = isUnfinished || checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
   return isOnHand && isConfirmed ? 'locked' : 'editable';
 }
 
 /**
- * Restores the rows of an earlier count. Calculates the balances again, because an earlier dose from the same supply may
- * have been corrected since. If a typed balance was incorrect, it is kept.
+ * Restores the rows of an earlier count. Calculates the balances again, because another dose from the same supply may
+ * have been corrected since. A typed balance that was incorrect is kept.
  */
 function earlierRows(row: MedPassItem, stored: StoredCount, isSetUp: boolean, isCalculated: boolean): CountRow[] {
   const log = rowsOf(row.Medication_Detail?.Med_Count_Log);
@@ -100,8 +101,8 @@ function earlierRows(row: MedPassItem, stored: StoredCount, isSetUp: boolean, is
 }
 
 /**
- * Returns the prescriptions that have something left. They are sorted, because the one that was used last is at the end
- * of the log. If their fields swapped places from dose to dose, the caregiver would count the wrong package.
+ * Returns the prescriptions that have a balance, always in the same order. In the log, the one that was used last is at
+ * the end. If their fields swapped places from dose to dose, the caregiver would count the wrong package.
  */
 function currentRows(row: MedPassItem): CountRow[] {
   return currentEntries(rowsOf(row.Medication_Detail?.Med_Count_Log))

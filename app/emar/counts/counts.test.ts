@@ -128,7 +128,7 @@ describe('the count form of a dose', () => {
     },
   );
 
-  it('treats a dose as still on hand if it was held but not wasted', () => {
+  it('treats a dose as still on hand if it was refused but not wasted', () => {
     const held = (part: Partial<NarcCountData>, isLastActionheld = true): boolean =>
       checkNotGivenWithoutWasted({
         isLastActionheld,

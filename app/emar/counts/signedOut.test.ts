@@ -116,7 +116,7 @@ function hostOf(
   };
 }
 
-/** Fills in the count form as if the caregiver took out one tablet. Only confirms an earlier count. */
+/** Fills in the count form as if the caregiver took out one tablet. If there is an earlier count, only confirms it. */
 function takeOne(count: CountForm, settings: CommunitySettings): CountForm {
   if (count.isFilledIn) return settings.NarcoticCount_CalcQtyRemain ? chooseCountIs(count, 'Correct') : count;
   const before = count.rows[0]?.source.Qty_RemainingActual;
@@ -183,7 +183,7 @@ describe.each([true, false])('with computed balances: %s', (NarcoticCount_CalcQt
 });
 
 it.each(Object.entries(ORDERS))(
-  'a tablet counted by %s is signed out once if the balance was typed first and is calculated now',
+  'a tablet counted by %s is signed out only once if the community switches from typed to calculated balances',
   async (_name, order) => {
     const settings = { NarcoticCount_Enable: true, EMAR_Treat_Sched_As_ContrSub: '2', Med_Passing_Mnts_Before: 30 };
     for (const step of ['attempted', 'poured', 'refused'] as const) {

@@ -4,8 +4,8 @@ import { readMoreData } from '../writers/moreData';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem, type NarcCountData } from '../types';
 
 /*
- * A dose stores its last count as `NarcCountData`, under names that the office's server defines. This file converts the
- * count to that format and back.
+ * Each dose stores its last count as `NarcCountData`, with field names defined by the office's server. This file
+ * converts counts to that format and back.
  */
 
 /** The last count of a dose, with the quantities as they were entered. */
@@ -16,14 +16,14 @@ export interface StoredCount {
     /** Quantity that was taken out of the supply, as a positive number. */
     Adjust_Qty: number;
     Qty_Remaining: string;
-    /** What was really left, if the count was incorrect. */
+    /** What was really left, if the calculated balance was incorrect. */
     Entered_Remaining: string;
   }[];
   /** Empty if the balances were typed instead of calculated. */
   Count_Is: string;
   /** Whether something was taken out of the supply. */
   isTaken: boolean;
-  /** Whether it was wasted after a refusal. Undefined if the server doesn't say. */
+  /** Whether that quantity was wasted after a refusal. Undefined if the server doesn't say. */
   isWasted: boolean | undefined;
 }
 

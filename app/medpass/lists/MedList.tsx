@@ -35,7 +35,7 @@ export interface ListLayout {
 interface Props extends PassPartProps {
   name: SortedList;
   layout: ListLayout;
-  /** Number of selected doses that "Fill Record" is about. Defaults to those in this list. */
+  /** Number of selected doses. If it is 0, "Fill Record" is hidden. Defaults to those in this list. */
   selectedMed?: number;
   selectAll?: SelectAll | undefined;
   /** Returns the row props that depend on the list, not only on the row itself. */

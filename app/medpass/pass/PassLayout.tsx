@@ -167,7 +167,7 @@ export function PassLayout(props: Props): ReactNode {
     layoutTimeRef.current = performance.now();
     setHeight(nativeEvent.layout.height);
   };
-  // On a slow tablet, it takes a while until the `TapCover` below is on the screen.
+  // Also ignores taps right after a layout change, because the `TapCover` below appears late on a slow tablet.
   const handleTouch = (): boolean => onTouch() || performance.now() - layoutTimeRef.current < COVER_TIME;
   return (
     <View style={styles.screen} onStartShouldSetResponderCapture={handleTouch} onLayout={handleLayout}>

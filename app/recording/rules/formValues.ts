@@ -159,8 +159,8 @@ export function toggleChoice(
 }
 
 /**
- * Whether the witness of a count has to sign again after this change. Not if "Count Is" was open and is answered now: the
- * quantities that they have confirmed stay the same.
+ * Whether the witness of a count has to sign again after this change. Answering "Count Is" for the first time doesn't
+ * require it, because the quantities that the witness confirmed stay the same.
  */
 const isRecounted = (before: CountForm, after: CountForm): boolean =>
   JSON.stringify(after.rows) !== JSON.stringify(before.rows) ||

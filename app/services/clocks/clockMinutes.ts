@@ -8,7 +8,7 @@ export function isMeasured(clockOption: ClockOption): boolean {
   return clockOption === ALLOW_OVERRIDE_CLOCKED_MINUTES || clockOption === FORCE_TIME_TO_ACTUAL;
 }
 
-/** Returns the fewest minutes for a service or a visit: one if the device measures them, otherwise the planned ones. */
+/** Returns the fewest minutes allowed: 1 if the device measures them, otherwise the planned minutes. */
 export function leastMinutes(clockOption: ClockOption, plannedMinutes: number): number {
   return isMeasured(clockOption) ? 1 : plannedMinutes;
 }

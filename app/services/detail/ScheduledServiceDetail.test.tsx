@@ -126,7 +126,7 @@ it('blocks late taps after opening and after sliding in', async () => {
       const { position, top, left, right, bottom } = getComputedStyle(view);
       return position === 'absolute' && [top, left, right, bottom].every((edge) => edge === '0px');
     });
-  // Check both together, because a busy machine could take longer to find the button than the cover stays.
+  // Check both together. On a busy machine, the cover could be gone by the time the button is found.
   await waitFor(() => expect([screen.queryByText('Confirm') !== null, isCovered()]).toEqual([true, true]));
   await waitFor(() => expect(isCovered()).toBe(false));
   act(arrive);

@@ -88,7 +88,7 @@ export class ScheduleHome extends Component<Props, State> {
     void this.loads.reload();
   }
 
-  /** Changes the list after a service was saved. If this fails, the list still shows it as open, so warn the caregiver. */
+  /** Shows a saved service in the list. Warns the caregiver if that fails, because the service still looks open. */
   update(work: (session?: ServicesSession) => Promise<void>): void {
     void this.loads.inTurn(
       () => work(this.state.session),
