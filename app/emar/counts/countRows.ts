@@ -66,7 +66,8 @@ function stateOf(row: MedPassItem, { Count_Is, isTaken }: StoredCount, isCalcula
   if (isUnfinished && !isTaken) return undefined;
   // If the community has switched from typed to calculated balances since, the caregiver still has to confirm this one.
   const isConfirmed = !isCalculated || Count_Is !== '';
-  const isOnHand = isUnfinished || checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted;
+  // A refused dose keeps its flag when it is given, but its quantity can then be corrected like that of any given dose.
+  const isOnHand = isUnfinished || (!row.Given && checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted);
   return isOnHand && isConfirmed ? 'locked' : 'editable';
 }
 
@@ -76,7 +77,10 @@ function stateOf(row: MedPassItem, { Count_Is, isTaken }: StoredCount, isCalcula
  */
 function earlierRows(row: MedPassItem, stored: StoredCount, isSetUp: boolean, isCalculated: boolean): CountRow[] {
   const log = rowsOf(row.Medication_Detail?.Med_Count_Log);
-  const ofDose = log.filter((entry) => entry.Med_Delivery_UUID === row.UUID && entry.Action !== 'Wasted');
+  // An entry that was corrected to 0 stays in the log, and the next count of the dose gets its own entry.
+  const ofDose = log.filter(
+    (entry) => entry.Med_Delivery_UUID === row.UUID && entry.Action !== 'Wasted' && entry.Adjust_Qty !== 0,
+  );
   const current = isSetUp ? currentEntries(log) : [];
   return stored.rows.map((entered) => {
     const { Rx_Number, Adjust_Qty, Qty_Remaining: typed } = entered;
@@ -119,17 +123,16 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
   const isCalculated = isOn(settings?.NarcoticCount_CalcQtyRemain);
   const isSetUp = row.Medication_Detail?.NarcoticCount_Include === true;
   const stored = earlierCount(row, isSetUp);
-  if (stored) {
-    return {
-      filteredMedCountLog: earlierRows(row, stored, isSetUp, isCalculated),
-      isNarcoticShow: true,
-      countSetup: isSetUp,
-      earlier: stateOf(row, stored, isCalculated),
-    };
+  const earlier = stored && stateOf(row, stored, isCalculated);
+  if (earlier) {
+    const filteredMedCountLog = earlierRows(row, stored, isSetUp, isCalculated);
+    return { filteredMedCountLog, isNarcoticShow: true, countSetup: isSetUp, earlier };
   }
   const current = isSetUp ? currentRows(row) : [];
   const countSetup = current.length > 0;
-  return { filteredMedCountLog: countSetup ? current : [{ Rx_Number: '' }], isNarcoticShow: true, countSetup };
+  // Offer the prescription that was typed at an earlier attempt, even if the attempt took nothing out of the supply.
+  const attempted = { Rx_Number: stored?.rows[0]?.Rx_Number ?? '' };
+  return { filteredMedCountLog: countSetup ? current : [attempted], isNarcoticShow: true, countSetup };
 }
 
 /** Returns the counts that took something out of the supply. Only these can be wasted. */

@@ -214,7 +214,7 @@ it("the witness of a wasted tablet hasn't signed for the next one", async () => 
 });
 
 const FIRST_BALANCE = 100;
-const STEPS = Number(process.env.STEPS ?? 25);
+const STEPS = Number(process.env.STEPS ?? 80);
 const PRESSED = { given: 'Given', poured: 'Poured', attempted: 'Attempted', refused: 'NotGiven' } as const;
 
 function randomOf(seed: number): () => number {
@@ -292,13 +292,16 @@ class Pass {
       values = withSelection(changeCount(values, id, typed), selected, rules);
     };
     const mayBeUntouched = action === 'Attempted' || action === 'NotGiven';
-    const taken = selected.flatMap(({ Unique_Id = '' }) => {
+    const taken = selected.flatMap(({ Unique_Id = '', Given }) => {
       const count = values.rows[Unique_Id]?.count;
+      // The caregiver can still correct a dose that was just given.
+      if (Given) expect(count?.isReadOnly).toBe(false);
       const isUntouched = mayBeUntouched && count?.isFilledIn === false && this.random() < 0.5;
       return count && !count.isReadOnly && !isUntouched ? [{ id: Unique_Id, earlier: count.rows[0]?.source }] : [];
     });
     for (const { id, earlier } of taken) {
-      const given = this.quantity || (this.random() < 0.3 ? 2 : 1);
+      const isReturned = earlier?.UUID !== undefined && this.random() < 0.3;
+      const given = this.quantity || (isReturned ? 0 : this.random() < 0.3 ? 2 : 1);
       this.inPacket -= given - Math.abs(earlier?.Adjust_Qty ?? 0);
       change(id, (count) => typeCount(count, 0, 'Adjust_Qty', String(given)));
     }
@@ -355,7 +358,7 @@ class Pass {
     const row = this.rows.find((listed) => listed.Unique_Id === Unique_Id);
     const { NC_QtyGiven_var, NC_QtyRemain_var } = readMoreData(row?.MoreData_ob).NarcCountData ?? {};
     const ofDose = row?.Medication_Detail?.Med_Count_Log?.filter((entry) => entry.Med_Delivery_UUID === row.UUID) ?? [];
-    expect([-(ofDose.at(-1)?.Adjust_Qty ?? 0), String(ofDose.at(-1)?.Qty_Remaining)]).toEqual([
+    expect([Math.abs(ofDose.at(-1)?.Adjust_Qty ?? 0), String(ofDose.at(-1)?.Qty_Remaining)]).toEqual([
       NC_QtyGiven_var,
       NC_QtyRemain_var,
     ]);
