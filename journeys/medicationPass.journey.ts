@@ -308,11 +308,12 @@ const WAYS: Way[] = [
       await see(/Select Resident .*Adams, Ruth/);
       const given = { Medication: 'Metoprolol 25 mg tablet', Missed_Held_Update_Reason: 'Internet outage' };
       // On the list of residents, a sync starts automatically within half a minute, or later if the list is still busy.
+      // Let the time pass in short steps, because a request fails if it isn't answered within a few seconds.
       const sync = async (): Promise<void> => {
-        await pass.page.clock.runFor(30_000);
+        await pass.page.clock.runFor(1000);
         expect(recordedRows(server, 'Med_Delivery')).toMatchObject([given]);
       };
-      await vi.waitFor(sync, { interval: 8_000, timeout: TIMEOUT });
+      await vi.waitFor(sync, { interval: 500, timeout: TIMEOUT });
 
       await setMinutesLater(pass, server, 230);
       await pass.open('Adams, Ruth');
