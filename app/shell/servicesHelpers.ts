@@ -55,26 +55,6 @@ export function getH4LNote(record: ObservedRecord = {}): string | undefined {
   return typeof more === 'string' && more !== '' ? more : record.H4L_Note;
 }
 
-type ServiceRecord = Readonly<Record<string, unknown>>;
-
-const RECORDED_TEXTS = [
-  'Record_Blood_Pressure',
-  'Record_Pulse',
-  'Record_Respiration',
-  'Record_Temperature',
-  'Record_Blood_Sugar',
-  'Record_O2_Saturation',
-  'Record_Site',
-  'Record_Amount',
-  'Bowel_Movement',
-  'INR',
-  'Intake',
-  'Meal_Intake',
-  'Output',
-  'Record_Other_Name',
-  'Record_Other2_Name',
-];
-
 /** Flags for the record items that a service's plan can request. */
 export const RECORD_ITEM_FLAGS = [
   'Record_Blood_Pressure',
@@ -93,37 +73,6 @@ export const RECORD_ITEM_FLAGS = [
   'Record_Meal_Intake',
   'Record_Output',
 ] as const;
-
-const hasText = (record: ServiceRecord, fields: readonly string[]): boolean =>
-  fields.some((field) => record[field] !== '');
-
-/** Whether the first service has record items to show: recorded ones if it is confirmed, otherwise planned ones. */
-export function hasRecordItems(services: readonly ServiceRecord[] = []): boolean {
-  const [first] = services;
-  if (!first) return false;
-  if (first.Completed === true) {
-    return hasText(first, RECORDED_TEXTS) || first.Record_Weight !== 0 || first.Record_Height !== 0;
-  }
-  return (
-    RECORD_ITEM_FLAGS.some((flag) => Boolean(first[flag])) ||
-    hasText(first, ['Record_Other_Name', 'Record_Other2_Name'])
-  );
-}
-
-/**
- * Variant of `hasRecordItems` for the list by unit. Here, a weight or height of 0 also counts, so that a reopened
- * service shows its fields.
- */
-export function hasRecordItemsScheduleByType(services: readonly (ServiceRecord | null)[] = []): boolean {
-  const [first] = services;
-  if (!first) return false;
-  return (
-    hasText(first, RECORDED_TEXTS) ||
-    Number(first.Record_Weight) === 0 ||
-    Number(first.Record_Height) === 0 ||
-    hasRecordItems([first])
-  );
-}
 
 /** Returns the picker's index for a stored bowel movement. Defaults to 0. */
 export function getBowelMovementIndex(value: string): number {

@@ -18,7 +18,6 @@ interface Props {
   item: ServiceItem;
   opened: Opened;
   residentName: string;
-  has_Record_Items: boolean;
   bundleEnabled: boolean;
   isFromSortByTime: boolean;
   /** Whether the caregiver is correcting the minutes. The clock is stopped in the meantime. */
@@ -72,22 +71,17 @@ export class CardBody extends Component<Props> {
   }
 
   private renderButtons(): ReactNode {
-    const { item, opened, has_Record_Items, onCancelPress, onConfirmPress } = this.props;
+    const { item, opened, onCancelPress, onConfirmPress } = this.props;
     return (
       <View style={styles.buttons}>
         {isPlanned(item) && <FormButton title="Cancel" color="red" onPress={onCancelPress} />}
-        <FormButton
-          title="Confirm"
-          color="green"
-          isDisabled={!isCardValid(opened, has_Record_Items)}
-          onPress={onConfirmPress}
-        />
+        <FormButton title="Confirm" color="green" isDisabled={!isCardValid(opened)} onPress={onConfirmPress} />
       </View>
     );
   }
 
   override render(): ReactNode {
-    const { opened, has_Record_Items, isFromSortByTime, isReviewing, onChange } = this.props;
+    const { opened, isFromSortByTime, isReviewing, onChange } = this.props;
     const { record } = opened;
     return (
       <ScrollView
@@ -97,7 +91,7 @@ export class CardBody extends Component<Props> {
         contentContainerStyle={styles.content}
       >
         {this.renderFacts()}
-        {has_Record_Items && <RecordItemFields record={record} onChange={onChange} onEnd={this.focusNote} />}
+        <RecordItemFields record={record} onChange={onChange} onEnd={this.focusNote} />
         <NoteField
           label="Note: "
           value={record.Note ?? ''}

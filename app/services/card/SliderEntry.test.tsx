@@ -29,7 +29,6 @@ async function open(item: ServiceItem, bundleEnabled = true): Promise<void> {
     <SliderEntry
       item={item}
       residentName="Ruth Oakley"
-      has_Record_Items
       bundleEnabled={bundleEnabled}
       receiver={receiver}
       draft={draft}

@@ -34,7 +34,6 @@ interface Props {
   preferredName?: string | undefined;
   /** Renders the card and its forms inline instead of in dialogs. */
   isFromSortByTime?: boolean;
-  has_Record_Items: boolean;
   bundleEnabled: boolean;
   receiver: ServiceReceiver;
   /** Values that override those of `item`: the last draft passed to `updateCarouselData`, or a complete new record. */
@@ -149,7 +148,7 @@ export class SliderEntry extends Component<Props, State> {
     const { opened } = this.state;
     Keyboard.dismiss();
     if (!opened) return;
-    if (!isCardValid(opened, this.props.has_Record_Items)) showToast(SERVICE_MESSAGES.INVALID_FIELDS);
+    if (!isCardValid(opened)) showToast(SERVICE_MESSAGES.INVALID_FIELDS);
     else if (!this.props.bundleEnabled && areMinutesEditable(opened.clockOption)) this.showOverride(true);
     else this.handOverConfirmed(opened.record);
   };
@@ -204,7 +203,7 @@ export class SliderEntry extends Component<Props, State> {
   }
 
   private renderOpened(opened: Opened): ReactNode {
-    const { item, preferredName, isFromSortByTime = false, has_Record_Items, bundleEnabled } = this.props;
+    const { item, preferredName, isFromSortByTime = false, bundleEnabled } = this.props;
     const { isVisibleClockOverride: isReviewing = this.state.isOverrideShown } = this.props;
     const { isVisibleCancelService: isCancelling = this.state.isCancelShown } = this.props;
     const { record, clockOption, title } = opened;
@@ -216,7 +215,6 @@ export class SliderEntry extends Component<Props, State> {
             item={item}
             opened={opened}
             residentName={residentName}
-            has_Record_Items={has_Record_Items}
             bundleEnabled={bundleEnabled}
             isFromSortByTime={isFromSortByTime}
             isReviewing={isReviewing}

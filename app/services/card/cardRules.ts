@@ -41,8 +41,8 @@ export function needsNote({ record, isNoteRequired }: Opened): boolean {
 }
 
 /** Whether all required fields have valid values, so that the service can be confirmed. */
-export function isCardValid(opened: Opened, has_Record_Items: boolean): boolean {
+export function isCardValid(opened: Opened): boolean {
   const { record } = opened;
   if (needsNote(opened) && !record.Note?.trim()) return false;
-  return !has_Record_Items || areFormFieldsValid(record);
+  return areFormFieldsValid(record);
 }

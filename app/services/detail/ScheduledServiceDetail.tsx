@@ -7,7 +7,6 @@ import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { COLOR } from '../../shell/constants';
 import { processValues } from '../../shell/processValues';
-import { hasRecordItems } from '../../shell/servicesHelpers';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { SliderEntry } from '../card/SliderEntry';
@@ -210,7 +209,6 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
         isFromSortByTime
         residentName={this.residentName()}
         preferredName={route.params.residentData?.residentDetailData.Preferred_Name}
-        has_Record_Items={hasRecordItems([service])}
         bundleEnabled={route.params.bundleEnabled ?? false}
         receiver={this.receiver}
         isVisibleClockOverride={isVisibleClockOverride}

@@ -11,7 +11,6 @@ import { isLayerInFront } from '../../platform/layersInFront';
 import { COLOR } from '../../shell/constants';
 import { getTodaysDateTime } from '../../shell/dateUtils';
 import { processValues } from '../../shell/processValues';
-import { hasRecordItemsScheduleByType } from '../../shell/servicesHelpers';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { bundleEntries, bundleTotals, settledEntry, withChangedEntries, withRecorded } from '../bundle/residentBundle';
@@ -362,7 +361,6 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
         key={serviceKey(opened)}
         item={opened}
         residentName={this.residentName()}
-        has_Record_Items={hasRecordItemsScheduleByType([opened])}
         bundleEnabled={this.isInBundle()}
         receiver={this.receiver}
         draft={this.drafts.get(serviceKey(opened))}

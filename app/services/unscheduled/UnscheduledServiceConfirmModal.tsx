@@ -87,7 +87,6 @@ export class UnscheduledServiceConfirmModal extends Component<Props, State> {
         item={this.item()}
         residentName={`${First_Name} ${Last_Name}`}
         preferredName={Preferred_Name}
-        has_Record_Items
         bundleEnabled={opened.bundleEnabled}
         receiver={this.receiver}
         draft={opened.record}
