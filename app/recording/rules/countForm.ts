@@ -6,6 +6,7 @@ import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '.
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { NARCOTIC_VALIDATION_MSG, Narcotic } from '../../shell/texts/narcoticTexts';
 import type { CountForm, FormRules, FormValues, RecordAction, TypedCount } from '../types';
+import { withoutWitness } from './secondSignature';
 
 export type CountField = 'Rx_Number' | 'Adjust_Qty' | 'Qty_Remaining' | 'Entered_Remaining';
 
@@ -191,7 +192,7 @@ export function countInTurn(
       return isFixed ? typed : startedAfter(typed, before, settings);
     });
     if (rows.every((typed, index) => typed === count.rows[index])) continue;
-    forms = { ...forms, [id]: { ...form, count: { ...count, rows, Count_Is: '' } } };
+    forms = { ...forms, [id]: { ...form, ...withoutWitness(form), count: { ...count, rows, Count_Is: '' } } };
   }
   return forms === values.rows ? values : { ...values, rows: forms };
 }

@@ -7,7 +7,7 @@ import type { CountForm, FormRules, FormValues, ItemKey, RowForm, Signature, Spe
 import { countInTurn, countRowsOf, keptCount, openCount } from './countForm';
 import { firstItems, latestItems, itemsAfterPause, nameOf } from './firstItems';
 import { isVital, sharedItemsOf, specificItemsOf } from './recordFields';
-import { openSignature, UNSIGNED } from './secondSignature';
+import { openSignature, withoutWitness } from './secondSignature';
 import { getSpecialRecItemValues, quantityGiven, specialConditionsOf } from './specialConditions';
 import { isWholeNumber } from './validators';
 
@@ -56,7 +56,7 @@ export function withSelection(given: FormValues, selected: readonly MedPassItem[
     const form = values.rows[idOf(row)];
     if (!form) return [idOf(row), openRow(row, latestItems(values, rules.communityDT), rules)];
     const count = form.count && keptCount(form.count, row, rules);
-    return [idOf(row), count && count !== form.count ? { ...form, count } : form];
+    return [idOf(row), count && count !== form.count ? { ...form, ...withoutWitness(form), count } : form];
   });
   const isSame =
     selected.length === Object.keys(values.rows).length && forms.every(([id, form]) => values.rows[id] === form);
@@ -79,10 +79,6 @@ const withoutAnswers = ({ count }: RowForm): Partial<RowForm> => ({
   isMismatchAccepted: false,
   ...(count && { count: { ...count, acceptedTotal: undefined } }),
 });
-
-/** Clears the signature of a witness who has confirmed a different quantity or count. */
-const withoutWitness = ({ validSecondSignature: signature }: RowForm): Partial<RowForm> =>
-  signature?.state === 'valid' ? { validSecondSignature: UNSIGNED } : {};
 
 /** Removes a key so that it can be added at the end. For a blood pressure, the time of the last value counts. */
 const withoutKey = (typedAt: FormValues['typedAt'], key: ItemKey): FormValues['typedAt'] =>

@@ -585,6 +585,19 @@ describe('a counted dose', () => {
       expect(remaining(withSelection(done, changed, RULES)).map(([, Count_Is]) => Count_Is)).toEqual(['', '']);
     });
 
+    it('must be signed again if its balance changes after the witness has signed', () => {
+      const rows = both.map((row) => ({
+        ...row,
+        Medication_Detail: { ...row.Medication_Detail, SecondSig_Validation: true },
+      }));
+      const counted = answer(answer(select(...rows), 'A', rows), 'B', rows);
+      const signed = signRow(counted, 'B', checkSignature('sam', 'two', RULES));
+      const witness = (values: FormValues) => formOf(values, 'B').validSecondSignature?.state;
+      expect(witness(withSelection(signed, rows, RULES))).toBe('valid');
+      const two = changeCount(signed, 'A', (count) => typeCount(count, 0, 'Adjust_Qty', '2'));
+      expect(witness(withSelection(two, rows, RULES))).toBe('empty');
+    });
+
     it('ignores the other dose if it is refused without a count', () => {
       const values = answer(select(...both), 'B');
       const refused = takeCountsOver('NotGiven', both, values, SETTINGS);

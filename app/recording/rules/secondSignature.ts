@@ -6,7 +6,7 @@ import { isSameCode } from '../../shell/commonUtils';
 import { recordedWhen } from '../../shell/wallClock';
 import { sha256Text } from '../../platform/sha256';
 import { SECOND_SIGNATURE_TEXT } from '../../shell/texts/narcoticTexts';
-import type { CurrentUser, Signature, SignatureRules } from '../types';
+import type { CurrentUser, RowForm, Signature, SignatureRules } from '../types';
 
 export const UNSIGNED: Signature = {
   Login_Name: '',
@@ -14,6 +14,10 @@ export const UNSIGNED: Signature = {
   SecondSig_Employee_ID: '',
   SecondSig_When: 0,
 };
+
+/** Clears the signature of a witness who has confirmed a different quantity or count. */
+export const withoutWitness = ({ validSecondSignature: signature }: RowForm): Partial<RowForm> =>
+  signature?.state === 'valid' ? { validSecondSignature: UNSIGNED } : {};
 
 const isSameName = (left: string, right: string): boolean => left.toLowerCase() === right.toLowerCase();
 
