@@ -124,7 +124,7 @@ export function getMissedHeldReasonArray(
 ): { missedReasonArray: string[]; heldReasonArray: string[] } {
   const itemsOf = (name: string): string[] => choiceLists?.[name]?.Items?.split('\r') ?? [];
   const chosen = rows.filter((row) => row.Is_Missed_Held);
-  const isMissed = (row: MedPassItem): boolean => !row.Not_Given_Reason;
+  const isMissed = (row: MedPassItem): boolean => !row.Is_Held && !row.Not_Given_Reason;
   return {
     missedReasonArray: chosen.some(isMissed) ? itemsOf(CHOICE_LIST_NAME.MED_LATE_ENTRY_REASON) : [],
     heldReasonArray: chosen.every(isMissed) ? [] : itemsOf(CHOICE_LIST_NAME.PREV_HELD_MED_GIVEN_REASON),
