@@ -68,9 +68,9 @@ function listRefreshOf(state: NavigationState | PartialState<NavigationState> | 
 export class DrawerContainer extends Component<Props, State> {
   private readonly sync: SyncHandler = new SyncHandler({
     session: () => {
-      const { communityData, medProvider, serviceProvider } = this.state.session;
+      const { communityData, medProvider } = this.state.session;
       if (!communityData) throw new Error('a sync needs its community');
-      return { communityData, medProvider, isServiceProviderSelected: serviceProvider !== undefined };
+      return { communityData, medProvider };
     },
     onChange: (sync) => this.setState({ sync }),
     signalLogout: (show, session, isValid) => this.flow.updateSessionLogout(show, session, isValid),

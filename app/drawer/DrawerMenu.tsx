@@ -87,14 +87,11 @@ export class DrawerMenu extends Component<Props, State> {
 
   private items(): Item[] {
     const { kind, session, user, flow } = this.props;
-    const { communityData, medProvider } = session;
+    const { communityData } = session;
     const hasModule = kind === 'ModuleSelection' || kind === 'residentMedPass';
     const { isServices } = flow;
     const offersPrePour =
-      kind === 'residentMedPass' &&
-      !isServices &&
-      medProvider !== undefined &&
-      isOn(communityData?.selectedCommunitySetting.EMAR_PrePour);
+      kind === 'residentMedPass' && !isServices && isOn(communityData?.selectedCommunitySetting.EMAR_PrePour);
     const isPrePour = communityData?.prePour.isPrePourSelected === true;
     return [
       {
@@ -144,11 +141,8 @@ export class DrawerMenu extends Component<Props, State> {
 
   private renderHeader(): ReactNode {
     const { kind, session, user, flow, onClose } = this.props;
-    const { communityData, medProvider, serviceProvider, module } = session;
-    const provider =
-      module === CONFIG.SELECTED_MODULE_MEDPASS
-        ? medProvider?.Name
-        : capitalizeFirstLetter(serviceProvider?.Name ?? '');
+    const { communityData, medProvider, serviceProvider } = session;
+    const provider = medProvider?.Name ?? capitalizeFirstLetter(serviceProvider?.Name ?? '');
     const lines = [
       kind !== 'communityProvider' && communityData?.selectedCommunity.name,
       kind === 'residentMedPass' && provider,

@@ -6,7 +6,7 @@ import { chooseMedicationPass } from '../emar/session/chosenModule';
 import { type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { getRouteName } from '../emar/drawerRoute';
 import type { MedPassCloseMessage } from '../emar/lists/dueResidents';
-import { type CommunityData, isOn, type PrePour, type ShiftProvider } from '../emar/types';
+import { type CommunityData, isOn, type PrePour, type ProviderSelection, type ShiftProvider } from '../emar/types';
 import type { ReasonToExitRoute } from '../medpass/side/ReasonToExit';
 import type { PrePourChoice } from '../medpass/time/prePourTime';
 import { logout } from '../network/restCalls';
@@ -33,7 +33,7 @@ import {
 } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT, DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
 import type { DrawerDialog, ServicesChange, Switch } from './drawerDialog';
-import { clearDevice, type HeldSchedules, leaveSessionFor, MED_PASS, releaseSchedules } from '../sync/leaveSession';
+import { clearDevice, leaveSessionFor, MED_PASS, releaseSchedule } from '../sync/leaveSession';
 import { createProvSchLogData } from '../sync/scheduleLogRows';
 import { keepUnsentWork, loggedOffMessage } from '../sync/sessionDump';
 import { hasUnsentWork } from '../sync/syncCounters';
@@ -131,16 +131,16 @@ export class DrawerFlow {
     return answer === false;
   }
 
-  private get held(): HeldSchedules {
+  private get selection(): ProviderSelection {
     const { medProvider, serviceProvider } = this.host.session();
-    return { hasMedProvider: medProvider !== undefined, hasServiceProvider: serviceProvider !== undefined };
+    return { medProviderSelected: medProvider !== undefined, serviceProviderSelected: serviceProvider !== undefined };
   }
 
   /** Handles "Unlock Session". Deletes nothing until the unsent work is saved in the day's file. */
   sessionLoggedOut = async (): Promise<void> => {
     this.host.show({ kind: 'loading' });
-    // If the server has already ended the session, it has also released the schedules.
-    if (this.isSessionValid && !(await releaseSchedules(this.held))) {
+    // If the server has already ended the session, it has also released the schedule.
+    if (this.isSessionValid && !(await releaseSchedule(this.selection))) {
       this.host.show({ kind: 'noInternet' });
       return;
     }
@@ -345,7 +345,7 @@ export class DrawerFlow {
 
   private async navigateToScreen(route: string): Promise<void> {
     this.host.show({ kind: 'loading' });
-    const outcome = await leaveSessionFor(route, this.held);
+    const outcome = await leaveSessionFor(route, this.selection);
     if (outcome === 'not released') {
       this.host.show({ kind: 'noInternet' });
       return;

@@ -117,6 +117,12 @@ export type MedProvider = Pick<ResMedProviderRow, 'Med_Provider_ID' | 'Name' | '
 /** A provider whose shift is current, with its schedule for the day. */
 export type ShiftProvider = MedProvider & { Locked: boolean; Schedule: ProviderSchedule | Record<string, never> };
 
+/** The session's module. A session has one provider, so at most one is true. Both are false until it is chosen. */
+export interface ProviderSelection {
+  medProviderSelected: boolean;
+  serviceProviderSelected: boolean;
+}
+
 export type Delivery = Partial<MedDeliveryRow>;
 export type Medication = Partial<ResMedicationsRow>;
 /** A medication merged with one of its doses. The dose's fields take precedence. */

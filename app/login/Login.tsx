@@ -40,7 +40,7 @@ import {
 import { SyncProgressDialog } from '../sync/SyncProgressDialog';
 import { AT_REST, type SyncProgress } from '../sync/syncState';
 import { listDumpNames } from './dumpFiles';
-import { readLockedProviders } from './lockedProviders';
+import { readLockedProvider } from './lockedProvider';
 import { LockedSession, readProviderSelection } from './lockedSession';
 import { type LoginFields, LoginForm } from './LoginForm';
 import { getEmptyFieldErrors, loginValidation } from './loginValidation';
@@ -72,7 +72,7 @@ interface State extends LoginFields {
   isLoginProgressVisible: boolean;
   isUnlockClicked: boolean;
   existUserSession: boolean;
-  lockedProviders: readonly string[];
+  lockedProvider?: string | undefined;
   unLockedSessionFileList: readonly string[];
   dialog?: LoginDialog | undefined;
   passwordStatus?: PasswordStatus | undefined;
@@ -91,7 +91,6 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
     isLoginProgressVisible: false,
     isUnlockClicked: false,
     existUserSession: false,
-    lockedProviders: [],
     unLockedSessionFileList: [],
     sync: AT_REST,
     isLandscape: isLandscape(),
@@ -187,7 +186,7 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
     });
     this.setState({
       existUserSession: true,
-      lockedProviders: await readLockedProviders(selection),
+      lockedProvider: await readLockedProvider(selection),
       // Overwrite anything typed so far. The fields are locked from now on, so the user couldn't correct it.
       server_IP: (await SessionValues.getServer()) ?? '',
       company: (await SessionValues.getCompany()) ?? '',
@@ -209,7 +208,7 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
       return;
     }
     this.session?.close();
-    this.setState({ existUserSession: false, lockedProviders: [], message: '', dialog: undefined, loginPassword: '' });
+    this.setState({ existUserSession: false, message: '', dialog: undefined, loginPassword: '' });
     void this.getFileListAvailableToDownload();
   };
 
@@ -497,7 +496,7 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
               isLocked={existUserSession}
               isBusy={this.state.isLoginProgressVisible}
               isUnlockClicked={this.state.isUnlockClicked}
-              lockedProviders={this.state.lockedProviders}
+              lockedProvider={this.state.lockedProvider}
               onChange={this.handleChange}
               onSubmit={this.submit}
               onLogout={() => void this.logout(this.session?.unlockHandler)}

@@ -26,7 +26,7 @@ interface Props extends LoginFields {
   isBusy: boolean;
   /** Whether the open session is being logged out or discarded. */
   isUnlockClicked: boolean;
-  lockedProviders: readonly string[];
+  lockedProvider: string | undefined;
   onChange: (fields: Partial<LoginFields>) => void;
   onSubmit: () => void;
   onLogout: () => void;
@@ -149,7 +149,7 @@ export class LoginForm extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { messages, isLocked, lockedProviders } = this.props;
+    const { messages, isLocked, lockedProvider } = this.props;
     return (
       <View style={styles.form}>
         <View>
@@ -162,7 +162,7 @@ export class LoginForm extends Component<Props, State> {
         {this.renderName('company', 'Company Code', 'characters', 'loginUserName')}
         {this.renderName('loginUserName', 'Login', 'none', 'loginPassword')}
         {this.renderPassword()}
-        {isLocked && lockedProviders.length > 0 && <Text style={styles.provider}>{lockedProviders.join('\n')}</Text>}
+        {isLocked && lockedProvider !== undefined && <Text style={styles.provider}>{lockedProvider}</Text>}
         {this.renderButtons()}
       </View>
     );

@@ -2,7 +2,7 @@ import { getDataDB } from '../database/accessLayer';
 import { chooseModule } from '../emar/session/chosenModule';
 import { createHandHeldSessionLogoutData, type LogoutSignal, shouldLogout } from '../emar/session/handheldSession';
 import { getDeletedRecords } from '../emar/session/uploadSelection';
-import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
+import { type CommunityData, isOn, type ProviderSelection, type SessionData, type ShiftProvider } from '../emar/types';
 import { endRequests, PATIENCE } from '../network/post';
 import { loginWithExistingSession, logout, validateToken } from '../network/restCalls';
 import type { Credentials } from '../network/restLogin';
@@ -17,7 +17,7 @@ import { ASYNC_STORAGE_CONSTANTS, isStored } from '../shell/settingsStore';
 import { LOGIN_SCREEN_TEXT, LOGIN_VALIDATION_MESSAGE } from '../shell/texts/loginTexts';
 import { DATA_NOT_REMOVED, STORAGE_FULL, SYNC_ERR_MSG, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
-import { clearDevice, clearSentSession, type HeldSchedules, releaseSchedules } from '../sync/leaveSession';
+import { clearDevice, clearSentSession, releaseSchedule } from '../sync/leaveSession';
 import { lockProvider } from '../sync/medDownload';
 import { areListsOld, readScheduleHold, type ScheduleHold, setListsOld } from '../sync/scheduleHolder';
 import { keepUnsentWork, loggedOffMessage, unlockQuestion } from '../sync/sessionDump';
@@ -28,11 +28,6 @@ import { AT_REST, type SyncProgress } from '../sync/syncState';
 import { inTurn } from '../sync/turns';
 import { sendDeletions } from '../sync/uploadPackage';
 import { uploadEMARServicesDataToServer } from '../sync/uploadSenders';
-
-export interface ProviderSelection {
-  medProviderSelected: boolean;
-  serviceProviderSelected: boolean;
-}
 
 export interface LockedSessionHost {
   showNoNetwork: () => void;
@@ -136,7 +131,7 @@ export class LockedSession {
   private async syncOldLists(communityData: CommunityData, medProvider: ShiftProvider): Promise<void> {
     this.sync?.dispose();
     const handler = new SyncHandler({
-      session: () => ({ communityData, medProvider, isServiceProviderSelected: false }),
+      session: () => ({ communityData, medProvider }),
       onChange: (progress) => {
         if (this.sync !== handler) return;
         const isSeen = this.popup.isShown && !progress.isShown;
@@ -219,16 +214,16 @@ export class LockedSession {
       this.host.showNoNetwork();
       return;
     }
-    // If the server can't say whether the session has ended, release the schedules anyway.
+    // If the server can't say whether the session has ended, release the schedule anyway.
     await this.discard((await validateToken()) !== 'ended');
   };
 
   /**
-   * Discards the session, but only if its schedules were released and its unsent work was saved to the day's file.
-   * Otherwise everybody would be locked out of the schedules, or the work would be lost.
+   * Discards the session, but only if its schedule was released and its unsent work was saved to the day's file.
+   * Otherwise everybody would be locked out of the schedule, or the work would be lost.
    */
   private async discard(isValid: boolean): Promise<void> {
-    if (isValid && !(await releaseSchedules(this.held))) {
+    if (isValid && !(await releaseSchedule(this.selection))) {
       this.host.showNoNetwork();
       return;
     }
@@ -238,11 +233,6 @@ export class LockedSession {
     }
     if (isValid) await closeHandHeldSession();
     await this.endOnDevice(clearDevice);
-  }
-
-  private get held(): HeldSchedules {
-    const { medProviderSelected: hasMedProvider, serviceProviderSelected: hasServiceProvider } = this.selection;
-    return { hasMedProvider, hasServiceProvider };
   }
 
   private async endOnDevice(clear: () => Promise<boolean>): Promise<void> {
@@ -286,7 +276,8 @@ export class LockedSession {
 
   private async uploadAndLogout(attempt: LogoutAttempt): Promise<void> {
     if (!(await this.upload(attempt))) return;
-    if ((await releaseSchedules(this.held)) && (await closeHandHeldSession())) await this.endOnDevice(clearSentSession);
+    if ((await releaseSchedule(this.selection)) && (await closeHandHeldSession()))
+      await this.endOnDevice(clearSentSession);
     else this.host.authenticationError(SYNC_ERR_MSG);
   }
 
@@ -301,9 +292,8 @@ export class LockedSession {
     const { isEMARSuccess, isServicesSuccess } = await inTurn(() =>
       uploadEMARServicesDataToServer(provider, [], false, this.selection),
     );
-    const isUploaded =
-      (!this.selection.medProviderSelected || isEMARSuccess === true) &&
-      (!this.selection.serviceProviderSelected || isServicesSuccess === true);
+    // Both are undefined if no provider has been chosen yet. Then there is nothing to upload.
+    const isUploaded = (isEMARSuccess ?? isServicesSuccess) !== false;
     const isSent = isUploaded && !(await hasUnsentWork());
     const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
     const refused = !isSent && community ? await getSyncFailData(community) : undefined;

@@ -1,5 +1,4 @@
 import { type CommunityData, type CommunityEntry, isOn, type SessionData } from '../emar/types';
-import { readProviderSelection } from '../login/lockedSession';
 import { isSameCode, readStored } from '../shell/commonUtils';
 import { getCurrentHourFormat } from '../shell/dateTexts';
 import { getScheduleRoute, type Navigation } from '../shell/navigationUtils';
@@ -22,8 +21,6 @@ export interface ServicesSession {
   isNoteRequired: boolean;
   /** Whether the device's clock uses the 24-hour format. */
   is24HourFormat: boolean;
-  medProviderSelected: boolean;
-  serviceProviderSelected: boolean;
 }
 
 /**
@@ -48,7 +45,6 @@ export async function readServicesSession(): Promise<ServicesSession> {
     isHeedwellIncludeNotes: isOn(session.Heedwell_Include_H4L_Notes),
     isNoteRequired: isOn(session.Service_Unsched_RequireNote),
     is24HourFormat: await getCurrentHourFormat(),
-    ...(await readProviderSelection()),
   };
 }
 

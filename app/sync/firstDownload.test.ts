@@ -283,7 +283,7 @@ describe('the Services', () => {
     const { store } = server.control.world;
     await setKeyValues({ unmergedEpoch: store.stamp(), Epoch_Time: store.stamp() + 60 });
     store.put('Schedule', { ...store.rows('Schedule')[0], note: 'moved to the garden' });
-    expect(await reDownloadProviderSchedule(true)).toEqual({ success: true });
+    expect(await reDownloadProviderSchedule()).toEqual({ success: true });
     expect((await getDataDB('Schedule', { where: "Note = 'moved to the garden'" })).data).toHaveLength(1);
     await setKeyValue('unmergedEpoch', null);
   });
@@ -301,8 +301,6 @@ describe('the Services', () => {
     expect(await reDownloadProviderSchedule()).toEqual({ success: false });
     expect(await getKeyValue('Epoch_Time')).toBe('5');
     write.mockRestore();
-    expect(await reDownloadProviderSchedule(true)).toEqual({ success: true });
-    expect(await getKeyValue('Epoch_Time')).toBe('5');
     expect(await reDownloadProviderSchedule()).toEqual({ success: true });
     expect(Number(await getKeyValue('Epoch_Time'))).toBeGreaterThan(5);
   });

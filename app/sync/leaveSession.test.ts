@@ -44,7 +44,8 @@ it.each([
         ? server.control.rows('Med_Provider_Schedule').map((row) => row.Checked_Out)
         : server.control.rows('Schedule_Status').map((row) => row.Currently_Checked_Out);
     expect(rows()).toEqual([true]);
-    const leave = () => leaveSessionFor(route, { hasMedProvider: provider === 1, hasServiceProvider: provider !== 1 });
+    const selection = { medProviderSelected: provider === 1, serviceProviderSelected: provider !== 1 };
+    const leave = () => leaveSessionFor(route, selection);
     server.control.fail({ kind: provider === 1 ? 'UpdateMedProviderSchedule' : 'UpdateScheduleStatus', status: 503 });
     expect(await leave()).toBe('not released');
     expect([rows(), await getRecordDBCount('Session_Login')]).toEqual([[true], 1]);

@@ -3,7 +3,7 @@ import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
 import { VitalsSchema } from '../database/types/servicesTypes';
 import { createHandHeldSessionLogoutData } from '../emar/session/handheldSession';
 import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/session/providerLock';
-import type { CommunityData, PrePour } from '../emar/types';
+import type { CommunityData, PrePour, ProviderSelection } from '../emar/types';
 import { logout } from '../network/restCalls';
 import { updateHandHeldSession } from '../network/serviceCalls';
 import { emptyDamagedFiles } from '../platform/installation';
@@ -12,18 +12,10 @@ import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, isStored, setKeyValue } fr
 import { COMMUNITY_SCREEN_TEXT, ROUTE_NAMES } from '../shell/texts/systemTables';
 import { lockProvider } from './medDownload';
 
-export interface HeldSchedules {
-  hasMedProvider: boolean;
-  hasServiceProvider: boolean;
-}
-
-/**
- * Releases the session's schedules on the server. Returns false if one couldn't be released. The session must not be
- * deleted then.
- */
-export async function releaseSchedules({ hasMedProvider, hasServiceProvider }: HeldSchedules): Promise<boolean> {
-  if (hasMedProvider && !(await updateProviderSchOnAutoLogout(true))) return false;
-  return !hasServiceProvider || (await updateServiceScheduledStatus({ isFromLogout: true })).success;
+/** Releases the session's schedule on the server. If this returns false, the session must not be deleted. */
+export async function releaseSchedule(selection: ProviderSelection): Promise<boolean> {
+  if (selection.medProviderSelected) return updateProviderSchOnAutoLogout(true);
+  return !selection.serviceProviderSelected || (await updateServiceScheduledStatus({ isFromLogout: true })).success;
 }
 
 /** Stores whether the user has chosen the medication pass or pre-pour. */
@@ -71,7 +63,7 @@ async function clearSession(route: string): Promise<boolean> {
 /**
  * Result of leaving a session.
  *
- * "not released": a schedule couldn't be released. The session is kept, because otherwise the schedule would stay
+ * "not released": the schedule couldn't be released. The session is kept, because otherwise the schedule would stay
  * locked with nobody working on it.
  *
  * "not cleared": the session's data couldn't be deleted from this device. Don't open another provider, because it would
@@ -80,12 +72,12 @@ async function clearSession(route: string): Promise<boolean> {
 export type LeaveOutcome = 'left' | 'not released' | 'not cleared';
 
 /**
- * Releases the session's schedules and deletes its data before the given route is opened. Only call this after
+ * Releases the session's schedule and deletes its data before the given route is opened. Only call this after
  * everything was uploaded.
  */
-export async function leaveSessionFor(route: string, held: HeldSchedules): Promise<LeaveOutcome> {
+export async function leaveSessionFor(route: string, selection: ProviderSelection): Promise<LeaveOutcome> {
   const session = route === ROUTE_NAMES.LOGIN ? await createHandHeldSessionLogoutData() : null;
-  if (!(await releaseSchedules(held))) return 'not released';
+  if (!(await releaseSchedule(selection))) return 'not released';
   if (route === ROUTE_NAMES.LOGIN) {
     if (session) await updateHandHeldSession(session);
     await logout();
@@ -93,6 +85,6 @@ export async function leaveSessionFor(route: string, held: HeldSchedules): Promi
   }
   if (await clearSession(route)) return 'left';
   // The caregiver stays in this session. Lock the schedule again, so that a colleague doesn't give the same doses.
-  if (held.hasMedProvider) await lockProvider();
+  if (selection.medProviderSelected) await lockProvider();
   return 'not cleared';
 }

@@ -45,7 +45,7 @@ beforeAll(async () => {
   await cleanKeyValueStore();
   const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', 1);
   await firstDownload(choice);
-  session = { communityData: choice.communityData, medProvider: choice.provider, isServiceProviderSelected: false };
+  session = { communityData: choice.communityData, medProvider: choice.provider };
 });
 afterAll(async () => {
   vi.unstubAllGlobals();
@@ -446,7 +446,7 @@ it('creates a new session to download the services if the server no longer knows
   await cleanKeyValueStore();
   const choice = await chooseProvider(`http://localhost:${server.restPort}`, 'ann', 'services');
   await firstDownload(choice);
-  session = { communityData: choice.communityData, isServiceProviderSelected: true };
+  session = { communityData: choice.communityData };
   const SCHEDULE = '/vynScheduleDownloadAPI';
   const isUnknown: Fault = {
     kind: SCHEDULE,

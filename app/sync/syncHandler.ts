@@ -32,8 +32,8 @@ const BEFORE_HIDING = 1_000;
 /** The session data that a sync needs. */
 interface SyncSession {
   communityData: CommunityData;
+  /** Undefined in the Services. */
   medProvider?: ShiftProvider | undefined;
-  isServiceProviderSelected: boolean;
 }
 
 export interface SyncRequest {
@@ -234,7 +234,7 @@ export class SyncHandler {
   }
 
   private async upload(request: SyncRequest, storesEpoch: boolean): Promise<boolean> {
-    const { communityData, medProvider, isServiceProviderSelected } = this.host.session();
+    const { communityData, medProvider } = this.host.session();
     // Take the timestamp before the upload. Anything recorded after it isn't included and must not count as uploaded.
     const time = getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity);
     const uploadRow = await createProvSchLogSyncData(communityData.selectedCommunity);
@@ -242,34 +242,33 @@ export class SyncHandler {
       medProvider,
       medProvider ? [...(request.scheduleLogRows ?? []), uploadRow] : [uploadRow],
       storesEpoch,
-      { medProviderSelected: medProvider !== undefined, serviceProviderSelected: isServiceProviderSelected },
+      { medProviderSelected: medProvider !== undefined, serviceProviderSelected: medProvider === undefined },
     );
     if (medProvider) await this.readFailures(communityData);
-    const isUploaded =
-      (!medProvider || isEMARSuccess === true) && (!isServiceProviderSelected || isServicesSuccess === true);
+    const isUploaded = (medProvider ? isEMARSuccess : isServicesSuccess) === true;
     if (isUploaded) await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM, time);
     return isUploaded;
   }
 
   private async download(epoch: number): Promise<boolean> {
-    const { communityData, medProvider, isServiceProviderSelected } = this.host.session();
+    const { communityData, medProvider } = this.host.session();
     try {
-      if (medProvider && !(await mergeMedicationChanges(communityData, medProvider, epoch))) return false;
-      return !isServiceProviderSelected || (await this.downloadServices(epoch));
+      return await (medProvider
+        ? mergeMedicationChanges(communityData, medProvider, epoch)
+        : this.downloadServices(communityData, epoch));
     } catch (error) {
       printLog('SyncHandler: download', error instanceof Error ? error.message : 'unknown failure');
       return false;
     }
   }
 
-  private async downloadServices(epoch: number): Promise<boolean> {
-    const { communityData, medProvider } = this.host.session();
+  private async downloadServices({ selectedCommunity }: CommunityData, epoch: number): Promise<boolean> {
     const start = now();
-    const residents = await reDownloadUpdatedResident(communityData.selectedCommunity.id);
+    const residents = await reDownloadUpdatedResident(selectedCommunity.id);
     if (!residents.success) return false;
     const deleted = await getDeletedRecordDataServices(epoch);
     if (!deleted || !(await deleteRecordWithEpoch(deleted))) return false;
-    return (await reDownloadProviderSchedule(medProvider !== undefined, start)).success;
+    return (await reDownloadProviderSchedule(start)).success;
   }
 
   private finish({ request: { route }, isAwaited, isGivenUp }: Attempt): void {

@@ -98,7 +98,7 @@ export async function changedSchedule(): Promise<ScheduleDownload> {
  * Downloads the changes to the provider's schedule and merges them. Only updates the change stamp if everything was
  * stored.
  */
-export async function reDownloadProviderSchedule(keepsEpoch = false, start = now()): Promise<{ success: boolean }> {
+export async function reDownloadProviderSchedule(start = now()): Promise<{ success: boolean }> {
   const answer = await changedSchedule();
   if (!answer.status) return { success: false };
   const { Service_Plan, Schedule, Res_Vitals } = answer.data.scheduleList ?? {};
@@ -106,7 +106,7 @@ export async function reDownloadProviderSchedule(keepsEpoch = false, start = now
   const { success } = await insertIntoServicePlanTable(Service_Plan, Schedule, Res_Vitals);
   if (success) await removeItemKeyValueStore(ASYNC_STORAGE_CONSTANTS.ARE_SERVICES_DISCARDED);
   const next = stampSince(start, answer.data.epoch_for_sync);
-  if (success && !keepsEpoch && next) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, next);
+  if (success && next) await setKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME, next);
   return { success };
 }
 

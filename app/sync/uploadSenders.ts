@@ -1,5 +1,6 @@
 import { markServicesSent } from '../database/vitalsTable';
 import { createHandHeldSession } from '../emar/session/handheldSession';
+import type { ProviderSelection } from '../emar/types';
 import { getServicesSyncURL, getSyncURL, postJSON } from '../network/serverAddresses';
 import { getTodaysDateTime } from '../shell/dateUtils';
 import { printLog } from '../shell/logger';
@@ -48,11 +49,7 @@ async function SyncServicesDataToServer(body: ServicesPackage): Promise<UploadAn
   return post(await getServicesSyncURL(), body);
 }
 
-export interface UploadSelection {
-  medProviderSelected: boolean;
-  serviceProviderSelected: boolean;
-}
-
+/** Only contains the result of a selected module. */
 export interface UploadResult {
   isEMARSuccess?: boolean;
   isServicesSuccess?: boolean;
@@ -111,7 +108,7 @@ export async function uploadEMARServicesDataToServer(
   provider: Provider,
   scheduleLogRows: readonly ProviderScheduleLogRow[],
   storeEpoch: boolean,
-  { medProviderSelected, serviceProviderSelected }: UploadSelection,
+  { medProviderSelected, serviceProviderSelected }: ProviderSelection,
 ): Promise<UploadResult> {
   const result: UploadResult = {};
   if (medProviderSelected) result.isEMARSuccess = await uploadMedicationPass(provider, scheduleLogRows, storeEpoch);

@@ -107,8 +107,8 @@ export async function chooseProvider(
  * fails.
  */
 export async function changeProvider(provider: number): Promise<boolean> {
-  const held = { hasMedProvider: true, hasServiceProvider: false };
-  if ((await leaveSessionFor(ROUTE_NAMES.PROVIDER_LIST, held)) !== 'left') return false;
+  const selection = { medProviderSelected: true, serviceProviderSelected: false };
+  if ((await leaveSessionFor(ROUTE_NAMES.PROVIDER_LIST, selection)) !== 'left') return false;
   return (await firstDownload(await selectProvider(provider))).kind === 'complete';
 }
 
@@ -151,7 +151,7 @@ export class Device {
     const communityData = await storedCommunity();
     const medProvider = (await stored<ShiftProvider | null>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA)) ?? undefined;
     const handler = new SyncHandler({
-      session: () => ({ communityData, medProvider, isServiceProviderSelected: !medProvider }),
+      session: () => ({ communityData, medProvider }),
       onChange: nothing,
       signalLogout: nothing,
       showTakenOver: nothing,

@@ -5,8 +5,7 @@ import { Image, type LayoutChangeEvent, PixelRatio, type StyleProp, Text, View, 
 import { COLOR } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
 import { ICON } from '../../shell/icons';
-import { type Navigation, resetEntireBackStack } from '../../shell/navigationUtils';
-import { ROUTE_NAMES } from '../../shell/texts/systemTables';
+import type { Navigation } from '../../shell/navigationUtils';
 import { CommunityClock } from './CommunityClock';
 import { IconButton } from '../IconButton';
 import { backArrowIcon, bulletedListIcon, gridIcon } from '../icons/controlIcons';
@@ -22,8 +21,6 @@ export interface ScheduleHeaderBarProps {
   /** Pass "back" to show a back arrow instead of the menu button. */
   showHide?: string;
   navigationObject: Navigation;
-  serviceProviderSelected?: boolean;
-  medProviderSelected?: boolean;
   showLayoutSwitcher?: boolean | number;
   isListLayout?: boolean;
   switchListLayout?: () => void;
@@ -56,12 +53,7 @@ export class ScheduleHeaderBar extends Component<ScheduleHeaderBarProps, State> 
   };
 
   private handleBackPress = (): void => {
-    const { navigationObject, serviceProviderSelected, medProviderSelected } = this.props;
-    if (serviceProviderSelected && medProviderSelected) {
-      resetEntireBackStack(ROUTE_NAMES.MODULE_SCREEN, navigationObject);
-    } else {
-      setTimeout(() => navigationObject.goBack(), 0);
-    }
+    setTimeout(() => this.props.navigationObject.goBack(), 0);
   };
 
   /** Debounced, so several quick taps open the search only once. */

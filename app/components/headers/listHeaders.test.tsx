@@ -43,30 +43,16 @@ it.each([
 });
 
 function navigation(calls: string[]): Navigation {
-  return {
-    goBack: () => calls.push('back'),
-    getParent: () => undefined,
-    getState: () => ({ key: 'root' }),
-    dispatch: ({ type, payload }: { type: string; payload?: { routes: { name: string }[] } }) =>
-      calls.push(`${type} ${payload?.routes[0]?.name ?? ''}`),
-  } as unknown as Navigation;
+  return { goBack: () => calls.push('back') } as unknown as Navigation;
 }
 
-it.each([
-  [true, false, 'back'],
-  [false, true, 'back'],
-  [true, true, 'RESET ModuleScreen'],
-])(
-  'goes back one screen, or to the module screen if both providers are selected',
-  (serviceProviderSelected, medProviderSelected, way) => {
-    const calls: string[] = [];
-    const flags = { serviceProviderSelected, medProviderSelected };
-    render(<ScheduleHeaderBar title="Unscheduled" showHide="back" navigationObject={navigation(calls)} {...flags} />);
-    press('Back');
-    pass(0);
-    expect(calls).toEqual([way]);
-  },
-);
+it('goes back one screen', () => {
+  const calls: string[] = [];
+  render(<ScheduleHeaderBar title="Unscheduled" showHide="back" navigationObject={navigation(calls)} />);
+  press('Back');
+  pass(0);
+  expect(calls).toEqual(['back']);
+});
 
 it('opens the search only once after several quick taps, and restores the list only if something was typed', () => {
   const calls: string[] = [];

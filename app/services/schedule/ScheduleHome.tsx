@@ -137,13 +137,11 @@ export class ScheduleHome extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { session, isLoading, showExitAlert, visits } = this.state;
+    const { isLoading, showExitAlert, visits } = this.state;
     return (
       <View style={styles.screen}>
         <ListWithSearch
           title={capitalizeFirstLetter(processValues.selectedServiceProviderName || 'Schedule')}
-          serviceProviderSelected={session?.serviceProviderSelected}
-          medProviderSelected={session?.medProviderSelected}
           navigationObject={this.props.navigation}
           renderList={this.renderList}
         />
