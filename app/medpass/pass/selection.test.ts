@@ -96,6 +96,13 @@ describe('a tap on a dose', () => {
       [],
       ['A'],
     ],
+    [
+      'in pre-pour, stopped after it was poured',
+      due('A', { Is_Stopped: true }),
+      rules({}, { isPrePour: true }),
+      [],
+      [],
+    ],
     ['in pre-pour, missed, if the community does not allow it', missed('A'), rules({}, { isPrePour: true }), [], []],
   ])('%s', (_name, dose, rule, asked, selected) => {
     const step = tapRow(none, dose, rule);
@@ -103,6 +110,14 @@ describe('a tap on a dose', () => {
     if (asked.length > 0) expect(ids(step.selection)).toEqual([]);
     expect(ids(tapRow(chosen('A', 'B'), dose, rule).selection)).toEqual(['B']);
   });
+});
+
+it('selecting a dose that was stopped after it was poured deselects the preselected ones, but not those tapped', () => {
+  const selection = new Map([
+    ...preselectPoured({ scheduledMedsArray: [due('A', { Is_Poured: true })], missedHeldList: [], PRNList: [] }, false),
+    ...chosen('B'),
+  ]);
+  expect(ids(tapRow(selection, due('C', { Is_Stopped: true }), rules()).selection)).toEqual(['B', 'C']);
 });
 
 describe('"Select all"', () => {

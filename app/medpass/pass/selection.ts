@@ -84,11 +84,16 @@ export function tapRow(selection: Selection, row: MedPassItem, rules: PassRules)
   if (row.Is_Missed_Held && !isAllowed(row, rules)) {
     return { selection, ...(!rules.isPrePour && { question: { kind: 'heldNotAllowed', ids: [] } }) };
   }
+  // A stopped dose must be taken out of its cup, not poured again.
+  if (rules.isPrePour && row.Is_Stopped) return { selection };
   if (rules.isPrePour && cannotBePoured(row, rules.settings)) {
     return { selection, question: { kind: 'cannotPour', ids: [] } };
   }
   const question = row.Is_Missed_Held ? questionOfMissedHeld(row, rules) : undefined;
-  return question ? { selection, question } : { selection: withRows(selection, [idOf(row)]) };
+  // A stopped dose is about to be recorded as not given. Deselect the poured doses that the app has preselected, because
+  // they would be recorded with it.
+  const others = row.Is_Stopped ? new Map([...selection].filter(([, choice]) => !choice.isPreselected)) : selection;
+  return question ? { selection: others, question } : { selection: withRows(others, [idOf(row)]) };
 }
 
 /** Whether the dose hasn't been given or refused since the resident was opened. If it has, it can only be corrected. */
