@@ -247,6 +247,22 @@ describe('a dose', () => {
     expect(rows.map((row) => row.Is_Stopped)).toEqual([mark]);
   });
 
+  it('that is ready in its cup is not marked in pre-pour just because its order ends before the pour time', () => {
+    vi.setSystemTime(new Date('2026-12-20T08:10:00'));
+    const order = { Res_Med_ID: 1, Prescription_End_Date: DAY, Prescription_End_Time: '09:00 AM' };
+    const prePour = {
+      isPrePourSelected: true,
+      medPassOrPrePour: 'Pre Pour',
+      pouringDate: DAY,
+      prePourTime: '10:00 AM',
+    };
+    const { missedMedications } = getMedicationsDetails(
+      { MedDelivery: [poured], Res_Medications: [order] },
+      getMedicationsDates(SHIFT, { ...COMMUNITY, prePour }),
+    );
+    expect(missedMedications).toEqual([{ ...poured, Is_Missed: true }]);
+  });
+
   it('that is on hold in its cup does not hide the next dose of its order', () => {
     vi.setSystemTime(new Date('2026-12-20T08:10:00'));
     const next = dose(1, '08:30 AM', '08:00 AM', '09:00 AM');

@@ -29,6 +29,8 @@ export interface MedPassTimeFrame {
     end: number;
     scheduleEnd: number;
     currentTime: number;
+    /** The community's current time, even in pre-pour. */
+    clockTime: number;
     providerEnd: number;
     providerActualStart: number;
     providerActualEnd: number;
@@ -48,7 +50,8 @@ export function getMedicationsDates(provider: Shift, communityData: CommunityDat
   const { selectedCommunity, selectedCommunitySetting } = communityData;
   const { before, after } = passingBuffers(selectedCommunitySetting);
   const now = passTime(communityData);
-  const window = getProviderDateTime(provider, communityNow(selectedCommunity), before, after);
+  const clock = communityNow(selectedCommunity);
+  const window = getProviderDateTime(provider, clock, before, after);
   const windowStart = readWall(window.shiftStartDate);
   // When pouring for the next day's shift, use the times of that shift.
   const isNextShift = formatWall(now, TO_THE_MINUTE) >= formatWall(addDays(windowStart, 1, 'utc'), TO_THE_MINUTE);
@@ -64,6 +67,7 @@ export function getMedicationsDates(provider: Shift, communityData: CommunityDat
       end: currentTime - before,
       scheduleEnd: currentTime + before,
       currentTime,
+      clockTime: whenOf(clock),
       providerEnd: when(window.shiftEndDate) - (window.isActualDT ? 0 : before),
       providerActualStart,
       providerActualEnd: when(window.shiftActualEnd),
@@ -157,11 +161,12 @@ function plannedWhen(dose: ListedDose): number {
  * because of a leave of absence don't count, because the resident takes the cups along. A dose planned exactly at the
  * end doesn't count either: it is the last one of its order, and may be given.
  */
-function isStoppedInCup(dose: ListedDose, { end = Infinity, isRunning }: Order, leaves: Leaves): boolean {
+function isStoppedInCup(dose: ListedDose, { end = Infinity }: Order, clockTime: number, leaves: Leaves): boolean {
   if (dose.Given || !isReadyInCup(dose) || (dose.Not_Given_Reason && isRefusalLast(dose))) return false;
   const planned = plannedWhen(dose);
   if (dose.On_Hold) return leavesAt(leaves, dateOfWhen(planned)).length === 0;
-  return planned > end || (planned < end && !isRunning);
+  // In pre-pour, an order that ends before the pour time is still running, so its earlier doses are still to be given.
+  return planned > end || (planned < end && end <= clockTime);
 }
 
 /**
@@ -274,7 +279,7 @@ export function getMedicationsDetails(
     // The result is entered in the order's row, so the order must exist. A dose given in the future counts as well: an
     // hour repeats when clocks are set back in the fall.
     if (order && isWaiting && frame.prevDTFromCurrent <= given) waiting.push(dose);
-    if (order && isStoppedInCup(dose, order, resident.Res_Leave_of_Absence)) {
+    if (order && isStoppedInCup(dose, order, frame.clockTime, resident.Res_Leave_of_Absence)) {
       // List it as if it hadn't been stopped. Otherwise nobody would take it out of the cup.
       const list = listOfDose({ ...dose, On_Hold: false }, { ...order, isRunning: true, end: undefined }, frame);
       const row = { ...dose, Is_Stopped: true };
