@@ -16,6 +16,7 @@ import {
   PICTURE_LINE,
   RECENT_RECORD,
   type RowProps,
+  stopText,
   warnings,
 } from './listFields';
 import { type ListLayout, MedList } from './MedList';
@@ -89,7 +90,7 @@ const LAYOUT: ListLayout = {
   card: {
     heading: (props) => timeOf(props),
     isTime: true,
-    stateOf: ({ row, list }) => getMissHeldStatus(row, list.isMilitary).timeColStatus,
+    stateOf: (props) => stopText(props) || getMissHeldStatus(props.row, props.list.isMilitary).timeColStatus,
     lines: [{ title: 'Medication', content: medicationName }, PICTURE_LINE, DESCRIPTION_LINE, RECENT_RECORD, STATUS],
     labelWidth: '40%',
     valueWidth: '57%',

@@ -17,6 +17,7 @@ import {
   REFILL,
   type RowProps,
   ScannedMark,
+  stopText,
   warnings,
 } from './listFields';
 import { scheduledNote } from './listTexts';
@@ -76,7 +77,7 @@ const LAYOUT: ListLayout = {
   card: {
     heading: timeOf,
     isTime: true,
-    stateOf: (props) => statusOf(props).timeColStatus,
+    stateOf: (props) => stopText(props) || statusOf(props).timeColStatus,
     lines: [
       { title: 'Medication', content: medicationName },
       PICTURE_LINE,

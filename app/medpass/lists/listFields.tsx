@@ -203,7 +203,7 @@ export function ScannedMark(): ReactNode {
 }
 
 /** Returns why the office has stopped a poured dose. Empty if it hasn't, or once the dose is recorded. */
-function stopText({ row, list }: Pick<RowProps, 'row' | 'list'>): string {
+export function stopText({ row, list }: Pick<RowProps, 'row' | 'list'>): string {
   const { Is_Stopped, On_Hold, isRecentReflection, Medication_Detail: order = {} } = row;
   if (!Is_Stopped || isRecentReflection) return '';
   if (On_Hold) return 'On hold';

@@ -486,7 +486,12 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       isPrePour: this.isPrePour(),
       commDateTime: lists.commDateTime,
       recentDcList: lists.recentDCCycleFillList,
-      futureDueData: [...lists.futureMedications, ...lists.missedHeldList, ...(isPrn ? [] : lists.PRNList)],
+      futureDueData: [
+        ...lists.futureMedications,
+        ...lists.missedHeldList,
+        ...(isPrn ? [] : lists.PRNList),
+        ...lists.scheduledMedsArray.filter((row) => row.Is_Stopped),
+      ],
       Pharmacy_PID: reference.selectedResident.Pharmacy_PID ?? '',
       isPrn,
       // Leave out stopped doses, so that scanning one shows a warning instead of selecting it.
