@@ -132,6 +132,26 @@ it.each([
   expect(onPress).toHaveBeenCalledTimes(isTaken ? 1 : 0);
 });
 
+it('after a dialog, a second Enter does not press the control behind it that has the focus again', () => {
+  const onPress = vi.fn();
+  const screenWith = (isOpen: boolean): ReactNode => (
+    <PressFilter>
+      <Pressable role="checkbox" onPress={onPress} />
+      <Layer isVisible={isOpen}>{null}</Layer>
+    </PressFilter>
+  );
+  const { rerender } = render(screenWith(true));
+  vi.advanceTimersByTime(1000);
+  rerender(screenWith(false));
+  const pressed = [300, 200].map((pause) => {
+    vi.advanceTimersByTime(pause);
+    fireEvent.keyDown(screen.getByRole('checkbox'), { key: 'Enter' });
+    fireEvent.keyUp(screen.getByRole('checkbox'), { key: 'Enter' });
+    return onPress.mock.calls.length;
+  });
+  expect(pressed).toEqual([0, 1]);
+});
+
 it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTyped?: boolean; isTaken: boolean }]>([
   ['in the same place is ignored', { pause: 1400, isTaken: false }],
   ['in the same place counts after typing', { pause: 1000, isTyped: true, isTaken: true }],
@@ -154,6 +174,9 @@ it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTyped?: bool
   if (isTyped) fireEvent.input(field, { target: { value: '1' } });
   vi.advanceTimersByTime(pause);
   fireEvent.pointerDown(screen.getByText('Given'));
+  screen.getByRole('button').focus();
   press('Given', 1, x);
   expect(onPress).toHaveBeenCalledTimes(isTaken ? 1 : 0);
+  // After an ignored press, the field must have the focus again. Otherwise the next press would count.
+  expect(document.activeElement === field).toBe(!isTaken);
 });

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
-import { type GestureResponderEvent, TextInput, View } from 'react-native';
+import { type GestureResponderEvent, Keyboard, TextInput, View } from 'react-native';
 
 import { forgetField, isForGoneLayer, isForMovedField } from './latePresses';
 
 function takeLatePress({ nativeEvent: { pageX, pageY }, target }: GestureResponderEvent): boolean {
-  const isForField = isForMovedField(pageX, pageY, target, TextInput.State.currentlyFocusedInput());
+  const focused = TextInput.State.currentlyFocusedInput();
+  const isForField = isForMovedField(pageX, pageY, target, focused, Keyboard.isVisible());
   return isForGoneLayer(pageX, pageY) || isForField;
 }
 

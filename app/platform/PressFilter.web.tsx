@@ -1,19 +1,19 @@
 import { type ReactNode, useEffect } from 'react';
 
 import { forgetField, isForGoneLayer, isForMovedField } from './latePresses';
-import { frontLayer } from './layersInFront';
+import { timeSinceChange } from './layersInFront';
 
-/** How long a new dialog ignores keys, in ms. As long as it ignores touches (`ModalLayer`). */
+/** How long keys are ignored after a dialog has opened or closed, in ms. A new one ignores touches as long. */
 const SETTLING = 400;
 
 /** Controls that react-native-web presses with Enter only, although users also expect the space bar to work. */
 const PRESSED_BY_SPACE = '[role=checkbox], [role=radio], [role=switch], [role=tab]';
 
-let focused: Element | undefined;
+let focused: HTMLElement | undefined;
 
 /** Remembers the focused text field, because the browser moves the focus to the pressed button before the click. */
 function keepFocused(): void {
-  focused = document.querySelector('input:focus, textarea:focus') ?? undefined;
+  focused = document.querySelector<HTMLElement>('input:focus, textarea:focus') ?? undefined;
 }
 
 /**
@@ -27,17 +27,20 @@ function stopLateClick(click: MouseEvent): void {
   if (!isForGoneLayer(pageX, pageY) && !isForField) return;
   click.preventDefault();
   click.stopPropagation();
+  // The browser has moved the focus to the pressed button. Without this, the keyboard would close and a third tap count.
+  if (isForField) focused?.focus({ preventScroll: true });
 }
 
 /**
  * Ignores keys that would press something the user hasn't seen: a dialog that opens takes the focus, so a second press
- * of Enter, or a key that is held down, would answer its question. Also makes the space bar press checkboxes.
+ * of Enter, or a key that is held down, would answer its question. Once it closes, the button behind it has the focus
+ * again, and a second press would record something. Also makes the space bar press checkboxes.
  */
 function filterKey(event: KeyboardEvent): void {
   const { key, target, repeat } = event;
   if ((key !== 'Enter' && key !== ' ') || !(target instanceof HTMLElement)) return;
   if (target.matches('input, textarea, select')) return;
-  const isTooEarly = performance.now() - (frontLayer()?.openedAt ?? -Infinity) < SETTLING;
+  const isTooEarly = timeSinceChange() < SETTLING;
   const isChoice = key === ' ' && target.matches(PRESSED_BY_SPACE);
   if (!repeat && !isTooEarly && !isChoice) return;
   event.preventDefault();

@@ -18,7 +18,7 @@ const KEYBOARD_PATIENCE = 1500;
 
 let last: { x: number; y: number; layer: LayerInFront } | undefined;
 
-/** The last press. `field` is what it hit, unless that already had the focus. */
+/** The last press. `field` is what it hit, unless that was already being edited. */
 let lastPress: { x: number; y: number; time: number; field: unknown } | undefined;
 
 /** Whether a touch at this position was probably meant for a dialog that has just closed. */
@@ -48,15 +48,22 @@ export function isForGoneLayer(x: number, y: number): boolean {
  */
 export function forgetLayer(): void {
   // No layer has a number below 0, so further presses don't restart the timeout.
-  if (last) last.layer = { number: 0, openedAt: 0, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
+  if (last) last.layer = { number: 0, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
 }
 
 /**
  * Must be called for every press with a position. Returns whether it was probably meant for a text field that was there
  * until now. People tap a field again if the keyboard is slow. By then, the keyboard or a scroll may have put a button
  * there. `pressed` is the view under the finger, `focused` the text field that had the focus when the finger came down.
+ * On Android, a field keeps the focus when the user closes the keyboard, and a tap on it opens the keyboard again.
  */
-export function isForMovedField(x: number, y: number, pressed: unknown, focused: unknown): boolean {
+export function isForMovedField(
+  x: number,
+  y: number,
+  pressed: unknown,
+  focused: unknown,
+  isKeyboardOpen = true,
+): boolean {
   const time = performance.now();
   const isRepeated =
     lastPress !== undefined &&
@@ -64,8 +71,8 @@ export function isForMovedField(x: number, y: number, pressed: unknown, focused:
     focused === lastPress.field &&
     time - lastPress.time < KEYBOARD_PATIENCE &&
     Math.hypot(x - lastPress.x, y - lastPress.y) < FINGERTIP;
-  // A field that already had the focus doesn't count: the finger may only have scrolled the form.
-  if (!isRepeated) lastPress = { x, y, time, field: pressed === focused ? undefined : pressed };
+  // A field that was already being edited doesn't count: the finger may only have scrolled the form.
+  if (!isRepeated) lastPress = { x, y, time, field: pressed === focused && isKeyboardOpen ? undefined : pressed };
   return isRepeated && pressed !== focused;
 }
 

@@ -4,24 +4,28 @@ import { Component, type ReactNode } from 'react';
 export interface LayerInFront {
   /** Increases with each new layer. Layers with higher numbers are on top. */
   number: number;
-  openedAt: number;
   goneAt?: number;
 }
 
 const layers: LayerInFront[] = [];
 let count = 0;
+let changedAt = -Infinity;
 
 export const isLayerInFront = (): boolean => layers.length > 0;
 
 export const frontLayer = (): LayerInFront | undefined => layers.at(-1);
 
+/** How long ago a layer has last opened or closed, in ms. */
+export const timeSinceChange = (): number => performance.now() - changedAt;
+
 /** Registers a layer. Returns a callback that must be called when the layer has closed. */
 export function addLayer(): () => void {
-  const layer: LayerInFront = { number: ++count, openedAt: performance.now() };
+  const layer: LayerInFront = { number: ++count };
   layers.push(layer);
+  changedAt = performance.now();
   return () => {
     layers.splice(layers.indexOf(layer), 1);
-    layer.goneAt = performance.now();
+    layer.goneAt = changedAt = performance.now();
   };
 }
 
