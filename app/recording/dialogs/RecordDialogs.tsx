@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 
 import { AlertCommon } from '../../components/dialogs/AlertCommon';
 import { BottomComponentTwoButtons } from '../../components/dialogs/BottomComponentTwoButtons';
@@ -79,9 +79,18 @@ function ProblemDialog({ dialog, flow }: { dialog: DialogOf<'problem'>; flow: Re
   );
 }
 
-/** Names the resident and the doses that a choice is for. Only needed on phones, where the dialog covers the screen. */
+/**
+ * Names the resident and the doses that a choice is for. Only needed on phones, where the dialog covers the screen. A
+ * long list of doses scrolls, so that it doesn't push the choices off the screen.
+ */
 function Subject({ lines }: { lines: readonly (string | undefined)[] }): ReactNode {
-  return !isTablet && <Text style={styles.subject}>{lines.join('\n')}</Text>;
+  return (
+    !isTablet && (
+      <ScrollView style={styles.subjectArea}>
+        <Text style={styles.subject}>{lines.join('\n')}</Text>
+      </ScrollView>
+    )
+  );
 }
 
 interface ReasonProps {
@@ -238,6 +247,7 @@ export function RecordDialogs({ form, dialog, flow, rules }: Props): ReactNode {
 const text = { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16 };
 
 const styles = StyleSheet.create({
+  subjectArea: { flexGrow: 0, flexShrink: 0, maxHeight: '35%' },
   subject: {
     ...text,
     fontFamily: FONT_FAMILY_MOBILE.BOLD,
