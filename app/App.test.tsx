@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { useStore } from 'react-redux';
 import { expect, it, vi } from 'vitest';
 
@@ -22,4 +22,25 @@ it('shows an error when a screen fails to render, and restarts at the login', as
   fireEvent.click(screen.getByRole('button', { name: 'Ok' }));
   expect(await screen.findByText('the login')).toBeTruthy();
   console.mockRestore();
+});
+
+it.each([
+  [89, 'still typed'],
+  [91, ''],
+])('after %i minutes in the background, the form contains: "%s"', async (minutes, text) => {
+  login.mockImplementation(() => <input aria-label="form" />);
+  render(<App />);
+  const field = () => screen.findByLabelText<HTMLInputElement>('form');
+  fireEvent.change(await field(), { target: { value: 'still typed' } });
+  const start = Date.now();
+  for (const [state, time] of [
+    ['hidden', start],
+    ['visible', start + minutes * 60_000],
+  ] as const) {
+    vi.setSystemTime(time);
+    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
+    act(() => void document.dispatchEvent(new Event('visibilitychange')));
+  }
+  expect((await field()).value).toBe(text);
+  vi.useRealTimers();
 });

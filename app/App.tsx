@@ -11,9 +11,11 @@ import { ToastHost } from './platform/ToastHost';
 import { createAppStore } from './services/createAppStore';
 import { AppStackNavigator } from './AppStackNavigator';
 import { AlertModal } from './shell/AlertModal';
+import { watchBackgroundLimit } from './shell/backgroundLimit';
 import { COLOR } from './shell/constants';
 import { loadFonts } from './shell/fonts';
 import { printLog } from './shell/logger';
+import { processValues } from './shell/processValues';
 import { SIGNS_OF_WORK } from './shell/signsOfWork';
 import { showErrorDialog } from './shell/systemAlert';
 import { DATA_NOT_READ, listInPart, NOT_DRAWN } from './shell/texts/syncTexts';
@@ -32,11 +34,15 @@ interface State {
   hasFonts: boolean;
   /** Whether a screen has failed to render. Only an error is shown then, until the caregiver restarts at the login. */
   hasFailed: boolean;
+  /** Number of times the app has started anew. */
+  starts: number;
   store: ReturnType<typeof createAppStore>;
 }
 
 export class App extends Component<object, State> {
-  override state: State = { hasFonts: false, hasFailed: false, store: createAppStore() };
+  override state: State = { hasFonts: false, hasFailed: false, starts: 0, store: createAppStore() };
+
+  private stopWatching?: () => void;
 
   static getDerivedStateFromError(): Partial<State> {
     return { hasFailed: true };
@@ -46,12 +52,23 @@ export class App extends Component<object, State> {
     printLog('App: componentDidCatch', error.message);
   }
 
-  /** Restarts with a new store, because the old one still contains the service that failed to render. */
-  private handleStartAnew = (): void => {
-    this.setState({ hasFailed: false, store: createAppStore() });
+  /**
+   * Closes all pages with their dialogs, and shows a new login screen. Called after too long in the background, so that
+   * the next person can't use what was open or typed. A closed page that is still working can't open another one. The
+   * store is replaced too, because it contains the service that was open.
+   */
+  private startAnew = (): void => {
+    this.setState(({ starts }) => ({ starts: starts + 1, store: createAppStore() }));
+  };
+
+  private handleFailureRead = (): void => {
+    this.startAnew();
+    this.setState({ hasFailed: false });
   };
 
   override componentDidMount(): void {
+    processValues.startAnew = this.startAnew;
+    this.stopWatching = watchBackgroundLimit(this.startAnew);
     onTableUnreadable(() => showErrorDialog(DATA_NOT_READ));
     onListPartial((shortfall) => showErrorDialog(listInPart(shortfall)));
     // If this fails, the app falls back to the device's fonts.
@@ -60,16 +77,22 @@ export class App extends Component<object, State> {
       .then(this.handleFontsSettled);
   }
 
+  override componentWillUnmount(): void {
+    this.stopWatching?.();
+  }
+
   private handleFontsSettled = (): void => {
     this.setState({ hasFonts: true });
   };
 
   override render(): ReactNode {
-    const { hasFonts, hasFailed, store } = this.state;
+    const { hasFonts, hasFailed, starts, store } = this.state;
     if (!hasFonts) return null;
     if (hasFailed) {
       // Don't use a system alert: Android may drop it, for example in the background, and leave nothing to press.
-      return <AlertModal isVisible alertTitle="Error" alertMessage={NOT_DRAWN} onRequestClose={this.handleStartAnew} />;
+      return (
+        <AlertModal isVisible alertTitle="Error" alertMessage={NOT_DRAWN} onRequestClose={this.handleFailureRead} />
+      );
     }
     return (
       <GestureHandlerRootView style={{ flex: 1 }}>
@@ -77,7 +100,7 @@ export class App extends Component<object, State> {
           <AboveSystemButtons>
             <PressFilter>
               <Provider store={store}>
-                <AppStackNavigator />
+                <AppStackNavigator key={starts} />
               </Provider>
             </PressFilter>
           </AboveSystemButtons>

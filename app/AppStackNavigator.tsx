@@ -39,7 +39,6 @@ import type { DrawerKind } from './drawer/drawerFlow';
 import { ModuleScreen } from './drawer/ModuleScreen';
 import { isIOS, isTabletOrIpad } from './shell/deviceUtils';
 import { emar } from './shell/processValues';
-import { BackgroundWatch } from './services/BackgroundWatch';
 import { FinalBundleConfirmation } from './services/bundle/FinalBundleConfirmation';
 import { ScheduledServiceDetail } from './services/detail/ScheduledServiceDetail';
 import { ScheduledServiceDetailSortByUnit } from './services/detail/ScheduledServiceDetailSortByUnit';
@@ -184,15 +183,13 @@ function servicesDrawer(home: string, routes: readonly Route[]): ComponentType {
 
   return function ServicesDrawer(): ReactNode {
     return (
-      <BackgroundWatch>
-        <Drawer.Navigator screenLayout={behindDrawer} drawerContent={content}>
-          <Drawer.Screen
-            name="Home"
-            component={ServicesStack}
-            options={({ route }) => ((getFocusedRouteNameFromRoute(route) ?? home) === home ? DRAWER : LOCKED)}
-          />
-        </Drawer.Navigator>
-      </BackgroundWatch>
+      <Drawer.Navigator screenLayout={behindDrawer} drawerContent={content}>
+        <Drawer.Screen
+          name="Home"
+          component={ServicesStack}
+          options={({ route }) => ((getFocusedRouteNameFromRoute(route) ?? home) === home ? DRAWER : LOCKED)}
+        />
+      </Drawer.Navigator>
     );
   };
 }
@@ -261,7 +258,12 @@ export class AppStackNavigator extends Component {
 
   override render(): ReactNode {
     return (
-      <NavigationContainer ref={navigation} documentTitle={{ enabled: false }} onStateChange={handlePageChange}>
+      <NavigationContainer
+        ref={navigation}
+        documentTitle={{ enabled: false }}
+        onReady={handlePageChange}
+        onStateChange={handlePageChange}
+      >
         <AppStack.Navigator initialRouteName="Login" screenOptions={STACK_DEFAULTS}>
           {APP_ROUTES.map(([name, screen]) => (
             <AppStack.Screen key={name} name={name} component={screen} {...(name !== 'Login' && { options: CARD })} />

@@ -110,7 +110,6 @@ export class DrawerContainer extends Component<Props, State> {
 
   override componentDidMount(): void {
     this.isMounted = true;
-    emar.closeAllDrawerModal = this.closeAllModal;
     this.stopListening = [
       onAppStateChange((state) => this.sync.setActive(state === 'active')),
       onBackPress(this.handleBackPress),

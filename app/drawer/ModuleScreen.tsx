@@ -16,7 +16,6 @@ import { type CommunityData, type PrePour, type SessionData, settingNumber, type
 import { PasswordSetToast } from '../login/PasswordSetToast';
 import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
 import type { PrePourChoice } from '../medpass/time/prePourTime';
-import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { PATIENCE } from '../network/post';
 import type { ServiceProvider } from '../network/serviceCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
@@ -83,12 +82,7 @@ export class ModuleScreen extends Component<Props, State> {
   override componentDidMount(): void {
     emar.isDownloadingProgress = false;
     if (!isTabletOrIpad()) lockToPortrait();
-    const stopWatching = watchBackgroundLimit(() => resetEntireBackStack('Login', this.props.navigation));
-    const stopFollowingApp = onAppStateChange((state) => void this.download?.setActive(state === 'active'));
-    this.stopListening = () => {
-      stopWatching();
-      stopFollowingApp();
-    };
+    this.stopListening = onAppStateChange((state) => void this.download?.setActive(state === 'active'));
     void this.open();
   }
 

@@ -2,12 +2,11 @@ import { Component, type ReactNode } from 'react';
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { leftChevronIcon } from '../components/icons/controlIcons';
-import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { onBackPress } from '../platform/backButton';
 import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ICON } from '../shell/icons';
-import { type Navigation, resetEntireBackStack } from '../shell/navigationUtils';
+import type { Navigation } from '../shell/navigationUtils';
 import { emar, processValues } from '../shell/processValues';
 import { ABOUT_US_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { TitleBar } from './TitleBar';
@@ -20,22 +19,19 @@ interface Props {
 
 /** Shows the app's version and terms. Automatic sync is disabled while this screen is open. */
 export class AboutUs extends Component<Props> {
-  private stopListening: (() => void)[] = [];
+  private stopListening?: () => void;
 
   override componentDidMount(): void {
     processValues.isAboutScreen = true;
-    this.stopListening = [
-      onBackPress(() => {
-        this.goBack();
-        return true;
-      }),
-      watchBackgroundLimit(() => resetEntireBackStack('Login', this.props.navigation)),
-    ];
+    this.stopListening = onBackPress(() => {
+      this.goBack();
+      return true;
+    });
   }
 
   override componentWillUnmount(): void {
     processValues.isAboutScreen = false;
-    for (const stop of this.stopListening) stop();
+    this.stopListening?.();
   }
 
   private goBack = (): void => {

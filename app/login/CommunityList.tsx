@@ -9,7 +9,6 @@ import { NoDataFound } from '../components/NoDataFound';
 import { NoMedPassAccess } from '../components/dialogs/NoMedPassAccess';
 import type { CommunityPermissions } from '../emar/session/permissions';
 import type { CommunityEntry } from '../emar/types';
-import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { now } from '../platform/clock';
 import { lockToPortrait } from '../platform/orientation';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
@@ -43,15 +42,10 @@ export class CommunityList extends Component<Props, State> {
 
   private global!: CommunityPermissions;
   private clock?: ReturnType<typeof setInterval>;
-  private stopListening?: () => void;
   private isLeft = false;
 
   override componentDidMount(): void {
     if (!isTabletOrIpad()) lockToPortrait();
-    this.stopListening = watchBackgroundLimit(() => {
-      this.setState({ alert: undefined });
-      resetEntireBackStack(ROUTE_NAMES.LOGIN, this.props.navigation);
-    });
     this.clock = setInterval(this.handleTick, 1000);
     void this.load().catch(this.handleNotRead);
   }
@@ -59,7 +53,6 @@ export class CommunityList extends Component<Props, State> {
   override componentWillUnmount(): void {
     this.isLeft = true;
     clearInterval(this.clock);
-    this.stopListening?.();
   }
 
   private handleTick = (): void => {

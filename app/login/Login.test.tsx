@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
+import { endRequests, post } from '../network/post';
 import type { Navigation } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, setKeyValues } from '../shell/settingsStore';
@@ -22,13 +23,6 @@ vi.mock('./newLogin', () => ({
     return Object.assign(newLogin, { host });
   },
 }));
-const background = vi.hoisted(() => ({ expire: (): void => undefined }));
-vi.mock('../shell/backgroundLimit', () => ({
-  watchBackgroundLimit: (onExpired: () => void) => {
-    background.expire = onExpired;
-    return vi.fn();
-  },
-}));
 vi.mock('../platform/orientation', () => ({ lockToPortrait: vi.fn(), onOrientationChange: () => vi.fn() }));
 
 const dispatch = vi.fn();
@@ -38,8 +32,14 @@ const press = (name: string): void => void fireEvent.click(screen.getByRole('but
 
 function open(): void {
   const navigation = { getParent: () => undefined, getState: () => ({ key: 'app' }), dispatch, navigate: vi.fn() };
-  render(<Login navigation={navigation as unknown as Navigation} />);
+  const login = (start: number) => <Login key={start} navigation={navigation as unknown as Navigation} />;
+  let starts = 0;
+  const { rerender } = render(login(starts));
+  processValues.startAnew = () => rerender(login(++starts));
 }
+
+/** Replaces the login screen with a new one, as the app does after too long in the background. */
+const expire = (): void => processValues.startAnew?.();
 
 async function storeSession(): Promise<void> {
   await insertInDB('Session_Login', { Login_EmployeeID: 'E1' });
@@ -170,7 +170,7 @@ it('clears the password and cancels a login waiting for an answer after too long
   open();
   type('Password', 'maple2026');
   act(() => newLogin.host?.warnOfExpiry(3));
-  act(background.expire);
+  expire();
   expect(field('Password').value).toBe('');
   expect(screen.queryByText(/will expire in/)).toBeNull();
 });
@@ -178,11 +178,29 @@ it('clears the password and cancels a login waiting for an answer after too long
 it('ignores a login that is still running after too long in the background', () => {
   open();
   const running = newLogin.host;
-  act(background.expire);
+  expire();
   running?.resetTo('CommunityList');
   expect(dispatch).not.toHaveBeenCalled();
   newLogin.host?.resetTo('CommunityList');
   expect(dispatch).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['aborts a login that is still running after too long in the background', false],
+  ['does not abort the requests of the page that opens after a login', true],
+])('%s', (_name, isLoggedIn) => {
+  const signals: (AbortSignal | null | undefined)[] = [];
+  vi.stubGlobal('fetch', (_url: string, { signal }: RequestInit) => {
+    signals.push(signal);
+    return new Promise(() => undefined);
+  });
+  open();
+  if (isLoggedIn) newLogin.host?.resetTo('CommunityList');
+  post('http://localhost', {}, '').catch(() => undefined);
+  cleanup();
+  expect(signals.map((signal) => signal?.aborted)).toEqual([!isLoggedIn]);
+  endRequests();
+  vi.unstubAllGlobals();
 });
 
 /** Presses "Open" on a locked session that stays busy. Returns the callbacks with which it reports to the login screen. */
@@ -204,30 +222,15 @@ it('does not offer to retry a failed sync after too long in the background, beca
   const session = await pressOpen();
   act(() => session.onSync({ ...AT_REST, isShown: true, syncStatus: SYNC_STATUS.FAILED }));
   await screen.findByRole('button', { name: 'Try again' });
-  act(background.expire);
+  expire();
   expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
 });
 
 it('shows the normal login if a logout finishes after too long in the background', async () => {
   const session = await pressOpen();
-  act(background.expire);
+  expire();
   await screen.findByRole('button', { name: 'Open' });
   await deleteEntireDatabase();
   act(session.onUnlocked);
   expect(await screen.findByRole('button', { name: 'Login' })).toBeTruthy();
-});
-
-it('closes the dialogs of the Services before it returns from them', () => {
-  vi.useFakeTimers();
-  open();
-  const closed: string[] = [];
-  processValues.closeReasonModal = () => closed.push('reason');
-  processValues.closeCarousel = () => closed.push('carousel');
-  processValues.closeHeedwellModal = () => closed.push('note');
-  processValues.logoutOnBackGround?.();
-  vi.advanceTimersByTime(999);
-  expect(closed).toEqual(['reason', 'carousel', 'note']);
-  expect(dispatch).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(1);
-  expect(JSON.stringify(dispatch.mock.lastCall)).toContain('"name":"Login"');
 });

@@ -1,4 +1,4 @@
-import { Component, createRef, type ReactNode, useEffect, useReducer } from 'react';
+import { Component, createRef, type ReactNode } from 'react';
 import { Dimensions, Image, Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { BottomComponentTwoButtons } from '../components/dialogs/BottomComponentTwoButtons';
@@ -20,7 +20,6 @@ import { onAppStateChange } from '../platform/appLifecycle';
 import { closeApp, onBackPress } from '../platform/backButton';
 import { now } from '../platform/clock';
 import { lockToPortrait, onOrientationChange } from '../platform/orientation';
-import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { isToLocal } from '../shell/commonUtils';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constants';
 import { MINUTE } from '../shell/dateFormat';
@@ -81,7 +80,7 @@ interface State extends LoginFields {
 }
 
 /** Starts a new session, or reopens or ends one that is still open on this device. */
-class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
+export class Login extends Component<Props, State> {
   override state: State = {
     company: '',
     loginUserName: '',
@@ -104,6 +103,7 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
   private isPasswordChanged = false;
   private isTyping = false;
   private isLeft = false;
+  private isLoggedIn = false;
   private session?: LockedSession;
 
   private readonly newLogin = new NewLogin({
@@ -124,7 +124,6 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
 
   override componentDidMount(): void {
     if (!isTablet) lockToPortrait();
-    processValues.logoutOnBackGround = this.logoutOnBackGround;
     this.stopListening = [
       onBackPress(() => {
         closeApp();
@@ -143,6 +142,8 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
 
   override componentWillUnmount(): void {
     this.isLeft = true;
+    // A new login screen is replacing this one. Abort a login or logout that is still running.
+    if (!this.isLoggedIn) endRequests();
     clearTimeout(this.focusTimer);
     clearTimeout(this.passwordTimer);
     this.session?.close();
@@ -151,17 +152,10 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
 
   /** Opens another screen, unless a new login screen has replaced this one. The user must then log in again. */
   private resetTo(route: string): void {
-    if (!this.isLeft) resetEntireBackStack(route, this.props.navigation);
+    if (this.isLeft) return;
+    this.isLoggedIn = true;
+    resetEntireBackStack(route, this.props.navigation);
   }
-
-  /** Returns to the login screen. Closes the dialogs of the Services first because they would stay on top of it. */
-  private logoutOnBackGround = (): void => {
-    processValues.closeReasonModal?.();
-    processValues.closeUnscheduledServiceConfirmModal?.();
-    setTimeout(() => processValues.closeCarousel?.(), 300);
-    setTimeout(() => processValues.closeHeedwellModal?.(), 400);
-    setTimeout(() => resetEntireBackStack('Login', this.props.navigation), 1_000);
-  };
 
   private async findSession(): Promise<void> {
     if (!(await doesUserSessionExist()).success) {
@@ -204,7 +198,7 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
   private handleUnlocked = (): void => {
     if (this.isLeft) {
       // The login screen that replaced this one still shows the session, so replace it as well.
-      this.props.startAnew();
+      processValues.startAnew?.();
       return;
     }
     this.session?.close();
@@ -524,23 +518,6 @@ class LoginScreen extends Component<Props & { startAnew: () => void }, State> {
       </KeyboardAvoidingView>
     );
   }
-}
-
-/**
- * Login screen. After too long in the background, a new one replaces it. Otherwise, somebody else could use what was
- * typed, or get into the app with a login that is still running.
- */
-export function Login(props: Props): ReactNode {
-  const [visit, startAnew] = useReducer((last: number) => last + 1, 1);
-  useEffect(
-    () =>
-      watchBackgroundLimit(() => {
-        endRequests();
-        startAnew();
-      }),
-    [],
-  );
-  return <LoginScreen key={visit} {...props} startAnew={startAnew} />;
 }
 
 const styles = StyleSheet.create({

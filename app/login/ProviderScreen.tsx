@@ -11,7 +11,6 @@ import { MenuButton } from '../components/headers/MenuButton';
 import { SvgIconView } from '../components/SvgIconView';
 import { TouchArea } from '../components/TouchArea';
 import type { CommunityData, ShiftProvider } from '../emar/types';
-import { watchBackgroundLimit } from '../shell/backgroundLimit';
 import { closeApp, onBackPress } from '../platform/backButton';
 import { lockToPortrait } from '../platform/orientation';
 import { readStored } from '../shell/commonUtils';
@@ -70,21 +69,18 @@ export class ProviderScreen extends Component<Props, State> {
   };
 
   private selection: ProviderSelection | undefined;
-  private stopListening: (() => void)[] = [];
+  private stopListening?: () => void;
   private isLeft = false;
 
   override componentDidMount(): void {
     if (!isTabletOrIpad()) lockToPortrait();
-    this.stopListening = [
-      onBackPress(this.onBackButtonPressedMedProvider),
-      watchBackgroundLimit(() => this.resetTo(ROUTE_NAMES.LOGIN)),
-    ];
+    this.stopListening = onBackPress(this.onBackButtonPressedMedProvider);
     void this.load().catch(this.handleNotLoaded);
   }
 
   override componentWillUnmount(): void {
     this.isLeft = true;
-    for (const stop of this.stopListening) stop();
+    this.stopListening?.();
   }
 
   /** Opens another screen, unless the login screen has opened after too long in the background. */

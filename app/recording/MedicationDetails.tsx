@@ -138,7 +138,6 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
   showPrnMedResultModal = (dose: MedPassItem): void => this.flow.showPrnMedResultModal(dose);
   record = (action: RecordAction): void => void this.flow.press(action);
   pouredHandler = (): Promise<boolean> => this.flow.pouredHandler();
-  closeAllPopup = (): void => this.setState({ dialog: undefined });
   isTyped = (): boolean => isTyped(this.latest);
 
   forgetReadings = (): void => {

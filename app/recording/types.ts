@@ -251,7 +251,6 @@ export interface RecordForm {
   showPrnMedResultModal: (dose: MedPassItem) => void;
   /** Records the selected doses as poured. Unless it returns true, the caregiver must stay with the resident. */
   pouredHandler: () => Promise<boolean>;
-  closeAllPopup: () => void;
   /** Closes the form if it covers the list on phones. Returns whether it did. */
   closeSheet: () => boolean;
   /** Clears readings and second signatures after a long pause, and cancels an action that is waiting for an answer. */

@@ -170,7 +170,7 @@ const rootReducer = combineReducers({
 
 export type AppState = ReturnType<typeof rootReducer>;
 
-/** Creates the store that is shared by all Services screens. It exists as long as the app runs. */
+/** Creates the store that is shared by all Services screens. `App` replaces it when it starts anew. */
 export function createAppStore() {
   return createStore(
     rootReducer,

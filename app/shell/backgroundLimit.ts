@@ -14,17 +14,16 @@ function isLoginNeeded(): boolean {
   return loginNeededAt !== undefined && now().getTime() >= loginNeededAt;
 }
 
-function passStateChange(previous: string, next: string, onExpired: () => void): void {
-  if (previous !== 'active' && next === 'active' && isLoginNeeded()) onExpired();
-  // Don't reset the timeout between "inactive" and "background", which belong to the same absence.
-  if (previous !== 'inactive' || next === 'active') logLastLoginTime();
-}
-
-/** Calls `onExpired` when the user returns to the app after too long and must log in again. */
+/**
+ * Calls `onExpired` when the user returns to the app after too long and must log in again. Only `App` watches, and
+ * closes all pages. A second watcher would never be called, because the first one has already reset the timeout.
+ */
 export function watchBackgroundLimit(onExpired: () => void): () => void {
   let previous: string = currentAppState();
   return onAppStateChange((next) => {
-    passStateChange(previous, next, onExpired);
+    if (previous !== 'active' && next === 'active' && isLoginNeeded()) onExpired();
+    // Don't reset the timeout between "inactive" and "background", which belong to the same absence.
+    if (previous !== 'inactive' || next === 'active') logLastLoginTime();
     previous = next;
   });
 }

@@ -7,7 +7,6 @@ export interface Emar {
   isDownloadingProgress?: boolean;
   /** Whether an automatic sync was skipped because `enableAutoSync` was false. */
   isAutoSyncPassed?: boolean;
-  closeAllDrawerModal?: () => void;
   syncUpdateHandler?: () => void;
 }
 
@@ -36,13 +35,8 @@ export interface ProcessValues {
   Schedule_Order?: string;
   selectedServiceProviderCode?: string | null;
   selectedServiceProviderName?: string | null;
-  /** Closes the open dialogs of a Services screen and returns to the login. */
-  logoutOnBackGround?: () => void;
-  /** Callbacks that close a form of the Services. Each one is only set while its form or screen is open. */
-  closeReasonModal?: () => void;
-  closeUnscheduledServiceConfirmModal?: () => void;
-  closeHeedwellModal?: () => void;
-  closeCarousel?: () => void;
+  /** Closes everything that is open, and shows a new login screen. */
+  startAnew?: () => void;
 }
 
 export const processValues: ProcessValues = {};

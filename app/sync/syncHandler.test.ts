@@ -258,6 +258,17 @@ it('retries an upload that failed while the app was in the background', async ()
   handler.dispose();
 });
 
+it('does not retry it if the login screen replaces the page when the app returns', async () => {
+  const handler = new SyncHandler(host);
+  handler.setActive(false);
+  server.control.fail({ kind: UPLOAD, lost: true });
+  await handler.syncDataHandler(SYNC_DATA);
+  handler.setActive(true);
+  handler.dispose();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(asked(UPLOAD)).toBe(1);
+});
+
 it('stops the user if a colleague has taken over the schedule, but still allows a logout', async () => {
   server.control.lockProvider('1', 'U2');
   const handler = new SyncHandler(host);

@@ -96,6 +96,7 @@ export class SyncHandler {
   private noNetworkShownAt = Number.NEGATIVE_INFINITY;
   private isInBackground = false;
   private mustRetryOnReturn = false;
+  private isDisposed = false;
   private closeTimer: ReturnType<typeof setTimeout> | undefined;
   private endTimer: ReturnType<typeof setTimeout> | undefined;
   /** Closes the popup of a successful sync, then opens the requested route or closes the drawer. */
@@ -104,6 +105,7 @@ export class SyncHandler {
   constructor(private readonly host: SyncHost) {}
 
   async syncDataHandler(request: SyncRequest): Promise<void> {
+    if (this.isDisposed) return;
     if (this.attempt?.isGivenUp === false) {
       if (!request.isAutomatic) this.join(this.attempt, request);
       return;
@@ -340,8 +342,9 @@ export class SyncHandler {
     void this.tryAgain();
   }
 
-  /** Call this when the screen is closed. A sync that is still running then won't show its result. */
+  /** Call this when the screen is closed. No sync starts anymore, and one that is running won't show its result. */
   dispose(): void {
+    this.isDisposed = true;
     clearTimeout(this.closeTimer);
     clearTimeout(this.endTimer);
     if (this.attempt) this.attempt.isGivenUp = true;

@@ -456,12 +456,6 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState(({ modal }) => (name && modal ? null : { modal: name && { name, key } }));
   };
 
-  /** Called when the app returns after being in the background for too long. */
-  closeAllPopup(): void {
-    this.form?.closeAllPopup();
-    this.setState({ modal: undefined, question: undefined, isShowChangeResident: false });
-  }
-
   showHideSideBarHandler = (): void => {
     this.setState(({ isSideBarOpen }) => ({ isSideBarOpen: !isSideBarOpen }));
   };

@@ -3,14 +3,13 @@ import { Component, type ReactNode } from 'react';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { getDataDB } from '../../database/accessLayer';
 import type { LoginEmployee, RowChange, ShiftProvider } from '../../emar/types';
-import { watchBackgroundLimit } from '../../shell/backgroundLimit';
 import { lockToPortrait } from '../../platform/orientation';
 import type { PassReference } from '../../recording/types';
 import { createChoiceListData, readStored } from '../../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
-import { type Navigation, resetEntireBackStack } from '../../shell/navigationUtils';
-import { emar, processValues } from '../../shell/processValues';
+import type { Navigation } from '../../shell/navigationUtils';
+import { processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS } from '../../shell/settingsStore';
 import { readResident } from '../residents/readResidents';
 import { watchMinutes } from '../time/watchMinutes';
@@ -23,7 +22,6 @@ import { buildPassLists } from './passLists';
 /** Gives the resident time to open before the list of residents behind it is reset, in ms. */
 const LIST_REFRESH_DELAY = 1000;
 const LEAVE_DELAY = 300;
-const LOGIN_DELAY = 100;
 
 const CHANGING: readonly SortedList[] = ['scheduledMedsArray', 'PRNList', 'missedHeldList', 'recentPrnList'];
 
@@ -45,17 +43,16 @@ async function storedRecord<Record>(key: string): Promise<Record> {
 export class MedicationPass extends Component<Props, State> implements MedPassListHost {
   override state: State = {};
 
-  private container: MedPassContainer | null = null;
   private refreshTimer?: ReturnType<typeof setTimeout>;
   private leaveTimer?: ReturnType<typeof setTimeout>;
-  private stopWatching: (() => void)[] = [];
+  private stopClock?: () => void;
 
   override componentDidMount(): void {
     setPassOpen(true);
     processValues.moveFromResidentToMedPass = true;
     if (!isTabletOrIpad()) lockToPortrait();
     const { selectedCommunity } = this.props.route.params.communityData;
-    this.stopWatching = [watchBackgroundLimit(this.handleExpired), watchMinutes(selectedCommunity, this.refresh)];
+    this.stopClock = watchMinutes(selectedCommunity, this.refresh);
     this.refreshTimer = setTimeout(this.props.route.params.resetResidentList, LIST_REFRESH_DELAY);
     void this.open();
   }
@@ -63,7 +60,7 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
   override componentWillUnmount(): void {
     setPassOpen(false);
     clearTimeout(this.refreshTimer);
-    for (const stop of this.stopWatching) stop();
+    this.stopClock?.();
   }
 
   private async open(): Promise<void> {
@@ -134,22 +131,11 @@ export class MedicationPass extends Component<Props, State> implements MedPassLi
     route.params.updateResidentList(route.params.Res_Number);
   };
 
-  private handleExpired = (): void => {
-    this.container?.closeAllPopup();
-    emar.closeAllDrawerModal?.();
-    setTimeout(() => resetEntireBackStack('Login', this.props.navigation), LOGIN_DELAY);
-  };
-
-  private keepContainer = (container: MedPassContainer | null): void => {
-    this.container = container;
-  };
-
   override render(): ReactNode {
     const { lists, reference } = this.state;
     if (!lists || !reference) return <LoaderOverlay isVisible />;
     return (
       <MedPassContainer
-        ref={this.keepContainer}
         navigation={this.props.navigation}
         residentName={this.props.route.params.Sort_Name}
         lists={lists}

@@ -7,11 +7,10 @@ import { TapCover } from '../../components/TapCover';
 import { getDataDB } from '../../database/accessLayer';
 import type { MedPassResident } from '../../emar/types';
 import { PasswordSetToast } from '../../login/PasswordSetToast';
-import { watchBackgroundLimit } from '../../shell/backgroundLimit';
 import { isLayerInFront } from '../../platform/layersInFront';
 import { lockToPortrait } from '../../platform/orientation';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
-import { type Navigation, navigateToScreen, resetEntireBackStack } from '../../shell/navigationUtils';
+import { type Navigation, navigateToScreen } from '../../shell/navigationUtils';
 import { emar, processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import { RESIDENT_SCREEN_TEXT } from '../../shell/texts/syncTexts';
@@ -29,7 +28,6 @@ import { ResidentView } from './ResidentView';
 const isTablet = isTabletOrIpad();
 const SYNC_DELAY = 1000;
 const REFRESH_DELAY = 300;
-const LOGIN_DELAY = 100;
 const LIST_VIEW = 'List_View';
 const ON_LEAVE = isTablet
   ? RESIDENT_SCREEN_TEXT.RESIDENT_WITH_LOA
@@ -78,13 +76,11 @@ export class ResidentList extends Component<Props, State> {
   private lastShownRead = 0;
   private refreshTimer?: ReturnType<typeof setTimeout>;
   private syncTimer?: ReturnType<typeof setTimeout>;
-  private stopWatching: (() => void) | undefined;
   private stopClock: (() => void) | undefined;
 
   override componentDidMount(): void {
     if (!isTablet) lockToPortrait();
     emar.isDownloadingProgress = true;
-    this.watchAppState();
     const params: MedPassRoutes['ResidentList'] = { updateResident: this.updateResident };
     this.props.navigation.setParams(params);
     void this.open();
@@ -98,22 +94,10 @@ export class ResidentList extends Component<Props, State> {
   }
 
   override componentWillUnmount(): void {
-    this.stopWatching?.();
     this.stopClock?.();
     clearTimeout(this.refreshTimer);
     clearTimeout(this.syncTimer);
   }
-
-  private watchAppState(): void {
-    this.stopWatching?.();
-    this.stopWatching = watchBackgroundLimit(this.handleExpired);
-  }
-
-  private handleExpired = (): void => {
-    this.setState({ isAlertModalVisible: false, loading: false });
-    emar.closeAllDrawerModal?.();
-    setTimeout(() => resetEntireBackStack('Login', this.props.navigation), LOGIN_DELAY);
-  };
 
   private async open(): Promise<void> {
     const { SORTING_PREF, FUTUREDUE_STATE, GRIDORLIST_PREF } = ASYNC_STORAGE_CONSTANTS;
@@ -179,7 +163,6 @@ export class ResidentList extends Component<Props, State> {
   /** Reloads the list. Called by the medication pass when the caregiver leaves it. */
   private updateResidentList = (): void => {
     this.setState({ backLoaderVisible: true });
-    this.watchAppState();
     clearTimeout(this.refreshTimer);
     this.refreshTimer = setTimeout(() => void this.showAgain(), REFRESH_DELAY);
   };
@@ -262,7 +245,6 @@ export class ResidentList extends Component<Props, State> {
       this.setState({ isAlertModalVisible: true });
     } else if (!processValues.DisableMoveToMedPass) {
       // Reached only if no sync has started since the tap. It would replace these doses while the resident is open.
-      this.stopWatching?.();
       const params: MedPassRoutes['MedicationPass'] = {
         Res_Number,
         Sort_Name: selectedResident.Sort_Name ?? '',

@@ -4,7 +4,6 @@ import { ScrollView, View } from 'react-native';
 import type { ServiceCancelReasonRow } from '../../database/types/servicesTypes';
 import { showOneButtonAlert } from '../../platform/alert';
 import { isAndroid } from '../../shell/deviceUtils';
-import { processValues } from '../../shell/processValues';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { showToast } from '../../shell/toastUtil';
 import { MinutesEntry } from '../clocks/MinutesEntry';
@@ -26,7 +25,6 @@ interface Props {
   cancelNotes: string;
   setNotes: (text: string) => void;
   handleCancelButtonPress: (cancellation: Cancellation) => void;
-  dismissCancelServiceModal: () => void;
 }
 
 interface State {
@@ -39,16 +37,6 @@ export class CancelServiceForm extends Component<Props, State> {
   override state: State = { minutes: 0 };
 
   private readonly scroll = createRef<ComponentRef<typeof ScrollView>>();
-
-  override componentDidMount(): void {
-    processValues.closeReasonModal = this.closeReasonModal;
-  }
-
-  override componentWillUnmount(): void {
-    delete processValues.closeReasonModal;
-  }
-
-  private closeReasonModal = (): void => this.props.dismissCancelServiceModal();
 
   private handleMinutesChange = (minutes: number): void => this.setState({ minutes });
 

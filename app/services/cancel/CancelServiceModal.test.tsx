@@ -1,9 +1,8 @@
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { Component, type ReactNode } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { ServiceCancelReasonRow } from '../../database/types/servicesTypes';
-import { processValues } from '../../shell/processValues';
 import type { Cancellation } from '../record/serviceRecord';
 import { CancelServiceModal } from './CancelServiceModal';
 
@@ -101,7 +100,7 @@ it('keeps the reason while the form is hidden, and the note even after the form 
   choose('Select', 1);
   type('Note', 'asleep');
   type(MINUTES, '5');
-  act(() => processValues.closeReasonModal?.());
+  press('hide');
   expect(screen.queryByText('Reason:')).toBeNull();
   press('open');
   expect([screen.queryByText('Other') !== null, field(MINUTES).value]).toEqual([true, '0']);

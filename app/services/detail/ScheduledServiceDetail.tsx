@@ -6,7 +6,6 @@ import { AlertBanner } from '../../components/AlertBanner';
 import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { COLOR } from '../../shell/constants';
-import { processValues } from '../../shell/processValues';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { SliderEntry } from '../card/SliderEntry';
@@ -67,7 +66,6 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
     const { navigation } = this.props;
     this.props.resetAllCurrentData();
     this.props.showHeedwellModal(false);
-    processValues.closeCarousel = this.closeCarousel;
     // Swiping back would skip the question about unsaved entries.
     navigation.setOptions({ gestureEnabled: false });
     this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
@@ -78,7 +76,6 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
   override componentWillUnmount(): void {
     this.isLeft = true;
     this.stopListening?.();
-    if (processValues.closeCarousel === this.closeCarousel) delete processValues.closeCarousel;
   }
 
   private async loadResident(): Promise<void> {

@@ -10,7 +10,6 @@ import { SessionValues } from '../../network/sessionValues';
 import { isLayerInFront } from '../../platform/layersInFront';
 import { COLOR } from '../../shell/constants';
 import { getTodaysDateTime } from '../../shell/dateUtils';
-import { processValues } from '../../shell/processValues';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { bundleEntries, bundleTotals, settledEntry, withChangedEntries, withRecorded } from '../bundle/residentBundle';
@@ -96,7 +95,6 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
     const { navigation } = this.props;
     this.props.resetAllCurrentData();
     this.props.showHeedwellModal(false);
-    processValues.closeCarousel = this.closeCarousel;
     // Swiping back would skip the question about unsaved entries, and wouldn't refresh the previous list.
     navigation.setOptions({ gestureEnabled: false });
     this.stopListening = onFrontBackPress(navigation, this.handleDeviceBackPress);
@@ -106,7 +104,6 @@ class ScheduledServiceDetailSortByUnitScreen extends Component<Props, State> {
   override componentWillUnmount(): void {
     this.isLeft = true;
     this.stopListening?.();
-    if (processValues.closeCarousel === this.closeCarousel) delete processValues.closeCarousel;
   }
 
   private async open(): Promise<void> {

@@ -6,7 +6,6 @@ import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import type { ResidentRow } from '../../database/types/residentTypes';
 import { generateUUID } from '../../shell/commonUtils';
 import { getTodaysDateTime } from '../../shell/dateUtils';
-import { processValues } from '../../shell/processValues';
 import { ALERT_MESSAGES } from '../../shell/texts/syncTexts';
 import { FormDialog } from '../form/FormDialog';
 import { reportWrite } from '../record/reportWrite';
@@ -57,14 +56,6 @@ class OpenNote extends Component<FormProps, State> {
     isSaving: false,
     isDiscardShown: false,
   };
-
-  override componentDidMount(): void {
-    processValues.closeHeedwellModal = this.props.onRequestClose;
-  }
-
-  override componentWillUnmount(): void {
-    delete processValues.closeHeedwellModal;
-  }
 
   private handleTypeChange = (h4lType: string): void => {
     this.props.onEntry?.();

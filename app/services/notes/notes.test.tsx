@@ -4,7 +4,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
-import { processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue, setKeyValues } from '../../shell/settingsStore';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import * as toast from '../../shell/toastUtil';
@@ -93,10 +92,10 @@ it('updates a reopened note instead of adding a second one', async () => {
   expect(await notes()).toMatchObject([{ ...note, ActualStart_DateTime: '2026-03-05 08:00:00' }]);
 });
 
-it('stays open until the screen has accepted the note, and can be closed by the login screen', async () => {
+it('stays open until the screen has accepted the note', async () => {
   const handleConfirmButtonPress = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
   const form = { currentResidentDetail: ruth, isHeedwellIncludeNotes: false, handleConfirmButtonPress, onRequestClose };
-  const { rerender } = render(<HeedwellModal isVisible {...form} />);
+  render(<HeedwellModal isVisible {...form} />);
   await choose('Mobility Change (M)');
   fireEvent.click(confirmButton());
   await waitFor(() => expect(handleConfirmButtonPress).toHaveBeenCalledOnce());
@@ -105,13 +104,6 @@ it('stays open until the screen has accepted the note, and can be closed by the 
   fireEvent.click(confirmButton());
   await waitFor(() => expect(onRequestClose).toHaveBeenCalledOnce());
   expect(await notes()).toEqual([]);
-
-  processValues.closeHeedwellModal?.();
-  expect(onRequestClose).toHaveBeenCalledTimes(2);
-  // Closing the form also closes its open list of categories.
-  fireEvent.click(screen.getByRole('button', { name: /^H4L Type: / }));
-  rerender(<HeedwellModal isVisible={false} {...form} />);
-  expect(processValues.closeHeedwellModal).toBeUndefined();
 });
 
 it('asks before discarding a note, unless nothing was changed', async () => {

@@ -6,7 +6,6 @@ import { ModalLayer } from '../../components/dialogs/ModalLayer';
 import { IconButton } from '../../components/IconButton';
 import { AppIcons } from '../../components/icons/appIcons';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
-import { processValues } from '../../shell/processValues';
 import type { ServiceReceiver, ServiceTypeEntry } from '../servicesContracts';
 import { ServiceTypeList } from './ServiceTypeList';
 import { type NamedResident, UnscheduledServiceConfirmModal } from './UnscheduledServiceConfirmModal';
@@ -31,16 +30,6 @@ interface State {
 /** Mounted only while the list is open. Closing it also closes the form on top of it. */
 class OpenList extends Component<ListProps, State> {
   override state: State = { serviceType: undefined };
-
-  override componentDidMount(): void {
-    processValues.closeUnscheduledServiceConfirmModal = this.closeUnscheduledServiceConfirmModal;
-  }
-
-  override componentWillUnmount(): void {
-    delete processValues.closeUnscheduledServiceConfirmModal;
-  }
-
-  private closeUnscheduledServiceConfirmModal = (): void => this.props.onRequestClose();
 
   private openForm = (serviceType: ServiceTypeEntry): void => this.setState({ serviceType });
 

@@ -5,7 +5,6 @@ import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 import { AlertBanner } from '../../components/AlertBanner';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
-import { processValues } from '../../shell/processValues';
 import { SERVICE_MESSAGES } from '../../shell/texts/servicesTexts';
 import { ArrivalCover } from '../ArrivalCover';
 import type { AppState } from '../createAppStore';
@@ -46,14 +45,10 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
   override state: State = { index: SERVICES, shown: NOTHING_SHOWN };
 
   override componentDidMount(): void {
-    processValues.closeUnscheduledServiceConfirmModal = this.closeForm;
     void this.open();
   }
 
   override componentWillUnmount(): void {
-    if (processValues.closeUnscheduledServiceConfirmModal === this.closeForm) {
-      delete processValues.closeUnscheduledServiceConfirmModal;
-    }
     this.closeForm();
   }
 
