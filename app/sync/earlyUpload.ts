@@ -1,7 +1,7 @@
 import { getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
 import type { CommunityData } from '../emar/types';
 import { readStored } from '../shell/commonUtils';
-import { emar } from '../shell/processValues';
+import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { earlierShift, readScheduleHold } from './scheduleHolder';
 import { inTurn } from './turns';
@@ -19,6 +19,8 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
   if (!shift) return false;
   // Leave doses that the server has refused to the normal syncs. Otherwise they would be sent again every half minute.
   if ((await getMedDelChangeRecCnt()).data.every((dose) => dose.Sync_Fail)) return false;
+  // The storage is full, so an upload would be repeated every half minute, with an alert each time.
+  if (processValues.isStorageFull) return false;
   // Ask the server before `inTurn`, which keeps residents from being opened. If it doesn't answer, don't upload either.
   const hold = await readScheduleHold();
   if (hold === 'unknown') return false;

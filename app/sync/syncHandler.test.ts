@@ -341,6 +341,10 @@ it('uploads a dose soon in a session from an earlier shift, because a colleague 
     await give();
     server.control.lockProvider('1', 'U2');
     expect(await check()).toEqual([3, 1]);
+    await give();
+    processValues.isStorageFull = true;
+    expect(await check()).toEqual([3, 1]);
+    processValues.isStorageFull = false;
   });
 });
 
