@@ -6,6 +6,7 @@ import { ExitAppDialog } from '../../components/dialogs/ExitAppDialog';
 import { LoaderOverlay } from '../../components/dialogs/LoaderOverlay';
 import { NoDataFound } from '../../components/NoDataFound';
 import { PasswordSetToast } from '../../login/PasswordSetToast';
+import { isLayerInFront } from '../../platform/layersInFront';
 import { TapCover } from '../../components/TapCover';
 import { capitalizeFirstLetter } from '../../shell/commonUtils';
 import { COLOR } from '../../shell/constants';
@@ -113,17 +114,23 @@ export class ScheduleHome extends Component<Props, State> {
 
   private handleExitClose = (): void => this.setState({ showExitAlert: false });
 
-  private renderList = (searchString: string, open: (show: () => void) => void): ReactNode => (
-    <>
-      <PastDayBanner />
-      {this.state.isNotRead && <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />}
-      {this.props.renderList(searchString, open, this.state.session) ?? this.renderEmpty(searchString)}
-      <FloatingActions
-        actions={this.state.session?.isHeedwellEnabled ? fabActionsData : singleFabAction}
-        onPress={(action) => open(() => this.openPicker(action))}
-      />
-    </>
-  );
+  private renderList = (searchString: string, open: (show: () => void) => void): ReactNode => {
+    // A slow tablet still delivers a tap on a row after a sync has started. The sync may replace that service.
+    const openRow = (show: () => void): void => {
+      if (!isLayerInFront()) open(show);
+    };
+    return (
+      <>
+        <PastDayBanner />
+        {this.state.isNotRead && <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />}
+        {this.props.renderList(searchString, openRow, this.state.session) ?? this.renderEmpty(searchString)}
+        <FloatingActions
+          actions={this.state.session?.isHeedwellEnabled ? fabActionsData : singleFabAction}
+          onPress={(action) => open(() => this.openPicker(action))}
+        />
+      </>
+    );
+  };
 
   private renderEmpty(searchString: string): ReactNode {
     const { isLoading, isNotRead } = this.state;
