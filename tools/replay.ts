@@ -5,16 +5,13 @@ import { promisify } from 'node:util';
 import type { Recording } from '../journeys/device/Engine';
 
 const FIRST_MESSAGE = '__receive';
-const REST = '__rest()';
+const TIMES = /@@\{"times":(.*)\}/;
 const ROOM_FOR_OUTPUT = 1e9;
 
-/** Sets the clock before each line is run, to the time at which the line was sent. */
-const CLOCK = `
-  var later = setTimeout, deviceTime = Date.now, ahead = 0;
-  Date.now = function () { return deviceTime() + ahead; };
-  Date = class extends Date { constructor(...parts) { super(...(parts.length > 0 ? parts : [Date.now()])); } };
-  function goTo(time) { ahead = time - deviceTime(); }
-  function at(time, code) { later(function () { if (time) goTo(time); $262.evalScript(code); }, 0); }
+/** Runs each message on its own, with the engine's own timers, since the bundle replaces them. */
+const MESSAGES = `
+  var later = setTimeout;
+  function then(code) { later(function () { $262.evalScript(code); }, 0); }
 `;
 
 const count = (lines: readonly string[]): number => lines.filter((line) => line.includes('@@')).length;
@@ -25,14 +22,13 @@ const count = (lines: readonly string[]): number => lines.filter((line) => line.
  * count as waiting time.
  */
 export async function replay(engine: string, zone: string, { told, said }: Recording, file: string): Promise<string[]> {
-  const start = told.findIndex(({ code }) => code.startsWith(FIRST_MESSAGE));
+  const start = told.findIndex((code) => code.startsWith(FIRST_MESSAGE));
+  const times = said.flatMap((line) => JSON.parse(TIMES.exec(line)?.[1] ?? '[]') as number[]);
   const program = [
-    CLOCK,
-    // `at` uses the engine's own timers, since the bundle replaces them. The clock isn't set again before `__rest()`,
-    // which measures how long the last message took.
-    ...told.slice(start).map(({ time, code }) => `at(${code === REST ? 0 : time}, ${JSON.stringify(code)})`),
-    `goTo(${told[0]?.time});`,
-    ...told.slice(0, start).map(({ code }) => code),
+    MESSAGES,
+    ...told.slice(start).map((code) => `then(${JSON.stringify(code)})`),
+    `__times = ${JSON.stringify(times)}`,
+    ...told.slice(0, start),
   ];
   await writeFile(file, program.join(';\n'));
   const env = { ...process.env, TZ: zone };

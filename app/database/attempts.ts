@@ -1,139 +1,161 @@
 import { isSameCode } from '../shell/commonUtils';
 import { getDateTimeFromISO } from '../shell/dateTexts';
 import { recordedWhen } from '../shell/wallClock';
+import type { TableInput } from './databaseOption';
+import { joinedLines } from './noteLines';
 import { joinedAttempt } from './readings';
-import type { MedDeliveryRow } from './types/medicationTypes';
 
-type Dose = Readonly<Partial<Record<keyof MedDeliveryRow, unknown>>>;
+/*
+ * Two people can record the same dose on different devices before either of them syncs. The server only has one record
+ * of it, so `joinDoses` makes one out of both. It keeps one of them and adds what the other one has tried:
+ *
+ * | on the server            | here          | record that is kept                                   |
+ * | ------------------------ | ------------- | ----------------------------------------------------- |
+ * | given                    | not given     | the server's, because the dose must not look open     |
+ * | given by the same person | refused later | this device's, because the caregiver has corrected it |
+ * | given                    | given         | this device's, with the colleague's name in the note  |
+ * | not given                | anything      | this device's                                         |
+ *
+ * These fields of a dose say what happened to it:
+ *
+ * - `Given`, or `Is_Not_Given` for a refusal. If a refused dose is poured again, `Is_Not_Given` stays set.
+ * - `Given_or_Recorded_Person_ID` and `Given_or_Recorded_DT`: who gave, refused or attempted it last, and when.
+ * - `Known_Refusal`: when the dose was refused, according to the server. A recording on this device doesn't change it, so
+ *   it tells which refusal the caregiver knew about.
+ * - `Attempts_Log`: one line per attempt, with the time, a tab, and the employee's ID. A refusal isn't one of them until
+ *   another record replaces it.
+ */
 
-/** Whether the dose was given or refused here and hasn't been poured again since. */
-function hasOutcome({ Given, Is_Not_Given, Is_Poured }: Dose): boolean {
-  return Given === true || (Is_Not_Given === true && Is_Poured !== true);
+/** A stored dose, or a downloaded one, which can lack fields. */
+type Dose = TableInput<'MedDelivery'>;
+
+type State = 'open' | 'given' | 'refused' | 'refused, then poured again';
+
+/** Returns the state of a dose. One that was only attempted or poured is open. */
+function stateOf({ Given, Is_Not_Given, Is_Poured }: Dose): State {
+  if (Given) return 'given';
+  if (!Is_Not_Given) return 'open';
+  return Is_Poured ? 'refused, then poured again' : 'refused';
 }
 
-const isSamePerson = (first: unknown, second: unknown): boolean => isSameCode(first as string, second as string);
+/** The attempts to give a dose, as one of its records has them. */
+interface Attempts {
+  log: string | null | undefined;
+  last: Pick<Dose, 'Attempts_Last_Employee_ID' | 'Attempts_Last_When' | 'Attempts_Last_When_Display'>;
+  note: string | null | undefined;
+}
 
-/**
- * Splits an attempts log or a note into lines. Logs use carriage returns and notes use line feeds, but a server may
- * send either.
- */
-const linesOf = (text: unknown): string[] => (typeof text === 'string' ? text.split(/[\r\n]/) : []).filter(Boolean);
-
-/** Merges the lines of two texts without duplicates. `added` has the lines that only the second text contains. */
-export function joined(first: unknown, second: unknown): { lines: string[]; added: string[] } {
-  const known = linesOf(first);
-  const added = linesOf(second).filter((line) => !known.includes(line));
-  return { lines: [...known, ...added], added };
+function attemptsOf(dose: Dose): Attempts {
+  const { Attempts_Log, Attempts_Last_Employee_ID, Attempts_Last_When, Attempts_Last_When_Display, Note } = dose;
+  const last = { Attempts_Last_Employee_ID, Attempts_Last_When, Attempts_Last_When_Display };
+  return { log: Attempts_Log, last, note: Note };
 }
 
 /** Builds a line for the dose's note: what was recorded, when, and by whom. */
-function summaryOf(what: unknown, { Given_or_Recorded_DT, EmployeeInitial }: Dose): string {
-  const { date, time } = getDateTimeFromISO(String(Given_or_Recorded_DT), 'MM/DD/YY');
+function summaryOf(what: string, { Given_or_Recorded_DT, EmployeeInitial }: Dose): string {
+  const { date, time } = getDateTimeFromISO(Given_or_Recorded_DT, 'MM/DD/YY');
   return [what, date, time, EmployeeInitial].filter(Boolean).join(' ');
 }
 
-/** Converts a refusal into an attempt and moves its reason into the note. Used when another record of the dose wins. */
-function asAttempt(refusal: Dose): Dose {
-  const { Given_or_Recorded_Person_ID: person, Not_Given_Reason: reason } = refusal;
+const minuteOf = (time: string | null | undefined): string => (time ?? '').slice(0, 16);
+
+/** Returns the attempts of a refused dose, with the refusal as one of them and its reason in the note. */
+function attemptsAndRefusalOf(dose: Dose): Attempts {
+  const { Given_or_Recorded_DT, Given_or_Recorded_Person_ID: person, Not_Given_Reason: reason } = dose;
   // The server may not send seconds. Set them to 0, so that the same refusal gives the same line on every device.
-  const time = `${String(refusal.Given_or_Recorded_DT).slice(0, 16).replace('T', ' ')}:00`;
+  const time = `${minuteOf(Given_or_Recorded_DT).replace('T', ' ')}:00`;
   return {
-    ...refusal,
-    Attempts_Log: joined(refusal.Attempts_Log, `${time}\t${String(person)}`).lines.join('\r'),
-    Attempts_Last_Employee_ID: person,
-    Attempts_Last_When: refusal.Given_or_Recorded_When,
-    Attempts_Last_When_Display: time,
-    Note: joined(reason && summaryOf(reason, refusal), refusal.Note).lines.join('\n'),
+    log: joinedLines(dose.Attempts_Log, `${time}\t${person ?? ''}`).lines.join('\r'),
+    last: {
+      Attempts_Last_Employee_ID: person,
+      Attempts_Last_When: dose.Given_or_Recorded_When,
+      Attempts_Last_When_Display: time,
+    },
+    note: joinedLines(reason && summaryOf(reason, dose), dose.Note).lines.join('\n'),
   };
 }
 
 /**
- * Returns the changes that add another record's attempts to the record that is kept, or undefined if there are none to
- * add.
+ * Returns the changes that add attempts and their note to the record that is kept. Returns undefined if it already has
+ * all these attempts.
  */
-function withAttempts(kept: Dose, other: Dose): Dose | undefined {
-  const log = joined(kept.Attempts_Log, other.Attempts_Log);
-  if (log.added.length === 0) return undefined;
-  const { Attempts_Last_Employee_ID, Attempts_Last_When, Attempts_Last_When_Display } = other;
-  const isLast = Number(Attempts_Last_When) >= (Number(kept.Attempts_Last_When) || 0);
+function withAttempts(kept: Dose, { log, last, note }: Attempts): Dose | undefined {
+  const { lines, added } = joinedLines(kept.Attempts_Log, log);
+  if (added.length === 0) return undefined;
   return {
-    ...(isLast && { Attempts_Last_Employee_ID, Attempts_Last_When, Attempts_Last_When_Display }),
-    Attempts_Count: log.lines.length,
-    Attempts_Log: log.lines.sort().join('\r') + '\r',
-    Note: joined(kept.Note, other.Note).lines.join('\n'),
+    ...((last.Attempts_Last_When ?? 0) >= (kept.Attempts_Last_When ?? 0) && last),
+    Attempts_Count: lines.length,
+    Attempts_Log: lines.sort().join('\r') + '\r',
+    Note: joinedLines(kept.Note, note).lines.join('\n'),
   };
 }
 
-const minuteOf = (time: unknown): string => String(time).slice(0, 16);
-
-/**
- * Whether the dose was refused here. If it has been poured again since, the refusal still counts as long as the server
- * doesn't know about it.
- */
-function isRefusedHere(waiting: Dose): boolean {
-  const { Given_or_Recorded_DT: time, Given_or_Recorded_Person_ID: person, Known_Refusal } = waiting;
-  const isKnown = !person || minuteOf(Known_Refusal) === minuteOf(time);
-  return hasOutcome(waiting) || (waiting.Is_Not_Given === true && !isKnown);
+/** Whether the dose was refused on this device and the server doesn't know that yet. */
+function hasUnsentRefusal(mine: Dose): boolean {
+  const state = stateOf(mine);
+  // The refusal is what is waiting for the upload.
+  if (state === 'refused') return true;
+  if (state !== 'refused, then poured again') return false;
+  // Without a person, nobody refused the dose: the office held it.
+  if (!mine.Given_or_Recorded_Person_ID) return false;
+  // The server may not keep the seconds.
+  return minuteOf(mine.Known_Refusal) !== minuteOf(mine.Given_or_Recorded_DT);
 }
 
-/**
- * Adds the attempts made on this device to a dose that a colleague has given. If the server doesn't know these
- * attempts, the dose must still be uploaded, as the colleague's record with the attempts added.
- */
-function keptAttempts(given: Dose, waiting: Dose): Dose {
-  const tried = isRefusedHere(waiting) ? asAttempt(waiting) : waiting;
-  const attempts = withAttempts(given, tried);
-  if (!attempts) return { Is_Synced: true };
+/** Keeps the server's record, and adds the attempts and the refusal that only this device knows about. */
+function keepTheirs(theirs: Dose, mine: Dose): Dose {
+  const attempts = withAttempts(theirs, hasUnsentRefusal(mine) ? attemptsAndRefusalOf(mine) : attemptsOf(mine));
+  // If nothing was added, there is nothing left to upload.
+  if (!attempts) return { ...theirs, Is_Synced: true };
   return {
+    ...theirs,
     ...attempts,
     Is_Attempted: true,
-    LastMod_Stamp: tried.LastMod_Stamp,
-    ...joinedAttempt(tried, given),
+    LastMod_Stamp: mine.LastMod_Stamp,
+    ...joinedAttempt(mine, theirs),
     Scanned: false,
   };
 }
 
 /**
- * Resolves a conflict: the server says that the dose was given, while a local record of it is waiting for upload.
- * Returns the changes to the local row.
- *
- * A colleague's "given" wins over attempts and refusals made here, because they were recorded without knowing about it.
- * If the same person gave the dose and refused it later, the refusal wins as a correction.
+ * Whether a colleague has refused the dose and this device only learns about it now. A refusal that was already known
+ * here has been replaced deliberately.
  */
-export function joinGiven(given: Dose, waiting: Dose): Dose {
-  const isColleagues = !isSamePerson(given.Given_or_Recorded_Person_ID, waiting.Given_or_Recorded_Person_ID);
-  // A refusal by the same person only wins if it is the later record. Allow for a clock difference of one minute
-  // between devices.
-  const refused = Number(waiting.Given_or_Recorded_When) || Infinity;
-  const isEarlier = refused + 1 < recordedWhen(String(given.Given_or_Recorded_DT));
-  const isOverruled = !hasOutcome(waiting) || (!waiting.Given && (isColleagues || isEarlier));
-  if (isOverruled) return { ...given, ...keptAttempts(given, waiting) };
-  // Both caregivers have given the dose. There is only one record, so it must mention both.
-  const colleagues = isColleagues && [given.Note, summaryOf('Given', given)].join('\n');
-  return {
-    UUID: given.UUID,
-    ...withAttempts(waiting, given),
-    ...(colleagues && { Note: joined(waiting.Note, colleagues).lines.join('\n') }),
-  };
+function hasNewRefusal(theirs: Dose, mine: Dose): boolean {
+  const recorder = mine.Is_Poured ? mine.Poured_Employee_ID : mine.Given_or_Recorded_Person_ID;
+  const isColleagues = !isSameCode(theirs.Given_or_Recorded_Person_ID, recorder);
+  return Boolean(theirs.Known_Refusal) && theirs.Known_Refusal !== mine.Known_Refusal && isColleagues;
+}
+
+/** Keeps this device's record, and adds what a colleague has tried, because the upload would otherwise erase it. */
+function keepMine(theirs: Dose, mine: Dose): Dose {
+  const { UUID, Note } = theirs;
+  if (!hasNewRefusal(theirs, mine)) return { UUID, ...withAttempts(mine, attemptsOf(theirs)) };
+  // If the dose is still open here, the upload won't replace the refusal on the server, only its note.
+  const attempts = stateOf(mine) === 'open' ? attemptsOf(theirs) : attemptsAndRefusalOf(theirs);
+  return { UUID, ...(withAttempts(mine, attempts) ?? { Note: joinedLines(mine.Note, Note).lines.join('\n') }) };
+}
+
+/** Whether the same person gave the dose and then refused it here, to correct the record. */
+function isCorrection(theirs: Dose, mine: Dose): boolean {
+  const isSamePerson = isSameCode(theirs.Given_or_Recorded_Person_ID, mine.Given_or_Recorded_Person_ID);
+  // If the time is missing, assume that the refusal came last. The clocks of two devices can differ by a minute.
+  const refusedAt = mine.Given_or_Recorded_When || Infinity;
+  const isEarlier = refusedAt + 1 < recordedWhen(theirs.Given_or_Recorded_DT ?? '');
+  return stateOf(mine) === 'refused' && isSamePerson && !isEarlier;
 }
 
 /**
- * Resolves a conflict: a colleague has attempted or refused the dose, while a local record of it is waiting for upload.
- * Returns the changes to the local row.
- *
- * The local record is kept. The colleague's note and attempts are added to it, because the upload would otherwise erase
- * them. If the dose was also given or refused here, a colleague's refusal is added as an attempt.
+ * Joins the server's record of a dose with the one on this device, which is waiting for its upload. Returns the changes
+ * to the local row.
  */
-export function joinTried(theirs: Dose, waiting: Dose): Dose {
-  // Ignore a refusal that this device already knew about. The caregiver has replaced it deliberately.
-  const isNewRefusal = Boolean(theirs.Known_Refusal) && theirs.Known_Refusal !== waiting.Known_Refusal;
-  // If a refused dose is poured again, `Given_or_Recorded_Person_ID` still names the person who refused it.
-  const recorder = waiting.Is_Poured === true ? waiting.Poured_Employee_ID : waiting.Given_or_Recorded_Person_ID;
-  const isRefused = isNewRefusal && !isSamePerson(theirs.Given_or_Recorded_Person_ID, recorder);
-  const isReplaced = waiting.Given === true || waiting.Is_Not_Given === true;
-  return {
-    UUID: theirs.UUID,
-    ...(isRefused && { Note: joined(waiting.Note, theirs.Note).lines.join('\n') }),
-    ...withAttempts(waiting, isRefused && isReplaced ? asAttempt(theirs) : theirs),
-  };
+export function joinDoses(theirs: Dose, mine: Dose): Dose {
+  if (!theirs.Given) return keepMine(theirs, mine);
+  if (!mine.Given && !isCorrection(theirs, mine)) return keepTheirs(theirs, mine);
+
+  const kept = { UUID: theirs.UUID, ...withAttempts(mine, attemptsOf(theirs)) };
+  if (isSameCode(theirs.Given_or_Recorded_Person_ID, mine.Given_or_Recorded_Person_ID)) return kept;
+  // Two people have given the dose. The record has room for only one name, so the note must mention the other one.
+  const colleagues = [theirs.Note, summaryOf('Given', theirs)].join('\n');
+  return { ...kept, Note: joinedLines(mine.Note, colleagues).lines.join('\n') };
 }

@@ -4,7 +4,7 @@ import { isSameCode } from '../shell/commonUtils';
 import { piecesOf } from '../shell/pieces';
 import { SAVE_REFILL } from '../shell/texts/columnLists';
 import { appendToResident, type ResidentList, writeDB } from './accessLayer';
-import { joinGiven, joinTried } from './attempts';
+import { joinDoses } from './attempts';
 import { isWaiting, WAITING } from './changeFlags';
 import { roundQuantity } from './countChain';
 import { CountGroups, linkNewEntry, listGroupEntries } from './countLinks';
@@ -90,9 +90,7 @@ function withoutGaps<Given extends object>(type: RecordType, stored: Row | undef
 function acceptable<Given extends object>(type: RecordType, stored: Row | undefined, given: Given): Given {
   const row = withoutGaps(type, stored, given);
   if (!stored || !isWaiting(stored)) return row;
-  if (type.name === MedDeliverySchema.name) {
-    return ((row as Row).Given === true ? joinGiven(row, stored) : joinTried(row, stored)) as Given;
-  }
+  if (type.name === MedDeliverySchema.name) return joinDoses(row, stored) as Given;
   const isOrder = type.name === ResMedications.name;
   const isAccepted = (field: string): boolean =>
     field === type.primaryKey || (isOrder && !(SAVE_REFILL as readonly string[]).includes(field));

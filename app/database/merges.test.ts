@@ -127,7 +127,7 @@ describe('a download', () => {
     ['a refusal followed by another pour', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
     [
       "a refusal followed by another pour, if the server doesn't know about the refusal",
-      { Is_Not_Given: true, Is_Poured: true, Given_or_Recorded_Person_ID: 'E2', Note: 'asleep' },
+      { ...REFUSED, Not_Given_Reason: '', Is_Poured: true, Given_or_Recorded_Person_ID: 'E2', Note: 'asleep' },
       false,
       'colleague\nasleep',
     ],

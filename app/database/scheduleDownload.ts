@@ -10,9 +10,9 @@ import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { DATE_FORMAT, TIME_FORMATS } from '../shell/texts/systemTables';
 import { wallText } from '../shell/wallClock';
 import { writeDB } from './accessLayer';
-import { joined } from './attempts';
 import { isWaiting } from './changeFlags';
 import type { TableInput } from './databaseOption';
+import { joinedLines } from './noteLines';
 import { excludedResidents } from './residentTable';
 import { beforeChange, OBSERVATION_NOTE, storeVitals, UNCONFIRMED } from './scheduleTable';
 import { serverRecord, serverRow } from './serverRow';
@@ -243,12 +243,12 @@ export function storedTime(text: string | null | undefined): string {
  * Merges the notes of both caregivers. They are uploaded under the name of this device's user, so a line with the
  * colleague's name is added.
  */
-function notesOf(colleagues: ScheduleInput, own: ScheduleRow): ReturnType<typeof joined> {
+function notesOf(colleagues: ScheduleInput, own: ScheduleRow): ReturnType<typeof joinedLines> {
   const start = storedTime(colleagues.ActualStart_DateTime);
   const pattern = processValues.Time_Use_Military_Format ? 'MM/DD/YY HHmm' : 'MM/DD/YY h:mm A';
   const when = start && formatDate(readDate(start, 'utc'), pattern, 'utc');
   const done = ['Confirmed', when, colleagues.Confirmed_By_Emp_Name?.trim()].filter(Boolean).join(' ');
-  return joined([colleagues.Note, done].filter(Boolean).join('\n'), own.Note);
+  return joinedLines([colleagues.Note, done].filter(Boolean).join('\n'), own.Note);
 }
 
 /**

@@ -107,6 +107,8 @@ export class Device {
     const engine = new Engine<News>({ program, zone: ZONE, works, onNews: this.handleNews, recording });
     Object.assign(this, { engine, database });
     engine.run(`__settings = ${JSON.stringify({ ...TABLET, system, zone: ZONE, files: this.files })}`);
+    // Record the times that the app gets, unless this is a replay, which already knows them.
+    if (recording) engine.run('globalThis.__times ??= []');
     engine.runScript(nativeSide());
     // Enable the app's log, which is disabled in a bundle. Errors that the app catches only appear there.
     engine.runScript(readFileSync(bundle, 'utf8').replace('enableDevLogs: false', 'enableDevLogs: true'));

@@ -17,7 +17,7 @@ interface Said {
 
 /** Everything that was sent to an engine (`told`) and printed by it (`said`) in one run. */
 export interface Recording {
-  told: { time: number; code: string }[];
+  told: string[];
   said: string[];
 }
 
@@ -56,7 +56,7 @@ export class Engine<News> {
   }
 
   run(line: string): void {
-    this.options.recording?.told.push({ time: Date.now(), code: line });
+    this.options.recording?.told.push(line);
     this.write(line);
   }
 
@@ -65,7 +65,7 @@ export class Engine<News> {
   }
 
   runScript(code: string): void {
-    this.options.recording?.told.push({ time: Date.now(), code });
+    this.options.recording?.told.push(code);
     const tell = "print('@@' + JSON.stringify({ failure: String(error.stack) }))";
     this.write(`try { $262.evalScript(${JSON.stringify(code)}); } catch (error) { ${tell}; }`);
   }

@@ -1,4 +1,6 @@
 /** Connection to the host process outside the engine, which provides the files, the network and the timers. */
+import { realTime, newTimes } from './clock';
+
 declare const print: (line: string) => void;
 
 export type Members = Record<string, unknown>;
@@ -15,11 +17,11 @@ const work = { began: 0, aside: 0, isAside: false, total: 0, longest: 0 };
 /** Runs code that takes no time on a real device, so that it isn't measured as work. */
 export function aside<Result>(does: () => Result): Result {
   if (work.isAside) return does();
-  const start = Date.now();
+  const start = realTime();
   work.isAside = true;
   const result = does();
   work.isAside = false;
-  work.aside += Date.now() - start;
+  work.aside += realTime() - start;
   return result;
 }
 
@@ -124,14 +126,16 @@ Object.assign(engine, {
   requestAnimationFrame: (work: Work) => setTimer(() => work(Date.now()), 16),
   cancelAnimationFrame: clearTimer,
   __receive: (message: Message) => {
-    Object.assign(work, { began: Date.now(), aside: 0 });
+    Object.assign(work, { began: realTime(), aside: 0 });
     guard(() => take(message));
   },
   /** Called after each message, once everything that it triggered is done. */
   __rest: () => {
-    const took = Date.now() - work.began - work.aside;
+    const took = realTime() - work.began - work.aside;
     work.total += took;
     work.longest = Math.max(work.longest, took);
+    const times = newTimes();
+    if (times.length > 0) tell({ times });
   },
 });
 
