@@ -117,6 +117,7 @@ function busyResident(Res_Number: number): RowInput<typeof ResidentSchema> {
       UUID: `dose${Res_Number}-${number}`,
       Res_Med_ID: Res_Number * 100 + (number % 20),
       Given: false,
+      Is_Poured: false,
       Not_Given_Reason: '',
       Scheduled_When: whenOf(time),
       Scheduled_Earliest_When: whenOf(time) - 30,
