@@ -180,3 +180,25 @@ it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTyped?: bool
   // After an ignored press, the field must have the focus again. Otherwise the next press would count.
   expect(document.activeElement === field).toBe(!isTaken);
 });
+
+it('a tap on the next text field, right after a tap on the edge of the wrong one, counts', () => {
+  const onPress = vi.fn();
+  render(
+    <PressFilter>
+      <TextInput aria-label="Pulse" />
+      <TextInput aria-label="Respiration" onClick={onPress} />
+    </PressFilter>,
+  );
+  for (const [name, x] of [
+    ['Pulse', 100],
+    ['Respiration', 115],
+  ] as const) {
+    const field = screen.getByLabelText(name);
+    fireEvent.pointerDown(field);
+    field.focus();
+    click(field, 1, x);
+    vi.advanceTimersByTime(600);
+  }
+  expect(onPress).toHaveBeenCalledOnce();
+  expect(document.activeElement).toBe(screen.getByLabelText('Respiration'));
+});

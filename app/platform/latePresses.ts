@@ -51,11 +51,18 @@ export function forgetLayer(): void {
   if (last) last.layer = { number: 0, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
 }
 
+/** Whether a view is a text field. React Native adds this method to text fields only, on devices and in the browser. */
+const isTextField = (view: unknown): boolean =>
+  typeof (view as { isFocused?: unknown } | null)?.isFocused === 'function';
+
 /**
  * Must be called for every press with a position. Returns whether it was probably meant for a text field that was there
  * until now. People tap a field again if the keyboard is slow. By then, the keyboard or a scroll may have put a button
  * there. `pressed` is the view under the finger, `focused` the text field that had the focus when the finger came down.
  * On Android, a field keeps the focus when the user closes the keyboard, and a tap on it opens the keyboard again.
+ *
+ * A press on another text field always counts: somebody who has hit the edge of the wrong field taps the next one at
+ * once. If that was ignored, the number would be typed into the wrong field.
  */
 export function isForMovedField(
   x: number,
@@ -69,6 +76,7 @@ export function isForMovedField(
     lastPress !== undefined &&
     focused !== undefined &&
     focused === lastPress.field &&
+    (pressed === focused || !isTextField(pressed)) &&
     time - lastPress.time < KEYBOARD_PATIENCE &&
     Math.hypot(x - lastPress.x, y - lastPress.y) < FINGERTIP;
   // A field that was already being edited doesn't count: the finger may only have scrolled the form.
