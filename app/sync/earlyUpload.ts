@@ -19,8 +19,9 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
   if (!shift) return false;
   // Leave doses that the server has refused to the normal syncs. Otherwise they would be sent again every half minute.
   if ((await getMedDelChangeRecCnt()).data.every((dose) => dose.Sync_Fail)) return false;
-  // The storage is full, so an upload would be repeated every half minute, with an alert each time.
-  if (processValues.isStorageFull) return false;
+  // The storage was full, so an upload would be repeated every half minute, with an alert each time. Only an upload can
+  // find out that there is room again, so still upload when the device is put away.
+  if (processValues.isStorageFull && !isPutAway) return false;
   // Ask the server before `inTurn`, which keeps residents from being opened. If it doesn't answer, don't upload either.
   const hold = await readScheduleHold();
   if (hold === 'unknown') return false;

@@ -344,7 +344,8 @@ it('uploads a dose soon in a session from an earlier shift, because a colleague 
     await give();
     processValues.isStorageFull = true;
     expect(await check()).toEqual([3, 1]);
-    processValues.isStorageFull = false;
+    new SyncHandler(host).setActive(false);
+    await vi.waitFor(() => expect([asked(UPLOAD), processValues.isStorageFull]).toEqual([4, false]));
   });
 });
 
