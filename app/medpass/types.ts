@@ -55,6 +55,8 @@ export type Selection = ReadonlyMap<string, { isScanned: boolean; isPreselected?
 export interface SelectionQuestion {
   kind: 'changeToGiven' | 'outsideWindow' | 'priorTime' | 'cannotPour' | 'heldNotAllowed' | 'pouredToo';
   ids: readonly string[];
+  /** Whether the poured doses in question can be in the list on screen. */
+  isOnScreen?: boolean;
   direction?: 'early' | 'late' | 'early/late';
   next?: SelectionQuestion;
   /** The action that raised the question. It resumes after the answer. */

@@ -15,7 +15,7 @@ interface Props {
   onNoAnswer: () => void;
 }
 
-function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
+function messageOf({ kind, direction = 'late', isOnScreen }: SelectionQuestion): string {
   switch (kind) {
     case 'changeToGiven':
       return NARCOTIC_VALIDATION_MSG.SELECT_HELD_NARCOTIC_MEDICATION;
@@ -28,7 +28,7 @@ function messageOf({ kind, direction = 'late' }: SelectionQuestion): string {
     case 'heldNotAllowed':
       return Missed_Held_Msg.HELD_DEL_NOT_ALLOWED;
     case 'pouredToo':
-      return 'Pre-Poured Medications are selected in another list. Do you want to include them?';
+      return `Pre-Poured Medications are selected ${isOnScreen ? 'as well' : 'in another list'}. Do you want to include them?`;
   }
 }
 

@@ -112,14 +112,6 @@ describe('a tap on a dose', () => {
   });
 });
 
-it('selecting a dose that was stopped after it was poured deselects the preselected ones, but not those tapped', () => {
-  const selection = new Map([
-    ...preselectPoured({ scheduledMedsArray: [due('A', { Is_Poured: true })], missedHeldList: [], PRNList: [] }, false),
-    ...chosen('B'),
-  ]);
-  expect(ids(tapRow(selection, due('C', { Is_Stopped: true }), rules()).selection)).toEqual(['B', 'C']);
-});
-
 describe('"Select all"', () => {
   const given = { isRecentReflection: true, Given: true };
   it.each<[string, MedPassItem[], PassRules, string[], string[], string[]]>([
@@ -200,6 +192,11 @@ it('doses poured in advance are preselected when the resident is opened, unless 
 it.each<[string, MedPassItem[], string[]]>([
   ['in the same list is included without a question', [due('A'), due('X')], []],
   ['in another list raises a question', [due('X')], ['pouredToo']],
+  [
+    'in the same list raises a question if the selected one was stopped in its cup',
+    [due('A'), due('X', { Is_Stopped: true })],
+    ['pouredToo'],
+  ],
 ])('when the caregiver selects a dose, a preselected one %s', (_name, shown, asked) => {
   const selection: Selection = new Map([['A', { isScanned: false, isPreselected: true }], ...chosen('X')]);
   const step = askAboutPoured({ selection }, shown);

@@ -90,10 +90,7 @@ export function tapRow(selection: Selection, row: MedPassItem, rules: PassRules)
     return { selection, question: { kind: 'cannotPour', ids: [] } };
   }
   const question = row.Is_Missed_Held ? questionOfMissedHeld(row, rules) : undefined;
-  // A stopped dose is about to be recorded as not given. Deselect the poured doses that the app has preselected, because
-  // they would be recorded with it.
-  const others = row.Is_Stopped ? new Map([...selection].filter(([, choice]) => !choice.isPreselected)) : selection;
-  return question ? { selection: others, question } : { selection: withRows(others, [idOf(row)]) };
+  return question ? { selection, question } : { selection: withRows(selection, [idOf(row)]) };
 }
 
 /** Whether the dose hasn't been given or refused since the resident was opened. If it has, it can only be corrected. */
@@ -209,14 +206,18 @@ export function preselectPoured({ scheduledMedsArray, missedHeldList }: Lists, i
   return new Map(poured.map((row) => [idOf(row), { isScanned: false, isPreselected: true }]));
 }
 
-/** Adds a question if preselected doses are in a list that isn't on screen. Otherwise nobody would notice them. */
+/**
+ * Adds a question if preselected doses are in a list that isn't on screen. Otherwise nobody would notice them. Also asks
+ * about those on screen if a stopped dose is selected: it will be refused, and they would be refused with it.
+ */
 export function askAboutPoured(step: SelectionStep, shown: readonly MedPassItem[]): SelectionStep {
-  const inSight = new Set(shown.map(idOf));
+  const isRefusing = shown.some((row) => row.Is_Stopped && step.selection.has(idOf(row)));
+  const inSight = new Set(isRefusing ? [] : shown.map(idOf));
   const poured = [...step.selection].filter(
     ([id, { isPreselected, isIncluded }]) => isPreselected && !isIncluded && !inSight.has(id),
   );
   if (poured.length === 0) return step;
-  const question: SelectionQuestion = { kind: 'pouredToo', ids: poured.map(([id]) => id) };
+  const question: SelectionQuestion = { kind: 'pouredToo', ids: poured.map(([id]) => id), isOnScreen: isRefusing };
   return { ...step, question: step.question ? { ...question, next: step.question } : question };
 }
 
