@@ -271,8 +271,9 @@ describe('the Services', () => {
     // Only the unit changes, not the resident's own record.
     setTypeOfUnits('AL');
     await setKeyValue('Epoch_Time', store.stamp());
-    // The services were planned before the last sync.
-    for (const entry of store.rows('Schedule')) Object.assign(entry, { LastMod_Stamp: 2 });
+    // The residents and their services were last changed before the last sync.
+    const unchanged = [...store.rows('Resident'), ...store.rows('Schedule')];
+    for (const entry of unchanged) Object.assign(entry, { LastMod_Stamp: 2 });
     expect(await reDownloadUpdatedResident('MAIN')).toEqual({ success: true });
     expect(await reDownloadProviderSchedule()).toEqual({ success: true });
     expect((await getDataDB('Schedule')).data).toHaveLength(store.rows('Schedule').length);

@@ -220,7 +220,7 @@ it.each([
   expect([handler.state.syncStatus, asked('ListResidents')]).toEqual(['failed', 0]);
   await second;
   // The logout that was waiting for the first sync is dropped.
-  expect([order, asked(kind)]).toEqual([['first', 'second'], 2]);
+  expect([order, asked(kind), other.state.syncStatus]).toEqual([['first', 'second'], 2, 'completed']);
   handler.onCloseSyncDlg();
   expect(handler.state.isShown).toBe(false);
   other.dispose();
