@@ -181,6 +181,26 @@ it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTyped?: bool
   expect(document.activeElement === field).toBe(!isTaken);
 });
 
+it('after a tap on a text field, further taps press no button there until there is a pause', () => {
+  const onPress = vi.fn();
+  render(
+    <PressFilter>
+      <TextInput aria-label="Note" />
+      {button('Given', onPress)}
+    </PressFilter>,
+  );
+  const field = screen.getByLabelText('Note');
+  field.focus();
+  click(field, 1, 100);
+  const counts = [...Array<number>(8).fill(300), 800].map((pause) => {
+    vi.advanceTimersByTime(pause);
+    fireEvent.pointerDown(screen.getByText('Given'));
+    press('Given', 1, 100);
+    return onPress.mock.calls.length;
+  });
+  expect(counts).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 1]);
+});
+
 it('a tap on the next text field, right after a tap on the edge of the wrong one, counts', () => {
   const onPress = vi.fn();
   render(

@@ -13,13 +13,16 @@ const DOUBLE_TAP = 400;
 /** Taps closer together than this count as taps in the same place, in pixels. */
 const FINGERTIP = 30;
 
-/** How long to expect further taps on a text field, in ms. A slow tablet needs a second to open the keyboard. */
+/**
+ * How long to expect further taps on a text field, in ms. A slow tablet needs a second to open the keyboard. If somebody
+ * is still tapping by then, it ends `PATIENCE` after the last ignored tap.
+ */
 const KEYBOARD_PATIENCE = 1500;
 
 let last: { x: number; y: number; layer: LayerInFront } | undefined;
 
-/** The last press. `field` is what it hit, unless that was already being edited. */
-let lastPress: { x: number; y: number; time: number; field: unknown } | undefined;
+/** The last press that counted. `field` is what it hit, unless that was already being edited. */
+let lastPress: { x: number; y: number; field: unknown; expectedUntil: number } | undefined;
 
 /** Whether a touch at this position was probably meant for a dialog that has just closed. */
 export function isLate(x: number, y: number): boolean {
@@ -72,16 +75,22 @@ export function isForMovedField(
   isKeyboardOpen = true,
 ): boolean {
   const time = performance.now();
+  const first = lastPress;
   const isRepeated =
-    lastPress !== undefined &&
+    first !== undefined &&
     focused !== undefined &&
-    focused === lastPress.field &&
+    focused === first.field &&
     (pressed === focused || !isTextField(pressed)) &&
-    time - lastPress.time < KEYBOARD_PATIENCE &&
-    Math.hypot(x - lastPress.x, y - lastPress.y) < FINGERTIP;
+    time < first.expectedUntil &&
+    Math.hypot(x - first.x, y - first.y) < FINGERTIP;
+  if (isRepeated) {
+    first.expectedUntil = Math.max(first.expectedUntil, time + PATIENCE);
+    return pressed !== focused;
+  }
   // A field that was already being edited doesn't count: the finger may only have scrolled the form.
-  if (!isRepeated) lastPress = { x, y, time, field: pressed === focused && isKeyboardOpen ? undefined : pressed };
-  return isRepeated && pressed !== focused;
+  const field = pressed === focused && isKeyboardOpen ? undefined : pressed;
+  lastPress = { x, y, field, expectedUntil: time + KEYBOARD_PATIENCE };
+  return false;
 }
 
 /**
