@@ -61,6 +61,7 @@ describe('a tap on a dose', () => {
     ['held, in a community that does not allow selecting it', held('A'), rules(), ['heldNotAllowed'], []],
     ['held', held('A'), rules(HELD_ALLOWED), [], ['A']],
     ['a refused controlled drug', held('A', refused), rules(HELD_ALLOWED), ['changeToGiven'], ['A']],
+    ['a refused controlled drug, given since', held('A', { ...refused, Given: true }), rules(HELD_ALLOWED), [], ['A']],
     [
       'missed, at an earlier time',
       missed('A'),

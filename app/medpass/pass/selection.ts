@@ -24,9 +24,12 @@ export function cannotBePoured(row: MedPassItem, settings: CommunitySettings): b
   return getNarcoticEnableArray(settings, row) && medHaveSpecialCondition(row.Medication_Detail);
 }
 
-/** Whether to ask first: the dose is a controlled drug that was recorded as refused, and that record would change. */
+/**
+ * Whether to ask first: the dose is a controlled drug that was recorded as refused, and that record would change. If it
+ * has been given since, its record was already changed.
+ */
 function asksForChange(row: MedPassItem, settings: CommunitySettings): boolean {
-  return row.isLastActionheld === true && getNarcoticEnableArray(settings, row);
+  return row.isLastActionheld === true && !row.Given && getNarcoticEnableArray(settings, row);
 }
 
 /** Whether the community's settings allow selecting a missed or held dose. */
