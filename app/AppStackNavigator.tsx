@@ -228,8 +228,7 @@ const AppStack = createStackNavigator();
 const navigation = createNavigationContainerRef<ParamListBase>();
 
 /**
- * Pages where an automatic sync may start. On all others, it would interrupt the user. "Sync Data" only uploads while a
- * resident is open.
+ * Pages where an automatic sync may start. On all others, it would interrupt the user, and any other sync only uploads.
  */
 const PAGES_WITH_AUTO_SYNC = ['ResidentList', 'ScheduleByTime', 'ScheduleByType'];
 
