@@ -152,13 +152,7 @@ it('after a dialog, a second Enter does not press the control behind it that has
   expect(pressed).toEqual([0, 1]);
 });
 
-it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTyped?: boolean; isTaken: boolean }]>([
-  ['in the same place is ignored', { pause: 1400, isTaken: false }],
-  ['in the same place counts after typing', { pause: 1000, isTyped: true, isTaken: true }],
-  ['in the same place counts after a pause', { pause: 1600, isTaken: true }],
-  ['next to it counts', { pause: 300, x: 140, isTaken: true }],
-  ['in the same place counts if the field already had the focus', { pause: 300, hadFocus: true, isTaken: true }],
-])('after a tap on a text field, a press on a button %s', (_how, { pause, x = 100, hadFocus, isTyped, isTaken }) => {
+function showNote() {
   const onPress = vi.fn();
   render(
     <PressFilter>
@@ -166,7 +160,17 @@ it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTyped?: bool
       {button('Given', onPress)}
     </PressFilter>,
   );
-  const field = screen.getByLabelText('Note');
+  return { field: screen.getByLabelText('Note'), onPress };
+}
+
+it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTyped?: boolean; isTaken: boolean }]>([
+  ['in the same place is ignored', { pause: 1400, isTaken: false }],
+  ['in the same place counts after typing', { pause: 1000, isTyped: true, isTaken: true }],
+  ['in the same place counts after a pause', { pause: 1600, isTaken: true }],
+  ['next to it counts', { pause: 300, x: 140, isTaken: true }],
+  ['in the same place counts if the field already had the focus', { pause: 300, hadFocus: true, isTaken: true }],
+])('after a tap on a text field, a press on a button %s', (_how, { pause, x = 100, hadFocus, isTyped, isTaken }) => {
+  const { field, onPress } = showNote();
   if (hadFocus) field.focus();
   fireEvent.pointerDown(field);
   field.focus();
@@ -182,14 +186,7 @@ it.each<[string, { pause: number; x?: number; hadFocus?: boolean; isTyped?: bool
 });
 
 it('after a tap on a text field, further taps press no button there until there is a pause', () => {
-  const onPress = vi.fn();
-  render(
-    <PressFilter>
-      <TextInput aria-label="Note" />
-      {button('Given', onPress)}
-    </PressFilter>,
-  );
-  const field = screen.getByLabelText('Note');
+  const { field, onPress } = showNote();
   field.focus();
   click(field, 1, 100);
   const counts = [...Array<number>(8).fill(300), 800].map((pause) => {
