@@ -3,6 +3,7 @@ import { useStore } from 'react-redux';
 import { expect, it, vi } from 'vitest';
 
 import { App } from './App';
+import { post } from './network/post';
 
 const login = vi.hoisted(() => vi.fn());
 vi.mock('react-native-gesture-handler', () => ({ GestureHandlerRootView: 'div' }));
@@ -25,11 +26,15 @@ it('shows an error when a screen fails to render, and restarts at the login', as
 });
 
 it.each([
-  [89, 'still typed'],
-  [91, ''],
-])('after %i minutes in the background, the form contains: "%s"', async (minutes, text) => {
+  [89, 'still typed', false],
+  [91, '', true],
+])('after %i minutes in the background, the form contains "%s", and a request is aborted: %s', async (...expected) => {
+  const [minutes, text, isAborted] = expected;
   login.mockImplementation(() => <input aria-label="form" />);
+  const request = vi.fn<typeof fetch>(() => new Promise(() => undefined));
+  vi.stubGlobal('fetch', request);
   render(<App />);
+  post('http://localhost/logout', {}, '').catch(() => undefined);
   const field = () => screen.findByLabelText<HTMLInputElement>('form');
   fireEvent.change(await field(), { target: { value: 'still typed' } });
   const start = Date.now();
@@ -42,5 +47,7 @@ it.each([
     act(() => void document.dispatchEvent(new Event('visibilitychange')));
   }
   expect((await field()).value).toBe(text);
+  expect(request.mock.lastCall?.[1]?.signal?.aborted).toBe(isAborted);
   vi.useRealTimers();
+  vi.unstubAllGlobals();
 });

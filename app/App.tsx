@@ -5,6 +5,7 @@ import { Provider } from 'react-redux';
 import { SafeAreaInsetsContext, SafeAreaProvider } from 'react-native-safe-area-context';
 
 import { onTableUnreadable } from './database/localDatabase';
+import { endRequests } from './network/post';
 import { onListPartial } from './network/wholeList';
 import { PressFilter } from './platform/PressFilter';
 import { ToastHost } from './platform/ToastHost';
@@ -56,9 +57,12 @@ export class App extends Component<object, State> {
    * Closes all pages with their dialogs, and shows a new login screen. Called after too long in the background, so that
    * the next person can't use what was open or typed. A closed page that is still working can't open another one. The
    * store is replaced too, because it contains the service that was open.
+   *
+   * Then aborts all requests of the closed pages. If a logout got its answer a minute later, it would delete what the
+   * next person has recorded by then.
    */
   private startAnew = (): void => {
-    this.setState(({ starts }) => ({ starts: starts + 1, store: createAppStore() }));
+    this.setState(({ starts }) => ({ starts: starts + 1, store: createAppStore() }), endRequests);
   };
 
   private handleFailureRead = (): void => {

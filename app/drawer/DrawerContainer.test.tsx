@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { insertInDB } from '../database/accessLayer';
 import { onBackPress } from '../platform/backButton';
-import { emar } from '../shell/processValues';
+import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
 import { endFading, pressBack } from '../testing/pressBack';
 import { DrawerContainer } from './DrawerContainer';
@@ -205,6 +205,19 @@ describe('while the resident list stays open', () => {
     expect(resets()).toBe('[]');
     fireEvent.click(screen.getByRole('button', { name: 'OK' }));
     expect(resets()).toContain('"name":"Login"');
+  });
+
+  it('replaces the login screen if a session ends after that screen has replaced the list', async () => {
+    answer = { active: false, exists: false };
+    processValues.startAnew = vi.fn();
+    mount({ name: 'ResidentList', isInFront: true });
+    await act(() => vi.advanceTimersByTimeAsync(100));
+    fireEvent.click(screen.getByText('Sync Data'));
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    fireEvent.click(screen.getByRole('button', { name: 'Unlock Session' }));
+    cleanup();
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(processValues.startAnew).toHaveBeenCalledOnce();
   });
 
   it('still shows refused recordings after the app was restarted', async () => {

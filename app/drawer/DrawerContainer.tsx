@@ -90,6 +90,8 @@ export class DrawerContainer extends Component<Props, State> {
     resetTo: (route) => {
       // After too long in the background, the login screen may have replaced this one.
       if (this.isMounted) resetEntireBackStack(route, this.navigation);
+      // That login screen still shows the session that has just ended, so replace it as well.
+      else if (route === ROUTE_NAMES.LOGIN) processValues.startAnew?.();
     },
     openReasonToExit: (params) => navigateToScreen('ReasonToExit', this.navigation, params),
     refreshLists: () => this.refreshLists(),

@@ -3,7 +3,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
-import { endRequests, post } from '../network/post';
 import type { Navigation } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
 import { cleanKeyValueStore, setKeyValues } from '../shell/settingsStore';
@@ -183,24 +182,6 @@ it('ignores a login that is still running after too long in the background', () 
   expect(dispatch).not.toHaveBeenCalled();
   newLogin.host?.resetTo('CommunityList');
   expect(dispatch).toHaveBeenCalledOnce();
-});
-
-it.each([
-  ['aborts a login that is still running after too long in the background', false],
-  ['does not abort the requests of the page that opens after a login', true],
-])('%s', (_name, isLoggedIn) => {
-  const signals: (AbortSignal | null | undefined)[] = [];
-  vi.stubGlobal('fetch', (_url: string, { signal }: RequestInit) => {
-    signals.push(signal);
-    return new Promise(() => undefined);
-  });
-  open();
-  if (isLoggedIn) newLogin.host?.resetTo('CommunityList');
-  post('http://localhost', {}, '').catch(() => undefined);
-  cleanup();
-  expect(signals.map((signal) => signal?.aborted)).toEqual([!isLoggedIn]);
-  endRequests();
-  vi.unstubAllGlobals();
 });
 
 /** Presses "Open" on a locked session that stays busy. Returns the callbacks with which it reports to the login screen. */

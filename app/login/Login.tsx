@@ -15,7 +15,6 @@ import { TouchArea } from '../components/TouchArea';
 import { adoptEarlierSession } from '../database/earlierSession';
 import { doesUserSessionExist } from '../database/sessionTable';
 import { SessionValues } from '../network/sessionValues';
-import { endRequests } from '../network/post';
 import { onAppStateChange } from '../platform/appLifecycle';
 import { closeApp, onBackPress } from '../platform/backButton';
 import { now } from '../platform/clock';
@@ -103,7 +102,6 @@ export class Login extends Component<Props, State> {
   private isPasswordChanged = false;
   private isTyping = false;
   private isLeft = false;
-  private isLoggedIn = false;
   private session?: LockedSession;
 
   private readonly newLogin = new NewLogin({
@@ -142,8 +140,6 @@ export class Login extends Component<Props, State> {
 
   override componentWillUnmount(): void {
     this.isLeft = true;
-    // A new login screen is replacing this one. Abort a login or logout that is still running.
-    if (!this.isLoggedIn) endRequests();
     clearTimeout(this.focusTimer);
     clearTimeout(this.passwordTimer);
     this.session?.close();
@@ -152,9 +148,7 @@ export class Login extends Component<Props, State> {
 
   /** Opens another screen, unless a new login screen has replaced this one. The user must then log in again. */
   private resetTo(route: string): void {
-    if (this.isLeft) return;
-    this.isLoggedIn = true;
-    resetEntireBackStack(route, this.props.navigation);
+    if (!this.isLeft) resetEntireBackStack(route, this.props.navigation);
   }
 
   private async findSession(): Promise<void> {
