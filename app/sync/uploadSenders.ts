@@ -74,8 +74,10 @@ async function uploadMedicationPass(
   storeEpoch: boolean,
 ): Promise<boolean> {
   const { areKnown, ...open } = await checkOpenDoses();
-  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, open);
+  // Note the time before the doses are read. Otherwise, a dose that is removed in between would still be uploaded, and
+  // never be deleted on the server.
   const isNoted = await noteTry();
+  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, open);
   const { message, data } = await syncDataToServer(body);
   processValues.isStorageFull = !isNoted && message === ACCEPTED;
   if (message !== ACCEPTED || !data) return false;

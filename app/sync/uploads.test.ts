@@ -459,12 +459,12 @@ describe('a record that changes during an upload', () => {
   }
 
   it('is also deleted on the server if it is removed after it was read', async () => {
-    await insertInDB('MedDelivery', { UUID: 'NEW', Res_Med_ID: ORDER, PRN: true, Given: true, Is_Changed: true });
-    await onRead('MedDelivery', async () => {
-      await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'MedDelivery', Record: '{"UUID":"NEW"}' });
-      await deleteRecord({ UUID: 'NEW' }, 'MedDelivery', 'UUID');
-    });
+    const given = { Given: true, Given_or_Recorded_DT: '2026-07-03T14:05:00.000Z', Is_Changed: true };
+    await insertInDB('MedDelivery', { UUID: 'NEW', Res_Med_ID: ORDER, PRN: true, ...given });
+    // The upload reads the orders right after the doses.
+    await onRead('Res_Medications', () => removePrnRecord(hostOf(), { UUID: 'NEW', Res_Med_ID: ORDER }));
     await upload();
+    expect(onServer('Med_Delivery', { UUID: 'NEW' })).toHaveLength(1);
     await upload();
     expect(onServer('Med_Delivery', { UUID: 'NEW' })).toEqual([]);
   });
