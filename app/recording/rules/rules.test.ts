@@ -543,6 +543,21 @@ describe('a counted dose', () => {
     });
   });
 
+  it.each([
+    ['can be corrected if the caregiver typed it', { Most_Current: false }, false],
+    ['stays locked if the log has its balance', { Most_Current: true }, true],
+  ])('after it was given: its prescription number %s', (_name, logged, countSetup) => {
+    const log = [entry('R1', 0), { ...entry('R9', 29), ...logged }];
+    const summary = {
+      NC_PrescriptionNum_var: 'R9',
+      NC_QtyGiven_var: 1,
+      NC_QtyRemain_var: '29',
+      CountIs_var: 'Correct',
+    };
+    const given = { ...counted(log), Given: true, MoreData_ob: { NarcCountData: summary } };
+    expect(open(given)).toMatchObject({ isReadOnly: false, countSetup, rows: [{ Rx_Number: 'R9' }] });
+  });
+
   it('keeps the signed count, even if an earlier dose from its supply has been corrected since then', () => {
     const logged = { ...entry('R1', 8), Previous_Remaining: 9, Med_Delivery_UUID: 'D', Count_Is: 'Incorrect' };
     const summary = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, NC_QtyRemain_var: '8', Wasted_cb: 0 };
