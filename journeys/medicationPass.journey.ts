@@ -241,8 +241,8 @@ const WAYS: Way[] = [
       await pressThrice(given, 600);
       await pass.select('Weekly weight');
       await pass.record('Not Given');
-      // On phones, the dialog covers the screen, so it names the resident and the dose.
-      if (size === 'phone') await see(/Reason Save Ito, Kenji Weekly weight Refused/);
+      // The dialog covers the list, so it names the resident and the dose.
+      await see(/Reason Save Ito, Kenji Weekly weight Refused/);
       // On a slow tablet, a tap can still reach the list while the dialog opens.
       await page.getByRole('checkbox', { name: /Multivitamin/ }).dispatchEvent('click');
       // Use a shorter pause, because a caregiver sees immediately that a dialog is gone.

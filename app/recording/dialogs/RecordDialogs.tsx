@@ -80,16 +80,14 @@ function ProblemDialog({ dialog, flow }: { dialog: DialogOf<'problem'>; flow: Re
 }
 
 /**
- * Names the resident and the doses that a choice is for. Only needed on phones, where the dialog covers the screen. A
- * long list of doses scrolls, so that it doesn't push the choices off the screen.
+ * Names the resident and the doses that a choice is for, because the dialog covers them. A long list of doses scrolls, so
+ * that it doesn't push the choices off the screen.
  */
 function Subject({ lines }: { lines: readonly (string | undefined)[] }): ReactNode {
   return (
-    !isTablet && (
-      <ScrollView style={styles.subjectArea}>
-        <Text style={styles.subject}>{lines.join('\n')}</Text>
-      </ScrollView>
-    )
+    <ScrollView style={styles.subjectArea}>
+      <Text style={styles.subject}>{lines.join('\n')}</Text>
+    </ScrollView>
   );
 }
 
@@ -159,7 +157,7 @@ function PrnResultDialog({ form, dialog, flow, rules }: ResultProps): ReactNode 
         closeAction={flow.closeDialog}
         saveAction={() => void flow.saveChoice()}
       />
-      <Subject lines={[form.selectedResident.Sort_Name]} />
+      {!isTablet && <Subject lines={[form.selectedResident.Sort_Name]} />}
       {dialog.isFailed && <SpokenText style={styles.fault}>{NOT_STORED_MSG}</SpokenText>}
       <Text style={styles.heading}>{CHOICE_LIST_NAME.PRN_MED_RESULTS}</Text>
       <ReasonChoiceList
