@@ -380,8 +380,10 @@ const WAYS: Way[] = [
       // It isn't in the list on the screen, so the app asks before recording it.
       await pass.record('Not Given');
       await pass.answer(/Pre-Poured Medications are selected in another list/, 'No');
-      await pass.show('Missed/Held');
-      await pass.select('Potassium');
+      // It is still in its cup, so the app asks again before the resident is left, and selects it.
+      await pass.leave();
+      await pass.answer(/medications that you have not completed/, 'Yes');
+      await (size === 'phone' ? pass.openList('Missed/Held') : pass.show('Missed/Held'));
       if (size === 'phone') {
         await setTime('8:35 PM', '07:10 PM');
         await pass.answer(/cannot be prior to Medication Scheduled or Pouring Time/, 'Ok');
@@ -577,6 +579,19 @@ const WAYS: Way[] = [
       await page.getByRole('radio', { name: 'Refused' }).waitFor();
       await setMinutesLater(pass, server, 63);
       await page.getByText(/^Tot:/).first().waitFor({ state: 'detached' });
+
+      await pass.open('Ito, Kenji');
+      // Deselected by hand, unlike the dose that the question is about. Only that one is selected again.
+      await pass.select('Multivitamin');
+      await pass.record('Given');
+      await pass.answer(asked, 'No');
+      await pass.leave();
+      await pass.answer(/medications that you have not completed/, 'Yes');
+      if (size === 'phone') await pass.openList('Scheduled');
+      await page.getByRole('checkbox', { name: /Multivitamin/, checked: false }).waitFor();
+      await pass.leave();
+      await pass.answer(/medications that you have not completed/, 'No');
+      await page.getByText('SHIFT SUMMARY').waitFor({ state: 'detached' });
 
       await pass.open('Ito, Kenji');
       await pass.record('Given');

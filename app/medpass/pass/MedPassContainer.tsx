@@ -133,6 +133,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
    * until the next long pause.
    */
   private hasAnswered = false;
+  /** Poured doses that the caregiver has deselected by answering "No" to including them in an action. */
+  private readonly pouredLeftOut = new Set<string>();
   private readonly visit = new Visit(now, () => {
     this.hasAnswered = false;
     this.form?.forgetReadings();
@@ -319,7 +321,9 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   private handleNo = (): void => {
     const { question, selection } = this.state;
-    if (question) this.select(answerNo(selection, question), question.action);
+    if (!question) return;
+    if (question.kind === 'pouredToo') for (const id of question.ids) this.pouredLeftOut.add(id);
+    this.select(answerNo(selection, question), question.action);
   };
 
   private handleYes = (): void => {
@@ -399,17 +403,28 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   // Leaving the resident
 
   showChangeResidentDialog = (): void => {
-    const { selection, showMedPass, isShowChangeResident, loaderVisible } = this.state;
+    const { showMedPass, isShowChangeResident, loaderVisible } = this.state;
     // While the doses are being saved, don't ask about them. The question would soon close by itself, and a tap on its
     // answer would hit the list.
     if (loaderVisible) return;
+    const selection = this.state.selection.size > 0 ? this.state.selection : this.leftOutAndStillDue();
     if (selection.size > 0 && !showMedPass) {
-      this.setState({ isShowChangeResident: !isShowChangeResident });
+      if (selection !== this.state.selection) this.pouredLeftOut.clear();
+      this.setState({ selection, isShowChangeResident: !isShowChangeResident });
     } else if (showMedPass) {
       Keyboard.dismiss();
       this.setState({ showMedPass: false, showRecordItemForm: false, selectedDropDownName: SCHEDULE });
     } else this.leave();
   };
+
+  /**
+   * Returns the poured doses that were left out of an action and not recorded since, to select them again: if one was
+   * swallowed but isn't recorded, a colleague could give it again. Leaves out those that were deselected by hand.
+   */
+  private leftOutAndStillDue(): Selection {
+    const poured = preselectPoured(this.lists(), this.isPrePour());
+    return new Map([...poured].filter(([id]) => this.pouredLeftOut.has(id)));
+  }
 
   /** Leaves the resident. An unsaved observation note is shown instead, because leaving would discard it. */
   private leave(): void {
