@@ -127,13 +127,16 @@ function hasNewRefusal(theirs: Dose, mine: Dose): boolean {
   return Boolean(theirs.Known_Refusal) && theirs.Known_Refusal !== mine.Known_Refusal && isColleagues;
 }
 
-/** Keeps this device's record, and adds what a colleague has tried, because the upload would otherwise erase it. */
+/** Keeps this device's record, and adds the server's note and attempts if the upload would otherwise erase them. */
 function keepMine(theirs: Dose, mine: Dose): Dose {
   const { UUID, Note } = theirs;
+  const withNote = { UUID, Note: joinedLines(mine.Note, Note).lines.join('\n') };
+  // If nobody has recorded the dose on the server yet, its note there is from the office.
+  if (Note && !theirs.Given_or_Recorded_Person_ID && !theirs.Attempts_Count) return withNote;
   if (!hasNewRefusal(theirs, mine)) return { UUID, ...withAttempts(mine, attemptsOf(theirs)) };
   // If the dose is still open here, the upload won't replace the refusal on the server, only its note.
   const attempts = stateOf(mine) === 'open' ? attemptsOf(theirs) : attemptsAndRefusalOf(theirs);
-  return { UUID, ...(withAttempts(mine, attempts) ?? { Note: joinedLines(mine.Note, Note).lines.join('\n') }) };
+  return { ...withNote, ...withAttempts(mine, attempts) };
 }
 
 /** Whether the same person gave the dose and then refused it here, to correct the record. */

@@ -47,7 +47,7 @@ const countsOf = async (id: number) => {
 beforeEach(deleteEntireDatabase);
 
 describe('a download', () => {
-  it("doesn't overwrite a recording that is waiting for upload", async () => {
+  it("doesn't overwrite a recording that is waiting for upload, but adds the office's note", async () => {
     await insertInDBLinking(
       [
         { UUID: 'D1', Res_Number: 101 },
@@ -55,13 +55,13 @@ describe('a download', () => {
       ],
       'MedDelivery',
     );
-    await insertInDB('MedDelivery', [{ UUID: 'D1', Given: true, Is_Changed: true }], true);
+    await insertInDB('MedDelivery', [{ UUID: 'D1', Given: true, Note: 'with tea', Is_Changed: true }], true);
     await insertInDB('MedDelivery', [{ UUID: 'D2', Given: true, Is_Changed: true, Is_Synced: true }], true);
     const changes = ['D1', 'D2', 'D3'].map((UUID) => ({ UUID, Res_Number: 101, Given: false, Note: 'server' }));
     expect(await insertEpochMedLiveryChanges(changes)).toBe(true);
     const { data } = await getDataDB('Resident');
     expect(data[0]?.MedDelivery.map(({ UUID, Given, Note }) => [UUID, Given, Note])).toEqual([
-      ['D1', true, ''],
+      ['D1', true, 'with tea\nserver'],
       ['D2', false, 'server'],
       ['D3', false, 'server'],
     ]);
@@ -90,7 +90,7 @@ describe('a download', () => {
 
     const { data } = await getDataDB('Resident');
     expect(data[0]?.MedDelivery).toMatchObject([
-      { UUID: 'D1', Given: true, Note: '' },
+      { UUID: 'D1', Given: true },
       { UUID: 'D2', Given: false, Note: 'new' },
       { UUID: 'D3', Given: true },
     ]);

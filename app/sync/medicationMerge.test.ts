@@ -99,7 +99,7 @@ it('merges changes, adds new residents and removes those who left, even after in
     Given: true,
     Note: 'by a colleague',
   });
-  expect((await dosesOf(101)).find((row) => row.UUID === waiting?.UUID)).toMatchObject({ Given: true, Note: '' });
+  expect((await dosesOf(101)).find((row) => row.UUID === waiting?.UUID)).toMatchObject({ Given: true });
   expect((await dosesOf(101)).some((row) => row.UUID === removed?.UUID)).toBe(false);
   expect(await residentNumbers()).toEqual(expect.arrayContaining([COMING]));
   expect(await residentNumbers()).not.toContain(LEAVING);
