@@ -1,4 +1,5 @@
 import { isSameCode } from '../shell/commonUtils';
+import { isDaylightLabel } from '../shell/communityClock';
 import { getDateTimeFromISO } from '../shell/dateTexts';
 import { recordedWhen } from '../shell/wallClock';
 import type { TableInput } from './databaseOption';
@@ -68,7 +69,8 @@ function attemptsAndRefusalOf(dose: Dose): Attempts {
     log: joinedLines(dose.Attempts_Log, `${time}\t${person ?? ''}`).lines.join('\r'),
     last: {
       Attempts_Last_Employee_ID: person,
-      Attempts_Last_When: dose.Given_or_Recorded_When,
+      // Like the times of real attempts, an hour ahead during daylight-saving time.
+      Attempts_Last_When: (dose.Given_or_Recorded_When ?? 0) + (isDaylightLabel() ? 60 : 0),
       Attempts_Last_When_Display: time,
     },
     note: joinedLines(reason && summaryOf(reason, dose), dose.Note).lines.join('\n'),

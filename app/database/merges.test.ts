@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { CONFIG } from '../shell/constants';
 import { emar } from '../shell/processValues';
+import { getDateTimeFromStamp, whenOf } from '../shell/wallClock';
 import { getDataDB, getRecordDBCount, insertInDB, insertInDBLinking, readRows } from './accessLayer';
 import { currentEntries, withoutEntry } from './countChain';
 import { insertInDBLinkingMedCountLog } from './countLogInsertion';
@@ -184,6 +185,16 @@ describe('a download', () => {
     await insertInDBLinking({ ...refused, ...poured, Known_Refusal: '08:00', Note: 'asleep' }, 'MedDelivery');
     await insertEpochMedLiveryChanges([{ ...refused, Known_Refusal: '08:10', Note: 'asleep\nspat out' }]);
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Attempts_Count: 1, Note: 'asleep\nspat out' }]);
+  });
+
+  it('shows a refusal that has become an attempt with its own time during daylight-saving time', async () => {
+    vi.spyOn(Date.prototype, 'toString').mockReturnValue('Fri Jul 03 2026 13:40:00 GMT-0500 (CDT)');
+    const refused = { Is_Not_Given: true, Is_Changed: true, Given_or_Recorded_When: whenOf('2026-07-03 13:30') };
+    await insertInDBLinking({ UUID: 'D', Res_Number: 101, ...refused }, 'MedDelivery');
+    await insertEpochMedLiveryChanges([{ UUID: 'D', Res_Number: 101, Given: true, Given_or_Recorded_Person_ID: 'E2' }]);
+    const [dose] = (await getDataDB('MedDelivery')).data;
+    expect(getDateTimeFromStamp(dose?.Attempts_Last_When).Time).toBe('01:30 PM');
+    vi.restoreAllMocks();
   });
 
   it.each([
