@@ -36,7 +36,8 @@ export async function updateListOnPour(host: RecordFormHost, countRows: CountRow
       LastMod_Stamp: Poured_When,
       Poured_When_Display: formatWall(readWall(communityDT), 'MM/DD/YYYY hh:mm A'),
       Poured_Initial: user.Initials_Display,
-      EmployeeInitial: user.Initials_Display,
+      // The lists show these initials next to a refusal, so keep those of the person who recorded it.
+      EmployeeInitial: selected.Not_Given_Reason ? selected.EmployeeInitial : user.Initials_Display,
       Is_Changed: true,
       Is_Synced: false,
       Is_Scanned: false,

@@ -404,8 +404,8 @@ it.each<[string, (host: RecordFormHost) => Promise<boolean>]>([
   expect((await stored('D1'))?.Medication).toBe('Metoprolol 50 mg');
 });
 
-it('Poured stores only the selected doses, with the time shown on the screen', async () => {
-  const { host, shown } = hostOf([SCHEDULED, HELD]);
+it('Poured stores only the selected doses, with the time shown on the screen, and keeps who refused them', async () => {
+  const { host, shown } = hostOf([SCHEDULED, { ...HELD, EmployeeInitial: 'LO' }]);
   await updateListOnPour(host);
   const Poured_When = whenOf('07/03/2026 02:05 PM');
   expect(await stored('D1')).toMatchObject({
@@ -413,7 +413,7 @@ it('Poured stores only the selected doses, with the time shown on the screen', a
     Poured_When,
     Poured_When_Display: '07/03/2026 02:05 PM',
   });
-  expect(await stored('D2')).toMatchObject({ Is_Poured: true, Given: false });
+  expect(await stored('D2')).toMatchObject({ Is_Poured: true, Given: false, EmployeeInitial: 'LO' });
   expect([SCHEDULED, HELD, AS_NEEDED].map((row) => shown(row)?.Is_Poured)).toEqual([true, true, undefined]);
 });
 
