@@ -45,8 +45,8 @@ const RESIDENTS: readonly [name: string, row: Row, first: boolean, later: boolea
   ['admitted on the last day', { Admit_Date: '03/05/2024' }, true, true],
   ['admitted after it', { Admit_Date: '03/06/2024' }, false, false],
   ['not admitted', { Admit_Date: '' }, false, false],
-  ['discharged on the last day', { Discharge_Date: '03/05/2024' }, false, true],
-  ['discharged after it', { Discharge_Date: '03/06/2024' }, true, true],
+  ['discharged yesterday', { Discharge_Date: '03/04/2024' }, false, true],
+  ['to be discharged today', { Discharge_Date: '03/05/2024' }, true, true],
 ];
 
 const ORDERS: readonly [name: string, row: Row, isWanted: boolean][] = [
@@ -132,7 +132,7 @@ interface DownloadedResident {
 }
 
 async function downloadAll(ofProvider: ProviderOfResidents): Promise<DownloadedResident[]> {
-  const variables = { ...getResidentFilter(FACILITY, ofProvider, BOUNDS.endDate), allFilters: BOUNDS };
+  const variables = { ...getResidentFilter(FACILITY, ofProvider, BOUNDS.endDate, '2024-03-04'), allFilters: BOUNDS };
   const answer = await getResidents<DownloadedResident>(residentQuery(BOUNDS).query, variables);
   expect(answer.success).toBe(true);
   return answer.data;

@@ -126,11 +126,15 @@ export function isAdmissionIgnored(provider: ProviderOfResidents): boolean {
   return flag === 'True' || flag === 'true';
 }
 
-/** Returns the filter for the provider's residents who live in the community on `endDate`. */
+/**
+ * Returns the filter for the provider's residents who were admitted by `endDate` and not discharged before today. A
+ * resident who moves out this afternoon still gets this morning's doses. The lists hide residents once they have left.
+ */
 export function getResidentFilter(
   facilityId: string,
   provider: ProviderOfResidents,
   endDate: string,
+  yesterday: string,
 ): { filters: ListFilter } {
   const residents = [isOneOf('Res_Number', residentNumbersOf(provider)), equals('Facility', facilityId)];
   if (isAdmissionIgnored(provider)) return listOf(residents);
@@ -140,7 +144,7 @@ export function getResidentFilter(
       compoundAll: [
         { all: [...residents, meets('Admit_Date', 'DATE_BEFORE_OR_ON', { value: endDate })] },
         { all: [meets('Admit_Date', 'DATE_NOT_NULL')] },
-        { any: [meets('Discharge_Date', 'DATE_AFTER', { value: endDate }), meets('Discharge_Date', 'DATE_NULL')] },
+        { any: [meets('Discharge_Date', 'DATE_AFTER', { value: yesterday }), meets('Discharge_Date', 'DATE_NULL')] },
       ],
     },
   };

@@ -237,7 +237,11 @@ describe('a session', () => {
   const { changedDosesConfig: doses, residentQueryConfig } = incrementalQueries;
   const NOTHING = { success: true, data: [] };
   it.each<[string, call: () => Promise<unknown>, answer: unknown]>([
-    ['residents', () => getResidents(residentQueryConfig.query, getResidentFilter('MAIN', {}, '2026-03-05')), NOTHING],
+    [
+      'residents',
+      () => getResidents(residentQueryConfig.query, getResidentFilter('MAIN', {}, '2026-03-05', '2026-03-04')),
+      NOTHING,
+    ],
     [
       'changed doses',
       () => performGraphQLFetch(doses.query, doses.variable({ epoch: 1, resNumbers: [] })),
@@ -307,7 +311,10 @@ describe('a session', () => {
       shiftRange: { d1: now.when() - 600, d2: now.when() + 600 },
     };
     const provider = { ResMedProvider: '[101, 103, 201]' };
-    const variables = { ...getResidentFilter('MAIN', provider, bounds.endDate), allFilters: bounds };
+    const variables = {
+      ...getResidentFilter('MAIN', provider, bounds.endDate, now.plusDays(-1).isoDate()),
+      allFilters: bounds,
+    };
     const { success, data } = await getResidents<{
       Res_Number: number;
       Res_Medications: { Res_Medications: { Med_Deliveries: { Med_Deliveries: object[] } }[] };

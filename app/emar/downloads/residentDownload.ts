@@ -77,7 +77,7 @@ export async function getResidentData(
     facilityID: community.id,
     shiftRange: getDownloadShiftRange(settings, provider, community, prePour),
   };
-  const { filters } = getResidentFilter(community.id, provider, endDate);
+  const { filters } = getResidentFilter(community.id, provider, endDate, dayBefore(community, 1));
   const answer = await getResidents<DownloadedResident>(residentQuery(bounds).query, { filters, allFilters: bounds });
   return { ...answer, data: answer.data.map(typedResident) };
 }
