@@ -82,6 +82,14 @@ it("hides services that are planned for a time during the resident's current lea
   expect(later.onLeaveArray).toEqual([]);
 });
 
+it("a leave that begins after midnight doesn't hide the evening's services from the night shift", async () => {
+  const leave = { From_Date: '03/05/2026', From_Time: '08:30:00', To_Date: '03/08/2026' };
+  await insertIntoResLeaveOfAbsenceTable([{ ...leave, Unique_ID: 1, Res_Number: 101 }]);
+  await insertInDB('Schedule', schedule('EVENING', 101, '23:00', { DateTime: '2026-03-04 23:00' }));
+  const { services, ...pauses } = await readServices(community);
+  expect(idsOf(servicesToGive(services, pauses, community))).toEqual(['EVENING', 'EIGHT', 'LOST', 5, 'DONE']);
+});
+
 it.each<[string, LeaveRecord, isAway: boolean]>([
   ['begins today without a time', { From_Date: '03/05/2026', To_Date: '03/08/2026' }, false],
   [

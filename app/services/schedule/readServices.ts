@@ -7,7 +7,7 @@ import { getAllServicePlan } from '../../database/servicePlanTable';
 import type { ResidentRow, ResLeaveOfAbsenceRow } from '../../database/types/residentTypes';
 import type { PRNOnHoldRow, ServicePlanRow } from '../../database/types/servicesTypes';
 import { sortByField } from '../../shell/commonUtils';
-import { communityNow, formatWall, readWall } from '../../shell/wallClock';
+import { communityNow, readWall } from '../../shell/wallClock';
 import type { ClockCommunity } from '../../shell/communityClock';
 import type { ResidentOfList, ServiceItem } from '../servicesContracts';
 
@@ -95,14 +95,9 @@ export function servicesToGive(
 ): readonly ServiceItem[] {
   if (onHoldArray.length === 0 && onLeaveArray.length === 0) return services;
   const now = communityNow(community);
-  const today = formatWall(now, 'MM/DD/YYYY');
   const onHold = new Set(onHoldArray.filter((hold) => includes(hold, now)).map((hold) => hold.Service_Plan_ID));
-  const isAway = ({ Res_Number, DateTime = '' }: ServiceItem): boolean => {
-    const leaves = DateTime === '' ? [] : onLeaveArray.filter((leave) => leave.Res_Number === Res_Number);
-    if (leaves.length === 0) return false;
-    const timeToday = readWall(`${today} ${DateTime.slice(DateTime.indexOf(' ') + 1)}`);
-    return leaves.some((leave) => includes(fromDayAfter(leave), timeToday));
-  };
+  const isAway = ({ Res_Number, DateTime }: ServiceItem): boolean =>
+    onLeaveArray.some((leave) => leave.Res_Number === Res_Number && includes(fromDayAfter(leave), readWall(DateTime)));
   return services.filter((service) => !onHold.has(service.Service_Plan_ID ?? 0) && !isAway(service));
 }
 
