@@ -33,6 +33,7 @@ const last = (Most_Recent_Pass_DateTime: string, PRN_Frequency: number, more: Me
 it.each<[string, MedPassItem, string]>([
   ['never given', last('', 240), ''],
   ['long enough ago', last('2026-07-03 10:05:00', 240), ''],
+  ['given later by the clock, without an interval', last('2026-07-03 14:50:00', 0), ''],
   ['90 minutes ago', last('2026-07-03 12:35:40', 240), '2 hours and 29 minutes.'],
   ['an hour to go', last('2026-07-03 13:06:00', 120), '1 hour and 0 minute.'],
   [

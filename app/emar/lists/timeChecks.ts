@@ -50,9 +50,11 @@ export function prnFrequencyValidation(
   administrationTime: string,
   community: ClockCommunity,
 ): TimeCheck {
+  const interval = row.Medication_Detail?.PRN_Frequency;
+  // Without an interval, skip the check. In the hour that repeats in fall, the last dose can seem to be in the future.
+  if (!interval) return FINE;
   const last = new Date(Math.floor(lastPass(row) / MINUTE) * MINUTE);
-  const elapsed = minutesPassed(last, readWall(administrationTime), community);
-  const wait = (row.Medication_Detail?.PRN_Frequency ?? 0) - elapsed;
+  const wait = interval - minutesPassed(last, readWall(administrationTime), community);
   if (!Number.isFinite(wait) || wait <= 0) return FINE;
   const hours = Math.floor(wait / 60);
   const minutes = Math.floor(wait) % 60;
