@@ -11,7 +11,7 @@ import { doseName } from '../rules/recordView';
 import { itemFault } from '../rules/specialConditions';
 import { faultOf, getValidationMsg } from '../rules/validators';
 import { BowelMovementField, ReasonField, SiteField } from './ChoiceFields';
-import { DoseContext, fieldKey } from './fieldChain';
+import { DoseContext, fieldKey, nameKey } from './fieldChain';
 import { FieldFrame } from './FieldFrame';
 import { ItemField, type RowFieldsProps } from './ItemField';
 import { NarcoticCountForm } from './NarcoticCountForm';
@@ -121,7 +121,7 @@ function SecondSignature({ row, rowForm, rules, change, chain }: RowFieldsProps)
  * for another dose doesn't render it again.
  */
 export const MedRecordBlock = memo(function MedRecordBlock(props: RowFieldsProps): ReactNode {
-  const { selected, row, rules } = props;
+  const { selected, row, rules, chain } = props;
   const { count } = props.rowForm;
   const isPass = !rules.isPrePour;
   const name = doseName(row, selected, rules.settings);
@@ -129,7 +129,7 @@ export const MedRecordBlock = memo(function MedRecordBlock(props: RowFieldsProps
   const dose = useMemo(() => ({ name, titleId }), [name, titleId]);
   return (
     <View style={styles.block}>
-      <Text role="heading" id={titleId} style={styles.name}>
+      <Text ref={chain.bind(nameKey(row.Unique_Id ?? ''), false)} role="heading" id={titleId} style={styles.name}>
         {name}
       </Text>
       <DoseContext value={dose}>

@@ -13,10 +13,18 @@ export const DoseContext = createContext<{ name: string; titleId: string } | und
 /** Bit that `compareDocumentPosition` sets if the other field comes later in the document. */
 const FOLLOWING = 4;
 
+/** Height of the form on a small phone while its keyboard is open. */
+const SMALLEST_HEIGHT = 200;
+
 /** Space above a field after scrolling to it. Smaller than the gap between fields, which hides the previous one. */
 const ABOVE_FRAME = 8;
 
 export const fieldKey = (Unique_Id: string, field: string): string => `${Unique_Id} ${field}`;
+
+/** Key of the heading with the dose's name. */
+export const nameKey = (Unique_Id: string): string => fieldKey(Unique_Id, 'name');
+
+const doseOf = (key: string): string => key.slice(0, key.lastIndexOf(' '));
 
 /** The form's fields in display order. Used by "Next" on the keyboard, and to focus the field that blocks an action. */
 export class FieldChain {
@@ -52,13 +60,21 @@ export class FieldChain {
     this.show(key);
   }
 
-  /** Scrolls a field into view. */
+  /**
+   * Scrolls a field into view. If there is space, also shows the name of its dose, because other doses can have the same
+   * fields.
+   */
   show(key: string): void {
+    const { content } = this;
     const field = this.fields.get(key);
-    if (!field || !this.content) return;
+    const name = this.fields.get(nameKey(doseOf(key)));
+    if (!field || !name || !content) return;
     const target = this.frames.get(key)?.current ?? field;
-    target.measureLayout(this.content, (_x, y) => {
-      this.scroll?.scrollTo({ y: Math.max(0, y - ABOVE_FRAME) });
+    target.measureLayout(content, (_x, y, _width, height) => {
+      name.measureLayout(content, (_nameX, nameY) => {
+        const top = y + height - nameY > SMALLEST_HEIGHT ? y : nameY;
+        this.scroll?.scrollTo({ y: Math.max(0, top - ABOVE_FRAME) });
+      });
     });
   }
 
