@@ -45,15 +45,21 @@ export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
         </Pressable>
       </InertView>
       {selectAll && (
-        <MedCheckBox
-          label="Select all"
-          height={24}
-          width={24}
-          checked={selectAll.isChecked}
-          isDisable={selectAll.isLocked}
-          opacity={selectAll.isLocked ? 0.4 : 1}
-          onPress={selectAll.onPress}
-        />
+        <View>
+          {/* Otherwise it would look like the checkbox of a dose. */}
+          <Text maxFontSizeMultiplier={1.3} style={styles.all}>
+            All
+          </Text>
+          <MedCheckBox
+            label="Select all"
+            height={24}
+            width={24}
+            checked={selectAll.isChecked}
+            isDisable={selectAll.isLocked}
+            opacity={selectAll.isLocked ? 0.4 : 1}
+            onPress={selectAll.onPress}
+          />
+        </View>
       )}
     </View>
   );
@@ -86,5 +92,11 @@ const styles = StyleSheet.create({
   fill: { flexDirection: 'row', minHeight: 44, alignItems: 'center', gap: 6 },
   hidden: { opacity: 0 },
   mark: { width: MARK_SIZE },
+  all: {
+    fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
+    fontSize: FONT_STYLE.FONT_SIZE.MINI_12,
+    textAlign: 'center',
+    color: COLOR.PRIMARY_GREY_3,
+  },
   link: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16, color: '#0078DB' },
 });
