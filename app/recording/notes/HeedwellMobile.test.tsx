@@ -1,12 +1,12 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
-import { expect, it, vi } from 'vitest';
+import { expect, it, type Mock, vi } from 'vitest';
 
 import { getDataDB } from '../../database/accessLayer';
 import type { Navigation } from '../../shell/navigationUtils';
 import type { HeedwellRoute } from '../types';
 import { HeedwellMobile } from './HeedwellMobile';
 
-it('a note shows its resident, is discarded only after confirmation, and is stored with the time of the medication pass', async () => {
+function renderForm(): Mock {
   const goBack = vi.fn();
   const params = {
     selectedResident: { Res_Number: 106, Sort_Name: 'Foster, Walter' },
@@ -16,6 +16,11 @@ it('a note shows its resident, is discarded only after confirmation, and is stor
     communityTime: '07:45 PM',
   } as unknown as HeedwellRoute;
   render(<HeedwellMobile navigation={{ goBack } as unknown as Navigation} route={{ params }} />);
+  return goBack;
+}
+
+it('a note shows its resident, is discarded only after confirmation, and is stored with the time of the medication pass', async () => {
+  const goBack = renderForm();
   const save = screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
   expect(screen.getByText('Foster, Walter')).toBeTruthy();
 
@@ -33,4 +38,12 @@ it('a note shows its resident, is discarded only after confirmation, and is stor
   expect((await getDataDB('Heedwell')).data).toMatchObject([
     { H4L_Type: 'W', H4L_Note: 'Clothes sit loose', Service_Date: '03/05/2026', Service_Time: '19:45:10' },
   ]);
+});
+
+it('keeps the keyboard open when the browser scrolls the note into view', () => {
+  renderForm();
+  const note = screen.getByRole('textbox');
+  note.focus();
+  for (let around = note.parentElement; around; around = around.parentElement) fireEvent.scroll(around);
+  expect(document.activeElement).toBe(note);
 });

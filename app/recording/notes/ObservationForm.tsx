@@ -30,7 +30,7 @@ export function ObservationForm({ time, value, isFailed, onChange }: Props): Rea
     <ScrollView
       contentContainerStyle={styles.form}
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
+      keyboardDismissMode="interactive"
       automaticallyAdjustKeyboardInsets
     >
       {isFailed && <SpokenText style={styles.fault}>{NOT_STORED_MSG}</SpokenText>}
