@@ -65,15 +65,17 @@ export class ResidentServicesList extends Component<Props> {
 }
 
 const styles = StyleSheet.create({
-  top: { minHeight: 62, flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 10 },
+  // With a large font, the buttons wrap below the heading.
+  top: { minHeight: 62, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10, paddingHorizontal: 10 },
   heading: {
     flex: 1,
+    minWidth: 130,
     fontFamily: FONT_FAMILY_MOBILE.BOLD,
     fontWeight: 'bold',
     fontSize: 18,
     color: COLOR.BLACK_COLOR,
   },
-  buttons: { width: 200, flexDirection: 'row', gap: 8 },
-  button: { flex: 1 },
+  buttons: { minWidth: 200, flexDirection: 'row', gap: 8 },
+  button: { flexGrow: 1, minWidth: 96 },
   end: { paddingBottom: 30 },
 });

@@ -22,12 +22,13 @@ export function InfoRow({ label, value }: Props): ReactNode {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', paddingVertical: 4 },
+  // With a large font, the value wraps below the label.
+  row: { flexDirection: 'row', flexWrap: 'wrap', paddingVertical: 4 },
   label: {
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: 17,
     color: COLOR.PRIMARY_GREY_6,
     ...(isTabletOrIpad() && { width: '25%' }),
   },
-  value: { flex: 1, fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: 17, color: COLOR.BLACK_COLOR },
+  value: { flex: 1, minWidth: 125, fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: 17, color: COLOR.BLACK_COLOR },
 });

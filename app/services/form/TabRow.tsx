@@ -32,7 +32,7 @@ export function TabRow({ labels, index, onIndexChange }: Props): ReactNode {
 }
 
 const styles = StyleSheet.create({
-  row: { height: 60, flexDirection: 'row', backgroundColor: COLOR.PRIMARY_WHITE },
+  row: { minHeight: 60, flexDirection: 'row', backgroundColor: COLOR.PRIMARY_WHITE },
   tab: {
     flex: 1,
     alignItems: 'center',
@@ -41,6 +41,6 @@ const styles = StyleSheet.create({
     borderBottomColor: COLOR.PRIMARY_WHITE,
   },
   selected: { borderBottomColor: COLOR.PRIMARY_ORANGE },
-  label: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: 17, color: COLOR.PRIMARY_GREY_6 },
+  label: { textAlign: 'center', fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: 17, color: COLOR.PRIMARY_GREY_6 },
   selectedLabel: { color: COLOR.ORANGE_TEXT },
 });
