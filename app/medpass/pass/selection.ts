@@ -110,68 +110,36 @@ export function isAllSelected(selection: Selection, rows: readonly MedPassItem[]
   return open.length > 0 && open.every((row) => selection.has(idOf(row)));
 }
 
-interface Sorted {
-  selected: string[];
-  /** Controlled drugs that were recorded as refused. The caregiver is asked before they are selected. */
-  refused: string[];
-  cannotPour: boolean;
-  early: boolean;
-  late: boolean;
-  prior: boolean;
-}
-
-function sortMissedHeld(
-  selection: Selection,
-  rows: readonly MedPassItem[],
-  rules: PassRules,
-  skipsTime: boolean,
-): Sorted {
-  const sorted: Sorted = { selected: [], refused: [], cannotPour: false, early: false, late: false, prior: false };
-  for (const row of rows) {
-    if (!isAllowed(row, rules)) continue;
-    if (rules.isPrePour && cannotBePoured(row, rules.settings)) {
-      sorted.cannotPour = true;
-      continue;
-    }
-    const check = validateTime([row], rules.time, rules.isPrePour);
-    if (check.isShow && !skipsTime) {
-      sorted[directionOf(check)] = true;
-      sorted.prior = isPrior(check);
-      if (sorted.prior) break;
-      if (selection.has(idOf(row))) sorted.selected.push(idOf(row));
-      continue;
-    }
-    if (isPrior(check)) continue;
-    sorted[asksForChange(row, rules.settings) ? 'refused' : 'selected'].push(idOf(row));
-  }
-  return sorted;
-}
-
-const changeQuestion = ({ refused }: Sorted): SelectionQuestion | undefined =>
-  refused.length > 0 ? { kind: 'changeToGiven', ids: refused } : undefined;
-
+/** Selects all missed and held doses that can be selected now, or asks first. */
 function allMissedHeld(selection: Selection, rows: readonly MedPassItem[], rules: PassRules): SelectionStep {
   const cleared = withoutRows(selection, rows);
-  if (rows.every((row) => isHeld(row) && !isAllowed(row, rules))) {
+  const allowed = rows.filter((row) => isAllowed(row, rules));
+  if (allowed.length === 0 && rows.every(isHeld)) {
     return { selection: cleared, question: { kind: 'heldNotAllowed', ids: [] } };
   }
-  const sorted = sortMissedHeld(selection, rows, rules, !rules.time.isTimeChanged);
-  const step = { selection: withRows(cleared, sorted.selected) };
-  const change = changeQuestion(sorted);
-  if (sorted.cannotPour) {
-    return { ...step, question: { kind: 'cannotPour', ids: [], ...(change && { next: change }) } };
-  }
-  if (!sorted.early && !sorted.late) return change ? { ...step, question: change } : step;
+  const pourable = allowed.filter((row) => !rules.isPrePour || !cannotBePoured(row, rules.settings));
+  const open = pourable.filter((row) => !isBeforePouring([row], rules));
+  const refused = open.filter((row) => asksForChange(row, rules.settings)).map(idOf);
+  const ids = open.map(idOf).filter((id) => !refused.includes(id));
+  const change: SelectionQuestion | undefined =
+    refused.length > 0 ? { kind: 'changeToGiven', ids: refused } : undefined;
+  const next = change && { next: change };
 
-  const all = sortMissedHeld(selection, rows, rules, true);
-  const next = changeQuestion(all);
-  const outside: SelectionQuestion = {
-    kind: 'outsideWindow',
-    direction: sorted.early && sorted.late ? 'early/late' : sorted.early ? 'early' : 'late',
-    ids: all.selected,
-    ...(next && { next }),
-  };
-  if (!sorted.prior) return { ...step, question: outside };
+  if (rules.isPrePour || !rules.time.isTimeChanged) {
+    const question = pourable.length < allowed.length ? { kind: 'cannotPour' as const, ids: [], ...next } : change;
+    return { selection: withRows(cleared, ids), ...(question && { question }) };
+  }
+  // If the administration time was changed, every dose is early or late, so ask before selecting any more of them. The
+  // first dose that was poured after that time ends the check.
+  const end = allowed.findIndex((row) => !open.includes(row));
+  const checked = end === -1 ? allowed : allowed.slice(0, end + 1);
+  const directions = checked.map((row) => directionOf(validateTime([row], rules.time, false)));
+  const isMixed = directions.includes('early') && directions.includes('late');
+  const direction = isMixed ? 'early/late' : (directions[0] ?? 'late');
+  const outside: SelectionQuestion = { kind: 'outsideWindow', direction, ids, ...next };
+  const kept = checked.filter((row) => open.includes(row) && selection.has(idOf(row))).map(idOf);
+  const step = { selection: withRows(cleared, kept) };
+  if (end === -1) return { ...step, question: outside };
   const missed = rows.filter((row) => !isHeld(row));
   const isAllPoured = missed.length > 0 && missed.every((row) => row.Is_Poured);
   return { ...step, question: { kind: 'priorTime', ids: [], ...(!isAllPoured && { next: outside }) } };
