@@ -38,11 +38,6 @@ interface Props {
   receiver: ServiceReceiver;
   /** Values that override those of `item`: the last draft passed to `updateCarouselData`, or a complete new record. */
   draft?: Partial<ServiceRecord> | undefined;
-  /** If the forms are rendered inline, the screen controls which of them is open, through these four props. */
-  isVisibleClockOverride?: boolean;
-  isVisibleCancelService?: boolean;
-  handleClockOverride?: (isShown: boolean) => void;
-  handleCancelService?: (isShown: boolean) => void;
   /** Called whenever the caregiver enters something. */
   onEntry?: () => void;
   /** Rendered on top of the card, such as a dialog. */
@@ -54,19 +49,13 @@ interface State {
   reasons: readonly ServiceCancelReasonRow[];
   /** Whether the record was passed to the receiver, which closes the card once the record is stored. */
   isHandedOver: boolean;
-  isOverrideShown: boolean;
-  isCancelShown: boolean;
+  /** Form that is open in place of the card. */
+  form?: 'minutes' | 'cancellation' | undefined;
 }
 
 /** Card for confirming or canceling a service. Passes the record to its receiver instead of storing it. */
 export class SliderEntry extends Component<Props, State> {
-  override state: State = {
-    opened: null,
-    reasons: [],
-    isHandedOver: false,
-    isOverrideShown: false,
-    isCancelShown: false,
-  };
+  override state: State = { opened: null, reasons: [], isHandedOver: false };
 
   private windowWidth = Dimensions.get('window').width;
   private rotation?: EventSubscription;
@@ -125,18 +114,12 @@ export class SliderEntry extends Component<Props, State> {
     if (opened) this.props.receiver.updateCarouselData(0, draftOf(opened.record));
   };
 
-  private showOverride = (isOverrideShown: boolean): void => {
-    this.setState({ isOverrideShown });
-    this.props.handleClockOverride?.(isOverrideShown);
+  /** Returns to the card if one of its forms is open. Returns whether one was. */
+  closeForm = (): boolean => {
+    const isOpen = this.state.form !== undefined;
+    this.setState({ form: undefined });
+    return isOpen;
   };
-
-  private showCancel = (isCancelShown: boolean): void => {
-    this.setState({ isCancelShown });
-    this.props.handleCancelService?.(isCancelShown);
-  };
-
-  private closeOverride = (): void => this.showOverride(false);
-  private closeCancel = (): void => this.showCancel(false);
 
   private handleClose = (): void => {
     if (this.state.isHandedOver) return;
@@ -149,7 +132,7 @@ export class SliderEntry extends Component<Props, State> {
     Keyboard.dismiss();
     if (!opened) return;
     if (!isCardValid(opened)) showToast(SERVICE_MESSAGES.INVALID_FIELDS);
-    else if (!this.props.bundleEnabled && areMinutesEditable(opened.clockOption)) this.showOverride(true);
+    else if (!this.props.bundleEnabled && areMinutesEditable(opened.clockOption)) this.setState({ form: 'minutes' });
     else this.handOverConfirmed(opened.record);
   };
 
@@ -198,26 +181,25 @@ export class SliderEntry extends Component<Props, State> {
       return;
     }
     this.setState({ reasons: reasons.data });
-    if (reasons.data.length > 0) this.showCancel(true);
+    if (reasons.data.length > 0) this.setState({ form: 'cancellation' });
     else showOneButtonAlert('Alert', NO_REASONS, 'Ok');
   }
 
   private renderOpened(opened: Opened): ReactNode {
     const { item, preferredName, isFromSortByTime = false, bundleEnabled } = this.props;
-    const { isVisibleClockOverride: isReviewing = this.state.isOverrideShown } = this.props;
-    const { isVisibleCancelService: isCancelling = this.state.isCancelShown } = this.props;
+    const { form, reasons } = this.state;
     const { record, clockOption, title } = opened;
     const residentName = nameOnCard(this.props.residentName, preferredName);
     return (
       <>
-        <View style={[styles.card, (isReviewing || isCancelling) && styles.hidden]}>
+        <View style={[styles.card, form && styles.hidden]}>
           <CardBody
             item={item}
             opened={opened}
             residentName={residentName}
             bundleEnabled={bundleEnabled}
             isFromSortByTime={isFromSortByTime}
-            isReviewing={isReviewing}
+            isReviewing={form === 'minutes'}
             onChange={this.handleEntry}
             confirmedMinutesUpdate={this.confirmedMinutesUpdate}
             onCancelPress={this.handleCancelPress}
@@ -225,7 +207,7 @@ export class SliderEntry extends Component<Props, State> {
           />
         </View>
         <ClockOverrideModal
-          isVisible={isReviewing}
+          isVisible={form === 'minutes'}
           isFromSortByTime={isFromSortByTime}
           title={title}
           residentName={residentName}
@@ -236,17 +218,17 @@ export class SliderEntry extends Component<Props, State> {
           actualMinutes={record.Minutes_of_Service_Actual ?? 0}
           confirmedMinutesUpdate={this.confirmedMinutesUpdate}
           handleClockOverrideConfirmButtonPress={this.handleClockOverrideConfirmButtonPress}
-          onRequestClose={this.closeOverride}
+          onRequestClose={this.closeForm}
         />
         <CancelServiceModal
-          isVisible={isCancelling}
+          isVisible={form === 'cancellation'}
           isFromSortByTime={isFromSortByTime}
-          reasons={this.state.reasons}
+          reasons={reasons}
           bundleEnabled={bundleEnabled}
           cancelNotes={record.Note ?? ''}
           setNotes={this.setNotes}
           handleCancelButtonPress={this.handleCancelButtonPress}
-          dismissCancelServiceModal={this.closeCancel}
+          dismissCancelServiceModal={this.closeForm}
         />
         <TapCover />
       </>

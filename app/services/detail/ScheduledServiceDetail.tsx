@@ -1,4 +1,4 @@
-import { Component, type ReactNode } from 'react';
+import { Component, createRef, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type ConnectedProps, legacy_connect as connect } from 'react-redux';
 
@@ -40,9 +40,6 @@ interface State {
   isLoading: boolean;
   isNotRead: boolean;
   shown: ShownInformation;
-  /** Whether one of these two forms is shown in place of the card. */
-  isVisibleClockOverride: boolean;
-  isVisibleCancelService: boolean;
   isDiscardShown: boolean;
 }
 
@@ -53,11 +50,10 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
     isLoading: true,
     isNotRead: false,
     shown: NOTHING_SHOWN,
-    isVisibleClockOverride: false,
-    isVisibleCancelService: false,
     isDiscardShown: false,
   };
 
+  private readonly card = createRef<SliderEntry>();
   private isLeft = false;
   private hasEntries = false;
   private stopListening?: () => void;
@@ -106,8 +102,6 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
   };
 
   private handleIndexChange = (index: number): void => this.setState({ index });
-  private handleClockOverride = (isVisibleClockOverride: boolean): void => this.setState({ isVisibleClockOverride });
-  private handleCancelService = (isVisibleCancelService: boolean): void => this.setState({ isVisibleCancelService });
 
   private handleEntry = (): void => {
     this.hasEntries = true;
@@ -119,10 +113,8 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
   };
 
   private handleBackPress = (): void => {
-    const { index, isVisibleClockOverride, isVisibleCancelService } = this.state;
-    if (index === SERVICES && isVisibleClockOverride) this.handleClockOverride(false);
-    else if (index === SERVICES && isVisibleCancelService) this.handleCancelService(false);
-    else if (this.hasEntries) this.setState({ isDiscardShown: true });
+    if (this.state.index === SERVICES && this.card.current?.closeForm()) return;
+    if (this.hasEntries) this.setState({ isDiscardShown: true });
     else this.leave();
   };
 
@@ -195,23 +187,19 @@ class ScheduledServiceDetailScreen extends Component<Props, State> {
 
   private renderService(): ReactNode {
     const { isHeedwellModal, isCarouselModal, scheduledCarouselListData, route } = this.props;
-    const { isVisibleClockOverride, isVisibleCancelService } = this.state;
     const [service] = scheduledCarouselListData;
     if (this.state.isNotRead) return <AlertBanner message={SERVICE_MESSAGES.NOT_READ} />;
     if (isHeedwellModal) return this.renderNote();
     if (!isCarouselModal || !service) return null;
     return (
       <SliderEntry
+        ref={this.card}
         item={service}
         isFromSortByTime
         residentName={this.residentName()}
         preferredName={route.params.residentData?.residentDetailData.Preferred_Name}
         bundleEnabled={route.params.bundleEnabled ?? false}
         receiver={this.receiver}
-        isVisibleClockOverride={isVisibleClockOverride}
-        isVisibleCancelService={isVisibleCancelService}
-        handleClockOverride={this.handleClockOverride}
-        handleCancelService={this.handleCancelService}
         onEntry={this.handleEntry}
       />
     );
