@@ -23,7 +23,7 @@ import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { NO_NET_CONNECTION, RESET_PASSWORD } from '../shell/texts/loginTexts';
 import { DISCARD_DIALOG_TEXT, LOGOUT_DIALOG_TEXT, UNCONFIRMED_ALERT_DIALOG_TEXT } from '../shell/texts/syncTexts';
-import { DRAWER_LIST_NAME, ROUTE_NAMES } from '../shell/texts/systemTables';
+import { ROUTE_NAMES } from '../shell/texts/systemTables';
 import { AutoSync } from './autoSync';
 import { CloseMedPassModal } from './CloseMedPassModal';
 import { ConfirmDialog } from '../components/dialogs/ConfirmDialog';
@@ -349,27 +349,24 @@ export class DrawerContainer extends Component<Props, State> {
   }
 
   private renderConfirmation(dialog: DrawerDialog | undefined): ReactNode {
-    const { sync } = this.state;
     const question = dialog?.kind === 'confirm' ? dialog : undefined;
     return (
       <DrawerActionDialog
-        visible={question !== undefined || (sync.isShown && dialog?.kind !== 'loggedOff')}
-        drawerListItemName={sync.isShown ? DRAWER_LIST_NAME.SYNC_DATA : (question?.item ?? '')}
-        closeAppDialogueTitle="Confirm"
-        messageUp={question?.message ?? ''}
-        buttonName_1="No"
-        buttonName_2="Yes"
-        dialogWidth={400}
+        visible={question !== undefined}
+        drawerListItemName={question?.item ?? ''}
+        messageUp={question?.message}
         showAlertHandler={this.closeAllModal}
         onLogout={(route) => void this.flow.onLogout(route, question?.item)}
-        SyncProgressDialog={SyncProgressDialog}
-        syncStatus={sync.syncStatus}
-        downloadingStatus={sync.downloadingStatus}
-        isUploadingCompleted={sync.isUploadingCompleted}
-        isUploadOnly={sync.isUploadOnly}
-        notSynced={sync.notSynced}
-        syncFailMedications={sync.syncFailMedications}
-        showUploadCrossIcon={sync.showUploadCrossIcon}
+      />
+    );
+  }
+
+  private renderSync(dialog: DrawerDialog | undefined): ReactNode {
+    const { isShown, isChecking, ...progress } = this.state.sync;
+    return (
+      <SyncProgressDialog
+        {...progress}
+        visible={dialog?.kind !== 'loggedOff'}
         isNetAvail={dialog?.kind !== 'notSynced'}
         onCloseSyncDlg={this.sync.onCloseSyncDlg}
         onTryAgainSyncDlg={() => void this.sync.onTryAgainSyncDlg()}
@@ -400,7 +397,7 @@ export class DrawerContainer extends Component<Props, State> {
           onClose={this.closeDrawer}
         />
         {dialog && <Fragment key={dialog.kind}>{this.renderDialog(dialog)}</Fragment>}
-        {this.renderConfirmation(dialog)}
+        {sync.isShown ? this.renderSync(dialog) : this.renderConfirmation(dialog)}
         <ResetPasswordView
           visible={dialog?.kind === 'changePassword'}
           request="DrawerMenu"

@@ -455,7 +455,6 @@ export class Login extends Component<Props, State> {
       <SyncProgressDialog
         {...progress}
         visible={isShown}
-        routName=""
         isNetAvail
         onCloseSyncDlg={() => this.session?.onCloseSyncDlg()}
         onTryAgainSyncDlg={() => void this.logout(this.session?.onTryAgainSyncDlg)}

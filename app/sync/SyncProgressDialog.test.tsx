@@ -1,12 +1,11 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 
-import type { SyncPopupProps } from '../components/dialogs/DrawerActionDialog';
 import { insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
-import { SyncProgressDialog } from './SyncProgressDialog';
+import { type SyncPopupProps, SyncProgressDialog } from './SyncProgressDialog';
 import { SyncUpdateLog } from './SyncUpdateLog';
 
 afterEach(cleanup);
@@ -17,7 +16,6 @@ function open(props: Partial<SyncPopupProps>) {
     <SyncProgressDialog
       visible
       isNetAvail
-      routName="Login"
       syncStatus="inProgress"
       downloadingStatus="inProgress"
       isUploadingCompleted={false}
@@ -40,23 +38,23 @@ const UPLOADED = { isUploadingCompleted: true };
 const DONE = { ...UPLOADED, syncStatus: 'completed', downloadingStatus: 'completed' } as const;
 const FAILED = { syncStatus: 'failed' } as const;
 
-it.each<[string, Partial<SyncPopupProps>, marks: string[], again?: unknown[]]>([
+it.each<[string, Partial<SyncPopupProps>, marks: string[], isRetried?: boolean]>([
   ['Syncing Data', {}, ['In progress']],
   ['Upload Completed', UPLOADED, ['Done', 'In progress']],
   ['Upload Completed', DONE, ['Done', 'Done']],
   ['Medications failed in sync', { ...DONE, notSynced: 1 }, ['Failed', 'Done']],
-  ['Upload Failed', FAILED, ['Failed'], ['Login']],
-  ['Download Failed', { ...UPLOADED, downloadingStatus: 'failed' }, ['Done', 'Failed'], ['Login', true]],
+  ['Upload Failed', FAILED, ['Failed'], true],
+  ['Download Failed', { ...UPLOADED, downloadingStatus: 'failed' }, ['Done', 'Failed'], true],
   ['Uploading', { isUploadOnly: true, downloadingStatus: 'failed' }, ['In progress']],
-  ['Uploading Failed', { isUploadOnly: true, ...FAILED }, ['Failed'], ['Login']],
-])('shows "%s" for %j', (title, props, marks, again) => {
+  ['Uploading Failed', { isUploadOnly: true, ...FAILED }, ['Failed'], true],
+])('shows "%s" for %j', (title, props, marks, isRetried = false) => {
   const { onTryAgainSyncDlg } = open(props);
   expect(screen.getByRole('heading').textContent).toBe(title);
   const shown = screen.getAllByRole('img').map((mark) => mark.getAttribute('aria-label') ?? mark.getAttribute('alt'));
   expect(shown).toEqual(marks);
   const button = screen.queryByText('Try again');
   if (button) fireEvent.click(button);
-  expect(onTryAgainSyncDlg.mock.calls[0]).toEqual(again);
+  expect(onTryAgainSyncDlg).toHaveBeenCalledTimes(isRetried ? 1 : 0);
 });
 
 it.each([

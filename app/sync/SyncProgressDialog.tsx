@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { BottomComponentSingleButton } from '../components/dialogs/BottomComponentSingleButton';
-import type { SyncPopupProps } from '../components/dialogs/DrawerActionDialog';
 import { checkIcon, exclamationCircleIcon } from '../components/icons/controlIcons';
 import { InternetNotAvailableWhileUpload } from '../components/dialogs/InternetNotAvailableWhileUpload';
 import { PopupDialog } from '../components/dialogs/PopupDialog';
@@ -17,7 +16,16 @@ import { processValues } from '../shell/processValues';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
 import { REFUSED_MSG, REFUSED_TITLE, STORAGE_FULL, SYNC_STATUS } from '../shell/texts/syncTexts';
 import { RefusedMedications } from './RefusedMedications';
+import type { SyncProgress } from './syncState';
 import { SyncUpdateLog } from './SyncUpdateLog';
+
+export interface SyncPopupProps extends Omit<SyncProgress, 'isShown' | 'isChecking'> {
+  visible: boolean;
+  isNetAvail: boolean;
+  onCloseSyncDlg: () => void;
+  onTryAgainSyncDlg: () => void;
+  handleNoInternet: () => void;
+}
 
 const MARK = 24;
 
@@ -39,11 +47,10 @@ function PartIcon({ icon }: { icon: SyncDialogPart['Icon'] }): ReactNode {
 
 /** Shows the progress of a sync and, if it fails, the reason and a button to try again. */
 export function SyncProgressDialog(props: SyncPopupProps): ReactNode {
-  const { syncStatus, isUploadingCompleted, isUploadOnly, downloadingStatus, routName, onTryAgainSyncDlg } = props;
+  const { syncStatus, isUploadingCompleted, isUploadOnly, downloadingStatus } = props;
   const upload = getSyncUploadDlgInfo(syncStatus, isUploadingCompleted, isUploadOnly);
   const download = isUploadOnly ? {} : getSyncDownloadDlgInfo(downloadingStatus, isUploadingCompleted);
-  const hasDownloadFailed = download.ErrorMsg !== undefined;
-  const shown = hasDownloadFailed ? download : upload;
+  const shown = download.ErrorMsg === undefined ? upload : download;
   const hasRefusals = upload.Icon === 'done' && props.notSynced > 0;
   const isRefusalShown = hasRefusals && syncStatus === SYNC_STATUS.COMPLETED;
   return (
@@ -84,12 +91,7 @@ export function SyncProgressDialog(props: SyncPopupProps): ReactNode {
             {`${processValues.isStorageFull ? STORAGE_FULL : shown.ErrorMsg}\n${shown.ErrorMsgLineTwo ?? ''}`}
           </SpokenText>
         )}
-        {shown.ButtonName && (
-          <BottomComponentSingleButton
-            title={shown.ButtonName}
-            action={() => (hasDownloadFailed ? onTryAgainSyncDlg(routName, true) : onTryAgainSyncDlg(routName))}
-          />
-        )}
+        {shown.ButtonName && <BottomComponentSingleButton title={shown.ButtonName} action={props.onTryAgainSyncDlg} />}
       </PopupDialog>
       <InternetNotAvailableWhileUpload
         isVisible={props.visible && !props.isNetAvail}

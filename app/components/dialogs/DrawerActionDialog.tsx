@@ -1,9 +1,7 @@
-import { Component, type ComponentType, type ReactNode } from 'react';
-import type { DimensionValue } from 'react-native';
+import type { ReactNode } from 'react';
 
 import { getRouteName } from '../../emar/drawerRoute';
 import { SpokenText } from '../../platform/SpokenText';
-import type { SyncFailMedications, SyncState } from '../../shell/syncDialogInfo';
 import { DRAWER_LIST_NAME } from '../../shell/texts/systemTables';
 import { BottomComponentTwoButtons } from './BottomComponentTwoButtons';
 import { CenterComponentContainer } from './CenterComponentContainer';
@@ -12,41 +10,12 @@ import { popupWidth } from './popupWidth';
 import { sharedStyles } from '../sharedStyles';
 import { TopComponent } from './TopComponent';
 
-export interface SyncPopupProps {
+interface Props {
   visible: boolean;
-  /** Passed back to `onTryAgainSyncDlg` when the user retries. */
-  routName: string;
-  syncStatus: SyncState;
-  downloadingStatus: SyncState;
-  isUploadingCompleted: boolean;
-  isUploadOnly: boolean;
-  notSynced: number;
-  syncFailMedications: SyncFailMedications;
-  showUploadCrossIcon: boolean;
-  isNetAvail: boolean;
-  onCloseSyncDlg: () => void;
-  onTryAgainSyncDlg: (routName: string, isDownload?: boolean) => void;
-  handleNoInternet: () => void;
-}
-
-interface Props extends Omit<SyncPopupProps, 'routName' | 'isNetAvail' | 'notSynced'> {
-  isNetAvail?: boolean;
-  notSynced?: number;
-  /** Passed in by the drawer to avoid a circular import: the sync popup uses these dialogs itself. */
-  SyncProgressDialog: ComponentType<SyncPopupProps>;
   drawerListItemName: string;
-  messageUp?: string;
-  closeAppDialogueTitle?: string;
-  buttonName_1?: string;
-  buttonName_2: string;
-  dialogWidth?: DimensionValue;
-  showAlertHandler: (isShown: false) => void;
+  messageUp?: string | undefined;
+  showAlertHandler: () => void;
   onLogout: (route: string) => void;
-}
-
-interface State {
-  /** Route of the last confirmed action. */
-  routName: string;
 }
 
 const NAMED_IN_QUESTION: readonly string[] = [
@@ -57,67 +26,30 @@ const NAMED_IN_QUESTION: readonly string[] = [
   'Services',
 ];
 
-/** Asks for confirmation before a drawer action. For the sync entry, shows the sync popup instead. */
-export class DrawerActionDialog extends Component<Props, State> {
-  override state: State = { routName: '' };
-
-  private handleClose = (): void => {
-    this.props.showAlertHandler(false);
+/** Asks for confirmation before a drawer action. */
+export function DrawerActionDialog({
+  visible,
+  drawerListItemName,
+  messageUp = '',
+  showAlertHandler,
+  onLogout,
+}: Props): ReactNode {
+  const question = NAMED_IN_QUESTION.includes(drawerListItemName) ? `${messageUp}${drawerListItemName}?` : messageUp;
+  const handleConfirm = (): void => {
+    showAlertHandler();
+    onLogout(getRouteName(drawerListItemName));
   };
-
-  private handleConfirm = (): void => {
-    const { drawerListItemName, showAlertHandler, onLogout } = this.props;
-    showAlertHandler(false);
-    const routName = getRouteName(drawerListItemName);
-    this.setState({ routName });
-    onLogout(routName);
-  };
-
-  private renderSyncPopup(): ReactNode {
-    const { SyncProgressDialog, isNetAvail = true, notSynced = 0, ...sync } = this.props;
-    return (
-      <SyncProgressDialog
-        visible={sync.visible}
-        routName={this.state.routName}
-        syncStatus={sync.syncStatus}
-        downloadingStatus={sync.downloadingStatus}
-        isUploadingCompleted={sync.isUploadingCompleted}
-        isUploadOnly={sync.isUploadOnly}
-        notSynced={notSynced}
-        syncFailMedications={sync.syncFailMedications}
-        showUploadCrossIcon={sync.showUploadCrossIcon}
-        isNetAvail={isNetAvail}
-        onCloseSyncDlg={sync.onCloseSyncDlg}
-        onTryAgainSyncDlg={sync.onTryAgainSyncDlg}
-        handleNoInternet={sync.handleNoInternet}
-      />
-    );
-  }
-
-  override render(): ReactNode {
-    const { visible, drawerListItemName, messageUp = '', closeAppDialogueTitle, dialogWidth } = this.props;
-    if (drawerListItemName === DRAWER_LIST_NAME.SYNC_DATA) return this.renderSyncPopup();
-    const question = NAMED_IN_QUESTION.includes(drawerListItemName) ? `${messageUp}${drawerListItemName}?` : messageUp;
-    return (
-      <PopupDialog isVisible={visible} width={popupWidth(dialogWidth)} onRequestClose={this.handleClose}>
-        <TopComponent title={closeAppDialogueTitle || 'Alert'} />
-        <CenterComponentContainer>
-          <SpokenText
-            style={[
-              sharedStyles.closeMedicationMessageText,
-              { textAlign: question.includes('\n') ? 'left' : 'center' },
-            ]}
-          >
-            {question}
-          </SpokenText>
-        </CenterComponentContainer>
-        <BottomComponentTwoButtons
-          title1={this.props.buttonName_1 || 'Cancel'}
-          action1={this.handleClose}
-          title2={this.props.buttonName_2}
-          action2={this.handleConfirm}
-        />
-      </PopupDialog>
-    );
-  }
+  return (
+    <PopupDialog isVisible={visible} width={popupWidth(400)} onRequestClose={showAlertHandler}>
+      <TopComponent title="Confirm" />
+      <CenterComponentContainer>
+        <SpokenText
+          style={[sharedStyles.closeMedicationMessageText, { textAlign: question.includes('\n') ? 'left' : 'center' }]}
+        >
+          {question}
+        </SpokenText>
+      </CenterComponentContainer>
+      <BottomComponentTwoButtons title1="No" action1={showAlertHandler} title2="Yes" action2={handleConfirm} />
+    </PopupDialog>
+  );
 }

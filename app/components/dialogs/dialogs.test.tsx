@@ -1,5 +1,4 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { Text } from 'react-native';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import { DownloadDialog } from '../../drawer/DownloadDialog';
@@ -8,7 +7,7 @@ import { pressBack } from '../../testing/pressBack';
 import { HeaderView } from '../headers/HeaderView';
 import { AlertResetPassword } from './AlertResetPassword';
 import { ConfirmDialog } from './ConfirmDialog';
-import { DrawerActionDialog, type SyncPopupProps } from './DrawerActionDialog';
+import { DrawerActionDialog } from './DrawerActionDialog';
 import { ExitAppDialog } from './ExitAppDialog';
 import { OverlayPopupHeader } from './OverlayPopupHeader';
 import { PopupDialog } from './PopupDialog';
@@ -18,34 +17,6 @@ afterEach(cleanup);
 const press = (name: string): boolean => fireEvent.click(screen.getByRole('button', { name }));
 
 describe('the confirmation of a drawer action', () => {
-  const SyncPopup = ({ routName, isNetAvail, notSynced }: SyncPopupProps) => (
-    <Text>{`sync to "${routName}" ${String(isNetAvail)} ${notSynced}`}</Text>
-  );
-
-  function drawerDialog(calls: string[], drawerListItemName: string, messageUp?: string) {
-    return (
-      <DrawerActionDialog
-        visible
-        drawerListItemName={drawerListItemName}
-        messageUp={messageUp}
-        buttonName_1="No"
-        buttonName_2="Yes"
-        showAlertHandler={() => calls.push('hide')}
-        onLogout={(route) => calls.push(route)}
-        SyncProgressDialog={SyncPopup}
-        syncStatus="inProgress"
-        downloadingStatus="inProgress"
-        isUploadingCompleted={false}
-        isUploadOnly={false}
-        syncFailMedications={{ scheduled: [], PRN: [], missedHeld: [] }}
-        showUploadCrossIcon={false}
-        onCloseSyncDlg={vi.fn()}
-        onTryAgainSyncDlg={vi.fn()}
-        handleNoInternet={vi.fn()}
-      />
-    );
-  }
-
   it.each([
     ['Provider', 'Switch the ', 'Switch the Provider?', 'ProviderScreen'],
     ['Community', 'Synced.\n\nChange ', 'Synced.\n\nChange Community?', 'CommunityList'],
@@ -54,17 +25,21 @@ describe('the confirmation of a drawer action', () => {
     ['Logout', 'Log out?', 'Log out?', 'Login'],
   ])('%s: asks first, then closes and performs the action', (item, messageUp, question, route) => {
     const calls: string[] = [];
-    const { rerender } = render(drawerDialog(calls, item, messageUp));
+    render(
+      <DrawerActionDialog
+        visible
+        drawerListItemName={item}
+        messageUp={messageUp}
+        showAlertHandler={() => calls.push('hide')}
+        onLogout={(to) => calls.push(to)}
+      />,
+    );
     // Screen readers announce the question because its role is "alert".
     expect(screen.getByRole('alert').textContent).toBe(question);
     press('No');
     expect(calls).toEqual(['hide']);
     press('Yes');
     expect(calls).toEqual(['hide', 'hide', route]);
-
-    rerender(drawerDialog(calls, 'Sync_Data'));
-    expect(screen.getByText(`sync to "${route}" true 0`)).toBeTruthy();
-    expect(screen.queryByRole('button', { name: 'Yes' })).toBeNull();
   });
 });
 

@@ -12,7 +12,6 @@ export const DRAWER_LIST_NAME = {
   CHANGE_PRE_POUR: 'Pre-Pour',
   CHANGE_MED_PASS: 'Med Pass',
   LOGOUT: 'Logout',
-  SYNC_DATA: 'Sync_Data',
 } as const;
 
 export const COMMUNITY_SCREEN_TEXT = {
