@@ -27,7 +27,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 5, 8, 0) });
   community.DateTimeOnSelection = '03/05/2026 08:00:00';
   Object.assign(emar, { enableAutoSync: true, isDownloadingProgress: false, isAutoSyncPassed: false });
-  Object.assign(processValues, { fromMedpass: false, isAboutScreen: false, moveFromResidentToMedPass: false });
+  processValues.moveFromResidentToMedPass = false;
   Object.assign(screen, { isBusy: false, hasGivenUp: false });
   sync.mockClear();
   await setKeyValue('LastSyncDateTime', getCurrentTimeAsCommunityTimeZone(community));
@@ -43,8 +43,7 @@ it.each<[string, minutes: number, prepare: () => unknown, isDue: boolean]>([
   ['runs long after the interval has passed', 40, () => undefined, true],
   ['does not run while a dialog is open', 15, () => (screen.isBusy = true), false],
   ['does not run while the list is loading', 15, () => (emar.isDownloadingProgress = true), false],
-  ['does not run during a medication pass', 15, () => (processValues.fromMedpass = true), false],
-  ['does not run on the About screen', 15, () => (processValues.isAboutScreen = true), false],
+  ['does not run on a page that must not be interrupted', 15, () => (emar.enableAutoSync = false), false],
   ['runs at the next full interval after its popup was closed', 29.6, GIVEN_UP, true],
   ['does not run between full intervals after its popup was closed', 40, GIVEN_UP, false],
   [

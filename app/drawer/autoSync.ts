@@ -61,9 +61,7 @@ export class AutoSync {
       emar.isAutoSyncPassed = true;
       return;
     }
-    const { fromMedpass, isAboutScreen, onMobReasonToExitScreen } = processValues;
-    const isInterrupting = fromMedpass === true || isAboutScreen === true || onMobReasonToExitScreen === true;
-    if (emar.isDownloadingProgress || isInterrupting || this.host.isBusy()) return;
+    if (emar.isDownloadingProgress || this.host.isBusy()) return;
     const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
     const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;
     const isDue = retries ? Math.round(elapsed) % this.minutes === 0 : elapsed >= this.minutes;

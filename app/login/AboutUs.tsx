@@ -7,7 +7,7 @@ import { COLOR, CONFIG, FONT_FAMILY_MOBILE, FONT_STYLE } from '../shell/constant
 import { isTabletOrIpad } from '../shell/deviceUtils';
 import { ICON } from '../shell/icons';
 import type { Navigation } from '../shell/navigationUtils';
-import { emar, processValues } from '../shell/processValues';
+import { emar } from '../shell/processValues';
 import { ABOUT_US_SCREEN_TEXT } from '../shell/texts/loginTexts';
 import { TitleBar } from './TitleBar';
 
@@ -17,12 +17,11 @@ interface Props {
   navigation: Navigation;
 }
 
-/** Shows the app's version and terms. Automatic sync is disabled while this screen is open. */
+/** Shows the app's version and terms. */
 export class AboutUs extends Component<Props> {
   private stopListening?: () => void;
 
   override componentDidMount(): void {
-    processValues.isAboutScreen = true;
     this.stopListening = onBackPress(() => {
       this.goBack();
       return true;
@@ -30,12 +29,10 @@ export class AboutUs extends Component<Props> {
   }
 
   override componentWillUnmount(): void {
-    processValues.isAboutScreen = false;
     this.stopListening?.();
   }
 
   private goBack = (): void => {
-    processValues.isAboutScreen = false;
     setTimeout(() => emar.syncUpdateHandler?.(), 1_000);
     setTimeout(() => this.props.navigation.goBack(), 0);
   };

@@ -2,7 +2,7 @@
 export interface Emar {
   company?: string;
   userName?: string;
-  /** Whether an automatic sync may start. False while a screen must not be interrupted. */
+  /** Whether an automatic sync may start on the current page. `AppStackNavigator` sets it on each change of page. */
   enableAutoSync?: boolean;
   isDownloadingProgress?: boolean;
   /** Whether an automatic sync was skipped because `enableAutoSync` was false. */
@@ -24,9 +24,6 @@ export interface ProcessValues {
   fromMedpass?: boolean;
   /** Whether the medication pass has selected doses that aren't recorded yet. */
   hasOpenSelection?: boolean;
-  isAboutScreen?: boolean;
-  /** Whether the user is being asked why they are leaving the medication pass. Phones only. */
-  onMobReasonToExitScreen?: boolean;
   /** Shows a toast on the current screen after a password change. */
   callCustomToast?: () => void;
   facilityTimeZone?: string;

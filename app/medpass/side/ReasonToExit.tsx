@@ -10,7 +10,6 @@ import { lockToPortrait } from '../../platform/orientation';
 import { COLOR } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
 import type { Navigation } from '../../shell/navigationUtils';
-import { processValues } from '../../shell/processValues';
 
 export interface ReasonToExitRoute {
   choiceList: readonly string[];
@@ -35,7 +34,6 @@ export class ReasonToExit extends Component<Props, State> {
   private stopListening?: () => void;
 
   override componentDidMount(): void {
-    processValues.onMobReasonToExitScreen = true;
     lockToPortrait();
     this.stopListening = onBackPress(() => {
       this.leave();
@@ -44,7 +42,6 @@ export class ReasonToExit extends Component<Props, State> {
   }
 
   override componentWillUnmount(): void {
-    processValues.onMobReasonToExitScreen = false;
     this.stopListening?.();
   }
 
