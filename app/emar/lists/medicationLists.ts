@@ -26,16 +26,14 @@ export interface MedPassTimeFrame {
   selectedCommunitySetting: CommunitySettings;
   missedDiff: {
     start: number;
-    end: number;
-    scheduleEnd: number;
+    /** The community's `Med_Passing_Mnts_Before`. */
+    before: number;
     currentTime: number;
     /** The community's current time, even in pre-pour. */
     clockTime: number;
     providerEnd: number;
     providerActualStart: number;
     providerActualEnd: number;
-    prevDTFromCurrent: number;
-    withBufferStartShift: number;
   };
 }
 
@@ -57,22 +55,17 @@ export function getMedicationsDates(provider: Shift, communityData: CommunityDat
   const isNextShift = formatWall(now, TO_THE_MINUTE) >= formatWall(addDays(windowStart, 1, 'utc'), TO_THE_MINUTE);
   const when = (text: string): number => whenOf(addDays(readWall(text), isNextShift ? 1 : 0, 'utc'));
 
-  const currentTime = whenOf(now);
-  const providerActualStart = when(window.shiftActualStart);
   return {
     communityCurrentDT: wallText(now) ?? '',
     selectedCommunitySetting,
     missedDiff: {
       start: when(window.shiftStartDate),
-      end: currentTime - before,
-      scheduleEnd: currentTime + before,
-      currentTime,
+      before,
+      currentTime: whenOf(now),
       clockTime: whenOf(clock),
       providerEnd: when(window.shiftEndDate) - (window.isActualDT ? 0 : before),
-      providerActualStart,
+      providerActualStart: when(window.shiftActualStart),
       providerActualEnd: when(window.shiftActualEnd),
-      prevDTFromCurrent: currentTime - 24 * 60,
-      withBufferStartShift: providerActualStart - before,
     },
   };
 }
@@ -94,7 +87,6 @@ export const DOSE_FIELDS = [
   'Given',
   'Given_or_Recorded_When',
   'Given_or_Recorded_DT',
-  'Is_Not_Given',
   'Not_Given_Reason',
   'Is_Poured',
   'Poured_When',
@@ -150,11 +142,20 @@ function ordersById(medications: readonly ListedOrder[], now: number): ReadonlyM
 
 type DoseList = 'due' | 'missed' | 'held' | 'future';
 
-/** Returns when a dose is planned, in When minutes. For a time range, that is its beginning. */
-function plannedWhen(dose: ListedDose): number {
-  const { Scheduled_When: scheduled = 0, Scheduled_Earliest_When: earliest = 0 } = dose;
-  return dose.SchStartDT === dose.SchEndDT ? scheduled : Math.min(scheduled, earliest);
+/** Returns when a dose is to be given, in When minutes. */
+function windowOf(dose: ListedDose) {
+  const {
+    Scheduled_When: scheduled = 0,
+    Scheduled_Earliest_When: earliest = 0,
+    Scheduled_Latest_When: latest = 0,
+  } = dose;
+  /** Whether the dose is planned for a time range, such as the morning, instead of a certain time. */
+  const isRange = dose.SchStartDT !== dose.SchEndDT;
+  return { scheduled, earliest, latest, isRange, planned: isRange ? Math.min(scheduled, earliest) : scheduled };
 }
+
+type DoseWindow = ReturnType<typeof windowOf>;
+type Frame = MedPassTimeFrame['missedDiff'];
 
 /**
  * Whether the dose is ready in its cup, but the office has since ended the order or put the dose on hold. Doses on hold
@@ -163,10 +164,39 @@ function plannedWhen(dose: ListedDose): number {
  */
 function isStoppedInCup(dose: ListedDose, { end = Infinity }: Order, clockTime: number, leaves: Leaves): boolean {
   if (dose.Given || !isReadyInCup(dose) || (dose.Not_Given_Reason && isRefusalLast(dose))) return false;
-  const planned = plannedWhen(dose);
+  const { planned } = windowOf(dose);
   if (dose.On_Hold) return leavesAt(leaves, dateOfWhen(planned)).length === 0;
   // In pre-pour, an order that ends before the pour time is still running, so its earlier doses are still to be given.
   return planned > end || (planned < end && end <= clockTime);
+}
+
+/** Whether the dose can be given now. A time range includes its last minute. */
+function isDue({ earliest, latest, isRange }: DoseWindow, { currentTime, providerActualStart }: Frame): boolean {
+  const isOpen = earliest <= currentTime && (isRange ? currentTime <= latest : currentTime < latest);
+  return isOpen && latest > providerActualStart;
+}
+
+/** Whether this shift was supposed to give the dose. */
+function isOfShift({ scheduled, latest, isRange }: DoseWindow, { providerActualStart, before }: Frame): boolean {
+  if (isRange) return latest > providerActualStart;
+  return scheduled > providerActualStart - before || scheduled === providerActualStart;
+}
+
+/** Whether it is too late to give the dose on time. */
+function isOver({ scheduled, latest, isRange }: DoseWindow, { currentTime, before }: Frame): boolean {
+  if (isRange) return latest < currentTime;
+  return scheduled <= currentTime - before || Math.max(scheduled, latest) <= currentTime;
+}
+
+/** Whether the time has come to list a refused dose as held. It then stays in that list until the end of the shift. */
+function isHeldNow({ planned, earliest, latest, isRange }: DoseWindow, { start, currentTime, before }: Frame): boolean {
+  return latest >= start && (isRange ? planned <= currentTime : earliest <= currentTime + before);
+}
+
+/** Whether the dose is still to come in this shift. */
+function isToCome({ scheduled, earliest }: DoseWindow, frame: Frame): boolean {
+  const isLater = scheduled > frame.currentTime + frame.before || earliest > frame.currentTime;
+  return isLater && (earliest <= frame.providerEnd || scheduled < frame.providerActualEnd);
 }
 
 /**
@@ -174,61 +204,21 @@ function isStoppedInCup(dose: ListedDose, { end = Infinity }: Order, clockTime: 
  * the time windows, it counts as future or missed. The only exceptions are doses whose order is missing, may not be
  * given here, or ends before the dose.
  */
-function listOfDose(
-  dose: ListedDose,
-  order: Order | undefined,
-  frame: MedPassTimeFrame['missedDiff'],
-): DoseList | undefined {
+function listOfDose(dose: ListedDose, order: Order | undefined, frame: Frame): DoseList | undefined {
   if (dose.Given || !order || !isToBeGiven(order.medication)) return undefined;
-  const {
-    Scheduled_When: scheduled = 0,
-    Scheduled_Earliest_When: earliest = 0,
-    Scheduled_Latest_When: latest = 0,
-  } = dose;
-  const isRange = dose.SchStartDT !== dose.SchEndDT;
-  const hasReason = Boolean(dose.Not_Given_Reason);
+  const window = windowOf(dose);
   // A dose planned after the end of its order was never meant to be given.
-  if (order.end !== undefined && plannedWhen(dose) > order.end) return undefined;
+  if (order.end !== undefined && window.planned > order.end) return undefined;
 
-  if (
-    order.isRunning &&
-    !dose.Is_Not_Given &&
-    !hasReason &&
-    (earliest > frame.providerActualStart || latest > frame.providerActualStart) &&
-    earliest <= frame.currentTime &&
-    (latest > frame.currentTime || (isRange && latest === frame.currentTime))
-  ) {
-    return 'due';
-  }
-  if (!hasReason && !dose.On_Hold && isOfShift(dose, isRange, frame)) {
-    const isOver = isRange
-      ? latest < frame.currentTime
-      : scheduled <= frame.end || Math.max(scheduled, latest) <= frame.currentTime;
+  if (dose.Not_Given_Reason) {
+    const isRecorded = (dose.Given_or_Recorded_When ?? 0) <= frame.currentTime;
+    if (!dose.On_Hold && isRecorded && isHeldNow(window, frame)) return 'held';
+  } else {
+    if (order.isRunning && isDue(window, frame)) return 'due';
     // An open dose of an ended order counts as missed, because it can't be given anymore.
-    if (isOver || !order.isRunning) return 'missed';
+    if (!dose.On_Hold && isOfShift(window, frame) && (isOver(window, frame) || !order.isRunning)) return 'missed';
   }
-  if (
-    hasReason &&
-    !dose.On_Hold &&
-    (dose.Given_or_Recorded_When ?? 0) <= frame.currentTime &&
-    latest >= frame.start &&
-    (isRange ? Math.min(scheduled, earliest) <= frame.currentTime : earliest <= frame.scheduleEnd)
-  ) {
-    return 'held';
-  }
-  const isToCome = scheduled > frame.scheduleEnd || earliest > frame.currentTime;
-  const isInShift = earliest <= frame.providerEnd || scheduled < frame.providerActualEnd;
-  return order.isRunning && isToCome && isInShift ? 'future' : undefined;
-}
-
-/** Whether this shift was supposed to give the dose. */
-function isOfShift(
-  { Scheduled_When: scheduled = 0, Scheduled_Latest_When: latest = 0 }: ListedDose,
-  isRange: boolean,
-  { providerActualStart, withBufferStartShift }: MedPassTimeFrame['missedDiff'],
-): boolean {
-  if (isRange) return latest > providerActualStart;
-  return scheduled > withBufferStartShift || scheduled === providerActualStart;
+  return order.isRunning && isToCome(window, frame) ? 'future' : undefined;
 }
 
 /** Merges the due doses with the fields of their orders. Keeps only the earliest dose of each medication. */
@@ -278,7 +268,7 @@ export function getMedicationsDetails(
     const isWaiting = dose.Given && dose.PRN && !dose.PRN_Results && !dose.Scheduled_When;
     // The result is entered in the order's row, so the order must exist. A dose given in the future counts as well: an
     // hour repeats when clocks are set back in the fall.
-    if (order && isWaiting && frame.prevDTFromCurrent <= given) waiting.push(dose);
+    if (order && isWaiting && frame.currentTime - 24 * 60 <= given) waiting.push(dose);
     if (order && isStoppedInCup(dose, order, frame.clockTime, resident.Res_Leave_of_Absence)) {
       // List it as if it hadn't been stopped. Otherwise nobody would take it out of the cup.
       const list = listOfDose({ ...dose, On_Hold: false }, { ...order, isRunning: true, end: undefined }, frame);
@@ -367,7 +357,7 @@ export function assignUniqueId(
       const order = byId.get(Number(row.Res_Med_ID));
       // Use the order's current name, which includes the strength, because the office may have changed it since the
       // dose was scheduled. A poured dose keeps its name, because the cup contains the old strength.
-      const name = (!isReadyInCup(row) || row.isLastActionheld) && order?.Medication;
+      const name = !isReadyInCup(row) && order?.Medication;
       row.Medication_Detail = { ...order, ...row, ...(name && { Medication: name }) };
       row.Medication_Label = medicationLabel(row.Medication_Detail, referenceTime);
       return row;

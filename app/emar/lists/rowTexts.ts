@@ -21,18 +21,23 @@ export function dueTime(row: MedPassItem, isMilitary: boolean): string {
 type PassState = 'Poured' | 'Attempted' | 'Held' | 'Given' | '';
 
 /**
- * Whether a poured dose is still ready in its cup. The server keeps `Poured_When` even after an attempt to give the
- * dose, so compare it with the time of the last attempt. If both are in the same minute, assume that the attempt came
- * last. Otherwise the dose would be preselected, and the next "Given" would record it.
+ * Whether a poured dose is still ready in its cup, that is, it wasn't refused or attempted since. The server keeps
+ * `Poured_When` in both cases, so compare it with the time of the last attempt. If both are in the same minute, assume
+ * that the attempt came last. Otherwise the dose would be preselected, and the next "Given" would record it.
+ *
+ * A dose that isn't in a list yet has no `isLastActionheld`, so check separately whether it was refused.
  */
 export function isReadyInCup(row: MedPassItem): boolean {
-  const { Is_Poured, Is_Attempted, isRecentReflection, Poured_When = 0, Attempts_Log = '' } = row;
+  const { Is_Poured, Is_Attempted, isLastActionheld, isRecentReflection, Poured_When = 0, Attempts_Log = '' } = row;
   if (!Is_Poured) return false;
+  if (isRecentReflection) return true;
+  if (isLastActionheld) return false;
+  if (!Is_Attempted) return true;
   const [lastAttempt = ''] =
     Attempts_Log.split(/[\r\n]/)
       .findLast(Boolean)
       ?.split('\t') ?? [];
-  return !Is_Attempted || isRecentReflection === true || Poured_When > recordedWhen(lastAttempt);
+  return Poured_When > recordedWhen(lastAttempt);
 }
 
 export interface ScheduledStatus {
@@ -88,9 +93,7 @@ export interface MissedHeldStatus {
 export function getMissHeldStatus(row: MedPassItem, isMilitary: boolean): MissedHeldStatus {
   const recorded = `${convertISODateToDtTm(row.Given_or_Recorded_Date, isMilitary).time} ${row.EmployeeInitial ?? ''}`;
   const state = row.Not_Given_Reason ? 'Held' : 'Missed';
-  // The server keeps `Poured_When` after a refusal, but the dose is then no longer ready to be given.
-  const isRefusedSince = row.isLastActionheld === true && !row.isRecentReflection;
-  if (isReadyInCup(row) && !isRefusedSince) {
+  if (isReadyInCup(row)) {
     const { pouredTime } = pouredTimeFromWhen(row.Poured_When ?? 0, isMilitary);
     const poured = `${pouredTime} ${row.Poured_Initial ?? ''}: Poured`;
     return { status: row.isRecentReflection ? poured : `${state}\n${poured}`, timeColStatus: 'Poured' };

@@ -29,7 +29,7 @@ export function leaveOf(
 }
 
 /** Whether a dose still has to be poured. This includes doses that were attempted or refused after they were poured. */
-const isNotPoured = (row: MedPassItem): boolean => !isReadyInCup(row) || row.isLastActionheld === true;
+const isNotPoured = (row: MedPassItem): boolean => !isReadyInCup(row);
 
 /** Whether the resident needs anything. Doses on hold count only while the resident is on leave. */
 function shouldShowResident(resident: MedPassResident, leaveFrom: string | undefined, isFutureDue: boolean): boolean {
