@@ -35,7 +35,7 @@ interface State {
   hasFonts: boolean;
   /** Whether a screen has failed to render. Only an error is shown then, until the caregiver restarts at the login. */
   hasFailed: boolean;
-  /** Number of times the app has started anew. */
+  /** Changes with each new start, so that React replaces all pages. */
   starts: number;
   store: ReturnType<typeof createAppStore>;
 }
@@ -54,9 +54,9 @@ export class App extends Component<object, State> {
   }
 
   /**
-   * Closes all pages with their dialogs, and shows a new login screen. Called after too long in the background, so that
-   * the next person can't use what was open or typed. A closed page that is still working can't open another one. The
-   * store is replaced too, because it contains the service that was open.
+   * Closes all pages with their dialogs, and shows a new login screen. After too long in the background, this keeps the
+   * next person from using what was open or typed. A closed page that is still working can't open another one. The store
+   * is replaced too, because it contains the service that was open.
    *
    * Then aborts all requests of the closed pages. If a logout got its answer a minute later, it would delete what the
    * next person has recorded by then.

@@ -228,7 +228,8 @@ const AppStack = createStackNavigator();
 const navigation = createNavigationContainerRef<ParamListBase>();
 
 /**
- * Pages where an automatic sync may start. On all others, it would interrupt the user, and any other sync only uploads.
+ * Pages where an automatic sync may start. On others, it would interrupt the user. Any other sync that starts there only
+ * uploads, unless `fromModuleScreen` is set.
  */
 const PAGES_WITH_AUTO_SYNC = ['ResidentList', 'ScheduleByTime', 'ScheduleByType'];
 

@@ -8,8 +8,8 @@ const FIRST_MESSAGE = '__receive';
 const TIMES = /@@\{"times":(.*)\}/;
 const ROOM_FOR_OUTPUT = 1e9;
 
-/** Runs each message on its own, with the engine's own timers, since the bundle replaces them. */
-const MESSAGES = `
+/** Defines `then`, which runs each message separately. `later` is the engine's own timer, which the bundle replaces. */
+const DEFINE_THEN = `
   var later = setTimeout;
   function then(code) { later(function () { $262.evalScript(code); }, 0); }
 `;
@@ -25,7 +25,7 @@ export async function replay(engine: string, zone: string, { told, said }: Recor
   const start = told.findIndex((code) => code.startsWith(FIRST_MESSAGE));
   const times = said.flatMap((line) => JSON.parse(TIMES.exec(line)?.[1] ?? '[]') as number[]);
   const program = [
-    MESSAGES,
+    DEFINE_THEN,
     ...told.slice(start).map((code) => `then(${JSON.stringify(code)})`),
     `__times = ${JSON.stringify(times)}`,
     ...told.slice(0, start),

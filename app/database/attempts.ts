@@ -8,7 +8,7 @@ import { joinedAttempt } from './readings';
 
 /*
  * Two people can record the same dose on different devices before either of them syncs. The server only has one record
- * of it, so `joinDoses` makes one out of both. It keeps one of them and adds what the other one has tried:
+ * of it, so `joinDoses` makes one out of both. It keeps one of them and adds the attempts of the other one:
  *
  * | on the server            | here          | record that is kept                                   |
  * | ------------------------ | ------------- | ----------------------------------------------------- |
@@ -23,7 +23,7 @@ import { joinedAttempt } from './readings';
  * - `Given_or_Recorded_Person_ID` and `Given_or_Recorded_DT`: who gave, refused or attempted it last, and when.
  * - `Known_Refusal`: when the dose was refused, according to the server. A recording on this device doesn't change it, so
  *   it tells which refusal the caregiver knew about.
- * - `Attempts_Log`: one line per attempt, with the time, a tab, and the employee's ID. A refusal isn't one of them until
+ * - `Attempts_Log`: one line per attempt, with the time, a tab, and the employee's ID. A refusal is only added when
  *   another record replaces it.
  */
 
@@ -39,7 +39,7 @@ function stateOf({ Given, Is_Not_Given, Is_Poured }: Dose): State {
   return Is_Poured ? 'refused, then poured again' : 'refused';
 }
 
-/** The attempts to give a dose, as one of its records has them. */
+/** Attempts to give a dose, from one of its two records. */
 interface Attempts {
   log: string | null | undefined;
   last: Pick<Dose, 'Attempts_Last_Employee_ID' | 'Attempts_Last_When' | 'Attempts_Last_When_Display'>;
@@ -95,7 +95,7 @@ function withAttempts(kept: Dose, { log, last, note }: Attempts): Dose | undefin
 /** Whether the dose was refused on this device and the server doesn't know that yet. */
 function hasUnsentRefusal(mine: Dose): boolean {
   const state = stateOf(mine);
-  // The refusal is what is waiting for the upload.
+  // The dose is waiting for its upload, so the server can't know about the refusal yet.
   if (state === 'refused') return true;
   if (state !== 'refused, then poured again') return false;
   // Without a person, nobody refused the dose: the office held it.

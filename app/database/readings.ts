@@ -57,7 +57,8 @@ function latestValuesOf({ Record: values }: Dose): Readonly<Record<string, strin
 
 /**
  * Returns when a reading from the server was taken. The server doesn't say, so this assumes the earliest possible time,
- * such as that of the first attempt. Returns "" if a refusal was corrected later, because its time is no longer known.
+ * such as that of the first attempt. Returns "" for a missed or held dose that was recorded later, because the reading
+ * may be from an earlier refusal, whose time is unknown.
  */
 function firstRecordedAt(dose: Dose): string {
   if (dose.Missed_Held_Update_Reason) return '';
@@ -87,7 +88,7 @@ export function readingsOf(dose: Dose): ReadonlyMap<string, Reading> {
   return readings;
 }
 
-/** Adds readings, with their time and vitals record, to a dose. Keeps what was typed for it. */
+/** Adds readings to a dose, with their time and vitals record. Keeps the values that `Record_Items` already has. */
 export function withReadings<Row extends Dose>(dose: Row, readings: ReadonlyMap<string, Reading>): Row {
   const [values, items] = [{ ...latestValuesOf(dose) }, { ...recordedItemsOf(dose) }];
   for (const [name, { value, specialCondition, takenAt, vitalsId }] of readings) {
@@ -107,7 +108,7 @@ export function joinedAttempt(tried: Fields, given: Fields): Dose {
   return { Joined_Attempt: JSON.stringify(attempt), Record_Items: '' };
 }
 
-/** Readings that are uploaded together. `dose` has the time and the ID of their vitals record instead of its own. */
+/** Readings that are uploaded together. `dose` is their dose, but with the time and ID of their vitals record. */
 export interface VitalsRecord {
   dose: MedDeliveryRow;
   items: RecordedItems;
@@ -125,7 +126,7 @@ function unsentIn(dose: MedDeliveryRow): VitalsRecord[] {
     const id = item.Taken.Res_Vitals_UUID;
     records.set(id, { dose: { ...dose, ...item.Taken }, items: { ...records.get(id)?.items, [name]: item } });
   }
-  // All readings of a given dose belong to its own vitals record.
+  // If the dose was given, all its readings belong to its own vitals record.
   if (records.size === 0) return [{ dose, items }];
   records.delete('');
   // Don't overwrite a vitals record if a colleague has taken a new reading in the meantime.

@@ -68,7 +68,7 @@ export interface DrawerFlowHost {
 /** A tap within this time after the last one (in ms) is ignored as part of a double tap. */
 const TAP_GUARD = 400;
 
-/** The exit that each request leads to. Dialogs return it as `item`, so an answer only applies to its own question. */
+/** The `item` of each request. Dialogs return it, so that an answer only applies to its own question. */
 const ITEM_OF: Readonly<Record<Switch, string>> = {
   '': DRAWER_LIST_NAME.CHANGE_COMMUNITY,
   switchMedPass: DRAWER_LIST_NAME.CHANGE_MED_PASS,
@@ -259,11 +259,11 @@ export class DrawerFlow {
 
   /** Handles a confirmed exit. `item` is the exit that the dialog asked about. */
   onLogout = async (route: string, item = ''): Promise<void> => {
-    if (!(await this.exitsWithoutSync(item))) await this.host.sync.syncDataHandler({ route });
+    if (!(await this.exitWithoutSync(item))) await this.host.sync.syncDataHandler({ route });
   };
 
-  /** Carries out the exits that don't upload first. Returns false for all others. */
-  private async exitsWithoutSync(item: string): Promise<boolean> {
+  /** Handles the exits that don't upload first. Returns false for all others. */
+  private async exitWithoutSync(item: string): Promise<boolean> {
     this.host.show(undefined);
     if (item === DRAWER_LIST_NAME.CHANGE_PRE_POUR) this.openPourTime();
     else if (item === DRAWER_LIST_NAME.CHANGE_MED_PASS) await this.enter(MED_PASS);
@@ -322,7 +322,7 @@ export class DrawerFlow {
 
   /** Handles the selected reason. It is sent with the upload before the exit. Exits without an upload don't send it. */
   onReasonExitDoneHandler = async (item: string, chosen: string, text = ''): Promise<void> => {
-    if (await this.exitsWithoutSync(item)) return;
+    if (await this.exitWithoutSync(item)) return;
     const reason = choiceText(chosen) + (text.trim() && `: ${text.trim()}`);
     const community = this.host.session().communityData?.selectedCommunity ?? {};
     const scheduleLogRows = [await createProvSchLogData(reason, community)];

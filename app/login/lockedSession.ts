@@ -244,7 +244,7 @@ export class LockedSession {
   /** Handles "Logout". Uploads all recordings first. */
   unlockHandler = (): Promise<void> =>
     this.logOut(async (attempt) => {
-      // An earlier logout may have ended the session only after the login screen had found it.
+      // An earlier logout may have ended the session after this login screen was opened.
       const sessions = await getDataDB('Session_Login');
       if (sessions.success && sessions.data.length === 0) {
         this.host.onUnlocked();

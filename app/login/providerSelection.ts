@@ -202,7 +202,8 @@ export class ProviderSelection {
       this.host.showNoInternet();
       return false;
     }
-    // The next day may have begun since the providers were listed. A shift that has ended since can still be taken.
+    // The next day may have begun since the providers were listed, so determine the schedule's date again. If the shift
+    // has ended since, it can still be taken.
     const time = getCurrentTimeAsCommunityTimeZone(this.data.selectedCommunity);
     const [provider = listed] = filterServiceProviderListByShiftTime([listed], time);
     const { Code, Name, scheduleDate } = provider;

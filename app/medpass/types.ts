@@ -175,7 +175,7 @@ export interface ScannerRoute extends Pick<
   /** Discontinued medications whose packets may still be in use. */
   recentDcList: readonly MedPassItem[];
   /**
-   * The resident's medications that aren't in the current list: due later, missed, held or as needed. If one is
+   * The resident's medications that scanning doesn't select: due later, missed, held, stopped or as needed. If one is
    * scanned, the app says that it isn't scheduled now. Otherwise it would ask whether this is the right resident.
    */
   futureDueData: readonly MedPassItem[];

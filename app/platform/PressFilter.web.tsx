@@ -3,7 +3,7 @@ import { type ReactNode, useEffect } from 'react';
 import { forgetField, isForGoneLayer, isForMovedField } from './latePresses';
 import { timeSinceChange } from './layersInFront';
 
-/** How long keys are ignored after a dialog has opened or closed, in ms. A new one ignores touches as long. */
+/** How long keys are ignored after a dialog has opened or closed, in ms. A new dialog ignores touches just as long. */
 const SETTLING = 400;
 
 /** Controls that react-native-web presses with Enter only, although users also expect the space bar to work. */
@@ -27,7 +27,7 @@ function stopLateClick(click: MouseEvent): void {
   if (!isForGoneLayer(pageX, pageY) && !isForField) return;
   click.preventDefault();
   click.stopPropagation();
-  // The browser has moved the focus to the pressed button. Without this, the keyboard would close and a third tap count.
+  // Move the focus back from the pressed button. Otherwise, the keyboard would close, and a third tap would count.
   if (isForField) focused?.focus({ preventScroll: true });
 }
 

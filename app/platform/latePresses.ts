@@ -14,14 +14,14 @@ const DOUBLE_TAP = 400;
 const FINGERTIP = 30;
 
 /**
- * How long to expect further taps on a text field, in ms. A slow tablet needs a second to open the keyboard. If somebody
- * is still tapping by then, it ends `PATIENCE` after the last ignored tap.
+ * How long to expect further taps after a tap on a text field, in ms. A slow tablet needs a second to open the
+ * keyboard. If somebody is still tapping by then, further taps are expected until `PATIENCE` after the last one.
  */
 const KEYBOARD_PATIENCE = 1500;
 
 let last: { x: number; y: number; layer: LayerInFront } | undefined;
 
-/** The last press that counted. `field` is what it hit, unless that was already being edited. */
+/** The last press that counted. `field` is the view that it hit, or undefined if that was already being edited. */
 let lastPress: { x: number; y: number; field: unknown; expectedUntil: number } | undefined;
 
 /** Whether a touch at this position was probably meant for a dialog that has just closed. */
@@ -54,7 +54,7 @@ export function forgetLayer(): void {
   if (last) last.layer = { number: 0, goneAt: performance.now() + DOUBLE_TAP - PATIENCE };
 }
 
-/** Whether a view is a text field. React Native adds this method to text fields only, on devices and in the browser. */
+/** Whether a view is a text field. Only text fields have `isFocused`, both on devices and in the browser. */
 const isTextField = (view: unknown): boolean =>
   typeof (view as { isFocused?: unknown } | null)?.isFocused === 'function';
 
@@ -62,7 +62,8 @@ const isTextField = (view: unknown): boolean =>
  * Must be called for every press with a position. Returns whether it was probably meant for a text field that was there
  * until now. People tap a field again if the keyboard is slow. By then, the keyboard or a scroll may have put a button
  * there. `pressed` is the view under the finger, `focused` the text field that had the focus when the finger came down.
- * On Android, a field keeps the focus when the user closes the keyboard, and a tap on it opens the keyboard again.
+ * `isKeyboardOpen` matters on Android: a field keeps the focus when the user closes the keyboard, and a tap on it opens
+ * the keyboard again.
  *
  * A press on another text field always counts: somebody who has hit the edge of the wrong field taps the next one at
  * once. If that was ignored, the number would be typed into the wrong field.

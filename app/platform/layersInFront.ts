@@ -15,7 +15,7 @@ export const isLayerInFront = (): boolean => layers.length > 0;
 
 export const frontLayer = (): LayerInFront | undefined => layers.at(-1);
 
-/** How long ago a layer has last opened or closed, in ms. */
+/** Time since a layer last opened or closed, in ms. */
 export const timeSinceChange = (): number => performance.now() - changedAt;
 
 /** Registers a layer. Returns a callback that must be called when the layer has closed. */

@@ -157,7 +157,7 @@ it.concurrent('a tap on a list or a text field records nothing when the keyboard
     await device.see('Tot: 1');
     await device.tapRaised('Given');
     await device.tapTwice('Note: Vitamin D3 capsule', 'Given');
-    // The same when the keyboard was closed and opens again. The note has kept the focus.
+    // The same happens if the keyboard was closed, although the note still has the focus.
     await device.type('Note: Vitamin D3 capsule', 'with');
     await device.tapTwice('Note: Vitamin D3 capsule', 'Given');
     // After typing, the same tap counts.

@@ -66,7 +66,7 @@ function stateOf(row: MedPassItem, { Count_Is, isTaken }: StoredCount, isCalcula
   if (isUnfinished && !isTaken) return undefined;
   // If the community has switched from typed to calculated balances since, the caregiver still has to confirm this one.
   const isConfirmed = !isCalculated || Count_Is !== '';
-  // A refused dose keeps its flag when it is given, but its quantity can then be corrected like that of any given dose.
+  // `isLastActionheld` stays set when a refused dose is given, but the quantity can then be corrected.
   const isOnHand = isUnfinished || (!row.Given && checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted);
   return isOnHand && isConfirmed ? 'locked' : 'editable';
 }

@@ -166,7 +166,8 @@ function isStoppedInCup(dose: ListedDose, { end = Infinity }: Order, clockTime: 
   if (dose.Given || !isReadyInCup(dose) || (dose.Not_Given_Reason && isRefusalLast(dose))) return false;
   const { planned } = windowOf(dose);
   if (dose.On_Hold) return leavesAt(leaves, dateOfWhen(planned)).length === 0;
-  // In pre-pour, an order that ends before the pour time is still running, so its earlier doses are still to be given.
+  // Compare with the current time even in pre-pour: an order that ends before the pour time may still be running, and
+  // its earlier doses must be given.
   return planned > end || (planned < end && end <= clockTime);
 }
 

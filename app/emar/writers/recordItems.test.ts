@@ -200,7 +200,7 @@ describe('a selection', () => {
     const reasons = (rows: MedPassItem[]) => Object.values(getMissedHeldReasonArray(rows, lists));
     expect(reasons([missed])).toEqual([['Busy', 'Forgot'], []]);
     expect(reasons([missed, held])).toEqual([['Busy', 'Forgot'], ['Back']]);
-    // A held dose that was just given is corrected.
+    // The reasons stay the same when a held dose that was just given is corrected.
     expect(reasons([{ ...held, Is_Held: true, Not_Given_Reason: '' }])).toEqual([[], ['Back']]);
     expect(reasons([{ Is_Scheduled: true }])).toEqual([[], []]);
   });

@@ -377,7 +377,7 @@ describe('doses from one supply', () => {
     await givenAction(STATE, again.host, { S: [{ ...taken(quantity), UUID, Qty_RemainingActual: 10 }] });
     expect(balances(again)).toEqual([[left], [10], [left]]);
     expect((await getDataDB('Med_Count_Log')).data).toMatchObject([{ Adjust_Qty: quantity, Qty_Remaining: left }]);
-    // This field belongs to the count form of a single dose, not to the log.
+    // `Qty_RemainingActual` belongs to the count form of a single dose, not to the log.
     const next = again.shown(missed)?.Medication_Detail;
     expect(next?.Med_Count_Log?.filter((entry) => 'Qty_RemainingActual' in entry)).toEqual([]);
   });

@@ -25,8 +25,8 @@ export function cannotBePoured(row: MedPassItem, settings: CommunitySettings): b
 }
 
 /**
- * Whether to ask first: the dose is a controlled drug that was recorded as refused, and that record would change. If it
- * has been given since, its record was already changed.
+ * Whether to ask before selecting a dose, because its record would change from refused to given. Only applies to
+ * controlled drugs that haven't been given since.
  */
 function asksForChange(row: MedPassItem, settings: CommunitySettings): boolean {
   return row.isLastActionheld === true && !row.Given && getNarcoticEnableArray(settings, row);

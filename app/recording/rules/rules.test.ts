@@ -738,7 +738,7 @@ it.each<[string, boolean, (values: FormValues) => FormValues]>([
     commitCount(typeCount(count, 0, 'Adjust_Qty', '1'), SETTINGS),
   );
   const signed = signRow(counted, 'A', checkSignature('sam', 'two', RULES));
-  // The caregiver only answers "Count Is" after the witness has signed. That doesn't require a new signature.
+  // Answering "Count Is" after the witness has signed doesn't require a new signature.
   const confirmed = changeCount(signed, 'A', (count) => chooseCountIs(count, 'Correct'));
   expect(formOf(change(confirmed), 'A').validSecondSignature?.state).toBe(isAgain ? 'empty' : 'valid');
 });

@@ -1,6 +1,6 @@
 /**
- * Date and time for the app. The app decides by them, such as when to pause rendering, so a session only goes the same
- * way when it is replayed if the app gets the recorded times.
+ * Gives the app the date and time, and records them. A replay returns the recorded ones. With other times, the app could
+ * behave differently, for example because it uses them to decide when to pause rendering.
  */
 const { now } = Date;
 
