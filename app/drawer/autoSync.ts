@@ -19,6 +19,7 @@ export class AutoSync {
   private readonly minutes: number;
   private poll: ReturnType<typeof setInterval> | undefined;
   private tick: ReturnType<typeof setInterval> | undefined;
+  private isUploadingEarly = false;
 
   constructor(
     private readonly communityData: CommunityData,
@@ -65,6 +66,17 @@ export class AutoSync {
     const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
     const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;
     const isDue = retries ? Math.round(elapsed) % this.minutes === 0 : elapsed >= this.minutes;
-    if (isDue || (await uploadEarly())) await this.host.sync();
+    if (isDue || (await this.uploadEarly())) await this.host.sync();
+  }
+
+  /** Skips the upload if the last one isn't finished. Starting another one would abort it, again and again. */
+  private async uploadEarly(): Promise<boolean> {
+    if (this.isUploadingEarly) return false;
+    this.isUploadingEarly = true;
+    try {
+      return await uploadEarly();
+    } finally {
+      this.isUploadingEarly = false;
+    }
   }
 }

@@ -27,7 +27,7 @@ const dayOf = (date: string): string => formatWall(readWall(date), 'YYYY-MM-DD')
  * If the session is from an earlier day's shift, returns its provider, the day of that shift, and the day of the
  * current one. Otherwise returns undefined.
  */
-export async function earlierShift(data: CommunityData | undefined) {
+async function earlierShift(data: CommunityData | undefined) {
   const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
   if (!provider?.Shift_Start || !data) return undefined;
   const { selectedCommunity: community, selectedCommunitySetting: settings } = data;

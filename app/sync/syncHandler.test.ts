@@ -5,15 +5,17 @@ import { type RunningServer, startServer } from '../../server/server';
 import { resolveLocalhosts } from '../../server/testing';
 import { AutoSync } from '../drawer/autoSync';
 import { getDataDB, insertInDB } from '../database/accessLayer';
-import { deleteEntireDatabase } from '../database/deletes';
+import { deleteEntireDatabase, deleteRecord } from '../database/deletes';
 import { localDatabase } from '../database/localDatabase';
 import { deviceFile } from '../platform/installation';
 import type { ProviderSchedule, ShiftProvider } from '../emar/types';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
+import { MINUTE } from '../shell/dateFormat';
 import { emar, processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
 import { getSyncDownloadDlgInfo } from '../shell/syncDialogInfo';
 import { LISTS_OLD_MSG, STORAGE_FULL } from '../shell/texts/syncTexts';
+import { communityNow, formatWall } from '../shell/wallClock';
 import { uploadEarly } from './earlyUpload';
 import { lockProvider } from './medDownload';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
@@ -329,7 +331,8 @@ it('uploads a dose soon in a session from an earlier shift, because a colleague 
   await inEarlierSession(async () => {
     server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 });
     expect(await check()).toEqual([0, 0]);
-    expect(await check()).toEqual([1, 0]);
+    // If an upload is slow, the next check comes before it has finished.
+    await Promise.all([check(), check()]);
     expect(await check()).toEqual([1, 0]);
     await give();
     emar.enableAutoSync = false;
@@ -348,6 +351,47 @@ it('uploads a dose soon in a session from an earlier shift, because a colleague 
     await vi.waitFor(() => expect([asked(UPLOAD), processValues.isStorageFull]).toEqual([4, false]));
   });
 });
+
+type Page = 'the residents' | 'an open resident' | 'a resident open for pouring';
+
+it.each<[minutesLeft: number, isPutAway: boolean, page: Page, uploads: number]>([
+  [240, false, 'the residents', 0],
+  [240, true, 'the residents', 1],
+  [240, true, 'an open resident', 0],
+  [240, true, 'a resident open for pouring', 1],
+  [20, false, 'the residents', 1],
+  [20, false, 'an open resident', 0],
+  [20, true, 'an open resident', 1],
+])(
+  '%i minutes before the end of the shift, device put away: %s, page: %s, early uploads: %i',
+  async (minutesLeft, isPutAway, page, uploads) => {
+    const { communityData, medProvider } = session;
+    const now = communityNow(communityData.selectedCommunity);
+    const clock = (minutes: number) => formatWall(new Date(now.getTime() + minutes * MINUTE), 'hh:mm A');
+    const start = new Date(now.getTime() + (minutesLeft - 480) * MINUTE);
+    const Schedule = { ...(medProvider?.Schedule as ProviderSchedule), Start_Date: formatWall(start, 'MM/DD/YYYY') };
+    const shift = { ...medProvider, Schedule, Shift_Start: clock(minutesLeft - 480), Shift_End: clock(minutesLeft) };
+    const prePour = { isPrePourSelected: page === 'a resident open for pouring' };
+    await setKeyValues({
+      selectedProvider: JSON.stringify(shift),
+      CommunityData: JSON.stringify({ ...communityData, prePour }),
+    });
+    emar.enableAutoSync = page === 'the residents';
+    const [dose] = (await getDataDB('MedDelivery')).data;
+    const given = { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false, Sync_Fail: false };
+    await insertInDB('MedDelivery', given, true);
+    await insertInDB('Heedwell', { UUID: 'NOTE', Res_Number: 101, H4L_Note: 'Restless' }, true);
+    await uploadEarly({ isPutAway });
+    expect(asked(UPLOAD)).toBe(uploads);
+    // Observation notes wait for the next sync.
+    expect(server.control.rows('Heedwell')).toEqual([]);
+    await deleteRecord({ UUID: 'NOTE' }, 'Heedwell', 'UUID');
+    await setKeyValues({
+      selectedProvider: JSON.stringify(medProvider),
+      CommunityData: JSON.stringify(communityData),
+    });
+  },
+);
 
 it.each<[string, SyncRequest, isTaken: boolean]>([
   ['locks an unlocked schedule again if this device is in use', SYNC_DATA, true],

@@ -68,9 +68,12 @@ export async function sendDeletions(removed: readonly RecycleBinRow[]): Promise<
   }
 }
 
-type Sendable = Pick<OpenDoses, 'mayBeSent' | 'areCountsKnown'>;
+type Sendable = Pick<OpenDoses, 'mayBeSent' | 'areCountsKnown'> & {
+  /** Whether to include observation notes. */
+  withNotes: boolean;
+};
 
-const EVERYTHING: Sendable = { mayBeSent: () => true, areCountsKnown: true };
+const EVERYTHING: Sendable = { mayBeSent: () => true, areCountsKnown: true, withNotes: true };
 
 async function getMedDeliveryDataForSync(providerId: number, mayBeSent: Sendable['mayBeSent']) {
   const doses = await getMedDelChangeRecCnt();
@@ -92,7 +95,7 @@ async function getMedDeliveryDataForSync(providerId: number, mayBeSent: Sendable
 export async function getDataForSync(
   provider: { Med_Provider_ID: number } | null | undefined,
   scheduleLogRows: readonly ProviderScheduleLogRow[] = [],
-  { mayBeSent, areCountsKnown } = EVERYTHING,
+  { mayBeSent, areCountsKnown, withNotes } = EVERYTHING,
 ) {
   // The order matters. Read the removals before the doses: otherwise a dose that is removed in between would be deleted
   // on the server and then uploaded again. Send them after reading the counts: otherwise, if a count is removed in
@@ -107,7 +110,7 @@ export async function getDataForSync(
   const countRows = counts.data.filter((entry) => areCountsKnown || sentDoses.has(entry.Med_Delivery_UUID));
   await sendDeletions(removed.data.filter((row) => areCountsKnown || row.Table_Name !== MedCountLogSchema.name));
   const refills = await getResMedChangeRecCnt();
-  const notes = await getH4LChangeRecCnt();
+  const notes = withNotes ? await getH4LChangeRecCnt() : { success: true, data: [] };
   const sent: SentRows = {
     MedDelivery: deliveries.rows,
     Res_Medications: refills.data,

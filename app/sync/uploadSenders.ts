@@ -68,16 +68,23 @@ async function noteTry(): Promise<boolean> {
   return isNoted;
 }
 
-async function uploadMedicationPass(
+interface MedicationUpload {
+  scheduleLogRows?: readonly ProviderScheduleLogRow[];
+  storeEpoch?: boolean;
+  /** Whether to include observation notes. */
+  withNotes?: boolean;
+}
+
+/** Uploads the data of the medication pass and returns whether the server has accepted all of it. */
+export async function uploadMedicationPass(
   provider: Provider,
-  scheduleLogRows: readonly ProviderScheduleLogRow[],
-  storeEpoch: boolean,
+  { scheduleLogRows, storeEpoch = false, withNotes = true }: MedicationUpload,
 ): Promise<boolean> {
   const { areKnown, ...open } = await checkOpenDoses();
   // Note the time before the doses are read. Otherwise, a dose that is removed in between would still be uploaded, and
   // never be deleted on the server.
   const isNoted = await noteTry();
-  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, open);
+  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, { ...open, withNotes });
   const { message, data } = await syncDataToServer(body);
   processValues.isStorageFull = !isNoted && message === ACCEPTED;
   if (message !== ACCEPTED || !data) return false;
@@ -113,7 +120,7 @@ export async function uploadEMARServicesDataToServer(
   { medProviderSelected, serviceProviderSelected }: ProviderSelection,
 ): Promise<UploadResult> {
   const result: UploadResult = {};
-  if (medProviderSelected) result.isEMARSuccess = await uploadMedicationPass(provider, scheduleLogRows, storeEpoch);
+  if (medProviderSelected) result.isEMARSuccess = await uploadMedicationPass(provider, { scheduleLogRows, storeEpoch });
   if (serviceProviderSelected) result.isServicesSuccess = await uploadServices();
   return result;
 }

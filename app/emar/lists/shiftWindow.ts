@@ -38,7 +38,7 @@ export function passingBuffers(settings: CommunitySettings | null | undefined): 
 }
 
 /** Combines a day with a time of day. */
-function placeOn(day: Date, timeText: string): Date {
+export function placeOn(day: Date, timeText: string): Date {
   return new Date(startOfDay(day).getTime() + readClock(timeText).getTime());
 }
 
