@@ -29,6 +29,9 @@ export interface StoredCount {
 
 export const quantityOf = (value: number | string | undefined): number => Math.abs(Number(value ?? 0)) || 0;
 
+/** Returns a stored balance, or '' if it isn't a number. The database would refuse everything calculated from it. */
+const balanceText = (text: string | undefined): string => (Number.isNaN(Number(text ?? '')) ? '' : (text ?? ''));
+
 /** The fields of the first prescription have no suffix, those of the second one end in 2, and so on. */
 const suffixOf = (position: number): number | '' => (position === 0 ? '' : position + 1);
 
@@ -40,8 +43,8 @@ export function storedCountOf(row: MedPassItem): StoredCount | undefined {
     return {
       Rx_Number: data[`NC_PrescriptionNum_var${suffix}`] ?? data.NarcCount_Presc_var ?? '',
       Adjust_Qty: quantityOf(data[`NC_QtyGiven_var${suffix}`]),
-      Qty_Remaining: data[`NC_QtyRemain_var${suffix}`] ?? '',
-      Entered_Remaining: data[`Corr_ActualRemaining_var${suffix}`] ?? '',
+      Qty_Remaining: balanceText(data[`NC_QtyRemain_var${suffix}`]),
+      Entered_Remaining: balanceText(data[`Corr_ActualRemaining_var${suffix}`]),
     };
   });
   return {
