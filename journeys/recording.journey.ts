@@ -383,7 +383,8 @@ const WAYS: Way[] = [
       // It is still in its cup, so the app asks again before the resident is left, and selects it.
       await pass.leave();
       await pass.answer(/medications that you have not completed/, 'Yes');
-      await (size === 'phone' ? pass.openList('Missed/Held') : pass.show('Missed/Held'));
+      // "Yes" shows the list with this dose.
+      await pass.page.getByRole('checkbox', { name: /Potassium/ }).waitFor();
       if (size === 'phone') {
         await setTime('8:35 PM', '07:10 PM');
         await pass.answer(/cannot be prior to Medication Scheduled or Pouring Time/, 'Ok');
@@ -474,6 +475,9 @@ const WAYS: Way[] = [
       await pass.record('Given');
       await pass.answer('The Quantity Remaining is required.', 'Ok');
       await pass.type('Quantity Remaining', '29');
+      // "Yes" only returns to the selected dose. It is recorded with "Given".
+      await pass.leave();
+      await pass.answer('Do you want to record Given?', 'Yes');
       await pass.record('Given');
       await pass.seeStored();
     },
@@ -587,7 +591,7 @@ const WAYS: Way[] = [
       await pass.answer(asked, 'No');
       await pass.leave();
       await pass.answer(/medications that you have not completed/, 'Yes');
-      if (size === 'phone') await pass.openList('Scheduled');
+      await pass.show('Scheduled');
       await page.getByRole('checkbox', { name: /Multivitamin/, checked: false }).waitFor();
       await pass.leave();
       await pass.answer(/medications that you have not completed/, 'No');

@@ -68,7 +68,7 @@ import { SHIFT_SUMMARY } from './shiftSummary';
 import { isHalfWay, Visit } from './visit';
 
 const isTablet = isTabletOrIpad();
-const { SCHEDULE, PRN } = MED_PASS_DROP_DOWN_NAME;
+const { SCHEDULE, PRN, MISSED_HELD } = MED_PASS_DROP_DOWN_NAME;
 
 const FOLDED: Pick<RecordView, 'recordViewMaximize' | 'collapsibleRecordItem' | 'collapsibleNote'> = {
   recordViewMaximize: false,
@@ -440,7 +440,17 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   private handleStay = (): void => {
     this.setState({ isShowChangeResident: false });
     if (this.isPrePour()) void this.pourAndLeave();
+    else this.showSelected();
   };
+
+  /** Shows a list with selected doses and the action buttons, because the caregiver still has to press one of them. */
+  private showSelected(): void {
+    const { selectedPrnCount, selectedMissedHeldCount } = countSelected(
+      selectedRows(this.state.selection, this.props.lists),
+    );
+    this.pressTab(selectedPrnCount > 0 ? PRN : selectedMissedHeldCount > 0 ? MISSED_HELD : SCHEDULE);
+    this.setState({ showMedPass: !isTablet });
+  }
 
   private async pourAndLeave(): Promise<void> {
     if (await this.form?.pouredHandler()) this.props.host.moveToResidentList();
