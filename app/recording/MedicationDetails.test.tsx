@@ -3,13 +3,13 @@ import { afterEach, expect, it, vi } from 'vitest';
 
 import type { MedPassItem } from '../emar/types';
 import { MedicationDetails } from './MedicationDetails';
-import type { RecordFormProps } from './types';
+import type { RecordFormProps, RecordScreen } from './types';
 
 vi.mock('../platform/deviceKind', async (original) => ({ ...(await original<object>()), isTabletWindow: true }));
 
-function open(selected: readonly MedPassItem[], more: Partial<RecordFormProps> = {}): void {
+/** Returns a function that changes the selection. */
+function open(selected: readonly MedPassItem[], more: Partial<RecordFormProps> = {}) {
   const props = {
-    selected,
     isPrePour: false,
     selectedDropDownName: 'scheduled',
     collapsibleRecordItem: false,
@@ -21,7 +21,11 @@ function open(selected: readonly MedPassItem[], more: Partial<RecordFormProps> =
     screen: {},
     ...more,
   };
-  render(<MedicationDetails {...(props as unknown as RecordFormProps)} />);
+  const form = (rows: readonly MedPassItem[]) => (
+    <MedicationDetails {...(props as unknown as RecordFormProps)} selected={rows} />
+  );
+  const { rerender } = render(form(selected));
+  return (rows: readonly MedPassItem[]): void => rerender(form(rows));
 }
 
 const field = (name: string): HTMLInputElement => screen.getByRole('textbox', { name });
@@ -92,4 +96,19 @@ it.each([
     { selectedDropDownName: 'prn', selection },
   );
   expect(screen.queryByRole('button', { name: 'Given' }) !== null).toBe(isOffered);
+});
+
+it('removes the mark for missing items when the dose that blocked the action is deselected', async () => {
+  const handleErrorMarkMobile = vi.fn();
+  const doses = [{ Record_Pulse: true }, {}].map((Medication_Detail, index) => ({
+    Unique_Id: String(index),
+    Is_Scheduled: true,
+    Medication_Detail,
+  }));
+  const host = { handleErrorMarkMobile, asksAboutPoured: () => false, changeRecordView: vi.fn() };
+  const select = open(doses, { screen: host as unknown as RecordScreen });
+  fireEvent.click(screen.getByRole('button', { name: 'Given' }));
+  await waitFor(() => expect(handleErrorMarkMobile).toHaveBeenLastCalledWith(true));
+  select(doses.slice(1));
+  expect(handleErrorMarkMobile).toHaveBeenLastCalledWith(false);
 });

@@ -69,6 +69,9 @@ function countsOf(rows: readonly MedPassItem[]): SelectionCounts {
   };
 }
 
+/** Whether one of the selected doses has blocked the last action. */
+const hasStopped = ({ rows }: FormValues): boolean => Object.values(rows).some(({ isStopped }) => isStopped);
+
 /** The record form. Holds everything typed for the selected doses, and records them together. */
 export class MedicationDetails extends Component<RecordFormProps, State> implements RecordForm {
   override state: State = { values: EMPTY_FORM, userName: '' };
@@ -84,6 +87,11 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
 
   override componentDidMount(): void {
     void this.readUser();
+  }
+
+  override componentDidUpdate(_props: RecordFormProps, { values }: State): void {
+    const isStopped = hasStopped(this.state.values);
+    if (isStopped !== hasStopped(values)) this.props.screen.handleErrorMarkMobile(isStopped);
   }
 
   override componentWillUnmount(): void {

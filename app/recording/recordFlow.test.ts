@@ -101,7 +101,6 @@ function open(...selected: MedPassItem[]) {
           shown.isSelected = false;
         },
         showHideLoader: vi.fn(),
-        handleErrorMarkMobile: vi.fn(),
         changeRecordView: (change: Partial<RecordView>) => {
           shown.view = { ...shown.view, ...change };
         },

@@ -139,7 +139,6 @@ export class RecordFlow {
     this.action = action;
     this.screen.changeValues((values) => takeCountsOver(action, selected, values, this.settings()));
     const problem = checkAction(action, selected, this.screen.values(), this.settings());
-    screen.handleErrorMarkMobile(problem !== undefined);
     if (problem) {
       this.stop(problem);
       return false;

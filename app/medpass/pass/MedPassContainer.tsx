@@ -283,7 +283,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     const isEmpty = selection.size === 0;
     this.hasAnswered ||= action !== undefined;
     this.setState(
-      (state) => ({ ...state, selection, question, ...(isEmpty && { ...FOLDED, isAttentionShown: false }) }),
+      (state) => ({ ...state, selection, question, ...(isEmpty && FOLDED) }),
       () => action && this.form?.record(action),
     );
   }
@@ -351,7 +351,6 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
       ...FOLDED,
       ...this.currentPassTime(),
       selection: new Map(),
-      isAttentionShown: false,
       notes: new Map([...notes].filter(([id]) => !selection.has(id))),
     }));
   };
