@@ -34,6 +34,13 @@ export function isMedicationSpecific(flag: RecordItemFlag): flag is keyof typeof
   return Object.hasOwn(MED_SPECIFIC_REC_OBJ, flag);
 }
 
+type ItemOf<Flag> = Flag extends `Record_${infer Item}` ? Item : never;
+
+/** Returns the name of an item in the record form, such as "Pulse" for `Record_Pulse`. */
+export function itemOf<Flag extends RecordItemFlag>(flag: Flag): ItemOf<Flag> {
+  return flag.replace('Record_', '') as ItemOf<Flag>;
+}
+
 type RecordedSpecialCondition = Omit<SpecialConditionValues, 'isInvalidData' | 'message'>;
 
 export interface RecordedValues {
@@ -79,24 +86,15 @@ export function gettingRecordItemValues(
     case 'Record_Amount':
     case 'Record_Other':
     case 'Record_Other_2': {
-      const field = flag === 'Record_Amount' ? 'Amount' : flag === 'Record_Other' ? 'Other' : 'Other_2';
+      const field = itemOf(flag);
       const value = fields?.[field]?.value;
       return value ? recorded(abbreviation || field, { Value: value }) : NOTHING_RECORDED;
     }
     default: {
-      const entry: Partial<VitalEntry> | undefined = values[valueKeyOf(flag)];
+      const entry: Partial<VitalEntry> | undefined = values[itemOf(flag)];
       return recorded(abbreviation, { Value: entry?.value ?? '', ...specialCondition(entry, 'Quantity_Given') });
     }
   }
-}
-
-type SingleVital = Exclude<
-  RecordItemFlag,
-  'Record_Blood_Pressure' | 'Record_Site' | 'Record_Amount' | 'Record_Other' | 'Record_Other_2'
->;
-
-function valueKeyOf(flag: SingleVital) {
-  return flag.replace('Record_', '') as SingleVital extends `Record_${infer Key}` ? Key : never;
 }
 
 export interface ButtonNames {

@@ -1,20 +1,20 @@
 import type { MedPassItem, VitalKey } from '../../emar/types';
-import { getActiveRecordItem } from '../../emar/writers/recordItems';
+import { getActiveRecordItem, isMedicationSpecific, itemOf } from '../../emar/writers/recordItems';
 import { MAX_SPECIAL_VALUES, SPECIAL_CONDITION } from '../../shell/texts/recordItemTexts';
-import type { ItemKey, SpecificKey } from '../types';
+import type { ItemKey } from '../types';
 
 /** Describes how a record item is entered, and which special condition depends on it. */
 export interface RecordField {
   title: string;
   maxLength: number;
-  isText?: boolean;
   /** Name of the item in an order's special conditions. */
   specialCondition?: string;
   /** Upper limit to use for a range that has none. */
   openEnd?: number;
 }
 
-type FieldKey = Exclude<ItemKey, 'Bowel_Movement'> | Exclude<SpecificKey, 'Site' | 'Reason' | 'Intervention'>;
+/** The items with a text field. All others are selected from a list. */
+type FieldKey = Exclude<ItemKey, 'Bowel_Movement'> | 'Amount' | 'Other' | 'Other_2';
 
 const PRESSURE = {
   maxLength: 3,
@@ -93,29 +93,25 @@ export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
     specialCondition: SPECIAL_CONDITION.WEIGHT,
     openEnd: MAX_SPECIAL_VALUES.WEIGHT,
   },
-  Amount: { title: 'Amount', maxLength: 30, isText: true },
-  Other: { title: '', maxLength: 20, isText: true },
-  Other_2: { title: '', maxLength: 20, isText: true },
+  Amount: { title: 'Amount', maxLength: 30 },
+  Other: { title: '', maxLength: 20 },
+  Other_2: { title: '', maxLength: 20 },
 };
 
-const SPECIFIC: readonly string[] = ['Site', 'Amount', 'Other', 'Other_2'] satisfies SpecificKey[];
-
-/** Returns the items to record for a medication, in the order of the form. Blood pressure counts as two items. */
-export function itemsOf(row: MedPassItem): (ItemKey | SpecificKey)[] {
-  return getActiveRecordItem(row.Medication_Detail).flatMap((flag) =>
-    flag === 'Record_Blood_Pressure'
-      ? (['Blood_Pressure_Systolic', 'Blood_Pressure_Diastolic'] as const)
-      : [flag.replace('Record_', '') as ItemKey | SpecificKey],
-  );
+/**
+ * Returns the items that are typed once for all selected doses, in the order of the form. Blood pressure counts as two
+ * items.
+ */
+export function sharedItemsOf({ Medication_Detail }: MedPassItem): ItemKey[] {
+  return getActiveRecordItem(Medication_Detail).flatMap((flag) => {
+    if (isMedicationSpecific(flag)) return [];
+    return flag === 'Record_Blood_Pressure' ? ['Blood_Pressure_Systolic', 'Blood_Pressure_Diastolic'] : [itemOf(flag)];
+  });
 }
 
-/** Returns the items that are typed once for all selected doses. */
-export function sharedItemsOf(row: MedPassItem): ItemKey[] {
-  return itemsOf(row).filter((key): key is ItemKey => !SPECIFIC.includes(key));
-}
-
-export function specificItemsOf(row: MedPassItem): SpecificKey[] {
-  return itemsOf(row).filter((key): key is SpecificKey => SPECIFIC.includes(key));
+/** Returns the items that are typed for this dose only. */
+export function specificItemsOf({ Medication_Detail }: MedPassItem) {
+  return getActiveRecordItem(Medication_Detail).filter(isMedicationSpecific).map(itemOf);
 }
 
 /** Whether special conditions can depend on this item. */

@@ -2,11 +2,10 @@ import { isNarcoticEnableArray } from '../../emar/counts/countedDrugs';
 import { dueTime } from '../../emar/lists/rowTexts';
 import { type CommunitySettings, isOn, type MedPassItem } from '../../emar/types';
 import { isAnyRecordItemOrSecondSignature } from '../../emar/writers/recordItemData';
-import { getMedName } from '../../emar/writers/recordItems';
+import { getActiveRecordItem, getMedName } from '../../emar/writers/recordItems';
 import { formatWall, readWall } from '../../shell/wallClock';
 import type { FormValues, RecordView } from '../types';
 import { checkAction } from './checks';
-import { itemsOf } from './recordFields';
 
 /** Returns the `Unique_Id`s of selected doses with anything to record. In pre-pour, these are only the counted ones. */
 export function rowsToRecord(
@@ -47,4 +46,6 @@ export const isRecordComplete = (
   rows: readonly MedPassItem[],
   values: FormValues,
   settings: CommunitySettings,
-): boolean => rows.some((row) => itemsOf(row).length > 0) && checkAction('Given', rows, values, settings) === undefined;
+): boolean =>
+  rows.some((row) => getActiveRecordItem(row.Medication_Detail).length > 0) &&
+  checkAction('Given', rows, values, settings) === undefined;

@@ -84,7 +84,7 @@ function SpecificText({ field, ...props }: TextProps): ReactNode {
 function SpecificItems(props: RowFieldsProps): ReactNode {
   return specificItemsOf(props.row).map((field) => {
     if (field === 'Site') return <SiteField key={field} {...props} />;
-    return <SpecificText key={field} {...props} field={field as TextProps['field']} />;
+    return <SpecificText key={field} {...props} field={field} />;
   });
 }
 
