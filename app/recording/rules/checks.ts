@@ -54,7 +54,9 @@ const findItem: Step = (dose) => {
   return field && { kind: 'item', field, message: VALIDATION_MSG.Empty_Record };
 };
 
-function isSpecificMissing({ action, row, form, settings }: Dose, key: SpecificKey): boolean {
+type SpecificItem = Exclude<SpecificKey, 'Reason' | 'Intervention'>;
+
+function isSpecificMissing({ action, row, form, settings }: Dose, key: SpecificItem): boolean {
   if (key === 'Site') {
     const { srNo, value } = siteOf(row, form, settings);
     return value === '' && (action === 'Given' || srNo !== '');

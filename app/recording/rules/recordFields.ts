@@ -14,7 +14,7 @@ export interface RecordField {
 }
 
 /** The items with a text field. All others are selected from a list. */
-type FieldKey = Exclude<ItemKey, 'Bowel_Movement'> | 'Amount' | 'Other' | 'Other_2';
+export type FieldKey = Exclude<ItemKey, 'Bowel_Movement'> | 'Amount' | 'Other' | 'Other_2';
 
 const PRESSURE = {
   maxLength: 3,

@@ -77,6 +77,8 @@ function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
 
 /** Returns the error message for an item, or an empty string. Both values of a blood pressure are checked together. */
 export function itemFault({ items }: Pick<RowForm, 'items'>, key: ItemKey, settings: CommunitySettings): string {
+  // Selected from a list, so it is always valid.
+  if (key === 'Bowel_Movement') return '';
   return key === 'Blood_Pressure_Systolic' || key === 'Blood_Pressure_Diastolic'
     ? validateBP(items.Blood_Pressure_Systolic ?? '', items.Blood_Pressure_Diastolic ?? '')
     : faultOf(key, items[key] ?? '', settings);

@@ -1,9 +1,7 @@
 import type { CommunitySettings } from '../../emar/types';
 import { isSameCode } from '../../shell/commonUtils';
 import { REGEX, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
-import type { ItemKey, SpecificKey } from '../types';
-
-type CheckedKey = ItemKey | SpecificKey;
+import type { FieldKey } from './recordFields';
 
 export const isWholeNumber = (text: string): boolean => /^\d+$/.test(text.trim());
 
@@ -18,10 +16,10 @@ function unitOf(
 }
 
 /** Returns the help text of a field, which is also the error message for an invalid value. */
-export function getValidationMsg(key: CheckedKey, settings: CommunitySettings): string {
+export function getValidationMsg(key: FieldKey, settings: CommunitySettings): string {
   if (key === 'Height' || key === 'Weight') return `${VALIDATION_MSG[key]}${unitOf(key, settings)}.`;
   if (key === 'Pain_Scale') return `${VALIDATION_MSG.Pain_Scale}${painMaximum(settings)}.`;
-  return (VALIDATION_MSG as Readonly<Partial<Record<CheckedKey, string>>>)[key] ?? '';
+  return VALIDATION_MSG[key];
 }
 
 function isTemperature(text: string): boolean {
@@ -34,8 +32,11 @@ const isWithin = (text: string, most: number): boolean => isWholeNumber(text) &&
 const isPercentage = (text: string): boolean => isWithin(text, 100);
 const isShortText = (length: number) => (text: string) => text.length <= length && !text.includes('.');
 
-/** Validates non-empty values. Fields without a rule accept anything that can be typed. */
-const IS_VALID: Readonly<Partial<Record<CheckedKey, (text: string, settings: CommunitySettings) => boolean>>> = {
+/** The items that are checked one by one. For blood pressure, use `validateBP`. */
+type CheckedKey = Exclude<FieldKey, 'Blood_Pressure_Systolic' | 'Blood_Pressure_Diastolic'>;
+
+/** Validates non-empty values. */
+const IS_VALID: Readonly<Record<CheckedKey, (text: string, settings: CommunitySettings) => boolean>> = {
   Blood_Sugar: isShortNumber(4),
   Height: isShortNumber(4),
   Intake: isShortNumber(20),
@@ -53,10 +54,9 @@ const IS_VALID: Readonly<Partial<Record<CheckedKey, (text: string, settings: Com
   Other_2: isShortText(20),
 };
 
-/** Returns the error message for a typed value, or an empty string. For blood pressure, use `validateBP`. */
+/** Returns the error message for a typed value, or an empty string. */
 export function faultOf(key: CheckedKey, text: string, settings: CommunitySettings): string {
-  const isValid = IS_VALID[key];
-  if (text === '' || !isValid || isValid(text, settings)) return '';
+  if (text === '' || IS_VALID[key](text, settings)) return '';
   return key === 'Pain_Scale'
     ? `${VALIDATION_MSG.Pain_Scale}${painMaximum(settings)}`
     : getValidationMsg(key, settings);
