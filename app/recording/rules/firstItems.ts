@@ -6,7 +6,7 @@ import { isFresh } from '../../emar/writers/earlierReadings';
 import { medHaveSpecialCondition } from '../../emar/writers/recordItemData';
 import { REC_ITEM_ABBR_NAME } from '../../shell/texts/recordItemTexts';
 import type { FormRules, FormValues, ItemKey, RowForm } from '../types';
-import { isVital, sharedItemsOf } from './recordFields';
+import { canDecide, sharedItemsOf } from './recordFields';
 
 type Items = RowForm['items'];
 type Moment = Pick<FormRules, 'settings' | 'communityDT'>;
@@ -21,25 +21,26 @@ export function nameOf(key: ItemKey): string {
 
 /** Whether the form starts with the values recorded at an earlier attempt or refusal of this counted dose. */
 function continues(row: MedPassItem, settings: CommunitySettings): boolean {
-  if (!row.Record || !getNarcoticEnableArray(settings, row)) return false;
+  if (!getNarcoticEnableArray(settings, row)) return false;
   return row.isLastActionheld === true || (row.Is_Attempted === true && medHaveSpecialCondition(row.Medication_Detail));
 }
 
-function recordedItems(row: MedPassItem, isTaken: (key: ItemKey, reading: Reading) => boolean): Items {
+/** Returns the values that were recorded with the dose and meet the condition, as the form shows them. */
+function recordedItems(row: MedPassItem, isUsed: (key: ItemKey, reading: Reading) => boolean): Items {
   const readings = readingsOf(row);
   const items: Partial<Record<ItemKey, string>> = {};
   for (const key of sharedItemsOf(row)) {
     const reading = readings.get(nameOf(key));
-    if (!reading || !isTaken(key, reading)) continue;
+    if (!reading || !isUsed(key, reading)) continue;
     const [systolic = '', diastolic = ''] = reading.value.split('/');
     items[key] = !PRESSURES.includes(key) ? reading.value : key === 'Blood_Pressure_Systolic' ? systolic : diastolic;
   }
   return items;
 }
 
-/** Returns the latest typed values without outdated vital signs. A caregiver may spend an hour with one resident. */
+/** Returns the latest typed values without outdated readings. A caregiver may spend an hour with one resident. */
 export function latestItems({ latestRecValues, typedAt }: FormValues, communityDT: string): Items {
-  const isOld = (key: ItemKey): boolean => isVital(key) && !isFresh(typedAt[key], communityDT);
+  const isOld = (key: ItemKey): boolean => canDecide(key) && !isFresh(typedAt[key], communityDT);
   return Object.fromEntries(Object.entries(latestRecValues).filter(([key]) => !isOld(key as ItemKey)));
 }
 
@@ -64,25 +65,28 @@ export function firstItems(
   if (isWasted(row)) return {};
   const isContinued = continues(row, settings);
   const recorded = recordedItems(row, (key, { takenAt }) => {
-    if (isVital(key)) return isContinued && isFresh(takenAt, communityDT);
+    if (canDecide(key)) return isContinued && isFresh(takenAt, communityDT);
     return isContinued || (key === 'Bowel_Movement' && row.isLastActionheld === true);
   });
   return { ...recorded, ...typedItems(row, latest) };
 }
 
-/** Returns the initial values for a dose's form after a long pause. Omits all vital signs, however recent they are. */
+/** Returns the initial values for a dose's form after a long pause. Omits readings that can decide about the dose. */
 export function itemsAfterPause(row: MedPassItem, rules: Moment): Items {
-  const items = Object.entries(firstItems(row, {}, rules)).filter(([key]) => !isVital(key as ItemKey));
+  const items = Object.entries(firstItems(row, {}, rules)).filter(([key]) => !canDecide(key as ItemKey));
   return Object.fromEntries(items);
 }
 
-/** Fills in the dose's earlier readings where no new ones were typed. Used to correct an attempt or a refusal. */
+/**
+ * Fills in the dose's earlier readings where no new ones were typed. An attempt or a refusal is checked with them,
+ * because `withEarlierReadings` keeps them.
+ */
 export function withKeptItems(row: MedPassItem, items: Items): Items {
   if (isWasted(row)) return items;
   const isPressureTyped = PRESSURES.some((key) => items[key]);
   const kept = recordedItems(
     row,
-    (key) => isVital(key) && !(PRESSURES.includes(key) ? isPressureTyped : (items[key] ?? '').trim()),
+    (key) => canDecide(key) && !(PRESSURES.includes(key) ? isPressureTyped : (items[key] ?? '').trim()),
   );
   return { ...items, ...kept };
 }

@@ -6,7 +6,7 @@ import { getRecordIntervention, interventionsOf } from '../../emar/writers/recor
 import type { CountForm, FormRules, FormValues, ItemKey, RowForm, Signature, SpecificKey } from '../types';
 import { countInTurn, countRowsOf, keptCount, openCount } from './countForm';
 import { firstItems, latestItems, itemsAfterPause, nameOf } from './firstItems';
-import { isVital, sharedItemsOf, specificItemsOf } from './recordFields';
+import { canDecide, sharedItemsOf, specificItemsOf } from './recordFields';
 import { openSignature, withoutWitness } from './secondSignature';
 import { getSpecialRecItemValues, quantityGiven, specialConditionsOf } from './specialConditions';
 import { isWholeNumber } from './validators';
@@ -176,7 +176,7 @@ export function signRow(values: FormValues, id: string, validSecondSignature: Si
 
 export function acceptOutOfRange(values: FormValues, id: string, key: ItemKey): FormValues {
   return changeRow(values, id, ({ acceptedOutOfRange }) =>
-    isVital(key) ? { acceptedOutOfRange: [...acceptedOutOfRange, key] } : {},
+    canDecide(key) ? { acceptedOutOfRange: [...acceptedOutOfRange, key] } : {},
   );
 }
 

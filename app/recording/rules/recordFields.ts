@@ -114,7 +114,10 @@ export function specificItemsOf({ Medication_Detail }: MedPassItem) {
   return getActiveRecordItem(Medication_Detail).filter(isMedicationSpecific).map(itemOf);
 }
 
-/** Whether special conditions can depend on this item. */
-export function isVital(key: ItemKey): key is VitalKey {
+/**
+ * Whether an order's special conditions can depend on this item. An old value must not decide about a dose, so the form
+ * is only prefilled with values of the last 15 minutes.
+ */
+export function canDecide(key: ItemKey): key is VitalKey {
   return key !== 'Height' && key !== 'Bowel_Movement';
 }

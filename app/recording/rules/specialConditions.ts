@@ -10,7 +10,7 @@ import type {
 } from '../../emar/types';
 import { getSpecialConditions } from '../../emar/writers/recordItemData';
 import { totalGiven } from './countForm';
-import { isVital, RECORD_FIELDS, sharedItemsOf } from './recordFields';
+import { canDecide, RECORD_FIELDS, sharedItemsOf } from './recordFields';
 import { faultOf, validateBP, validateQuantityGiven } from './validators';
 import type { ItemKey, RowForm } from '../types';
 
@@ -98,7 +98,7 @@ const NEIGHBOR_GAP = 1;
  */
 export function isOutOfRange(row: MedPassItem, form: RowForm, key: ItemKey, settings: CommunitySettings): boolean {
   const text = form.items[key] ?? '';
-  if (!isVital(key) || text === '' || form.acceptedOutOfRange.includes(key) || itemFault(form, key, settings)) {
+  if (!canDecide(key) || text === '' || form.acceptedOutOfRange.includes(key) || itemFault(form, key, settings)) {
     return false;
   }
   const ranges = rangesOf(row, key) ?? [];
@@ -149,7 +149,7 @@ function entryOf(
   Quantity_Given: string,
 ): VitalEntry {
   const message = itemFault(form, key, settings);
-  const isSpecialCond = isVital(key) && rangesOf(row, key) !== undefined;
+  const isSpecialCond = canDecide(key) && rangesOf(row, key) !== undefined;
   return {
     value: recordedValue(key, form.items[key] ?? ''),
     isInvalidData: message !== '',
