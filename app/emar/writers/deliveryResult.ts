@@ -3,20 +3,17 @@ import { type RecordedCount, storeCounts } from '../../database/countLogInsertio
 import type { TableInput } from '../../database/databaseOption';
 import { MedDeliverySchema, ResMedications } from '../../database/types/medicationTypes';
 import type { WriteTransaction } from '../../platform/objectDatabase';
-import { generateUUID, type RecordItemFlag } from '../../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { getDateTimeFromISO } from '../../shell/dateTexts';
 import { PRN_GIVEN_INSERT_COLUMN_ARR } from '../../shell/texts/columnLists';
-import { encodeMoreData, withSpecialConditions } from './moreData';
+import { encodeMoreData } from './moreData';
 import { withNewCount } from './passFields';
-import { recordedDose } from './recordItemData';
 import type {
   CommunitySettings,
   CountRow,
   LoginEmployee,
   MedicationDetail,
   MedPassItem,
-  MedSpecificForm,
   RecordFormHost,
 } from '../types';
 import { formatWall, getIOSFormatDateString, readWall, recordedWhen } from '../../shell/wallClock';
@@ -81,23 +78,6 @@ export function applyPassResultFields(
     Given_or_Recorded_Person_ID: ID,
     Med_Provider_ID: providerId,
     isRecentReflection: true,
-  };
-}
-
-/** Adds everything recorded with a given dose, including empty items. Creates a new vitals record for vital signs. */
-export function buildGivenRecordItems(
-  flags: readonly RecordItemFlag[],
-  row: MedPassItem,
-  selected: MedPassItem,
-  form: MedSpecificForm,
-): MedPassItem {
-  const { values, items, hasVitals, specialConditions } = recordedDose(flags, selected, form);
-  return {
-    ...row,
-    ...(hasVitals && { Res_Vitals_UUID: generateUUID() }),
-    Record: JSON.stringify(values),
-    Record_Items: JSON.stringify(items),
-    MoreData_ob: withSpecialConditions(row.MoreData_ob, specialConditions),
   };
 }
 

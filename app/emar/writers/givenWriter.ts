@@ -6,7 +6,6 @@ import { handleNarcoticMedications } from '../counts/countLog';
 import {
   administrationTime,
   applyPassResultFields,
-  buildGivenRecordItems,
   buildPrevInfoRows,
   type PrevInfoRow,
   saveRecording,
@@ -22,6 +21,7 @@ import {
   withCountData,
   withSecondSignature,
 } from './passFields';
+import { buildGivenRecordItems } from './recordItemData';
 import { getRecordItemArray } from './recordItems';
 import { updateResidentMedCnt } from '../lists/dueResidents';
 import {

@@ -150,25 +150,41 @@ function appliedConditions(selected: MedPassItem): SpecCondResult {
   return addSpecCondActions(Object.assign({}, ...applied) as SpecCondResult, selected.special_RecordItems);
 }
 
-export interface RecordedDose {
+interface RecordedDose {
+  /** For `Record`. */
   values: Record<string, string>;
+  /** For `Record_Items`: the same values, with the results of the special conditions. */
   items: Record<string, RecordedItem>;
+  /** Whether the order asks for readings, which are uploaded in a vitals record. */
   hasVitals: boolean;
   specialConditions: SpecCondResult;
 }
 
 /** Returns everything that was recorded with a dose, keyed by the short names of the items. */
-export function recordedDose(
-  flags: readonly RecordItemFlag[],
-  selected: MedPassItem,
-  form: MedSpecificForm,
-): RecordedDose {
+function recordedDose(flags: readonly RecordItemFlag[], selected: MedPassItem, form: MedSpecificForm): RecordedDose {
   const found = flags.map((flag) => gettingRecordItemValues(flag, selected.Special_Conditions ?? {}, selected, form));
   return {
     values: Object.assign({}, ...found.map((item) => item.recordItemKeyValues)) as Record<string, string>,
     items: Object.assign({}, ...found.map((item) => item.recordItemObjects)) as Record<string, RecordedItem>,
     hasVitals: flags.some((flag) => !isMedicationSpecific(flag)),
     specialConditions: appliedConditions(selected),
+  };
+}
+
+/** Adds everything recorded with a given dose, including empty items. Its readings get a new vitals record. */
+export function buildGivenRecordItems(
+  flags: readonly RecordItemFlag[],
+  row: MedPassItem,
+  selected: MedPassItem,
+  form: MedSpecificForm,
+): MedPassItem {
+  const { values, items, hasVitals, specialConditions } = recordedDose(flags, selected, form);
+  return {
+    ...row,
+    ...(hasVitals && { Res_Vitals_UUID: generateUUID() }),
+    Record: JSON.stringify(values),
+    Record_Items: JSON.stringify(items),
+    MoreData_ob: withSpecialConditions(row.MoreData_ob, specialConditions),
   };
 }
 
@@ -183,7 +199,10 @@ function addResVitalUUID(row: { Res_Vitals_UUID?: string | null }): string {
   return isResVitalUUIDExist(row) ? (row.Res_Vitals_UUID ?? '') : generateUUID();
 }
 
-/** Adds the recorded items to the dose. Leaves out empty ones. */
+/**
+ * Adds everything recorded with an attempt or a refusal. Leaves out empty items, because `withEarlierReadings` then adds
+ * the earlier readings that are still missing.
+ */
 export function createRecordItemData<Row extends MedPassItem>(
   flags: readonly RecordItemFlag[],
   row: Row,
