@@ -4,13 +4,27 @@ import { isWaiting } from './changeFlags';
 import type { MedDeliveryRow } from './types/medicationTypes';
 
 /*
- * A dose stores what was recorded with it, such as the pulse, in three JSON texts:
+ * What happens to a reading, such as the pulse, from typing to upload:
  *
- * - `Record` has the latest values. A sync replaces them with what colleagues have recorded.
+ * | what happened last              | where the reading is now    | who reads it         | what a newer one does   |
+ * | ------------------------------- | --------------------------- | -------------------- | ----------------------- |
+ * | it was typed                    | `FormValues`                | the form             | replaces it             |
+ * | the dose was recorded           | `Record` and `Record_Items` | upload, next attempt | replaces it             |
+ * | it was uploaded                 | the same                    | next attempt         | corrects it or is added |
+ * | a colleague has taken a new one | `Record` has the new one    | next attempt         | is added                |
+ * | a colleague gave the dose       | `Joined_Attempt`            | upload               | is added                |
+ *
+ * The dose stores its readings in JSON texts. All rules read them with the functions below:
+ *
+ * - `Record` has the latest values, no matter who recorded them. The lists show it as it is.
  * - `Record_Items` has the values of the last recording on this device.
  * - `Joined_Attempt` has an attempt made on this device, if a colleague has given the dose since.
  *
- * The lists show `Record` as it is. All rules read these texts with the functions below.
+ * The server stores readings that were taken together in one vitals record, with `Res_Vitals_UUID` as its ID. If a new
+ * reading is uploaded with the same ID, it corrects the old one. With another ID, it is added.
+ *
+ * - `recording/rules/firstItems.ts` decides which earlier readings the form starts with.
+ * - `emar/writers/earlierReadings.ts` decides which of them an attempt or a refusal keeps, corrects or adds to.
  */
 
 type Dose = Readonly<Partial<Omit<MedDeliveryRow, 'MoreData_ob'>>>;
@@ -19,6 +33,7 @@ type Fields = Readonly<Partial<Record<keyof MedDeliveryRow, unknown>>>;
 /** A value in `Record_Items`. */
 export interface RecordedItem {
   Value: string;
+  /** What the order's special condition said about the value. Only stored: no rule reads it. */
   SpecialCond?: object | undefined;
   /**
    * When a reading was taken, and the ID of its vitals record, which is cleared after the upload. Only set for attempts
@@ -88,7 +103,7 @@ export function readingsOf(dose: Dose): ReadonlyMap<string, Reading> {
   return readings;
 }
 
-/** Adds readings to a dose, with their time and vitals record. Keeps the values that `Record_Items` already has. */
+/** Adds readings to a dose, with their time and vitals record. */
 export function withReadings<Row extends Dose>(dose: Row, readings: ReadonlyMap<string, Reading>): Row {
   const [values, items] = [{ ...latestValuesOf(dose) }, { ...recordedItemsOf(dose) }];
   for (const [name, { value, specialCondition, takenAt, vitalsId }] of readings) {

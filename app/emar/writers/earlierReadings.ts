@@ -47,13 +47,13 @@ export function withEarlierReadings(
     if (before && (!now || isPrefilled)) kept.set(name, before);
     else if (now) taken.set(name, now);
   }
-  // Only a recent reading from this device may be overwritten. Older ones, and those of a colleague, stay on the server.
-  // The new readings then get a vitals record of their own.
-  const mayReplace = (name: string): boolean => {
+  // On the server, new readings only correct recent ones from this device. Otherwise, they get a vitals record of their
+  // own, so that older readings and those of a colleague aren't overwritten.
+  const mayCorrect = (name: string): boolean => {
     const before = earlier.get(name);
     return !before || (before.isOwn && ageOf(before.takenAt, recordedAt) < READING_HOLDS);
   };
-  const isCorrection = kept.size === 0 && [...taken.keys()].every(mayReplace);
+  const isCorrection = kept.size === 0 && [...taken.keys()].every(mayCorrect);
   const vitalsId = taken.size > 0 && !isCorrection ? generateUUID() : (row.Res_Vitals_UUID ?? '');
   const dated = [...taken].map(([name, reading]) => [name, { ...reading, takenAt: recordedAt, vitalsId }] as const);
   return {
