@@ -64,7 +64,7 @@ export function handleNarcoticMedications(
       ...counted,
       UUID: counted.UUID ?? generateUUID(),
       // A new entry becomes the current one of its prescription, but only if the order has a count set up.
-      Most_Current: counted.NarcoticCountSetup === true && (counted.Most_Current ?? true),
+      Most_Current: counted.NarcoticCountSetup === true,
       Res_Med_ID: selected.Res_Med_ID ?? 0,
       Group_Res_Med_ID: group,
       Source: 'MD',

@@ -94,7 +94,7 @@ function earlierRows(row: MedPassItem, stored: StoredCount, isSetUp: boolean, is
       Count_Is: stored.Count_Is,
       Qty_RemainingActual,
       Qty_Remaining: remaining,
-      ...(logged && { UUID: logged.UUID, Most_Current: logged.Most_Current }),
+      ...(logged && { UUID: logged.UUID }),
     };
     if (isCalculated) return counted;
     const isRight = Number(typed) === Number(remaining);

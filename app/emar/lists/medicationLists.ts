@@ -163,7 +163,7 @@ type Frame = MedPassTimeFrame['missedDiff'];
  * end doesn't count either: it is the last one of its order, and may be given.
  */
 function isStoppedInCup(dose: ListedDose, { end = Infinity }: Order, clockTime: number, leaves: Leaves): boolean {
-  if (dose.Given || !isReadyInCup(dose) || (dose.Not_Given_Reason && isRefusalLast(dose))) return false;
+  if (!isReadyInCup(dose) || (dose.Not_Given_Reason && isRefusalLast(dose))) return false;
   const { planned } = windowOf(dose);
   if (dose.On_Hold) return leavesAt(leaves, dateOfWhen(planned)).length === 0;
   // Compare with the current time even in pre-pour: an order that ends before the pour time may still be running, and

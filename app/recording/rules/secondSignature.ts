@@ -22,7 +22,7 @@ export const withoutWitness = ({ validSecondSignature: signature }: RowForm): Pa
 const isSameName = (left: string, right: string): boolean => left.toLowerCase() === right.toLowerCase();
 
 function isUser({ Login_Name, ID }: EmployeeRow, user: CurrentUser): boolean {
-  return (user.userName !== '' && isSameName(Login_Name, user.userName)) || (user.ID !== '' && isSameCode(ID, user.ID));
+  return isSameName(Login_Name, user.userName) || isSameCode(ID, user.ID);
 }
 
 /** Returns a valid signature. Other signatures must not name the employee: the writers would treat them as signed. */
