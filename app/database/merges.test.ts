@@ -125,7 +125,7 @@ describe('a download', () => {
   const REFUSED_BY_HER = { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' };
   it.each([
     ['an attempt', { Is_Attempted: true }, true, 'colleague'],
-    ['a refusal followed by another pour', { Is_Not_Given: true, Is_Poured: true }, true, 'colleague'],
+    ['a dose that the office held, and that was poured since', { ...REFUSED, Is_Poured: true }, true, 'colleague'],
     [
       "a refusal followed by another pour, if the server doesn't know about the refusal",
       { ...REFUSED, Not_Given_Reason: '', Is_Poured: true, Given_or_Recorded_Person_ID: 'E2', Note: 'asleep' },
@@ -180,11 +180,16 @@ describe('a download', () => {
   });
 
   it('adds a new refusal to a pour, even if the same person refused the dose before', async () => {
-    const refused = { UUID: 'D', Res_Number: 101, Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E9' };
+    const when = { Given_or_Recorded_DT: '2026-03-07T08:10:00.000Z', Given_or_Recorded_When: 19_028_650 };
+    const refused = { UUID: 'D', Res_Number: 101, Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E9', ...when };
     const poured = { Is_Changed: true, Is_Poured: true, Poured_Employee_ID: 'E1' };
     await insertInDBLinking({ ...refused, ...poured, Known_Refusal: '08:00', Note: 'asleep' }, 'MedDelivery');
     await insertEpochMedLiveryChanges([{ ...refused, Known_Refusal: '08:10', Note: 'asleep\nspat out' }]);
-    expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Attempts_Count: 1, Note: 'asleep\nspat out' }]);
+    const attempt = {
+      ...{ Attempts_Count: 1, Attempts_Log: '2026-03-07 08:10:00\tE9\r', Note: 'asleep\nspat out' },
+      ...{ Attempts_Last_Employee_ID: 'E9', Attempts_Last_When: when.Given_or_Recorded_When },
+    };
+    expect((await getDataDB('MedDelivery')).data).toMatchObject([attempt]);
   });
 
   it('shows a refusal that has become an attempt with its own time during daylight-saving time', async () => {
@@ -208,6 +213,7 @@ describe('a download', () => {
     );
     await insertEpochMedLiveryChanges([{ UUID: 'D', Res_Number: 101, Given: true, Res_Vitals_UUID: 'V1' }]);
     const [dose] = (await getDataDB('MedDelivery')).data;
+    expect(dose).toMatchObject({ Given: true, Is_Attempted: true, Attempts_Count: 1, Attempts_Log: 'now\tE2\r' });
     expect(JSON.parse(dose?.Joined_Attempt ?? '')).toMatchObject({ Res_Vitals_UUID, Record_Items: kept });
   });
 

@@ -119,6 +119,26 @@ it('merges changes, adds new residents and removes those who left, even after in
   expect(server.control.requests.filter((request) => request.kind === 'ListResidents')).toHaveLength(1);
 });
 
+it('merges what the office changes about a resident, such as an allergy or a leave', async () => {
+  const { store } = server.control.world;
+  const changes = {
+    Resident: { Res_Number: 101, Diet: 'soft' },
+    Allergies: { Unique_ID: 901, Res_Number: 101, Allergy: 'Latex' },
+    Res_Contacts: { Unique_ID: 902, Res_Number: 101, First_Name: 'Rose' },
+    Res_Diagnosis: { Unique_ID: 903, Res_Number: 101, Diagnosis: 'Asthma' },
+    Res_Pharmacy: { Unique_ID: 904, Res_Number: 101, Rank: 2 },
+    Res_Leave_of_Absence: { Unique_ID: 905, Res_Number: 101, From_Date: '12/26/2026' },
+    Res_COVID_Tracker: { ID: 'C1', Res_Number: 101, Quarantine_Start: '12/24/2026' },
+  };
+  const tables = Object.keys(changes) as (keyof typeof changes)[];
+  const epoch = store.stamp();
+  for (const table of tables) store.put(table, { Facility: 'MAIN', ...changes[table] });
+  expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
+  for (const table of tables) {
+    expect((await getDataDB(table)).data, table).toContainEqual(expect.objectContaining(changes[table]));
+  }
+});
+
 it.each(['Med_Time_Code', 'Res_Medications'] as const)("returns false if %s can't be read", async (table) => {
   const { store } = server.control.world;
   const [dose] = (await dosesOf(101)).filter((row) => !row.PRN);

@@ -285,6 +285,15 @@ it.each<[string, Row, () => Promise<unknown>]>([
   expect(await dose()).toMatchObject({ Given: true, Res_Med_ID: ORDER });
 });
 
+it('an attempt waits while the server can’t say what colleagues have recorded, so that it doesn’t overwrite a “given”', async () => {
+  await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
+  const given = { UUID: DOSE, Res_Med_ID: ORDER, Res_Number: 101, Given: true, Attempts_Count: 0 };
+  server.control.world.store.put('Med_Delivery', given);
+  server.control.fail({ kind: 'ListMedDeliveries', status: 503 });
+  expect(await upload()).toEqual({ isEMARSuccess: false });
+  expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([given]);
+});
+
 it('a dose that a colleague has changed keeps the time range of its own community', async () => {
   const morning = (Unique_ID: number, Facility: string, begin: string, end: string) => ({
     ...{ Unique_ID, Facility, Name: 'Morning' },

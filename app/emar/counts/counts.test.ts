@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest';
 
+import { withEntry, withoutEntry } from '../../database/countChain';
+import type { MedCountLogRow } from '../../database/types/medicationTypes';
 import { handleNarcoticMedications } from './countLog';
 import { checkNotGivenWithoutWasted, getNarcoticCountRows } from './countRows';
 import { getNarcoticMoreData } from './storedCount';
@@ -33,6 +35,7 @@ it.each([
   (EMAR_Treat_Sched_As_ContrSub, Drug_Schedule, is) => {
     const settings = { ...SETTINGS, EMAR_Treat_Sched_As_ContrSub };
     expect(getNarcoticEnableArray(settings, row({ Drug_Schedule }))).toBe(is);
+    expect(getNarcoticEnableArray({ ...settings, NarcoticCount_Enable: false }, row({ Drug_Schedule }))).toBe(false);
     expect(getNarcoticCountRows(settings, row({ Drug_Schedule })).isNarcoticShow).toBe(is);
   },
 );
@@ -100,8 +103,14 @@ describe('the count form of a dose', () => {
   it.each([
     ['both quantities subtracted if two devices counted from the same balance', 28, 25],
     ['the balance of the entry that builds on the other one, even if the other dose was given later', 27, 26],
+    ['all quantities subtracted if one of the two devices has counted before', 29, 24],
   ])('lists each prescription only once, with %s', (_which, Previous_Remaining, Qty_Remaining) => {
-    const Med_Count_Log = [logged('A', 'R1', 27, { When: 9 }), logged('B', 'R1', 26, { When: 5, Previous_Remaining })];
+    const Med_Count_Log = [
+      logged('A', 'R1', 27, { When: 9 }),
+      logged('B', 'R1', 26, { When: 5, Previous_Remaining }),
+      logged('C', 'R1', 28, { When: 4, Most_Current: false }),
+      logged('OTHER', 'R2', 28, { When: 3, Previous_Remaining: 90, Most_Current: false }),
+    ];
     const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row({ ...medication, Med_Count_Log }));
     expect(filteredMedCountLog).toEqual([{ Rx_Number: 'R1', Qty_Remaining }]);
   });
@@ -117,6 +126,17 @@ describe('the count form of a dose', () => {
       { Adjust_Qty: 0, Qty_RemainingActual: 20, Count_Is: 'Correct' },
     ]);
     expect(filteredMedCountLog[1]?.UUID).toBeUndefined();
+  });
+
+  it.each<[string, MedPassItem, 'locked' | 'editable' | undefined]>([
+    ['attempted', { Is_Attempted: true }, 'locked'],
+    ['refused', { isLastActionheld: true }, 'locked'],
+    ['refused, then given', { isLastActionheld: true, Given: true }, 'editable'],
+    ['given', { Given: true }, 'editable'],
+    ['reopened by the office', {}, undefined],
+  ])('whose quantity is signed out, and that was %s', (_name, state, earlier) => {
+    const signedOut = { ...state, MoreData_ob: { NarcCountData: { ...summary, CountIs_var: 'Correct' } } };
+    expect(getNarcoticCountRows(SETTINGS, row(medication, signedOut)).earlier).toBe(earlier);
   });
 
   it.each(['Is_Attempted', 'isNotGivenTrigger'])(
@@ -145,7 +165,9 @@ describe('the count form of a dose', () => {
 
 describe('the count log after an action', () => {
   const given = (counted: CountRow[]) => {
-    const entries: CountRow[] = [];
+    // Another drug that was recorded with this dose
+    const other = { UUID: 'OTHER', Res_Med_ID: 8, Group_Res_Med_ID: 0, Rx_Number: 'R8', Most_Current: true };
+    const entries: CountRow[] = [other];
     const dose = row({
       NarcoticCount_Link_Meds: true,
       Med_Count_Log: [logged('A', 'R1', 10), logged('B', 'R2', 20)],
@@ -157,7 +179,7 @@ describe('the count log after an action', () => {
       { settings: SETTINGS, fill: () => ({ Action: 'Given' }) },
       entries,
     );
-    return { entries, log: saved.Medication_Detail?.Med_Count_Log ?? [] };
+    return { entries: entries.slice(1), log: saved.Medication_Detail?.Med_Count_Log ?? [] };
   };
 
   it('gets a new current entry for each prescription with a quantity', () => {
@@ -182,4 +204,23 @@ describe('the count log after an action', () => {
       ['B', true],
     ]);
   });
+});
+
+it.each<[string, (log: MedCountLogRow[], entry: MedCountLogRow) => MedCountLogRow[], string[]]>([
+  [
+    'corrected',
+    (log, entry) => withEntry(log, { ...entry, Qty_Remaining: 6 }),
+    ['R1: 10 to 9', 'R2: 8 to 7', 'R1: 9 to 6', 'R1: 6 to 5', 'R1: 5 to 4'],
+  ],
+  ['removed', (log, { UUID }) => withoutEntry(log, UUID), ['R1: 10 to 9', 'R2: 8 to 7', 'R1: 9 to 8', 'R1: 8 to 7']],
+])('after a count was %s, all later balances of its prescription are shifted', (_name, change, balances) => {
+  const log = [
+    logged('A', 'R1', 9, { When: 10, Most_Current: false }),
+    logged('X', 'R2', 7, { When: 35 }),
+    logged('B', 'R1', 8, { When: 20, Most_Current: false }),
+    logged('C', 'R1', 7, { When: 30, Most_Current: false }),
+    logged('D', 'R1', 6, { When: 40 }),
+  ] as unknown as MedCountLogRow[];
+  const after = change(log, log[2] as MedCountLogRow);
+  expect(after.map((row) => `${row.Rx_Number}: ${row.Previous_Remaining} to ${row.Qty_Remaining}`)).toEqual(balances);
 });

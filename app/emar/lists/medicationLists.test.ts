@@ -23,6 +23,7 @@ import { getQuarantineIsolationCheck } from './residentStatus';
 import type {
   ClassifiedMedications,
   CommunityData,
+  CommunitySettings,
   Delivery,
   Medication,
   MedPassItem,
@@ -225,8 +226,13 @@ describe('a dose', () => {
     ['07:45', { ...poured, Is_Attempted: true, Attempts_Log: '2026-12-20 07:35:00\tE1\r' }, ended, []],
     ['10:00', range, {}, ['scheduleMedications']],
     ['10:01', range, {}, ['missedMedications']],
+    ['08:45', { ...poured, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, ended, []],
+    ['08:45', { ...METOPROLOL, ...held, On_Hold: true }, {}, []],
+    ['06:45', dose(1, '06:30 AM', '06:00 AM', '07:00 AM'), {}, []],
     ['07:45', AS_NEEDED, ended, ['resultDueMedications']],
     ['07:45', AS_NEEDED, DELETED, []],
+    ['07:45', { ...AS_NEEDED, PRN_Results: 'Effective' }, {}, []],
+    ['07:45', { ...AS_NEEDED, Given_or_Recorded_When: whenOf('12/19/2026 07:40 AM') }, {}, []],
   ])('at %s is in the right list', (time, entry, medication, lists) => {
     expect(listsAt(time, entry, medication)).toEqual(lists);
   });
@@ -377,15 +383,16 @@ describe('a dose', () => {
 
 it.each([
   ['10:20', 0, 0],
-  ['10:30', 1, 0],
-  ['11:29', 1, 0],
-  ['11:30', 0, 1],
+  ['10:30', 2, 0],
+  ['11:29', 2, 0],
+  ['11:30', 0, 2],
 ])('at %s, %i results are due and %i are overdue', (time, blackCnt, redCnt) => {
-  const rows = [{ Res_Number: 1, Given_or_Recorded_DT: '2026-12-20T10:00:00.0Z' }];
+  const given = { Res_Number: 1, Given_or_Recorded_DT: '2026-12-20T10:00:00.0Z' };
   const now = `2026-12-20T${time}:00.0Z`;
-  expect(getResultDueWithColour(rows, COMMUNITY.selectedCommunitySetting, now)).toEqual([
-    { Res_Number: 1, blackCnt, redCnt },
-  ]);
+  const countsWith = (settings: CommunitySettings) => getResultDueWithColour([given, given], settings, now);
+  expect(countsWith(COMMUNITY.selectedCommunitySetting)).toEqual([{ Res_Number: 1, blackCnt, redCnt }]);
+  // Without a time window for results, they are due immediately.
+  expect(countsWith({})).toEqual([{ Res_Number: 1, blackCnt: 2, redCnt: 0 }]);
 });
 
 describe('the label of an order', () => {
@@ -525,6 +532,9 @@ const RECORDED = { Given: true, Med_Provider_ID: 1 };
 const NIGHT_RANGE = { SchStartDT: wallText(at('05:00 AM')), SchEndDT: wallText(at('09:00 AM')) };
 it.each<[string, Delivery, time: string, isListed: boolean]>([
   ['a dose of the shift', METOPROLOL, '08:00 AM', true],
+  ['a refused dose', { ...METOPROLOL, Given: false, Not_Given_Reason: 'Refused' }, '08:00 AM', true],
+  ['a dose that is still open', { ...METOPROLOL, Given: false }, '08:00 AM', false],
+  ['an as-needed dose', { ...METOPROLOL, PRN: true }, '08:00 AM', false],
   ['a dose whose time range began before the shift', { ...METOPROLOL, ...NIGHT_RANGE }, '07:40 AM', true],
   ['the next shift’s first dose, given early', dose(1, '03:10 PM', '02:40 PM', '03:40 PM'), '02:50 PM', true],
   ['a dose given in the previous shift', dose(1, '06:20 AM', '05:50 AM', '06:50 AM'), '06:20 AM', false],

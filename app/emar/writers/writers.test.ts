@@ -10,6 +10,7 @@ import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore'
 import { getNarcoticCountRows } from '../counts/countRows';
 import { updateLocalDbAttempt } from './attemptedWriter';
 import { givenAction } from './givenWriter';
+import { readMoreData } from './moreData';
 import { notGivenAction } from './notGivenWriter';
 import { updateListOnPour } from './pouredWriter';
 import { removePrnRecord } from './prnRemoval';
@@ -82,6 +83,7 @@ const AS_NEEDED = item(
     SecondSig_When: 5,
     MoreData_ob: '{"NarcCountData":{}}',
     PRN_Recorded_By: 'somebody',
+    PRN_Results: 'Effective',
     Res_Vitals_UUID: 'ABC',
   },
 );
@@ -126,6 +128,7 @@ beforeEach(async () => {
       Medication: `M${Res_Med_ID}`,
       Specific_Quantity: 1,
       Last_Received_Qty: 1,
+      Is_Synced: true,
     })),
   );
 });
@@ -177,21 +180,27 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
         WaitingResults: true,
         PRN_Reason_Given: 'Pain',
         PRN_Recorded_By: '',
+        PRN_Results: '',
         SecondSig_Employee_ID: '',
         SecondSig_When: 0,
         MoreData_ob: '',
         Res_Vitals_UUID: '0'.repeat(32),
       },
     ]);
+    const passed = { Most_Recent_Pass_DateTime: '2026-07-03 13:30:00' };
+    expect([await order(3), shown(AS_NEEDED)?.Medication_Detail]).toMatchObject([passed, passed]);
     expect(screen.updates).toBe(1);
     expect(shown(AS_NEEDED)?.UUID).toBe(doses[0]?.UUID);
     expect(shown(HELD)).toMatchObject({ Given: true, isRecentReflection: true });
   });
 });
 
-it('giving a missed dose that was just held stores the reason for held doses', async () => {
+it.each([
+  ['given', givenAction],
+  ['refused again', notGivenAction],
+])('a missed dose that was just held is %s with the reason for held doses', async (_name, record) => {
   const { Is_Held, ...missed } = HELD;
-  await givenAction(STATE, hostOf([missed]).host);
+  await record(STATE, hostOf([missed]).host);
   expect(await stored('D2')).toMatchObject({ Missed_Held_Update_Reason: 'Back from lunch' });
 });
 
@@ -269,19 +278,20 @@ describe('a controlled drug', () => {
   });
 
   it.each([
-    [-1, 1, 'E2', ['Wasted']],
+    [-1, 1, 'E2', [['Wasted', '{"Wasted_2ndSig":{"VerifiedBy_UserName_var":"sam","VerifiedBy_UserID_var":"E2"}}']]],
     [0, 0, '', []],
   ])(
     'not given with a counted quantity of %i is stored with Wasted_cb %i and the second signature "%s"',
-    async (quantity, Wasted_cb, employee, actions) => {
+    async (quantity, Wasted_cb, employee, entries) => {
       const waste = { isCounted: true, witness: { narcotic: WITNESS } };
       const own = { ...WITNESS, SecondSig_Employee_ID: 'E7' };
       const { host } = hostOf([{ ...SCHEDULED, validSecondSignature: own }]);
       await notGivenAction(STATE, host, { S: [counted('R1', quantity)] }, waste);
       const dose = await stored('D1');
       expect(dose?.SecondSig_Employee_ID).toBe(employee);
-      expect(JSON.parse(dose?.MoreData_ob ?? '')).toMatchObject({ NarcCountData: { Wasted_cb } });
-      expect((await order(1))?.Med_Count_Log.map((entry) => entry.Action)).toEqual(actions);
+      const { NarcCountData, Wasted_2ndSig } = readMoreData(dose?.MoreData_ob);
+      expect([NarcCountData?.Wasted_cb, Wasted_2ndSig?.VerifiedBy_UserID_var ?? '']).toEqual([Wasted_cb, employee]);
+      expect((await order(1))?.Med_Count_Log.map((entry) => [entry.Action, entry.MoreData_ob])).toEqual(entries);
     },
   );
 
@@ -354,14 +364,20 @@ describe('doses from one supply', () => {
       row.Medication_Detail?.Med_Count_Log?.filter((entry) => entry.Most_Current).map((entry) => entry.Qty_Remaining),
     );
 
-  it.each<[string, (host: RecordFormHost) => Promise<boolean>]>([
-    ['refused', (host) => notGivenAction(STATE, host, { S: [taken()] })],
-    ['poured', (host) => updateListOnPour(host, { S: [taken()] })],
-    ['attempted', (host) => updateLocalDbAttempt(STATE, host, { S: [taken()] })],
-  ])('start from the balance after the previous dose was %s', async (_action, record) => {
-    const pass = hostOf([due], {}, listed);
+  it.each<[string, (host: RecordFormHost) => Promise<boolean>, object]>([
+    ['refused', (host) => notGivenAction(STATE, host, { S: [taken()] }), { Action: 'Not Given', Date: '07/03/2026' }],
+    ['poured', (host) => updateListOnPour(host, { S: [taken()] }), { Action: 'Poured', Date: '07/04/2026' }],
+    [
+      'attempted',
+      (host) => updateLocalDbAttempt(STATE, host, { S: [taken()] }),
+      { Action: 'Attempted', Date: '07/03/2026', Time: '02:05 PM' },
+    ],
+  ])('start from the balance after the previous dose was %s', async (_action, record, logged) => {
+    const pass = hostOf([{ ...due, Scheduled_Date: '2026-07-04' }], {}, listed);
     await record(pass.host);
     expect(balances(pass)).toEqual([[9], [9], [9]]);
+    const entry = { Source: 'MD', Community_Code: 'MAIN', When: whenOf('07/03/2026 02:05 PM'), ...logged };
+    expect((await getDataDB('Med_Count_Log')).data).toMatchObject([entry]);
   });
 
   it.each([
@@ -393,15 +409,47 @@ describe('doses from one supply', () => {
   });
 });
 
-it.each<[string, (host: RecordFormHost) => Promise<boolean>]>([
-  ['given', (host) => givenAction(STATE, host)],
-  ['poured', updateListOnPour],
-  ['refused', (host) => notGivenAction(STATE, host)],
-  ['attempted', (host) => updateLocalDbAttempt(STATE, host)],
-])('a dose is stored with the name that it had on the screen when it was %s', async (_name, record) => {
+const byUser = { Given_or_Recorded_Person_ID: 'E1', Scanned: true };
+it.each<[string, (host: RecordFormHost) => Promise<boolean>, MedPassItem]>([
+  [
+    'given',
+    (host) => givenAction(STATE, host),
+    { ...byUser, Given: true, Is_Not_Given: false, Is_Attempted: false, Is_Poured: false, Med_Provider_ID: 4 },
+  ],
+  ['poured', updateListOnPour, { Is_Poured: true, Poured_Employee_ID: 'E1', Poured_Initial: 'DC' }],
+  [
+    'refused',
+    (host) => notGivenAction(STATE, host),
+    { ...byUser, Given: false, Is_Not_Given: true, Is_Poured: false, Med_Provider_ID: 4 },
+  ],
+  [
+    'attempted',
+    (host) => updateLocalDbAttempt(STATE, host),
+    {
+      ...{ ...byUser, Attempts_Last_Employee_ID: 'E1' },
+      ...{ Given: false, Is_Not_Given: false, Is_Attempted: true, Is_Poured: false },
+    },
+  ],
+])("a dose that is %s replaces a colleague's record, under the name on the screen", async (_name, record, expected) => {
+  const earlier = {
+    ...{ Given: true, Is_Not_Given: true, Is_Attempted: true, Is_Poured: true, Is_Synced: true },
+    ...{ Given_or_Recorded_Person_ID: 'E5', EmployeeInitial: 'LO', Med_Provider_ID: 9 },
+  };
+  await insertInDB('MedDelivery', { UUID: 'D1', ...earlier }, true);
   const renamed = { ...SCHEDULED.Medication_Detail, Medication: 'Metoprolol 50 mg' };
-  await record(hostOf([{ ...SCHEDULED, Medication: 'Metoprolol 25 mg', Medication_Detail: renamed }]).host);
-  expect((await stored('D1'))?.Medication).toBe('Metoprolol 50 mg');
+  const row = {
+    ...SCHEDULED,
+    ...earlier,
+    Medication: 'Metoprolol 25 mg',
+    Medication_Detail: renamed,
+    Is_Scanned: true,
+  };
+  await record(hostOf([{ ...row, validSecondSignature: WITNESS }]).host);
+  expect(await stored('D1')).toMatchObject({
+    ...{ Medication: 'Metoprolol 50 mg', EmployeeInitial: 'DC', SecondSig_Employee_ID: 'E2' },
+    ...{ Is_Changed: true, Is_Synced: false },
+    ...expected,
+  });
 });
 
 it('Poured stores only the selected doses, with the time shown on the screen, and keeps who refused them', async () => {
@@ -471,6 +519,7 @@ it('Attempted appends to the earlier attempts, and keeps the stored note', async
     Not_Given_Reason: '',
     Attempts_Count: 4,
     Attempts_Log: 'earlier\r2026-07-03 14:05:50\tE1\r',
+    Attempts_Last_When: whenOf('07/03/2026 02:05 PM'),
     Attempts_Last_When_Display: '07/03/2026 02:05:50 PM',
     Note: 'asleep\nlater',
     Record: '{"P":"72"}',
@@ -540,8 +589,12 @@ describe('a reading taken at an attempt', () => {
     const decision = { Action: 'Give Medication', Quantity_To_Give: '4', Quantity_Given: '4' };
     const [reading, orders] = [pulse('72'), { ...asked, RecordItems_MoreInfo: '{"Pulse (P)":{}}' }];
     const Pulse = { ...reading, isSpecialCond: true, specialCondValues: { ...reading.specialCondValues, ...decision } };
-    const typed = { Special_Conditions: { Pulse }, special_RecordItems: Pulse.specialCondValues };
-    const attempt = hostOf([item('S', 1, orders, typed)], {}, [due]);
+    const typed = {
+      Special_Conditions: { Pulse, Temperature: pulse('98') },
+      special_RecordItems: Pulse.specialCondValues,
+    };
+    const dose = item('S', 1, orders, typed);
+    const attempt = hostOf([dose], {}, [dose]);
     await updateLocalDbAttempt(STATE, attempt.host);
     const resultOf = async () => JSON.parse((await stored('D1'))?.MoreData_ob ?? '') as object;
     const kept = { VitalValue: '72', QtyToGive: '4' };
@@ -550,6 +603,10 @@ describe('a reading taken at an attempt', () => {
     const untyped = { Special_Conditions: {}, special_RecordItems: undefined };
     await notGivenAction(STATE, hostOf([{ ...attempt.screen.rows[0], ...untyped }], later, attempt.screen.rows).host);
     expect(await resultOf()).toMatchObject(resultWith({ QtyGiven: '0', QtyNotMatch: true }));
+    // A new pulse decides again, even if the earlier temperature is kept.
+    const again = { ...typed, Special_Conditions: { Pulse: { ...Pulse, value: '50' } } };
+    await notGivenAction(STATE, hostOf([{ ...attempt.screen.rows[0], ...again }], later, attempt.screen.rows).host);
+    expect(await resultOf()).toMatchObject(resultWith({ VitalValue: '50' }));
   });
 
   it.each<[string, MedPassItem]>([
@@ -573,15 +630,18 @@ describe('a reading taken at an attempt', () => {
 });
 
 it('after its result is entered, an as-needed dose is shown as the previous pass, with the time it was given', async () => {
-  const dose = { ...AS_NEEDED, UUID: 'D2', EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-07-03T09:00:00.000Z' };
+  const given = { EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-07-03T09:00:00.000Z', Is_Synced: true };
+  const dose = { ...AS_NEEDED, UUID: 'D2', ...given };
   const { host, shown } = hostOf([], {}, [dose]);
   expect(await updateLocalDbSaveResult(host, dose, { result: 'Effective', painScale: '2' })).toBe(true);
   expect(await stored('D2')).toMatchObject({
     PRN_Results: 'Effective',
     PRN_Result_Date: '07/03/2026',
     PRN_Result_Time: '2:05PM',
+    PRN_Person_Recording_Result: 'E1',
     WaitingResults: false,
     Is_Changed: true,
+    Is_Synced: false,
   });
   expect(await order(3)).toMatchObject({ prevInfo: '07/03 09:00 AM DC', Most_Recent_Pass2_MedDel_UUID: 'D2' });
   expect(shown(dose)).toMatchObject({
@@ -620,29 +680,44 @@ describe('an as-needed dose that was recorded by mistake', () => {
   } as MedPassItem;
   const recent = { ...dose('P2', ''), Medication_Label: 'recent' } as MedPassItem;
   beforeEach(async () => {
-    await insertInDB('MedDelivery', [dose('P1', '2026-07-03T08:00:00.000Z'), dose('P2', '2026-07-03T12:00:00.000Z')]);
+    const times = { P1: '08', P0: '06', P2: '12' };
+    await insertInDB(
+      'MedDelivery',
+      Object.entries(times).map(([UUID, hour]) => dose(UUID, `2026-07-03T${hour}:00:00.000Z`)),
+    );
     await insertInDBLinkingMedCountLog(log);
   });
 
   const WAITING = { Is_Changed: true, Is_Synced: false };
   it.each([
     ['recorded after the last upload attempt', '11:59:59 AM', WAITING, []],
-    ['recorded before the last upload attempt', '12:00:00 PM', WAITING, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
-    ['uploaded in the meantime', '11:59:59 AM', {}, ['MedDelivery', 'Med_Count_Log', 'Vitals']],
+    [
+      'recorded before the last upload attempt',
+      '12:00:00 PM',
+      WAITING,
+      ['MedDelivery P2', 'Med_Count_Log C2', 'Vitals VP2'],
+    ],
+    ['uploaded in the meantime', '11:59:59 AM', {}, ['MedDelivery P2', 'Med_Count_Log C2', 'Vitals VP2']],
   ])(
     'is deleted with its counts, and also on the server if it may be there: %s',
-    async (_when, lastTry, flags, tables) => {
+    async (_when, lastTry, flags, deleted) => {
       await setKeyValue(ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY, `07/03/2026 ${lastTry}`);
       await insertInDB('MedDelivery', { UUID: 'P2', ...flags }, true);
       const { host, screen, shown } = hostOf([], {}, [listed, recent]);
       expect(await removePrnRecord(host, listed)).toBe(true);
-      expect((await getDataDB('RecycleBin')).data.map((row) => row.Table_Name)).toEqual(tables);
+      const keyOf = (record: string): string => (JSON.parse(record) as MedDeliveryRow).UUID;
+      const { data: recycled } = await getDataDB('RecycleBin');
+      expect(recycled.map((row) => `${row.Table_Name} ${keyOf(row.Record)}`)).toEqual(deleted);
       expect([await stored('P2'), (await stored('P1'))?.Given]).toEqual([undefined, true]);
       expect((await order(3))?.Med_Count_Log).toMatchObject([
         { UUID: 'C1', Most_Current: true, Is_Changed: true },
         { UUID: 'C0', Most_Current: false },
       ]);
-      expect(await order(3)).toMatchObject({ Most_Recent_Pass_DateTime: '2026-07-03 08:00:00' });
+      expect(await order(3)).toMatchObject({
+        Most_Recent_Pass_DateTime: '2026-07-03 08:00:00',
+        Most_Recent_Pass2_MedDel_UUID: 'P1',
+        prevInfo: '07/03 08:00 AM DC',
+      });
       expect(screen.rows).toHaveLength(1);
       expect(shown(listed)).toMatchObject({
         UUID: 'P1',

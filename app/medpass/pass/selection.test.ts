@@ -9,6 +9,7 @@ import {
   askAboutPoured,
   forgetYes,
   isAllSelected,
+  isBeforePouring,
   type PassRules,
   preselectPoured,
   tapAll,
@@ -57,6 +58,8 @@ const refused = { isLastActionheld: true, Medication_Detail: COUNTED };
 describe('a tap on a dose', () => {
   it.each<[string, MedPassItem, PassRules, string[], string[]]>([
     ['due', due('A'), rules(), [], ['A']],
+    ['stopped after it was poured', due('A', { Is_Stopped: true }), rules(), [], ['A']],
+    ['a controlled drug that depends on a reading', due('A', { Medication_Detail: BY_READING }), rules(), [], ['A']],
     ['missed', missed('A'), rules(), [], ['A']],
     ['held, in a community that does not allow selecting it', held('A'), rules(), ['heldNotAllowed'], []],
     ['held', held('A'), rules(HELD_ALLOWED), [], ['A']],
@@ -109,6 +112,7 @@ describe('a tap on a dose', () => {
     const step = tapRow(none, dose, rule);
     expect(answered(step)).toEqual({ asked, selected });
     if (asked.length > 0) expect(ids(step.selection)).toEqual([]);
+    expect(isBeforePouring([dose], rule)).toBe(asked.includes('priorTime'));
     expect(ids(tapRow(chosen('A', 'B'), dose, rule).selection)).toEqual(['B']);
   });
 });
@@ -119,6 +123,14 @@ describe('"Select all"', () => {
     ['selects every due dose', [due('A'), due('B')], rules(), ['A', 'B'], [], ['A', 'B']],
     ['leaves out doses that were just given', [due('A', given), due('B')], rules(), ['B'], [], ['B']],
     ['leaves out due doses that were stopped', [due('A', { Is_Stopped: true }), due('B')], rules(), ['B'], [], ['B']],
+    [
+      'leaves out a due controlled drug in pre-pour if it depends on a reading',
+      [due('A', { Medication_Detail: BY_READING }), due('B')],
+      rules({}, { isPrePour: true }),
+      ['B'],
+      ['cannotPour'],
+      ['B'],
+    ],
     ['leaves out held doses if they are not allowed', [missed('A'), held('B')], rules(), ['A'], [], ['A']],
     ['explains why it selects nothing if all are held', [held('A'), held('B')], rules(), [], ['heldNotAllowed'], []],
     [
@@ -163,10 +175,11 @@ describe('"Select all"', () => {
   });
 
   it('is checked once every open dose is selected, and then deselects them all', () => {
-    const rows = [due('A', given), due('B')];
-    expect([isAllSelected(none, rows), isAllSelected(chosen('B'), rows)]).toEqual([false, true]);
+    const rows = [due('A', given), due('B'), due('C')];
+    const selections = [none, chosen('B'), chosen('B', 'C')];
+    expect(selections.map((selection) => isAllSelected(selection, rows))).toEqual([false, false, true]);
     expect(isAllSelected(none, [due('A', given)])).toBe(false);
-    expect(ids(tapAll(chosen('A', 'B', 'X'), rows, rules()).selection)).toEqual(['X']);
+    expect(ids(tapAll(chosen('A', 'B', 'C', 'X'), rows, rules()).selection)).toEqual(['X']);
   });
 });
 
@@ -186,7 +199,10 @@ it('doses poured in advance are preselected when the resident is opened, unless 
     ],
     PRNList: [],
   };
-  expect(ids(preselectPoured(lists, false))).toEqual(['E', 'H', 'A', 'D']);
+  const selection = preselectPoured(lists, false);
+  expect(ids(selection)).toEqual(['E', 'H', 'A', 'D']);
+  // On a page that doesn't show them, the caregiver is asked about all of them.
+  expect(askAboutPoured({ selection }, []).question?.ids).toEqual(['E', 'H', 'A', 'D']);
   expect(ids(preselectPoured(lists, true))).toEqual([]);
 });
 

@@ -11,6 +11,7 @@ import {
   type CountField,
   countFault,
   countRowsOf,
+  isQuantityEditable,
   openCount,
   takeCountsOver,
   totalRemaining,
@@ -72,6 +73,8 @@ const dose = (Unique_Id: string, medication: object, more: MedPassItem = {}): Me
 });
 const select = (...rows: MedPassItem[]): FormValues => withSelection(EMPTY_FORM, rows, RULES);
 const formOf = (values: FormValues, id: string) => values.rows[id] as RowForm;
+/** The actions that record readings. */
+const ACTIONS = ['Given', 'Attempted', 'NotGiven'] as const;
 
 it.each<[Parameters<typeof faultOf>[0], string[], string[]]>([
   ['Temperature', ['98.6', '101.2', '100', '98.', ''], ['98.65', '9.5', '0', '00', 'abc', '-98', '1e2']],
@@ -91,7 +94,8 @@ it.each(['99.5', '99,5', '99-5'])('rejects "%s" typed key by key, and never read
   for (const sign of text) {
     values = typeItem(values, [row], 'Blood_Sugar', `${formOf(values, 'A').items.Blood_Sugar ?? ''}${sign}`);
   }
-  expect(checkAction('Given', [row], values, SETTINGS)?.field).toBe('Blood_Sugar');
+  const blocked = ACTIONS.map((action) => checkAction(action, [row], values, SETTINGS)?.field);
+  expect(blocked).toEqual(ACTIONS.map(() => 'Blood_Sugar'));
 });
 
 it.each([
@@ -126,12 +130,12 @@ describe('a dose that depends on a reading', () => {
     Quantity: ['', '2', '1'],
   };
   const pressure = {
-    FromNum: [90, 60],
-    ToNum: [140, 90],
-    SysDia: ['Systolic', 'Diastolic'],
-    Action: ['Give Medication', 'Give Medication'],
-    Notify: ['None', 'Notify Nurse'],
-    Quantity: ['1', '1'],
+    FromNum: [90, 60, 0],
+    ToNum: [140, 90, 89],
+    SysDia: ['Systolic', 'Diastolic', 'Systolic'],
+    Action: ['Give Medication', 'Give Medication', 'Do not give Medication'],
+    Notify: ['None', 'Notify Nurse', 'None'],
+    Quantity: ['1', '1', '0'],
   };
   const conditions = (more: object) => ({ RecordItems_MoreInfo: JSON.stringify(more) });
   const byPulse = dose('A', { Record_Pulse: true, ...conditions({ 'Pulse (P)': pulse }) });
@@ -164,8 +168,12 @@ describe('a dose that depends on a reading', () => {
     let values = type(type(select(both), 'Blood_Pressure_Systolic', '120'), 'Blood_Pressure_Diastolic', '80');
     const resultAt = (text: string) =>
       getSpecialRecItemValues(both, formOf(type(values, 'Pulse', text), 'A'), SETTINGS);
-    expect(resultAt('72')).toMatchObject({ Action: 'Give Medication', Quantity_To_Give: '1' });
-    expect(resultAt('40')).toMatchObject({ Action: 'Do not give Medication', Quantity_To_Give: '0' });
+    const nothing = { Action: 'Do not give Medication', Quantity_To_Give: '0', Notification: 'Notify Nurse' };
+    expect(resultAt('72')).toMatchObject({ Quantity_To_Give: '1', Notification: 'Notify Nurse' });
+    expect(resultAt('150')).toMatchObject({ Quantity_To_Give: '1', Notification: 'Notify Nurse, Notify Doctor' });
+    expect(resultAt('40')).toMatchObject(nothing);
+    const low = type(type(values, 'Blood_Pressure_Systolic', '85'), 'Pulse', '72');
+    expect(getSpecialRecItemValues(both, formOf(low, 'A'), SETTINGS)).toMatchObject(nothing);
     values = type(values, 'Blood_Pressure_Diastolic', '95');
     expect(isOutOfRange(both, formOf(values, 'A'), 'Blood_Pressure_Diastolic', SETTINGS)).toBe(true);
     values = acceptOutOfRange(values, 'A', 'Blood_Pressure_Diastolic');
@@ -216,7 +224,8 @@ describe('a dose that depends on a reading', () => {
     };
     const row = dose('A', { [`Record_${item}`]: true, ...conditions({ [name]: lists }) });
     const values = typeItem(select(row), [row], item as ItemKey, text);
-    expect(checkAction('Given', [row], values, SETTINGS)?.kind).toBe(kind);
+    const kinds = ACTIONS.map((action) => checkAction(action, [row], values, SETTINGS)?.kind);
+    expect(kinds).toEqual(ACTIONS.map(() => kind));
     const accepted = acceptOutOfRange(values, 'A', item as ItemKey);
     if (kind === 'outOfRange') expect(checkAction('Given', [row], accepted, SETTINGS)?.kind).toBe('quantity');
     // The caregiver accepted this value only. The next one is checked again.
@@ -269,12 +278,10 @@ describe('a dose that depends on a reading', () => {
     const accepted = acceptMismatch(wrong, 'A');
     const later = [typeItem(accepted, [byPulse], 'Pulse', '73'), typeQuantityGiven(accepted, 'A', '20')];
     const steps = [wrong, accepted, ...later];
-    expect(steps.map((values) => checkAction('Given', [byPulse], values, SETTINGS)?.kind)).toEqual([
-      'mismatch',
-      undefined,
-      'mismatch',
-      'mismatch',
-    ]);
+    for (const action of ACTIONS) {
+      const kinds = steps.map((values) => checkAction(action, [byPulse], values, SETTINGS)?.kind);
+      expect(kinds).toEqual(['mismatch', undefined, 'mismatch', 'mismatch']);
+    }
   });
 
   it('reports a mismatched quantity, and requires no site if nothing is given', () => {
@@ -421,6 +428,39 @@ describe('a counted dose', () => {
   });
 
   it.each([
+    ['Specific', '2', undefined],
+    ['Specific', '3', 'The Total Quantity Given(3) does not match the Specific Quantity(2).'],
+    [
+      'Adjustable',
+      '2',
+      'The Adjustable Quantity to Give is not setup on this Medication. The entered Quantity Given is (2).',
+    ],
+  ])('asks about a quantity that the order does not specify: "%s" 2, %s given', (kind, quantity, question) => {
+    const row = counted([entry('R1', 28), entry('R2', 5)], { Specific_Or_Adjustable_Qty: kind });
+    const values = changeCount(select(row), 'A', (count) =>
+      commitCount(chooseCountIs(typeCount(count, 0, 'Adjust_Qty', quantity), 'Correct'), SETTINGS),
+    );
+    expect(checkAction('Given', [row], values, SETTINGS)?.message.split('\n')[0]).toBe(question);
+  });
+
+  it('has a quantity that can be changed, unless it is fixed or already signed out', () => {
+    const adjustable = { Specific_Or_Adjustable_Qty: 'Adjustable' };
+    const summary = {
+      NC_PrescriptionNum_var: 'R1',
+      NC_QtyGiven_var: 1,
+      NC_QtyRemain_var: '27',
+      CountIs_var: 'Correct',
+    };
+    const rows = [
+      counted([entry('R1', 28)]),
+      counted([entry('R1', 28), entry('R2', 5)]),
+      counted([entry('R1', 28)], adjustable),
+      { ...counted([entry('R1', 27)], adjustable), Is_Poured: true, MoreData_ob: { NarcCountData: summary } },
+    ];
+    expect(rows.map((row) => isQuantityEditable(row, open(row), false))).toEqual([false, true, true, false]);
+  });
+
+  it.each([
     ['8', 'Correct'],
     ['7', 'Incorrect'],
   ])('with %s typed as the remaining quantity is %s', (Qty_Remaining, Count_Is) => {
@@ -534,6 +574,7 @@ describe('a counted dose', () => {
         }));
       const accepted = count(typePulse(select(due), due, '90'), { acceptedTotal: 2 });
       expect(checkAction('Given', [due], accepted, SETTINGS)).toBeUndefined();
+      expect(getSpecialRecItemValues(due, formOf(accepted, 'A'), SETTINGS).Quantity_Given).toBe('2');
       expect(checkAction('Given', [due], typePulse(accepted, due, '50'), SETTINGS)?.kind).toBe('countQuantity');
     });
 
@@ -558,14 +599,26 @@ describe('a counted dose', () => {
     expect(open(given)).toMatchObject({ isReadOnly: false, countSetup, rows: [{ Rx_Number: 'R9' }] });
   });
 
-  it('keeps the signed count, even if an earlier dose from its supply has been corrected since then', () => {
-    const logged = { ...entry('R1', 8), Previous_Remaining: 9, Med_Delivery_UUID: 'D', Count_Is: 'Incorrect' };
-    const summary = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, NC_QtyRemain_var: '8', Wasted_cb: 0 };
-    const poured = { ...counted([logged]), UUID: 'D', Is_Poured: true, MoreData_ob: { NarcCountData: summary } };
-    expect(countRowsOf(open(poured, typed), typed, 'E1')).toMatchObject([
-      { Previous_Remaining: 9, Qty_Remaining: 8, Entered_Remaining: 8, Count_Is: 'Incorrect' },
-    ]);
-  });
+  it.each<[string, CommunitySettings, object, entered: number]>([
+    ['typed', typed, {}, 8],
+    ['calculated', SETTINGS, { CountIs_var: 'Incorrect', Corr_ActualRemaining_var: '7' }, 7],
+  ])(
+    'keeps the signed count, even if its %s balance has been corrected since then',
+    (_how, settings, more, entered) => {
+      const logged = { ...entry('R1', 8), Previous_Remaining: 9, Med_Delivery_UUID: 'D', Count_Is: 'Incorrect' };
+      const summary = {
+        NC_PrescriptionNum_var: 'R1',
+        NC_QtyGiven_var: 1,
+        NC_QtyRemain_var: '8',
+        Wasted_cb: 0,
+        ...more,
+      };
+      const poured = { ...counted([logged]), UUID: 'D', Is_Poured: true, MoreData_ob: { NarcCountData: summary } };
+      expect(countRowsOf(open(poured, settings), settings, 'E1')).toMatchObject([
+        { Previous_Remaining: 9, Qty_Remaining: 8, Entered_Remaining: entered, Count_Is: 'Incorrect' },
+      ]);
+    },
+  );
 
   describe('from the same supply as another dose', () => {
     const log = [entry('R1', 10)];
@@ -659,6 +712,27 @@ describe('a counted dose', () => {
   });
 });
 
+it.each<[RecordAction, MedPassItem, (string | undefined)[]]>([
+  ['Given', {}, ['count', 'signature', 'countQuantity', 'signature']],
+  ['Poured', {}, ['count', 'signature', 'countQuantity', 'signature']],
+  ['Attempted', {}, [undefined, 'countQuantity', 'countQuantity', 'signature']],
+  ['NotGiven', {}, [undefined, 'countQuantity', 'countQuantity', 'signature']],
+  ['NotGiven', { Is_Poured: true }, [undefined, 'countQuantity', 'countQuantity', undefined]],
+])('"%s" checks the count, the witness and the quantity of a controlled drug: %j', (action, state, problems) => {
+  const order = { SecondSig_Validation: true, NarcoticCount_Include: true, Specific_Or_Adjustable_Qty: 'Adjustable' };
+  const log = [{ UUID: 'C', Rx_Number: 'R1', Qty_Remaining: 28, Most_Current: true }];
+  const row = dose('A', { ...order, Med_Count_Log: log }, state);
+  const untouched = select(row);
+  const counted = changeCount(untouched, 'A', (count) =>
+    commitCount(chooseCountIs(typeCount(count, 0, 'Adjust_Qty', '2'), 'Correct'), SETTINGS),
+  );
+  const sign = (values: FormValues) => signRow(values, 'A', checkSignature('sam', 'two', RULES));
+  const accepted = changeCount(counted, 'A', (count) => ({ ...count, acceptedTotal: 2 }));
+  const steps = [untouched, counted, sign(counted), accepted, sign(accepted)];
+  const found = steps.map((values) => checkAction(action, [row], values, SETTINGS)?.kind);
+  expect(found).toEqual([...problems, undefined]);
+});
+
 it.each([
   ['', '', 'Please enter the Verified By Login Name and Password for this delivery.'],
   ['nobody', 'two', 'No Matching employee found.'],
@@ -672,9 +746,9 @@ it.each([
   expect(signatureFault(signature)).toBe(message);
   expect(JSON.stringify(signature)).not.toMatch(/"(one|two)"/);
   // Only a valid signature contains the employee.
-  const { SecondSig_Employee_ID, VerifiedBy_NameTitle_var } = signature;
-  expect([SecondSig_Employee_ID, VerifiedBy_NameTitle_var]).toEqual(
-    message === '' ? ['E2', 'Hill Sam,RN'] : ['', undefined],
+  const { SecondSig_Employee_ID, VerifiedBy_UserID_var, VerifiedBy_NameTitle_var } = signature;
+  expect([SecondSig_Employee_ID, VerifiedBy_UserID_var, VerifiedBy_NameTitle_var]).toEqual(
+    message === '' ? ['E2', 'E2', 'Hill Sam,RN'] : ['', undefined, undefined],
   );
 });
 
