@@ -128,25 +128,35 @@ describe('the count form of a dose', () => {
     expect(filteredMedCountLog[1]?.UUID).toBeUndefined();
   });
 
-  it.each<[string, MedPassItem, 'locked' | 'editable' | undefined]>([
-    ['attempted', { Is_Attempted: true }, 'locked'],
-    ['refused', { isLastActionheld: true }, 'locked'],
-    ['refused, then given', { isLastActionheld: true, Given: true }, 'editable'],
-    ['given', { Given: true }, 'editable'],
-    ['reopened by the office', {}, undefined],
-  ])('whose quantity is signed out, and that was %s', (_name, state, earlier) => {
-    const signedOut = { ...state, MoreData_ob: { NarcCountData: { ...summary, CountIs_var: 'Correct' } } };
-    expect(getNarcoticCountRows(SETTINGS, row(medication, signedOut)).earlier).toBe(earlier);
-  });
+  const refused = { Is_Not_Given: true, isLastActionheld: true };
+  const refusedNow = { Is_Not_Given: true, isNotGivenTrigger: true };
+  const nothingTaken = { NC_QtyGiven_var: 0 };
 
-  it.each(['Is_Attempted', 'isNotGivenTrigger'])(
-    'asks for a new count after the dose was wasted, regardless of %s',
-    (flag) => {
-      const wasted = { [flag]: true, Is_Not_Given: true, MoreData_ob: { NarcCountData: { ...summary, Wasted_cb: 1 } } };
-      const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row(medication, wasted));
-      expect(filteredMedCountLog.map((entry) => entry.UUID)).toEqual([undefined, undefined]);
-    },
-  );
+  it.each<[string, 'new' | 'locked' | 'editable', MedPassItem, Partial<NarcCountData>?]>([
+    ['attempted', 'locked', { Is_Attempted: true }],
+    ['attempted without taking a tablet', 'new', { Is_Attempted: true }, nothingTaken],
+    ['attempted again after it was wasted', 'new', { Is_Attempted: true }, { Wasted_cb: 1 }],
+    ['poured', 'locked', { Is_Poured: true }],
+    ['refused', 'locked', refused],
+    ['refused without taking a tablet', 'new', refused, nothingTaken],
+    ['refused and wasted', 'new', refused, { Wasted_cb: 1 }],
+    ["refused, and the server doesn't say whether it was wasted", 'new', refused, { Wasted_cb: undefined }],
+    ['refused since the resident was opened', 'editable', refusedNow],
+    ['wasted since the resident was opened', 'new', refusedNow, { Wasted_cb: 1 }],
+    ['given', 'editable', { Given: true }],
+    ['given without taking a tablet', 'editable', { Given: true }, nothingTaken],
+    ['given after a refusal', 'editable', { Given: true, isLastActionheld: true }],
+    ['given as needed, so the next one is another dose', 'new', { Given: true, Is_Prn: true }],
+    ['reopened by the office', 'new', {}],
+  ])('after a dose was %s, the count is %s', (_state, expected, state, counted) => {
+    const NarcCountData = { ...summary, CountIs_var: 'Correct', ...counted };
+    const dose = { ...state, MoreData_ob: { NarcCountData } };
+    // An order that is only counted because of its schedule has no balances, but the same rules apply.
+    for (const order of [medication, { Drug_Schedule: '2' }]) {
+      const settings = { ...SETTINGS, EMAR_Treat_Sched_As_ContrSub: '2' };
+      expect(getNarcoticCountRows(settings, row(order, dose)).earlier ?? 'new').toBe(expected);
+    }
+  });
 
   it('treats a dose as still on hand if it was refused but not wasted', () => {
     const held = (part: Partial<NarcCountData>, isLastActionheld = true): boolean =>
