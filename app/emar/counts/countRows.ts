@@ -48,27 +48,14 @@ export interface CountStart {
   earlier?: 'locked' | 'editable' | undefined;
 }
 
-/** Returns the stored count of a dose if the next action continues or corrects it. */
-function earlierCount(row: MedPassItem, isSetUp: boolean): StoredCount | undefined {
-  const { narcoticCountData: stored, isNotGivenWithoutWasted } = checkNotGivenWithoutWasted(row);
-  const isContinued =
-    isNotGivenWithoutWasted ||
-    row.isNotGivenTrigger === true ||
-    row.Is_Poured === true ||
-    (row.Is_Attempted === true && (isSetUp || !row.Is_Not_Given)) ||
-    (row.Given === true && !row.Is_Prn);
-  return isContinued && !stored?.isWasted ? stored : undefined;
-}
-
-function stateOf(row: MedPassItem, { Count_Is, isTaken }: StoredCount, isCalculated: boolean): CountStart['earlier'] {
-  const isUnfinished = row.Is_Attempted === true || row.Is_Poured === true;
-  // If a reading stopped an earlier attempt, nothing has left the supply yet, so the dose still needs a new count.
-  if (isUnfinished && !isTaken) return undefined;
+/** Returns how the form continues the dose's stored count, or undefined if the dose needs a new count. */
+function stateOf(row: MedPassItem, stored: StoredCount, isCalculated: boolean): CountStart['earlier'] {
+  if (row.Given) return 'editable';
+  // If the server doesn't say whether a refused tablet was wasted, the caregiver has to count again.
+  const isKept = row.Is_Attempted || row.Is_Poured || (row.isLastActionheld && stored.isWasted === false);
+  if (!stored.isTaken || !isKept) return row.isNotGivenTrigger ? 'editable' : undefined;
   // If the community has switched from typed to calculated balances since, the caregiver still has to confirm this one.
-  const isConfirmed = !isCalculated || Count_Is !== '';
-  // `isLastActionheld` stays set when a refused dose is given, but the quantity can then be corrected.
-  const isOnHand = isUnfinished || (!row.Given && checkNotGivenWithoutWasted(row).isNotGivenWithoutWasted);
-  return isOnHand && isConfirmed ? 'locked' : 'editable';
+  return isCalculated && stored.Count_Is === '' ? 'editable' : 'locked';
 }
 
 /**
@@ -122,7 +109,8 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
   }
   const isCalculated = isOn(settings?.NarcoticCount_CalcQtyRemain);
   const isSetUp = row.Medication_Detail?.NarcoticCount_Include === true;
-  const stored = earlierCount(row, isSetUp);
+  // A wasted tablet is gone, and the row of an as-needed order shows the count of its previous dose.
+  const stored = isWasted(row) || row.Is_Prn ? undefined : storedCountOf(row);
   const earlier = stored && stateOf(row, stored, isCalculated);
   if (earlier) {
     const filteredMedCountLog = earlierRows(row, stored, isSetUp, isCalculated);
@@ -133,9 +121,9 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
   }
   const current = isSetUp ? currentRows(row) : [];
   const countSetup = current.length > 0;
-  // Offer the prescription that was typed at an earlier attempt, even if the attempt took nothing out of the supply.
-  const attempted = { Rx_Number: stored?.rows[0]?.Rx_Number ?? '' };
-  return { filteredMedCountLog: countSetup ? current : [attempted], isNarcoticShow: true, countSetup };
+  // Offer the prescription that was typed for this dose before, even if nothing was taken out of the supply.
+  const typed = { Rx_Number: stored?.rows[0]?.Rx_Number ?? '' };
+  return { filteredMedCountLog: countSetup ? current : [typed], isNarcoticShow: true, countSetup };
 }
 
 /** Returns the counts that took something out of the supply. Only these can be wasted. */

@@ -9,6 +9,8 @@ import { getNarcoticEnableArray } from './countedDrugs';
 import type { CommunitySettings, CountRow, MedPassItem, NarcCountData } from '../types';
 
 const SETTINGS: CommunitySettings = { NarcoticCount_Enable: true, NarcoticCount_CalcQtyRemain: true };
+const SCHEDULE_TWO_COUNTED: CommunitySettings = { ...SETTINGS, EMAR_Treat_Sched_As_ContrSub: '2' };
+const OF_SCHEDULE_TWO = { Drug_Schedule: '2' };
 const logged = (UUID: string, Rx_Number: string, Qty_Remaining: number, more: object = {}) => ({
   UUID,
   Rx_Number,
@@ -131,6 +133,7 @@ describe('the count form of a dose', () => {
   const refused = { Is_Not_Given: true, isLastActionheld: true };
   const refusedNow = { Is_Not_Given: true, isNotGivenTrigger: true };
   const nothingTaken = { NC_QtyGiven_var: 0 };
+  const unknown = { Wasted_cb: undefined };
 
   it.each<[string, 'new' | 'locked' | 'editable', MedPassItem, Partial<NarcCountData>?]>([
     ['attempted', 'locked', { Is_Attempted: true }],
@@ -140,7 +143,8 @@ describe('the count form of a dose', () => {
     ['refused', 'locked', refused],
     ['refused without taking a tablet', 'new', refused, nothingTaken],
     ['refused and wasted', 'new', refused, { Wasted_cb: 1 }],
-    ["refused, and the server doesn't say whether it was wasted", 'new', refused, { Wasted_cb: undefined }],
+    ["refused, and the server doesn't say whether it was wasted", 'new', refused, unknown],
+    ['refused and attempted, which says nothing about waste', 'locked', { ...refused, Is_Attempted: true }, unknown],
     ['refused since the resident was opened', 'editable', refusedNow],
     ['wasted since the resident was opened', 'new', refusedNow, { Wasted_cb: 1 }],
     ['given', 'editable', { Given: true }],
@@ -152,10 +156,15 @@ describe('the count form of a dose', () => {
     const NarcCountData = { ...summary, CountIs_var: 'Correct', ...counted };
     const dose = { ...state, MoreData_ob: { NarcCountData } };
     // An order that is only counted because of its schedule has no balances, but the same rules apply.
-    for (const order of [medication, { Drug_Schedule: '2' }]) {
-      const settings = { ...SETTINGS, EMAR_Treat_Sched_As_ContrSub: '2' };
-      expect(getNarcoticCountRows(settings, row(order, dose)).earlier ?? 'new').toBe(expected);
+    for (const order of [medication, OF_SCHEDULE_TWO]) {
+      expect(getNarcoticCountRows(SCHEDULE_TWO_COUNTED, row(order, dose)).earlier ?? 'new').toBe(expected);
     }
+  });
+
+  it('starts a new count with the prescription number that was typed for the dose before', () => {
+    const attempted = { Is_Attempted: true, MoreData_ob: { NarcCountData: { ...summary, ...nothingTaken } } };
+    const { filteredMedCountLog } = getNarcoticCountRows(SCHEDULE_TWO_COUNTED, row(OF_SCHEDULE_TWO, attempted));
+    expect(filteredMedCountLog).toEqual([{ Rx_Number: 'R1' }]);
   });
 
   it('treats a dose as still on hand if it was refused but not wasted', () => {

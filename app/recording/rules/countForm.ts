@@ -124,7 +124,7 @@ export function typeCount(count: CountForm, index: number, field: CountField, te
 
 /** Calculates the remaining quantities. Called on blur and before every action. */
 export function commitCount(count: CountForm, settings: CommunitySettings): CountForm {
-  if (!isCalculated(count, settings) || count.isReadOnly || !count.isFilledIn) return count;
+  if (!isCalculated(count, settings)) return count;
   const isMissing = isQuantityMissing(count);
   const rows = count.rows.map((row) =>
     // Nothing is calculated until a quantity is typed. If it is deleted again, the full balance remains.
