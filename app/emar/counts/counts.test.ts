@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 
 import { withEntry, withoutEntry } from '../../database/countChain';
 import type { MedCountLogRow } from '../../database/types/medicationTypes';
-import { handleNarcoticMedications } from './countLog';
+import { addMedCountLogsToLinkedMeds, handleNarcoticMedications } from './countLog';
 import { checkNotGivenWithoutWasted, getNarcoticCountRows } from './countRows';
 import { getNarcoticMoreData } from './storedCount';
 import { getNarcoticEnableArray } from './countedDrugs';
@@ -130,6 +130,24 @@ describe('the count form of a dose', () => {
     expect(filteredMedCountLog[1]?.UUID).toBeUndefined();
   });
 
+  it.each<[string, boolean, Partial<NarcCountData>, CountRow]>([
+    ['calculated', true, { CountIs_var: 'Incorrect', Corr_ActualRemaining_var: '5' }, { Qty_Remaining: '0.1' }],
+    ['typed', false, { NC_QtyRemain_var: '5' }, { Qty_Remaining: '5' }],
+  ])('shows what was really left if the %s balance was incorrect', (_kind, isCalculated, counted, left) => {
+    const settings = { ...SETTINGS, NarcoticCount_CalcQtyRemain: isCalculated };
+    const given = { Given: true, MoreData_ob: { NarcCountData: { ...summary, ...counted } } };
+    const [first] = getNarcoticCountRows(settings, row(medication, given)).filteredMedCountLog;
+    expect(first).toMatchObject({ UUID: 'A', Count_Is: 'Incorrect', Entered_Remaining: '5', ...left });
+  });
+
+  it('ignores the log for a quantity of 0 if the order has no count set up', () => {
+    const counted = { ...summary, RxCount: 1, NC_QtyGiven_var: 0, NC_QtyRemain_var: '7' };
+    const given = { Given: true, MoreData_ob: { NarcCountData: counted } };
+    const order = { ...OF_SCHEDULE_TWO, Med_Count_Log: log };
+    const [first] = getNarcoticCountRows(SCHEDULE_TWO_COUNTED, row(order, given)).filteredMedCountLog;
+    expect([first?.UUID, first?.Qty_RemainingActual]).toEqual([undefined, 7]);
+  });
+
   const refused = { Is_Not_Given: true, isLastActionheld: true };
   const refusedNow = { Is_Not_Given: true, isNotGivenTrigger: true };
   const nothingTaken = { NC_QtyGiven_var: 0 };
@@ -183,7 +201,7 @@ describe('the count form of a dose', () => {
 });
 
 describe('the count log after an action', () => {
-  const given = (counted: CountRow[]) => {
+  const given = (counted: CountRow[], settings = SETTINGS) => {
     // Another drug that was recorded with this dose
     const other = { UUID: 'OTHER', Res_Med_ID: 8, Group_Res_Med_ID: 0, Rx_Number: 'R8', Most_Current: true };
     const entries: CountRow[] = [other];
@@ -195,7 +213,7 @@ describe('the count log after an action', () => {
       counted,
       dose,
       { ...dose, UUID: '' },
-      { settings: SETTINGS, fill: () => ({ Action: 'Given' }) },
+      { settings, fill: () => ({ Action: 'Given' }) },
       entries,
     );
     return { entries: entries.slice(1), log: saved.Medication_Detail?.Med_Count_Log ?? [] };
@@ -222,6 +240,26 @@ describe('the count log after an action', () => {
       ['A', true],
       ['B', true],
     ]);
+  });
+
+  it.each([
+    ['Correct', 0],
+    ['Incorrect', 8],
+  ])('has what was really left only if a typed balance was incorrect: %s', (Count_Is, left) => {
+    const counted = { Adjust_Qty: -1, Count_Is, Entered_Remaining: 8, Actual_Remaining: 8 };
+    const { entries } = given([counted], { ...SETTINGS, NarcoticCount_CalcQtyRemain: false });
+    expect(entries).toMatchObject([{ Entered_Remaining: left, Actual_Remaining: left }]);
+  });
+
+  it('has no current entry if the order has no count set up', () => {
+    expect(given([{ Rx_Number: 'R3', Adjust_Qty: -1 }]).entries).toMatchObject([{ Most_Current: false }]);
+  });
+
+  it("doesn't contain the counts of other drugs", () => {
+    const drugs = [7, 8].map((Res_Med_ID) => row({ Res_Med_ID }));
+    const counted = { ...logged('A', 'R1', 9), Res_Med_ID: 7, Group_Res_Med_ID: 0 };
+    const logs = addMedCountLogsToLinkedMeds(drugs, [counted])?.map((drug) => drug.Medication_Detail?.Med_Count_Log);
+    expect(logs).toMatchObject([[{ UUID: 'A' }], []]);
   });
 });
 
