@@ -12,6 +12,16 @@ import type { MedCountLogRow } from './types/medicationTypes';
  * The chain shows which balances to adjust after an entry was corrected (`following`). If two devices upload within the
  * same few seconds, the server has two current entries, and the quantities of both are subtracted (`balanceAt`).
  *
+ * For example, 1 tablet and then 2 were taken from a packet of 10. If the first dose is corrected to 3 tablets, both
+ * entries change:
+ *
+ * |             | taken  | balance | corrected | balance |
+ * | ----------- | ------ | ------- | --------- | ------- |
+ * | first dose  | 1      | 10 to 9 | 3         | 10 to 7 |
+ * | second dose | 2      | 9 to 7  | 2         | 7 to 5  |
+ *
+ * If two devices each take 1 tablet from 10 before they sync, both entries lead from 10 to 9. The next one starts at 8.
+ *
  * After changing this file, run `sync/devices.test.ts` several times with 140 STEPS and a different SEED each time. It
  * has found errors that all other tests missed.
  */

@@ -238,6 +238,15 @@ export type MedSpecificForm = Record<string, Partial<Record<MedSpecificField, Me
 /**
  * A count log row while it is being edited in the count form. It only has a `UUID` if an earlier action has already
  * signed out the quantity. Recording the dose again then corrects that log entry instead of adding another one.
+ *
+ * | quantity                      | in the form                                           | in the log                |
+ * | ----------------------------- | ----------------------------------------------------- | ------------------------- |
+ * | before the dose               | `Qty_RemainingActual`                                 | `Previous_Remaining`      |
+ * | taken out                     | `Adjust_Qty`, positive                                | `Adjust_Qty`, negative    |
+ * | left, as calculated           | `Qty_Remaining`                                       | `Qty_Remaining`           |
+ * | left, as the caregiver counts | `Entered_Remaining`, or `Qty_Remaining` if it's typed | `Entered_Remaining` and   |
+ * |                               |                                                       | `Actual_Remaining`, but 0 |
+ * |                               |                                                       | if the balance is correct |
  */
 export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaining' | 'Qty_Remaining'> {
   Qty_Remaining?: number | string;
@@ -259,7 +268,10 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   Medication_Label?: string;
   Is_Missed?: boolean;
   Is_Held?: boolean;
-  /** Whether the refusal is the dose's last action, that is, the dose hasn't been poured again since. */
+  /**
+   * Whether the refusal was the dose's last action when the resident was opened, that is, the dose hadn't been poured
+   * again. Later actions don't change it.
+   */
   isLastActionheld?: boolean;
   /** Whether the dose is ready in its cup, but the office has since ended its order or put it on hold. */
   Is_Stopped?: boolean;

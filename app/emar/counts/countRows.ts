@@ -7,9 +7,22 @@ import { quantityOf, type StoredCount, storedCountOf } from './storedCount';
 import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '../types';
 
 /*
+ * A tablet is signed out only once, however often its dose is recorded. What has happened to the dose decides what its
+ * count form starts with, and what the next action does to the count log:
+ *
+ * | the dose was                       | the form starts with       | the log                                |
+ * | ---------------------------------- | -------------------------- | -------------------------------------- |
+ * | not recorded, or nothing was taken | a new count                | gets an entry                          |
+ * | attempted, poured or refused       | the same count, `locked`   | keeps the entry, with the new action   |
+ * | given or refused in this visit     | the same count, `editable` | keeps the entry, with the new quantity |
+ * | refused and wasted                 | a new count                | keeps the entry and gets another one   |
+ *
+ * A visit starts when the resident is opened. If a dose was already refused before, its count stays `locked` when it is
+ * refused again. Every dose of an as-needed order gets a new count.
+ *
  * How a count gets from the form to the log:
  *
- * 1. This file decides what the form starts with: a new count, or the one from an earlier action.
+ * 1. This file decides what the form starts with.
  * 2. `recording/rules/countForm.ts` has the rules for what the caregiver types.
  * 3. `storedCount.ts` converts the result to what is stored with the dose, `countLog.ts` to log entries.
  * 4. `database/countChain.ts` calculates the balances of the log.
@@ -36,15 +49,7 @@ export interface CountStart {
   isNarcoticShow: boolean;
   /** Whether the order has a count set up, with known prescriptions and balances. */
   countSetup: boolean;
-  /**
-   * Set if an earlier action has already signed out the dose. Its count is
-   *
-   * - `locked` if the dose was attempted, poured, or refused before the resident was opened. It is still on hand.
-   * - `editable` if the dose was given or refused since the resident was opened, or if the caregiver still has to
-   *   confirm the balance.
-   *
-   * Undefined if the dose needs a new count, because nothing was signed out or it was wasted.
-   */
+  /** Whether the count from an earlier action can be changed. Undefined if the dose needs a new count. */
   earlier?: 'locked' | 'editable' | undefined;
 }
 
@@ -99,7 +104,7 @@ function currentRows(row: MedPassItem): CountRow[] {
   return currentEntries(rowsOf(row.Medication_Detail?.Med_Count_Log))
     .filter((entry) => entry.Qty_Remaining !== 0)
     .sort((left, right) => (left.Rx_Number < right.Rx_Number ? -1 : 1))
-    .map(({ Rx_Number, Qty_Remaining }) => ({ Rx_Number, Qty_Remaining }));
+    .map(({ Rx_Number, Qty_Remaining }) => ({ Rx_Number, Qty_RemainingActual: Qty_Remaining }));
 }
 
 /** Returns what the count form of a dose starts with. */

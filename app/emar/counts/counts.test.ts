@@ -106,7 +106,7 @@ describe('the count form of a dose', () => {
     ['both quantities subtracted if two devices counted from the same balance', 28, 25],
     ['the balance of the entry that builds on the other one, even if the other dose was given later', 27, 26],
     ['all quantities subtracted if one of the two devices has counted before', 29, 24],
-  ])('lists each prescription only once, with %s', (_which, Previous_Remaining, Qty_Remaining) => {
+  ])('lists each prescription only once, with %s', (_which, Previous_Remaining, Qty_RemainingActual) => {
     const Med_Count_Log = [
       logged('A', 'R1', 27, { When: 9 }),
       logged('B', 'R1', 26, { When: 5, Previous_Remaining }),
@@ -114,7 +114,7 @@ describe('the count form of a dose', () => {
       logged('OTHER', 'R2', 28, { When: 3, Previous_Remaining: 90, Most_Current: false }),
     ];
     const { filteredMedCountLog } = getNarcoticCountRows(SETTINGS, row({ ...medication, Med_Count_Log }));
-    expect(filteredMedCountLog).toEqual([{ Rx_Number: 'R1', Qty_Remaining }]);
+    expect(filteredMedCountLog).toEqual([{ Rx_Number: 'R1', Qty_RemainingActual }]);
   });
 
   it('shows the earlier count and its log entry', () => {

@@ -64,21 +64,16 @@ function earlierRow(source: CountRow): TypedCount {
   };
 }
 
-/** Creates a new count. Starts from the prescription's balance, if any, and copies nothing else from the last entry. */
-function freshRow(
-  { Rx_Number = '', Qty_Remaining }: CountRow,
-  given: number | undefined,
-  countSetup: boolean,
-  settings: CommunitySettings,
-): TypedCount {
-  const before = Number(Qty_Remaining ?? 0);
-  const isComputed = countSetup && isOn(settings.NarcoticCount_CalcQtyRemain);
+/** Creates a new count. If the prescription's balance is known, calculates what remains after a fixed quantity. */
+function freshRow(source: CountRow, given: number | undefined, settings: CommunitySettings): TypedCount {
+  const { Rx_Number = '', Qty_RemainingActual: before } = source;
+  const isComputed = given !== undefined && before !== undefined && isOn(settings.NarcoticCount_CalcQtyRemain);
   return {
-    source: { Rx_Number, ...(countSetup && { Qty_RemainingActual: before }) },
+    source,
     takenBefore: 0,
     Rx_Number,
     Adjust_Qty: given ? String(given) : '',
-    Qty_Remaining: given !== undefined && isComputed ? String(roundQuantity(before - given)) : '',
+    Qty_Remaining: isComputed ? String(roundQuantity(before - given)) : '',
     Entered_Remaining: '',
   };
 }
@@ -97,7 +92,7 @@ export function openCount(row: MedPassItem, settings: CommunitySettings, isPrePo
     };
   }
   const given = filteredMedCountLog.length === 1 ? specificQuantity(row, isPrePour) : undefined;
-  const rows = filteredMedCountLog.map((source) => freshRow(source, given, countSetup, settings));
+  const rows = filteredMedCountLog.map((source) => freshRow(source, given, settings));
   return { rows, countSetup, Count_Is: '', isReadOnly: false, isFilledIn: false };
 }
 
