@@ -323,6 +323,9 @@ describe('a controlled-drug count', () => {
     expect(await insertEpochResMedicationChanges([joining])).toBe(true);
     expect(await insertEpochResMedicationChanges([joining])).toBe(true);
     expect(await countsOf(8)).toEqual(['A']);
+    const alone = order(9, { Res_Number: 101 });
+    expect(await insertEpochResMedicationChanges([alone])).toBe(true);
+    expect(await countsOf(9)).toEqual([]);
   });
 
   it('only closes earlier entries of its own prescription', async () => {

@@ -411,11 +411,22 @@ describe('a counted dose', () => {
     expect(countFault(right, SETTINGS)).toBeUndefined();
     const [row] = countRowsOf(right, SETTINGS, 'E1');
     expect(row).toMatchObject({ Adjust_Qty: -2, Previous_Remaining: 28, Qty_Remaining: 26, Emp_ID: 'E1' });
+    expect(row?.Active_Balance).toBe(false);
     expect(row?.UUID).toBeUndefined();
     const wrong = chooseCountIs(count, 'Incorrect');
     expect(countFault(wrong, SETTINGS)?.field).toBe('Entered_Remaining_0');
     const corrected = typeCount(wrong, 0, 'Entered_Remaining', '12,5');
-    expect(countRowsOf(corrected, SETTINGS, 'E1')).toMatchObject([{ Entered_Remaining: 12.5, totalCorrection: 12.5 }]);
+    expect(countRowsOf(corrected, SETTINGS, 'E1')).toMatchObject([
+      { Entered_Remaining: 12.5, totalCorrection: 12.5, Active_Balance: true },
+    ]);
+    const again = chooseCountIs(chooseCountIs(corrected, 'Correct'), 'Incorrect');
+    expect(countFault(again, SETTINGS)?.field).toBe('Entered_Remaining_0');
+  });
+
+  it('without a fixed quantity asks for it, even if the count is correct', () => {
+    const count = open(counted([entry('R1', 28)], { Specific_Or_Adjustable_Qty: 'Adjustable' }));
+    const confirmed = commitCount(chooseCountIs(count, 'Correct'), SETTINGS);
+    expect(countFault(confirmed, SETTINGS)?.field).toBe('Adjust_Qty_0');
   });
 
   it('from several prescriptions calculates the remaining quantities on blur', () => {
@@ -651,6 +662,17 @@ describe('a counted dose', () => {
       // The balance has changed because another dose from the same packet was removed as an error.
       const changed = both.map((row) => ({ ...row, ...counted([entry('R1', 11)]), Unique_Id: row.Unique_Id }));
       expect(remaining(withSelection(done, changed, RULES)).map(([, Count_Is]) => Count_Is)).toEqual(['', '']);
+    });
+
+    it.each([{ Given: true }, { Is_Poured: true }])('keeps its count if it was already recorded: %j', (state) => {
+      const logged = { ...entry('R1', 9), Previous_Remaining: 10, Med_Delivery_UUID: 'D' };
+      const NarcCountData = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, CountIs_var: 'Correct', Wasted_cb: 0 };
+      const due = counted([logged], { Specific_Quantity: 1 });
+      const recorded = { ...due, ...state, Unique_Id: 'B', UUID: 'D', MoreData_ob: { NarcCountData } };
+      expect(remaining(select(due, recorded))).toEqual([
+        ['8', ''],
+        ['9', 'Correct'],
+      ]);
     });
 
     it('must be signed again if its balance changes after the witness has signed', () => {
