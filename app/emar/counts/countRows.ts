@@ -119,10 +119,11 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
   const earlier = stored && stateOf(row, stored, isCalculated);
   if (earlier) {
     const filteredMedCountLog = earlierRows(row, stored, isSetUp, isCalculated);
-    // If the log has no balance for a prescription, the caregiver typed its number and must be able to correct it.
     const known = currentEntries(rowsOf(row.Medication_Detail?.Med_Count_Log)).map(({ Rx_Number }) => Rx_Number);
-    const countSetup = isSetUp && stored.rows.every(({ Rx_Number }) => known.includes(Rx_Number));
-    return { filteredMedCountLog, isNarcoticShow: true, countSetup, earlier };
+    // If the log has no balance for a prescription number, the caregiver typed it, and must be able to correct it. A typed
+    // number is never empty, but some supplies have none.
+    const isTyped = stored.rows.some(({ Rx_Number }) => Rx_Number !== '' && !known.includes(Rx_Number));
+    return { filteredMedCountLog, isNarcoticShow: true, countSetup: isSetUp && !isTyped, earlier };
   }
   const current = isSetUp ? currentRows(row) : [];
   const countSetup = current.length > 0;

@@ -610,6 +610,13 @@ describe('a counted dose', () => {
     expect(open(given)).toMatchObject({ isReadOnly: false, countSetup, rows: [{ Rx_Number: 'R9' }] });
   });
 
+  it('can be given if it was poured from a supply without a prescription number, and the office has closed it since', () => {
+    const log = [{ ...entry('', 27), Most_Current: false }, entry('R2', 30)];
+    const summary = { NC_PrescriptionNum_var: '', NC_QtyGiven_var: 1, NC_QtyRemain_var: '27', CountIs_var: 'Correct' };
+    const poured = { ...counted(log), Is_Poured: true, MoreData_ob: { NarcCountData: summary } };
+    expect(checkAction('Given', [poured], select(poured), SETTINGS)).toBeUndefined();
+  });
+
   it.each<[string, CommunitySettings, object, entered: number]>([
     ['typed', typed, {}, 8],
     ['calculated', SETTINGS, { CountIs_var: 'Incorrect', Corr_ActualRemaining_var: '7' }, 7],
