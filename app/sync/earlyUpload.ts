@@ -50,9 +50,9 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
   const hold = await readScheduleHold();
   if (hold === 'unknown') return false;
   await inTurn(async () => {
-    // Don't upload while a resident is open: the upload can change doses, and if a reading is corrected after it, the
-    // wrong one stays in the chart. There are two exceptions when the device is put away: the next shift has opened,
-    // because a dose given twice is worse, and pouring, which records no readings.
+    // Don't upload while a resident is open: the upload can change doses, and if the reading of an attempt is corrected
+    // when the dose is given, the wrong one stays in the chart. There are two exceptions when the device is put away: the
+    // next shift has opened, because a dose given twice is worse, and pouring, which records no readings.
     const isException = isPutAway && (isLate || data.prePour.isPrePourSelected);
     if (!isException && emar.enableAutoSync !== true) return;
     // Leave observation notes to the normal syncs. If a device that is put away doesn't get the answer, everything is sent

@@ -171,7 +171,10 @@ function recordedDose(flags: readonly RecordItemFlag[], selected: MedPassItem, f
   };
 }
 
-/** Adds everything recorded with a given dose, including empty items. Its readings get a new vitals record. */
+/**
+ * Adds everything recorded with a given dose, including empty items. Its readings get a new vitals record. If the dose
+ * was already given, they correct its record instead, which may have been uploaded in the meantime.
+ */
 export function buildGivenRecordItems(
   flags: readonly RecordItemFlag[],
   row: MedPassItem,
@@ -181,7 +184,7 @@ export function buildGivenRecordItems(
   const { values, items, hasVitals, specialConditions } = recordedDose(flags, selected, form);
   return {
     ...row,
-    ...(hasVitals && { Res_Vitals_UUID: generateUUID() }),
+    ...(hasVitals && { Res_Vitals_UUID: selected.Given ? addResVitalUUID(row) : generateUUID() }),
     Record: JSON.stringify(values),
     Record_Items: JSON.stringify(items),
     MoreData_ob: withSpecialConditions(row.MoreData_ob, specialConditions),

@@ -195,6 +195,15 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
   });
 });
 
+it('corrects the vitals record of a given dose, because it may have been uploaded', async () => {
+  const { host, shown } = hostOf([SCHEDULED]);
+  await givenAction(STATE, host);
+  const Res_Vitals_UUID = (await stored('D1'))?.Res_Vitals_UUID;
+  const corrected: MedPassItem = { ...shown(SCHEDULED), Special_Conditions: { Pulse: pulse('66') } };
+  await givenAction(STATE, { ...host, selectedMedicationList: [corrected] });
+  expect(await stored('D1')).toMatchObject({ Record: '{"P":"66"}', Res_Vitals_UUID });
+});
+
 it.each([
   ['given', givenAction],
   ['refused again', notGivenAction],
