@@ -228,8 +228,8 @@ const AppStack = createStackNavigator();
 const navigation = createNavigationContainerRef<ParamListBase>();
 
 /**
- * Pages where an automatic sync may start. On others, it would interrupt the user. Any other sync that starts there only
- * uploads, unless `fromModuleScreen` is set.
+ * Pages where an automatic sync may start, because it interrupts nobody there. On all other pages, a sync only uploads,
+ * unless its request sets `fromModuleScreen`.
  */
 const PAGES_WITH_AUTO_SYNC = ['ResidentList', 'ScheduleByTime', 'ScheduleByType'];
 

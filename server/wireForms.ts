@@ -8,7 +8,7 @@ interface WireForm {
   numbers: string;
 }
 
-/** Vital signs in both uploads. That of the Services must contain all of them. */
+/** Vital signs in both uploads. The upload of the Services must always contain all of them. */
 export const VITALS =
   'Bowel_Movement Blood_Pressure Blood_Sugar Height INR Intake Meal_Intake O2_Saturation Output Pulse Respiration Temperature Weight';
 

@@ -69,7 +69,7 @@ function attemptsAndRefusalOf(dose: Dose): Attempts {
     log: joinedLines(dose.Attempts_Log, `${time}\t${person ?? ''}`).lines.join('\r'),
     last: {
       Attempts_Last_Employee_ID: person,
-      // Like the times of real attempts, an hour ahead during daylight-saving time.
+      // During daylight-saving time, `Attempts_Last_When` is an hour ahead (see `getDateTimeFromStamp`).
       Attempts_Last_When: (dose.Given_or_Recorded_When ?? 0) + (isDaylightLabel() ? 60 : 0),
       Attempts_Last_When_Display: time,
     },

@@ -3,7 +3,7 @@ import { isWaiting } from './changeFlags';
 import type { MedCountLogRow } from './types/medicationTypes';
 
 /**
- * Calculates how much is left of a prescription. Several tablets and the office count at the same time, so each count
+ * Calculates how much is left of a prescription. Several devices and the office count at the same time, so each count
  * changes the balance by its own quantity, wherever it is in the log (`countedOn`). Only an "Initial Value" from the
  * office sets a new balance.
  *
@@ -15,12 +15,13 @@ import type { MedCountLogRow } from './types/medicationTypes';
  * For example, 1 tablet and then 2 were taken from a packet of 10. If the first dose is corrected to 3 tablets, both
  * entries change:
  *
- * |             | taken  | balance | corrected | balance |
- * | ----------- | ------ | ------- | --------- | ------- |
- * | first dose  | 1      | 10 to 9 | 3         | 10 to 7 |
- * | second dose | 2      | 9 to 7  | 2         | 7 to 5  |
+ * |             | before the correction | after it         |
+ * | ----------- | --------------------- | ---------------- |
+ * | first dose  | 1 taken, 10 to 9      | 3 taken, 10 to 7 |
+ * | second dose | 2 taken, 9 to 7       | 2 taken, 7 to 5  |
  *
- * If two devices each take 1 tablet from 10 before they sync, both entries lead from 10 to 9. The next one starts at 8.
+ * If two devices each take 1 tablet from 10 before they sync, both entries lead from 10 to 9. When the second device
+ * syncs, the later entry is changed: it then leads from 9 to 8.
  *
  * After changing this file, run `sync/devices.test.ts` several times with 140 STEPS and a different SEED each time. It
  * has found errors that all other tests missed.

@@ -25,6 +25,8 @@ import type { MedDeliveryRow } from './types/medicationTypes';
  *
  * - `recording/rules/firstItems.ts` decides which earlier readings the form starts with.
  * - `emar/writers/earlierReadings.ts` decides which of them an attempt or a refusal keeps, corrects or adds to.
+ * - When a dose is given, its readings are added to those on the server. If a given dose is corrected, its readings are
+ *   corrected, too (`buildGivenRecordItems`).
  */
 
 type Dose = Readonly<Partial<Omit<MedDeliveryRow, 'MoreData_ob'>>>;

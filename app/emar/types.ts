@@ -236,17 +236,20 @@ export type MedSpecificField =
 export type MedSpecificForm = Record<string, Partial<Record<MedSpecificField, MedSpecificEntry>>>;
 
 /**
- * A count log row while it is being edited in the count form. It only has a `UUID` if an earlier action has already
- * signed out the quantity. Recording the dose again then corrects that log entry instead of adding another one.
+ * A count log row that the count form starts with. It only has a `UUID` if an earlier action has already signed out the
+ * quantity. Recording the dose again then corrects that log entry instead of adding another one.
  *
- * | quantity                      | in the form                                           | in the log                |
- * | ----------------------------- | ----------------------------------------------------- | ------------------------- |
- * | before the dose               | `Qty_RemainingActual`                                 | `Previous_Remaining`      |
- * | taken out                     | `Adjust_Qty`, positive                                | `Adjust_Qty`, negative    |
- * | left, as calculated           | `Qty_Remaining`                                       | `Qty_Remaining`           |
- * | left, as the caregiver counts | `Entered_Remaining`, or `Qty_Remaining` if it's typed | `Entered_Remaining` and   |
- * |                               |                                                       | `Actual_Remaining`, but 0 |
- * |                               |                                                       | if the balance is correct |
+ * When the dose is recorded, `countRowsOf` converts the quantities for the log. The rows keep this type:
+ *
+ * | quantity                      | in the form            | in the log                                 |
+ * | ----------------------------- | ---------------------- | ------------------------------------------ |
+ * | before the dose               | `Qty_RemainingActual`  | `Previous_Remaining`                       |
+ * | taken out                     | `Adjust_Qty`, positive | `Adjust_Qty`, negative                     |
+ * | left, as calculated           | `Qty_Remaining`        | `Qty_Remaining`                            |
+ * | left, as the caregiver counts | `Entered_Remaining`    | `Entered_Remaining` and `Actual_Remaining` |
+ *
+ * If the caregiver types the balance instead of confirming a calculated one, it is in the form's `Qty_Remaining`. If a
+ * known balance was correct, the log has 0 in `Entered_Remaining` and `Actual_Remaining`.
  */
 export interface CountRow extends Omit<Partial<MedCountLogRow>, 'Entered_Remaining' | 'Qty_Remaining'> {
   Qty_Remaining?: number | string;

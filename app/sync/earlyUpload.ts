@@ -14,8 +14,8 @@ import { uploadMedicationPass } from './uploadSenders';
 const PATIENCE = 1_000;
 
 /**
- * Whether a colleague can already log in to the shift after the session's own. The last doses of this shift are then due
- * on both devices.
+ * Whether a colleague can already log in to the next shift. The last doses of the session's own shift are then due on
+ * both devices.
  */
 function hasNextShiftOpened(
   { selectedCommunity, selectedCommunitySetting }: CommunityData,

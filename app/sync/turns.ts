@@ -10,7 +10,7 @@ let lastPatience = A_MOMENT;
  * could reach the server in the wrong order, or an old response could overwrite newer data.
  *
  * If something is waiting, the running work is no longer needed, so its pending network requests are aborted every few
- * seconds. Set a shorter `patience` (in ms) for work that the user doesn't know about.
+ * seconds. `patience` is that interval for this `work`, in ms. Make it shorter if the user doesn't know about the work.
  */
 export async function inTurn<Result>(work: () => Promise<Result>, patience = A_MOMENT): Promise<Result> {
   const impatience = setInterval(endRequests, lastPatience);

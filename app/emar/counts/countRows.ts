@@ -10,15 +10,18 @@ import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '.
  * A tablet is signed out only once, however often its dose is recorded. What has happened to the dose decides what its
  * count form starts with, and what the next action does to the count log:
  *
- * | the dose was                       | the form starts with       | the log                                |
- * | ---------------------------------- | -------------------------- | -------------------------------------- |
- * | not recorded, or nothing was taken | a new count                | gets an entry                          |
- * | attempted, poured or refused       | the same count, `locked`   | keeps the entry, with the new action   |
- * | given or refused in this visit     | the same count, `editable` | keeps the entry, with the new quantity |
- * | refused and wasted                 | a new count                | keeps the entry and gets another one   |
+ * | the dose was                   | the form starts with       | the log                                |
+ * | ------------------------------ | -------------------------- | -------------------------------------- |
+ * | not recorded                   | a new count                | gets an entry                          |
+ * | attempted, poured or refused   | the same count, `locked`   | keeps the entry, with the new action   |
+ * | given or refused in this visit | the same count, `editable` | keeps the entry, with the new quantity |
+ * | refused and wasted             | a new count                | keeps the entry and gets another one   |
  *
- * A visit starts when the resident is opened. If a dose was already refused before, its count stays `locked` when it is
- * refused again. Every dose of an as-needed order gets a new count.
+ * A visit starts when the resident is opened. There are three exceptions:
+ *
+ * - An attempted, poured or refused dose gets a new count if no tablet was taken.
+ * - If the dose's last action before this visit was a refusal, its count stays `locked` when it is refused again.
+ * - Every dose of an as-needed order gets a new count.
  *
  * How a count gets from the form to the log:
  *
@@ -114,14 +117,14 @@ export function getNarcoticCountRows(settings: CommunitySettings | null | undefi
   }
   const isCalculated = isOn(settings?.NarcoticCount_CalcQtyRemain);
   const isSetUp = row.Medication_Detail?.NarcoticCount_Include === true;
-  // A wasted tablet is gone, and the row of an as-needed order shows the count of its previous dose.
+  // A wasted tablet is gone, and the count stored in the row of an as-needed order belongs to the previous dose.
   const stored = isWasted(row) || row.Is_Prn ? undefined : storedCountOf(row);
   const earlier = stored && stateOf(row, stored, isCalculated);
   if (earlier) {
     const filteredMedCountLog = earlierRows(row, stored, isSetUp, isCalculated);
     const known = currentEntries(rowsOf(row.Medication_Detail?.Med_Count_Log)).map(({ Rx_Number }) => Rx_Number);
-    // If the log has no balance for a prescription number, the caregiver typed it, and must be able to correct it. A typed
-    // number is never empty, but some supplies have none.
+    // A prescription number without a balance in the log was typed by the caregiver, who must be able to correct it. An
+    // empty number wasn't typed: some supplies have no number.
     const isTyped = stored.rows.some(({ Rx_Number }) => Rx_Number !== '' && !known.includes(Rx_Number));
     return { filteredMedCountLog, isNarcoticShow: true, countSetup: isSetUp && !isTyped, earlier };
   }

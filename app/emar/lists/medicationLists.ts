@@ -158,9 +158,9 @@ type DoseWindow = ReturnType<typeof windowOf>;
 type Frame = MedPassTimeFrame['missedDiff'];
 
 /**
- * Whether the dose is ready in its cup, but the office has since ended the order or put the dose on hold. Doses on hold
- * because of a leave of absence don't count, because the resident takes the cups along. A dose planned exactly at the
- * end doesn't count either: it is the last one of its order, and may be given.
+ * Whether a dose that hasn't been given is ready in its cup, but the office has since ended the order or put the dose on
+ * hold. Doses on hold because of a leave of absence don't count, because the resident takes the cups along. A dose
+ * planned exactly at the end doesn't count either: it is the last one of its order, and may be given.
  */
 function isStoppedInCup(dose: ListedDose, { end = Infinity }: Order, clockTime: number, leaves: Leaves): boolean {
   if (!isReadyInCup(dose) || (dose.Not_Given_Reason && isRefusalLast(dose))) return false;

@@ -173,7 +173,7 @@ function recordedDose(flags: readonly RecordItemFlag[], selected: MedPassItem, f
 
 /**
  * Adds everything recorded with a given dose, including empty items. Its readings get a new vitals record. If the dose
- * was already given, they correct its record instead, which may have been uploaded in the meantime.
+ * was already given, they keep its vitals record, because it may have been uploaded and must then be corrected.
  */
 export function buildGivenRecordItems(
   flags: readonly RecordItemFlag[],

@@ -46,7 +46,7 @@ export function Mobile_ResidentNameMedPass(props: Props): ReactNode {
       </InertView>
       {selectAll && (
         <View>
-          {/* Otherwise it would look like the checkbox of a dose. */}
+          {/* Without this text, the box looks like the checkbox of a dose. */}
           <Text maxFontSizeMultiplier={1.3} style={styles.all}>
             All
           </Text>

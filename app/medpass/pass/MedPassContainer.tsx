@@ -133,7 +133,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
    * until the next long pause.
    */
   private hasAnswered = false;
-  /** Poured doses that the caregiver has deselected by answering "No" to including them in an action. */
+  /** Poured doses that were deselected because the caregiver answered "No" to including them. */
   private readonly pouredLeftOut = new Set<string>();
   private readonly visit = new Visit(now, () => {
     this.hasAnswered = false;
@@ -417,8 +417,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   };
 
   /**
-   * Returns the poured doses that were left out of an action and not recorded since, to select them again: if one was
-   * swallowed but isn't recorded, a colleague could give it again. Leaves out those that were deselected by hand.
+   * Returns the doses in `pouredLeftOut` that are still due, to select them again. If one was swallowed but isn't
+   * recorded, a colleague could give it again.
    */
   private leftOutAndStillDue(): Selection {
     const poured = preselectPoured(this.lists(), this.isPrePour());
