@@ -59,9 +59,10 @@ export interface CountStart {
 /** Returns how the form continues the dose's stored count, or undefined if the dose needs a new count. */
 function stateOf(row: MedPassItem, stored: StoredCount, isCalculated: boolean): CountStart['earlier'] {
   if (row.Given) return 'editable';
+  if (!stored.isTaken) return undefined;
   // If the server doesn't say whether a refused tablet was wasted, the caregiver has to count again.
   const isKept = row.Is_Attempted || row.Is_Poured || (row.isLastActionheld && stored.isWasted === false);
-  if (!stored.isTaken || !isKept) return row.isNotGivenTrigger ? 'editable' : undefined;
+  if (!isKept) return row.isNotGivenTrigger ? 'editable' : undefined;
   // If the community has switched from typed to calculated balances since, the caregiver still has to confirm this one.
   return isCalculated && stored.Count_Is === '' ? 'editable' : 'locked';
 }

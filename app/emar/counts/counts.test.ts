@@ -164,6 +164,7 @@ describe('the count form of a dose', () => {
     ["refused, and the server doesn't say whether it was wasted", 'new', refused, unknown],
     ['refused and attempted, which says nothing about waste', 'locked', { ...refused, Is_Attempted: true }, unknown],
     ['refused since the resident was opened', 'editable', refusedNow],
+    ['refused since the resident was opened, without taking a tablet', 'new', refusedNow, nothingTaken],
     ['wasted since the resident was opened', 'new', refusedNow, { Wasted_cb: 1 }],
     ['given', 'editable', { Given: true }],
     ['given without taking a tablet', 'editable', { Given: true }, nothingTaken],
