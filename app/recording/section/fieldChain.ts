@@ -70,11 +70,15 @@ export class FieldChain {
     const name = this.fields.get(nameKey(doseOf(key)));
     if (!field || !name || !content) return;
     const target = this.frames.get(key)?.current ?? field;
+    // Measure both at once: the answers come in this order. Waiting for the first one could delay the scroll until the
+    // focus has moved.
+    let nameY = 0;
+    name.measureLayout(content, (_x, y) => {
+      nameY = y;
+    });
     target.measureLayout(content, (_x, y, _width, height) => {
-      name.measureLayout(content, (_nameX, nameY) => {
-        const top = y + height - nameY > SMALLEST_HEIGHT ? y : nameY;
-        this.scroll?.scrollTo({ y: Math.max(0, top - ABOVE_FRAME) });
-      });
+      const top = y + height - nameY > SMALLEST_HEIGHT ? y : nameY;
+      this.scroll?.scrollTo({ y: Math.max(0, top - ABOVE_FRAME) });
     });
   }
 
