@@ -162,6 +162,7 @@ export class DrawerContainer extends Component<Props, State> {
       isBusy: () =>
         this.props.drawerContainer !== 'residentMedPass' || this.state.dialog !== undefined || this.state.sync.isShown,
       hasGivenUp: () => this.sync.autoSyncFailed,
+      refreshLists: () => this.refreshLists(),
       sync: () => this.sync.syncDataHandler({ withDownload: true, isAutomatic: true }),
     });
     emar.syncUpdateHandler = this.autoSync.syncUpdateHandler;

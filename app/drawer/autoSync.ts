@@ -1,6 +1,6 @@
 import { type CommunityData, settingNumber } from '../emar/types';
 import { emar, processValues } from '../shell/processValues';
-import { uploadEarly } from '../sync/earlyUpload';
+import { learnEarly, uploadEarly } from '../sync/earlyUpload';
 import { getLastSyncMin } from '../sync/syncCounters';
 
 const POLL_INTERVAL = 1_000;
@@ -11,6 +11,8 @@ export interface AutoSyncHost {
   isBusy: () => boolean;
   /** Whether the user closed the popup of the last sync before it succeeded. */
   hasGivenUp: () => boolean;
+  /** Reloads the lists on screen. */
+  refreshLists?: () => Promise<void>;
   sync: () => Promise<void>;
 }
 
@@ -19,7 +21,7 @@ export class AutoSync {
   private readonly minutes: number;
   private poll: ReturnType<typeof setInterval> | undefined;
   private tick: ReturnType<typeof setInterval> | undefined;
-  private isUploadingEarly = false;
+  private isExchanging = false;
 
   constructor(
     private readonly communityData: CommunityData,
@@ -66,17 +68,21 @@ export class AutoSync {
     const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
     const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;
     const isDue = retries ? Math.round(elapsed) % this.minutes === 0 : elapsed >= this.minutes;
-    if (isDue || (await this.uploadEarly())) await this.host.sync();
+    if (isDue || (await this.exchangeEarly())) await this.host.sync();
   }
 
-  /** Skips the upload if the last one isn't finished. Starting another one would abort it, again and again. */
-  private async uploadEarly(): Promise<boolean> {
-    if (this.isUploadingEarly) return false;
-    this.isUploadingEarly = true;
+  /**
+   * Exchanges doses with colleagues at a shift change. Skips this if the last exchange isn't finished. Starting another
+   * one would abort it, again and again.
+   */
+  private async exchangeEarly(): Promise<boolean> {
+    if (this.isExchanging) return false;
+    this.isExchanging = true;
     try {
+      if (await learnEarly()) await this.host.refreshLists?.();
       return await uploadEarly();
     } finally {
-      this.isUploadingEarly = false;
+      this.isExchanging = false;
     }
   }
 }

@@ -48,19 +48,39 @@ export async function mergeDoses(
   return true;
 }
 
-/** Downloads the server's version of the given doses and merges it. Returns false if that fails. */
-async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promise<boolean> {
+type Planned = Pick<MedDeliveryRow, 'UUID' | 'Res_Number'>;
+
+/** Downloads the server's version of the given doses and merges it. With `onlyGiven`, skips doses that weren't given. */
+async function lookAt(
+  planned: readonly Planned[],
+  epoch: number,
+  onlyGiven = false,
+): Promise<'merged' | 'unchanged' | 'unknown'> {
+  if (planned.length === 0) return 'unchanged';
   const answer = await performGraphQLFetch<{ listMedDeliveries?: AnsweredList<DownloadedDelivery> | null }>(
     changedDosesConfig.query,
     changedDosesConfig.variable({ epoch, resNumbers: [...new Set(planned.map(({ Res_Number }) => Res_Number))] }),
   );
   const doses = answer.success ? wholeList('listMedDeliveries', answer.data.listMedDeliveries) : undefined;
-  if (!doses) return false;
-  const waiting = new Set<unknown>(planned.map(({ UUID }) => UUID));
-  const changed = doses.map(typedDose).filter(({ UUID }) => waiting.has(UUID));
-  if (changed.length === 0) return true;
+  if (!doses) return 'unknown';
+  const wanted = new Set<unknown>(planned.map(({ UUID }) => UUID));
+  const changed = doses.map(typedDose).filter(({ UUID, Given }) => wanted.has(UUID) && (Given || !onlyGiven));
+  if (changed.length === 0) return 'unchanged';
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-  return mergeDoses(await withOrders(changed), community?.selectedCommunity ?? { id: '' }, true);
+  const isMerged = await mergeDoses(await withOrders(changed), community?.selectedCommunity ?? { id: '' }, true);
+  return isMerged ? 'merged' : 'unknown';
+}
+
+const lastEpoch = async (): Promise<number> => Number.parseInt(await startingEpoch(), 10) || 0;
+
+/**
+ * Merges planned doses that are still open on this device, but that colleagues have given since the last sync. Returns
+ * whether there were any.
+ */
+export async function learnGivenDoses(): Promise<boolean> {
+  const fields = { MedDelivery: ['UUID', 'Res_Number'] };
+  const open = await getDataDB('MedDelivery', { where: 'Given = false AND PRN = false', fields });
+  return (await lookAt(open.data, await lastEpoch(), true)) === 'merged';
 }
 
 /** Deletes as-needed doses that a colleague has removed. Otherwise uploading their results would restore them. */
@@ -85,14 +105,14 @@ export interface OpenDoses {
  * anyway.
  */
 export async function checkOpenDoses(): Promise<OpenDoses> {
-  const epoch = Number.parseInt(await startingEpoch(), 10) || 0;
+  const epoch = await lastEpoch();
   const waiting = await getMedDelChangeRecCnt();
   await forgetRemoved(
     waiting.data.filter(({ PRN, PRN_Results }) => PRN && PRN_Results !== ''),
     epoch,
   );
   const planned = waiting.data.filter(({ PRN }) => !PRN);
-  const isKnown = planned.length === 0 || (await lookAt(planned, epoch));
+  const isKnown = (await lookAt(planned, epoch)) !== 'unknown';
   // Download the counts last. The shorter the time until the upload, the fewer counts colleagues can add in between.
   const countsOfOthers = await learnCounts(epoch);
   const known = new Set(isKnown ? planned.map(({ UUID }) => UUID) : []);

@@ -20,6 +20,7 @@ import { uploadEarly } from './earlyUpload';
 import { lockProvider } from './medDownload';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
 import type { SyncProgress } from './syncState';
+import { inTurn } from './turns';
 import { chooseProvider, firstDownload } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
 
@@ -352,6 +353,25 @@ it('uploads a dose soon in a session from an earlier shift, because a colleague 
   });
 });
 
+/** Runs `play` in a session whose shift of eight hours ends after the given number of minutes. */
+async function inShift(minutesLeft: number, isPrePourSelected: boolean, play: () => Promise<void>): Promise<void> {
+  const { communityData, medProvider } = session;
+  const now = communityNow(communityData.selectedCommunity);
+  const clock = (minutes: number) => formatWall(new Date(now.getTime() + minutes * MINUTE), 'hh:mm A');
+  const start = new Date(now.getTime() + (minutesLeft - 480) * MINUTE);
+  const Schedule = { ...(medProvider?.Schedule as ProviderSchedule), Start_Date: formatWall(start, 'MM/DD/YYYY') };
+  const shift = { ...medProvider, Schedule, Shift_Start: clock(minutesLeft - 480), Shift_End: clock(minutesLeft) };
+  await setKeyValues({
+    selectedProvider: JSON.stringify(shift),
+    CommunityData: JSON.stringify({ ...communityData, prePour: { isPrePourSelected } }),
+  });
+  await play();
+  await setKeyValues({
+    selectedProvider: JSON.stringify(medProvider),
+    CommunityData: JSON.stringify(communityData),
+  });
+}
+
 type Page = 'the residents' | 'an open resident' | 'a resident open for pouring';
 
 it.each<[minutesLeft: number, isPutAway: boolean, page: Page, uploads: number]>([
@@ -362,35 +382,71 @@ it.each<[minutesLeft: number, isPutAway: boolean, page: Page, uploads: number]>(
   [20, false, 'the residents', 1],
   [20, false, 'an open resident', 0],
   [20, true, 'an open resident', 1],
+  [470, false, 'the residents', 1],
+  [470, true, 'an open resident', 0],
 ])(
   '%i minutes before the end of the shift, device put away: %s, page: %s, early uploads: %i',
-  async (minutesLeft, isPutAway, page, uploads) => {
-    const { communityData, medProvider } = session;
-    const now = communityNow(communityData.selectedCommunity);
-    const clock = (minutes: number) => formatWall(new Date(now.getTime() + minutes * MINUTE), 'hh:mm A');
-    const start = new Date(now.getTime() + (minutesLeft - 480) * MINUTE);
-    const Schedule = { ...(medProvider?.Schedule as ProviderSchedule), Start_Date: formatWall(start, 'MM/DD/YYYY') };
-    const shift = { ...medProvider, Schedule, Shift_Start: clock(minutesLeft - 480), Shift_End: clock(minutesLeft) };
-    const prePour = { isPrePourSelected: page === 'a resident open for pouring' };
-    await setKeyValues({
-      selectedProvider: JSON.stringify(shift),
-      CommunityData: JSON.stringify({ ...communityData, prePour }),
-    });
-    emar.enableAutoSync = page === 'the residents';
+  (minutesLeft, isPutAway, page, uploads) =>
+    inShift(minutesLeft, page === 'a resident open for pouring', async () => {
+      emar.enableAutoSync = page === 'the residents';
+      const [dose] = (await getDataDB('MedDelivery')).data;
+      const given = { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false, Sync_Fail: false };
+      await insertInDB('MedDelivery', given, true);
+      await insertInDB('Heedwell', { UUID: 'NOTE', Res_Number: 101, H4L_Note: 'Restless' }, true);
+      await uploadEarly({ isPutAway });
+      expect(asked(UPLOAD)).toBe(uploads);
+      // Observation notes wait for the next sync.
+      expect(server.control.rows('Heedwell')).toEqual([]);
+      await deleteRecord({ UUID: 'NOTE' }, 'Heedwell', 'UUID');
+    }),
+);
+
+it.each([
+  [470, 0],
+  [20, 1],
+])('%i minutes before the end of the shift, early uploads to a slow server: %i', (minutesLeft, uploads) =>
+  inShift(minutesLeft, false, async () => {
     const [dose] = (await getDataDB('MedDelivery')).data;
-    const given = { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false, Sync_Fail: false };
-    await insertInDB('MedDelivery', given, true);
-    await insertInDB('Heedwell', { UUID: 'NOTE', Res_Number: 101, H4L_Note: 'Restless' }, true);
-    await uploadEarly({ isPutAway });
+    await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+    server.control.fail({ kind: 'ListMedProviderSchedules', delay: 1_100 });
+    await uploadEarly();
     expect(asked(UPLOAD)).toBe(uploads);
-    // Observation notes wait for the next sync.
-    expect(server.control.rows('Heedwell')).toEqual([]);
-    await deleteRecord({ UUID: 'NOTE' }, 'Heedwell', 'UUID');
-    await setKeyValues({
-      selectedProvider: JSON.stringify(medProvider),
-      CommunityData: JSON.stringify(communityData),
-    });
-  },
+  }),
+);
+
+it.each([
+  [470, true],
+  [240, false],
+  [20, true],
+])(
+  '%i minutes before the end of the shift, learns which open doses a colleague has just given: %s',
+  (minutesLeft, isLearned) =>
+    inShift(minutesLeft, false, async () => {
+      const { communityData } = session;
+      await setKeyValue('LastSyncDateTime', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
+      const refreshLists = vi.fn(() => Promise.resolve());
+      const sync = vi.fn();
+      const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, refreshLists, sync });
+      const open = await getDataDB('MedDelivery', { where: 'Given = false' });
+      const [given, attempted] = open.data.map(({ UUID }) => UUID);
+      server.control.world.store.put('Med_Delivery', { UUID: given, Given: true, Note: 'by a colleague' });
+      server.control.world.store.put('Med_Delivery', { UUID: attempted, Attempts_Count: 1 });
+      await clock.autoSync();
+      await clock.autoSync();
+      expect(await getDataDB('MedDelivery', { where: 'Given = false' })).toMatchObject({
+        data: { length: open.data.length - Number(isLearned) },
+      });
+      expect([refreshLists.mock.calls.length, sync.mock.calls.length]).toEqual([Number(isLearned), 0]);
+
+      // Somebody who opens a resident doesn't have to wait for a slow server.
+      server.control.fail({ kind: 'ListMedDeliveries', silent: true });
+      const check = clock.autoSync();
+      await vi.waitFor(() => expect(asked('ListMedDeliveries')).toBe(isLearned ? 3 : 0));
+      const tappedAt = performance.now();
+      await inTurn(() => Promise.resolve());
+      expect(performance.now() - tappedAt).toBeLessThan(2_500);
+      await check;
+    }),
 );
 
 it.each<[string, SyncRequest, isTaken: boolean]>([
