@@ -447,8 +447,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     const { selectedPrnCount, selectedMissedHeldCount } = countSelected(
       selectedRows(this.state.selection, this.props.lists),
     );
-    this.pressTab(selectedPrnCount > 0 ? PRN : selectedMissedHeldCount > 0 ? MISSED_HELD : SCHEDULE);
-    this.setState({ showMedPass: !isTablet });
+    this.showList(selectedPrnCount > 0 ? PRN : selectedMissedHeldCount > 0 ? MISSED_HELD : SCHEDULE);
   }
 
   private async pourAndLeave(): Promise<void> {

@@ -1,6 +1,9 @@
 import { type ComponentRef, createContext, type RefObject } from 'react';
 import { Keyboard, type ScrollViewInstance, type View } from 'react-native';
 
+import { uprightHeight } from '../../platform/deviceKind';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
+
 type Field = ComponentRef<typeof View>;
 type Frame = RefObject<Field | null>;
 
@@ -13,8 +16,8 @@ export const DoseContext = createContext<{ name: string; titleId: string } | und
 /** Bit that `compareDocumentPosition` sets if the other field comes later in the document. */
 const FOLLOWING = 4;
 
-/** Height of the form on a small phone while its keyboard is open. */
-const SMALLEST_HEIGHT = 200;
+/** Height of the form while the keyboard is open, on tablets, small phones and large phones. */
+const HEIGHT_WITH_KEYBOARD = isTabletOrIpad() ? 200 : uprightHeight < 800 ? 140 : 300;
 
 /** Space above a field after scrolling to it. Smaller than the gap between fields, which hides the previous one. */
 const ABOVE_FRAME = 8;
@@ -77,7 +80,7 @@ export class FieldChain {
       nameY = y;
     });
     target.measureLayout(content, (_x, y, _width, height) => {
-      const top = y + height - nameY > SMALLEST_HEIGHT ? y : nameY;
+      const top = y + height - nameY > HEIGHT_WITH_KEYBOARD ? y : nameY;
       this.scroll?.scrollTo({ y: Math.max(0, top - ABOVE_FRAME) });
     });
   }
