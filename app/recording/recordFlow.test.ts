@@ -271,11 +271,13 @@ describe('a counted dose that was refused', () => {
   });
 });
 
-it('records a poured dose even if its stored balance is unreadable', async () => {
+it('asks what is left if the stored balance of a poured dose is unreadable', async () => {
   const Medication_Detail = { ...COUNTED.Medication_Detail, Med_Count_Log: [] };
   const count = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, NC_QtyRemain_var: 'NaN', CountIs_var: 'Correct' };
   const row = { ...COUNTED, Medication_Detail, Is_Poured: true, MoreData_ob: { NarcCountData: count } };
-  expect(await open(row).press('Given')).toBe(true);
+  const { press, shown } = open(row);
+  await press('Given');
+  expect(shown.focus?.field).toBe('Qty_Remaining_0');
 });
 
 it('the result of an as-needed dose requires a pain score if the order records pain', async () => {

@@ -60,6 +60,9 @@ export interface CountStart {
 function stateOf(row: MedPassItem, stored: StoredCount, isCalculated: boolean): CountStart['earlier'] {
   if (row.Given) return 'editable';
   if (!stored.isTaken) return undefined;
+  // If neither the dose nor the log has a balance, the caregiver has to count what is left.
+  const numbers = rowsOf(row.Medication_Detail?.Med_Count_Log).map(({ Rx_Number }) => Rx_Number);
+  if (stored.rows.some((entry) => entry.Qty_Remaining === '' && !numbers.includes(entry.Rx_Number))) return undefined;
   // If the server doesn't say whether a refused tablet was wasted, the caregiver has to count again.
   const isKept = row.Is_Attempted || row.Is_Poured || (row.isLastActionheld && stored.isWasted === false);
   if (!isKept) return row.isNotGivenTrigger ? 'editable' : undefined;
