@@ -66,7 +66,16 @@ export class ResidentServicesList extends Component<Props> {
 
 const styles = StyleSheet.create({
   // With a large font, the buttons wrap below the heading.
-  top: { minHeight: 62, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10, paddingHorizontal: 10 },
+  top: {
+    minHeight: 62,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    alignContent: 'center',
+    gap: 10,
+    paddingVertical: 8,
+    paddingHorizontal: 10,
+  },
   heading: {
     flex: 1,
     minWidth: 130,

@@ -67,7 +67,12 @@ function ServiceRow({ service, bundleEnabled, community, onPress }: Props): Reac
       style={({ pressed }) => [styles.row, isClosed && styles.closed, pressed && styles.pressed]}
       onPress={() => onPress(service)}
     >
-      <Text style={[styles.label, hasTime && { fontSize: labelSize(label), textAlign: 'right' }]}>{label}</Text>
+      <Text
+        maxFontSizeMultiplier={1.5}
+        style={[styles.label, hasTime && { fontSize: labelSize(label), textAlign: 'right' }]}
+      >
+        {label}
+      </Text>
       <View style={styles.category}>
         {categoryIcon !== undefined && <SvgIconView iconName={categoryIcon} moreSize={30} />}
       </View>
