@@ -28,13 +28,17 @@ it('shows an error when a screen fails to render, and restarts at the login', as
 it.each([
   [89, 'still typed', false],
   [91, '', true],
-])('after %i minutes in the background, the form contains "%s", and a request is aborted: %s', async (...expected) => {
-  const [minutes, text, isAborted] = expected;
+])('after %i minutes in the background, the form contains "%s", and requests are aborted: %s', async (...expected) => {
+  const [minutes, text, areAborted] = expected;
   login.mockImplementation(() => <input aria-label="form" />);
   const request = vi.fn<typeof fetch>(() => new Promise(() => undefined));
   vi.stubGlobal('fetch', request);
   render(<App />);
-  post('http://localhost/logout', {}, '').catch(() => undefined);
+  const send = () => post('http://localhost/logout', {}, '');
+  // An aborted logout goes on to its next request.
+  send()
+    .catch(send)
+    .catch(() => undefined);
   const field = () => screen.findByLabelText<HTMLInputElement>('form');
   fireEvent.change(await field(), { target: { value: 'still typed' } });
   const start = Date.now();
@@ -47,7 +51,9 @@ it.each([
     act(() => void document.dispatchEvent(new Event('visibilitychange')));
   }
   expect((await field()).value).toBe(text);
-  expect(request.mock.lastCall?.[1]?.signal?.aborted).toBe(isAborted);
+  await vi.waitFor(() => {
+    expect(request.mock.calls.map(([, options]) => options?.signal?.aborted)).not.toContain(!areAborted);
+  });
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });

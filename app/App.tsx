@@ -59,10 +59,11 @@ export class App extends Component<object, State> {
    * is replaced too, because it contains the service that was open.
    *
    * Then aborts all requests of the closed pages. If a logout got its answer a minute later, it would delete what the
-   * next person has recorded by then.
+   * next person has recorded by then. Since an aborted logout may go on to its next request, aborts that one as well.
    */
   private startAnew = (): void => {
     this.setState(({ starts }) => ({ starts: starts + 1, store: createAppStore() }), endRequests);
+    setTimeout(endRequests, 1_000);
   };
 
   private handleFailureRead = (): void => {
