@@ -224,6 +224,12 @@ it('shows when an order was last passed and what was recorded', () => {
 const HERE = { Unit_History: { results: [{}] } };
 const numbers = async (): Promise<unknown> => JSON.parse((await getKeyValue('resNumbers')) ?? '');
 
+it.each([null, '', '00:00:00'])('lists a resident on their last day if its time is %j', async (Discharge_Time) => {
+  const resident = { ...HERE, Res_Number: 101, Discharge_Date: '03/20/2026', Discharge_Time };
+  const [row] = await residentDataFormatter({ data: [resident] }, CODES, {}, COMMUNITY);
+  expect(row?.Discharge_Date_Time).toBe('2026-03-20 23:59:00');
+});
+
 it('splits a downloaded resident into rows', async () => {
   const resident: DownloadedResident = {
     ...HERE,

@@ -31,7 +31,8 @@ import { communityNow, formatWall, readWall, startOfDay, wallText } from '../../
 
 const NO_PICTURE = '0'.repeat(32);
 /**
- * Sent by some servers instead of an empty time. If it were read as midnight, an order would end before its last day.
+ * Sent by some servers instead of an empty time. If it were read as midnight, an order or a stay would end before its
+ * last day.
  */
 const NO_TIME = '00:00:00';
 
@@ -226,9 +227,11 @@ function applyPrimaryPhysician({ Med_Professionals }: DownloadedResident): Parti
   });
 }
 
+/** Returns when the resident moves out. If only the day is known, that is at its end, so that they get its doses. */
 function dischargeTime({ Discharge_Date, Discharge_Time }: DownloadedResident): string {
   if (!Discharge_Date) return '';
-  const time = readWall(`${Discharge_Date} ${Discharge_Time ?? ''}`);
+  const isTimeKnown = Discharge_Time && Discharge_Time !== NO_TIME;
+  const time = readWall(`${Discharge_Date} ${isTimeKnown ? Discharge_Time : '11:59 PM'}`);
   return Number.isNaN(time.getTime()) ? '' : formatWall(time, 'YYYY-MM-DD HH:mm:ss');
 }
 
