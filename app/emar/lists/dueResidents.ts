@@ -4,7 +4,7 @@ import { MINUTE } from '../../shell/dateFormat';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import { SORT_PARAM } from '../../shell/texts/medPassTexts';
 import { CLOSE_MED_PASS_DESCRIPTION, RESIDENT_NEED_ATTENTION } from '../../shell/texts/syncTexts';
-import { getMedicationsDates, getMedicationsDetails, type MedPassTimeFrame } from './medicationLists';
+import { getMedicationsDates, getMedicationsDetails, type MedPassTimeFrame, passTime } from './medicationLists';
 import { leaveOfAbsenceFormatter } from './residentStatus';
 import type { Shift } from './shiftWindow';
 import {
@@ -15,7 +15,7 @@ import {
   type MedPassItem,
   type MedPassResident,
 } from '../types';
-import { communityNow, readWall } from '../../shell/wallClock';
+import { readWall } from '../../shell/wallClock';
 
 /**
  * Maximum number of open items to list by resident when the pass is closed. Above that, only the number of residents is
@@ -114,12 +114,12 @@ export function sortObjArray<Resident extends { Sort_Name?: string; Unit_Number?
   );
 }
 
-/** Filters out residents who have already been discharged. */
+/** Filters out residents who have already been discharged or, in pre-pour, will have been by the pour time. */
 export function filterResident<Resident extends { Discharge_Date_Time?: string }>(
   residents: readonly Resident[],
-  community: ClockCommunity,
+  communityData: Pick<CommunityData, 'prePour' | 'selectedCommunity'>,
 ): Resident[] {
-  const now = communityNow(community).getTime();
+  const now = passTime(communityData).getTime();
   return residents.filter(({ Discharge_Date_Time: discharge }) => {
     if (!discharge) return true;
     return Math.floor(readWall(discharge).getTime() / MINUTE) * MINUTE > now;

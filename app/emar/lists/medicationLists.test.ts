@@ -12,6 +12,7 @@ import { getOnHoldList } from './holds';
 import { isMedicationNew, isMedicationUpdated, medicationLabel } from './medicationLabel';
 import { filterPrnList, filterRecentPrn } from './prnLists';
 import {
+  filterResident,
   getMedPassCloseMessage,
   residentListHasMedications,
   sortByDueMedications,
@@ -122,6 +123,19 @@ describe('the resident list', () => {
     const sorted = sortByDueMedications(COMMUNITY, SHIFT, morning()) ?? [];
     expect(names(residentListHasMedications(sorted, false))).toEqual(['Baker', 'Adams', 'Cole', 'Dean']);
     expect(names(residentListHasMedications(sorted, true))).toEqual(['Baker', 'Adams', 'Cole', 'Evans', 'Dean']);
+  });
+
+  it('contains residents until they move out, and in pre-pour only those who are still there at the pour time', () => {
+    const leaving = ['2026-12-20 07:30:00', '2026-12-20 23:59:00', '2026-12-21 14:00:00'];
+    const residents = leaving.map((Discharge_Date_Time) => ({ Discharge_Date_Time }));
+    const tomorrow = {
+      isPrePourSelected: true,
+      medPassOrPrePour: '',
+      pouringDate: '12/21/2026',
+      prePourTime: '08:00 AM',
+    };
+    expect(filterResident(residents, COMMUNITY)).toEqual(residents.slice(1));
+    expect(filterResident(residents, { ...COMMUNITY, prePour: tomorrow })).toEqual(residents.slice(2));
   });
 
   it('reports the open items when the pass is closed', async () => {

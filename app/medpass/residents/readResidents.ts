@@ -51,7 +51,7 @@ export async function readResidentList(): Promise<{ session: ListSession; reside
     const session = await readListSession();
     const everybody = session && (await readDueResidents(session.communityData, session.selectedProvider));
     if (!everybody) return undefined;
-    const residents = filterResident(everybody, session.communityData.selectedCommunity);
+    const residents = filterResident(everybody, session.communityData);
     await storeOpenDoses(residents, session);
     return { session, residents };
   } catch (error) {
@@ -68,5 +68,5 @@ export async function readResident(
   const condition = { where: 'isEMAR = true AND Res_Number = $0', args: [Res_Number] };
   const { success, data } = await getDataDB('Resident', condition);
   const listed = success ? sortByDueMedications(communityData, selectedProvider, data) : undefined;
-  return listed && (filterResident(listed, communityData.selectedCommunity)[0] ?? 'gone');
+  return listed && (filterResident(listed, communityData)[0] ?? 'gone');
 }
