@@ -239,7 +239,7 @@ export interface CountFault {
 }
 
 export function countFault(count: CountForm, settings: CommunitySettings): CountFault | undefined {
-  const { rows, countSetup, Count_Is } = count;
+  const { rows, countSetup, Count_Is, isReadOnly } = count;
   const isBlank = (text: string): boolean => text.trim() === '';
   const isMissing = (text: string): boolean => isBlank(text) || isUnreadable(text);
   const first = (field: CountField, message: string, isFaulty = isMissing): CountFault | undefined => {
@@ -248,7 +248,9 @@ export function countFault(count: CountForm, settings: CommunitySettings): Count
   };
   const given = first('Adjust_Qty', NARCOTIC_VALIDATION_MSG.QTY_GIVEN_BLANK, isUnreadable);
   if (given) return given;
-  const prescription = countSetup ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK, isBlank);
+  // Some supplies have no number, and a locked one can't be typed.
+  const prescription =
+    countSetup || isReadOnly ? undefined : first('Rx_Number', NARCOTIC_VALIDATION_MSG.PRESCRIPTION_BLANK, isBlank);
   const remaining = first('Qty_Remaining', NARCOTIC_VALIDATION_MSG.REMAINING_QUANTITY);
   if (prescription ?? !isCalculated(count, settings)) return prescription ?? remaining;
   // The remaining quantity is calculated and can't be edited. Point to the quantity given instead.

@@ -611,10 +611,17 @@ describe('a counted dose', () => {
   });
 
   it('can be given if it was poured from a supply without a prescription number, and the office has closed it since', () => {
-    const log = [{ ...entry('', 27), Most_Current: false }, entry('R2', 30)];
+    const log = [
+      { ...entry('', 27), Most_Current: false },
+      { ...entry('R9', 5), Most_Current: false },
+      entry('R2', 30),
+    ];
     const summary = { NC_PrescriptionNum_var: '', NC_QtyGiven_var: 1, NC_QtyRemain_var: '27', CountIs_var: 'Correct' };
-    const poured = { ...counted(log), Is_Poured: true, MoreData_ob: { NarcCountData: summary } };
-    expect(checkAction('Given', [poured], select(poured), SETTINGS)).toBeUndefined();
+    const fromBoth = { RxCount: 2, NC_PrescriptionNum_var2: 'R9', NC_QtyGiven_var2: 1, NC_QtyRemain_var2: '5' };
+    for (const NarcCountData of [summary, { ...summary, ...fromBoth }]) {
+      const poured = { ...counted(log), Is_Poured: true, MoreData_ob: { NarcCountData } };
+      expect(checkAction('Given', [poured], select(poured), SETTINGS)).toBeUndefined();
+    }
   });
 
   it.each<[string, CommunitySettings, object, entered: number]>([
