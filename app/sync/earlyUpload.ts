@@ -14,6 +14,12 @@ import { uploadMedicationPass } from './uploadSenders';
 /** How long somebody who opens a resident has to wait for each request of the upload, in ms. */
 const PATIENCE = 1_000;
 
+/**
+ * Whether the user has started a sync or a logout in the meantime. It exchanges the same doses, and waiting for it with
+ * `inTurn` would abort its requests.
+ */
+const isSyncing = (): boolean => processValues.DisableMoveToMedPass === true;
+
 /** Reads the session's shift. */
 async function readShift() {
   const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
@@ -39,7 +45,7 @@ async function readShift() {
  * were any. If so, reload the lists on screen.
  */
 export async function learnEarly(): Promise<boolean> {
-  if (!(await readShift())?.isShiftChange) return false;
+  if (!(await readShift())?.isShiftChange || isSyncing()) return false;
   // If somebody opens a resident, give up at once, so that they don't have to wait.
   return inTurn(async () => emar.enableAutoSync === true && learnGivenDoses(), 0);
 }
@@ -64,7 +70,7 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
   const askedAt = performance.now();
   const hold = await readScheduleHold();
   const isSlow = performance.now() - askedAt > PATIENCE;
-  if (hold === 'unknown' || (isSlow && !isPutAway && !shift.hasNextOpened)) return false;
+  if (hold === 'unknown' || (isSlow && !isPutAway && !shift.hasNextOpened) || isSyncing()) return false;
   await inTurn(async () => {
     // Don't upload while a resident is open: the upload can change doses, and if the reading of an attempt is corrected
     // when the dose is given, the wrong one stays in the chart. There are two exceptions when the device is put away: the

@@ -414,6 +414,19 @@ it.each([
   }),
 );
 
+it("an early upload doesn't queue behind a sync that the user has started, because that would abort the sync", () =>
+  inShift(20, false, async () => {
+    const [dose] = (await getDataDB('MedDelivery')).data;
+    await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+    server.control.fail({ kind: 'ListMedProviderSchedules', delay: 300 });
+    server.control.fail({ kind: UPLOAD, delay: 900 });
+    const early = uploadEarly();
+    const handler = new SyncHandler(host);
+    await Promise.all([handler.syncDataHandler(SYNC_DATA), early]);
+    handler.dispose();
+    expect(asked(UPLOAD)).toBe(1);
+  }));
+
 it.each([
   [470, true],
   [240, false],
