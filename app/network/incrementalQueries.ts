@@ -143,6 +143,12 @@ export const changedDosesConfig: QueryConfig<Omit<OfResidents, 'community'>> = {
   }),
 };
 
+/** Only says which of them were given. This is requested often, so the answer must be short. */
+export const givenDosesConfig: typeof changedDosesConfig = {
+  ...changedDosesConfig,
+  query: listDocument('ListMedDeliveries', 'Med_Delivery_List_Filters', 'listMedDeliveries', 'UUID Given'),
+};
+
 const allChanged = ({ epoch }: SinceEpoch): ListFilter => ({
   compoundAll: [{ all: [changedSince(epoch)] }],
 });

@@ -14,12 +14,6 @@ import { uploadMedicationPass } from './uploadSenders';
 /** How long somebody who opens a resident has to wait for each request of the upload, in ms. */
 const PATIENCE = 1_000;
 
-/**
- * Whether the user has started a sync or a logout in the meantime. It exchanges the same doses, and waiting for it with
- * `inTurn` would abort its requests.
- */
-const isSyncing = (): boolean => processValues.DisableMoveToMedPass === true;
-
 /** Reads the session's shift. */
 async function readShift() {
   const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
@@ -45,7 +39,7 @@ async function readShift() {
  * were any. If so, reload the lists on screen.
  */
 export async function learnEarly(): Promise<boolean> {
-  if (!(await readShift())?.isShiftChange || isSyncing()) return false;
+  if (!(await readShift())?.isShiftChange) return false;
   // If somebody opens a resident, give up at once, so that they don't have to wait.
   return inTurn(async () => emar.enableAutoSync === true && learnGivenDoses(), 0);
 }
@@ -67,10 +61,12 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
   // find out that there is room again, so still upload when the device is put away.
   if (processValues.isStorageFull && !isPutAway) return false;
   // Ask the server before `inTurn`, which keeps residents from being opened. If it doesn't answer, don't upload either.
-  const askedAt = performance.now();
   const hold = await readScheduleHold();
-  const isSlow = performance.now() - askedAt > PATIENCE;
-  if (hold === 'unknown' || (isSlow && !isPutAway && !shift.hasNextOpened) || isSyncing()) return false;
+  // Waiting for a sync that has started meanwhile would abort its requests, and it uploads the same doses anyway.
+  if (hold === 'unknown' || processValues.DisableMoveToMedPass) return false;
+  // When a shift starts, its own doses are less urgent. If somebody opens a resident, give up at once.
+  const isUrgent = isPutAway || shift.hasNextOpened;
+  const patience = isUrgent ? PATIENCE : 0;
   await inTurn(async () => {
     // Don't upload while a resident is open: the upload can change doses, and if the reading of an attempt is corrected
     // when the dose is given, the wrong one stays in the chart. There are two exceptions when the device is put away: the
@@ -79,7 +75,7 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
     if (!isException && emar.enableAutoSync !== true) return;
     // Leave observation notes to the normal syncs. If a device that is put away doesn't get the answer, everything is sent
     // again, and the server would store the notes twice, because they have no ID.
-    await uploadMedicationPass(shift.provider, { withNotes: false });
-  }, PATIENCE);
+    await uploadMedicationPass(shift.provider, { withNotes: false, onlyIfKnown: !isUrgent });
+  }, patience);
   return typeof hold === 'object';
 }

@@ -1,15 +1,17 @@
 import { getDataDB } from '../database/accessLayer';
+import { isWaiting } from '../database/changeFlags';
 import { deleteRecord } from '../database/deletes';
 import { insertEpochMedLiveryChanges } from '../database/epochMerges';
 import type { MedDeliveryRow } from '../database/types/medicationTypes';
 import { withOrders } from '../emar/downloads/changedRows';
 import { type DownloadedDelivery, typedDose } from '../emar/downloads/deliveryFormatter';
 import { medDeliveryFormatter } from '../emar/downloads/incrementalDownload';
+import { storedResidentNumbers } from '../emar/downloads/residentFormatters';
 import { ORDER_FIELDS } from '../emar/lists/medicationLists';
 import { getDeletedRecordData, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
 import type { CommunityData, CommunityEntry } from '../emar/types';
 import { performGraphQLFetch } from '../network/graphqlClient';
-import { changedDosesConfig } from '../network/incrementalQueries';
+import { changedDosesConfig, givenDosesConfig } from '../network/incrementalQueries';
 import { type AnsweredList, wholeList } from '../network/wholeList';
 import { readStored } from '../shell/commonUtils';
 import type { ClockCommunity } from '../shell/communityClock';
@@ -48,39 +50,40 @@ export async function mergeDoses(
   return true;
 }
 
-type Planned = Pick<MedDeliveryRow, 'UUID' | 'Res_Number'>;
-
-/** Downloads the server's version of the given doses and merges it. With `onlyGiven`, skips doses that weren't given. */
-async function lookAt(
-  planned: readonly Planned[],
-  epoch: number,
-  onlyGiven = false,
-): Promise<'merged' | 'unchanged' | 'unknown'> {
-  if (planned.length === 0) return 'unchanged';
+/** Downloads the residents' doses that have changed since the last sync. Returns undefined if that fails. */
+async function changedDoses(resNumbers: readonly number[], epoch: number, { query, variable } = changedDosesConfig) {
   const answer = await performGraphQLFetch<{ listMedDeliveries?: AnsweredList<DownloadedDelivery> | null }>(
-    changedDosesConfig.query,
-    changedDosesConfig.variable({ epoch, resNumbers: [...new Set(planned.map(({ Res_Number }) => Res_Number))] }),
+    query,
+    variable({ epoch, resNumbers }),
   );
   const doses = answer.success ? wholeList('listMedDeliveries', answer.data.listMedDeliveries) : undefined;
-  if (!doses) return 'unknown';
+  return doses?.map(typedDose);
+}
+
+/** Downloads the server's version of the given doses and merges it. Returns false if that fails. */
+async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promise<boolean> {
+  const doses = await changedDoses([...new Set(planned.map(({ Res_Number }) => Res_Number))], epoch);
+  if (!doses) return false;
   const wanted = new Set<unknown>(planned.map(({ UUID }) => UUID));
-  const changed = doses.map(typedDose).filter(({ UUID, Given }) => wanted.has(UUID) && (Given || !onlyGiven));
-  if (changed.length === 0) return 'unchanged';
+  const changed = doses.filter(({ UUID }) => wanted.has(UUID));
+  if (changed.length === 0) return true;
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-  const isMerged = await mergeDoses(await withOrders(changed), community?.selectedCommunity ?? { id: '' }, true);
-  return isMerged ? 'merged' : 'unknown';
+  return mergeDoses(await withOrders(changed), community?.selectedCommunity ?? { id: '' }, true);
 }
 
 const lastEpoch = async (): Promise<number> => Number.parseInt(await startingEpoch(), 10) || 0;
 
 /**
- * Merges planned doses that are still open on this device, but that colleagues have given since the last sync. Returns
- * whether there were any.
+ * Merges planned doses that colleagues have given since the last sync, or that they haven't given after all. Leaves out
+ * doses that wait for their upload, because that merges them. Returns whether there were any.
  */
 export async function learnGivenDoses(): Promise<boolean> {
-  const fields = { MedDelivery: ['UUID', 'Res_Number'] };
-  const open = await getDataDB('MedDelivery', { where: 'Given = false AND PRN = false', fields });
-  return (await lookAt(open.data, await lastEpoch(), true)) === 'merged';
+  const epoch = await lastEpoch();
+  const changed = await changedDoses(await storedResidentNumbers(), epoch, givenDosesConfig);
+  const isGiven = new Map(changed?.map(({ UUID, Given }) => [UUID ?? '', Given]));
+  const known = await getDataDB('MedDelivery', { where: 'PRN = false AND UUID IN $0', args: [[...isGiven.keys()]] });
+  const outdated = known.data.filter((dose) => !isWaiting(dose) && dose.Given !== isGiven.get(dose.UUID));
+  return outdated.length > 0 && (await lookAt(outdated, epoch));
 }
 
 /** Deletes as-needed doses that a colleague has removed. Otherwise uploading their results would restore them. */
@@ -112,7 +115,7 @@ export async function checkOpenDoses(): Promise<OpenDoses> {
     epoch,
   );
   const planned = waiting.data.filter(({ PRN }) => !PRN);
-  const isKnown = (await lookAt(planned, epoch)) !== 'unknown';
+  const isKnown = planned.length === 0 || (await lookAt(planned, epoch));
   // Download the counts last. The shorter the time until the upload, the fewer counts colleagues can add in between.
   const countsOfOthers = await learnCounts(epoch);
   const known = new Set(isKnown ? planned.map(({ UUID }) => UUID) : []);

@@ -404,14 +404,16 @@ it.each<[minutesLeft: number, isPutAway: boolean, page: Page, uploads: number]>(
 it.each([
   [470, 0],
   [20, 1],
-])('%i minutes before the end of the shift, early uploads to a slow server: %i', (minutesLeft, uploads) =>
-  inShift(minutesLeft, false, async () => {
-    const [dose] = (await getDataDB('MedDelivery')).data;
-    await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
-    server.control.fail({ kind: 'ListMedProviderSchedules', delay: 1_100 });
-    await uploadEarly();
-    expect(asked(UPLOAD)).toBe(uploads);
-  }),
+])(
+  "%i minutes before the end of the shift, early uploads if the server can't say what colleagues have recorded: %i",
+  (minutesLeft, uploads) =>
+    inShift(minutesLeft, false, async () => {
+      const [dose] = (await getDataDB('MedDelivery')).data;
+      await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+      server.control.fail({ kind: 'ListMedDeliveries', status: 503 });
+      await uploadEarly();
+      expect(asked(UPLOAD)).toBe(uploads);
+    }),
 );
 
 it("an early upload doesn't queue behind a sync that the user has started, because that would abort the sync", () =>
@@ -444,17 +446,20 @@ it.each([
       const [given, attempted] = open.data.map(({ UUID }) => UUID);
       server.control.world.store.put('Med_Delivery', { UUID: given, Given: true, Note: 'by a colleague' });
       server.control.world.store.put('Med_Delivery', { UUID: attempted, Attempts_Count: 1 });
+      const openDoses = async () => (await getDataDB('MedDelivery', { where: 'Given = false' })).data.length;
       await clock.autoSync();
       await clock.autoSync();
-      expect(await getDataDB('MedDelivery', { where: 'Given = false' })).toMatchObject({
-        data: { length: open.data.length - Number(isLearned) },
-      });
+      expect(await openDoses()).toBe(open.data.length - Number(isLearned));
       expect([refreshLists.mock.calls.length, sync.mock.calls.length]).toEqual([Number(isLearned), 0]);
+      server.control.world.store.put('Med_Delivery', { UUID: given, Given: false });
+      await clock.autoSync();
+      expect(await openDoses()).toBe(open.data.length);
 
       // Somebody who opens a resident doesn't have to wait for a slow server.
+      const questions = asked('ListMedDeliveries');
       server.control.fail({ kind: 'ListMedDeliveries', silent: true });
       const check = clock.autoSync();
-      await vi.waitFor(() => expect(asked('ListMedDeliveries')).toBe(isLearned ? 3 : 0));
+      await vi.waitFor(() => expect(asked('ListMedDeliveries')).toBe(questions + Number(isLearned)));
       const tappedAt = performance.now();
       await inTurn(() => Promise.resolve());
       expect(performance.now() - tappedAt).toBeLessThan(2_500);

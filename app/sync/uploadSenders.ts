@@ -73,14 +73,17 @@ interface MedicationUpload {
   storeEpoch?: boolean;
   /** Whether to include observation notes. */
   withNotes?: boolean;
+  /** Whether to upload nothing if the server can't say what colleagues have recorded. */
+  onlyIfKnown?: boolean;
 }
 
 /** Uploads the data of the medication pass and returns whether the server has accepted all of it. */
 export async function uploadMedicationPass(
   provider: Provider,
-  { scheduleLogRows, storeEpoch = false, withNotes = true }: MedicationUpload,
+  { scheduleLogRows, storeEpoch = false, withNotes = true, onlyIfKnown = false }: MedicationUpload,
 ): Promise<boolean> {
   const { areKnown, ...open } = await checkOpenDoses();
+  if (onlyIfKnown && !areKnown) return false;
   // Note the time before the doses are read. Otherwise, a dose that is removed in between would still be uploaded, and
   // never be deleted on the server.
   const isNoted = await noteTry();
