@@ -80,7 +80,7 @@ const lastEpoch = async (): Promise<number> => Number.parseInt(await startingEpo
 export async function learnGivenDoses(): Promise<boolean> {
   const epoch = await lastEpoch();
   const changed = await changedDoses(await storedResidentNumbers(), epoch, givenDosesConfig);
-  const isGiven = new Map(changed?.map(({ UUID, Given }) => [UUID ?? '', Given]));
+  const isGiven = new Map(changed?.map(({ UUID, Given }) => [UUID ?? '', Boolean(Given)]));
   const known = await getDataDB('MedDelivery', { where: 'PRN = false AND UUID IN $0', args: [[...isGiven.keys()]] });
   const outdated = known.data.filter((dose) => !isWaiting(dose) && dose.Given !== isGiven.get(dose.UUID));
   return outdated.length > 0 && (await lookAt(outdated, epoch));
