@@ -16,8 +16,8 @@ export const DoseContext = createContext<{ name: string; titleId: string } | und
 /** Bit that `compareDocumentPosition` sets if the other field comes later in the document. */
 const FOLLOWING = 4;
 
-/** Height of the form while the keyboard is open, on tablets, small phones and large phones. */
-const HEIGHT_WITH_KEYBOARD = isTabletOrIpad() ? 200 : uprightHeight < 800 ? 140 : 300;
+/** Height of the form while the keyboard is open. */
+const HEIGHT_WITH_KEYBOARD = isTabletOrIpad() ? 200 : Math.max(140, uprightHeight - 480);
 
 /** Space above a field after scrolling to it. Smaller than the gap between fields, which hides the previous one. */
 const ABOVE_FRAME = 8;
