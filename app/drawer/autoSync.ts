@@ -79,8 +79,10 @@ export class AutoSync {
     if (this.isExchanging) return false;
     this.isExchanging = true;
     try {
+      // Upload first. A caregiver who hurries to the next resident ends whatever is running.
+      const isTakenOver = await uploadEarly();
       if (await learnEarly()) await this.host.refreshLists?.();
-      return await uploadEarly();
+      return isTakenOver;
     } finally {
       this.isExchanging = false;
     }
