@@ -225,8 +225,12 @@ const WAYS: Way[] = [
         const placeOf = async () => (await box.boundingBox()) ?? { x: 0, y: 0 };
         const lowest = (page.viewportSize()?.height ?? 0) - 50;
         await page.getByText('Multivitamin tablet').hover();
-        await page.mouse.wheel(0, (await placeOf()).y - lowest);
-        await vi.waitFor(async () => expect(Math.round((await placeOf()).y)).toBe(lowest));
+        const scroll = async () => {
+          const distance = Math.round((await placeOf()).y) - lowest;
+          if (distance !== 0) await page.mouse.wheel(0, distance);
+          expect(distance).toBe(0);
+        };
+        await vi.waitFor(scroll, { interval: 500, timeout: TIMEOUT });
         await page.mouse.click((await placeOf()).x + 20, lowest + 20);
       }
       await pass.select('Omeprazole');
