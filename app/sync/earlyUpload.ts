@@ -39,7 +39,8 @@ async function readShift() {
  * were any. If so, reload the lists on screen.
  */
 export async function learnEarly(): Promise<boolean> {
-  if (!(await readShift())?.isShiftChange) return false;
+  // Waiting for a sync that has started meanwhile would abort its requests, and it downloads the same doses anyway.
+  if (!(await readShift())?.isShiftChange || processValues.DisableMoveToMedPass) return false;
   // If somebody opens a resident, give up at once, so that they don't have to wait.
   return inTurn(async () => emar.enableAutoSync === true && learnGivenDoses(), 0);
 }

@@ -416,17 +416,20 @@ it.each([
     }),
 );
 
-it("an early upload doesn't queue behind a sync that the user has started, because that would abort the sync", () =>
+it("an exchange of doses doesn't queue behind a sync that the user has started, because that would abort the sync", () =>
   inShift(20, false, async () => {
+    const { communityData } = session;
+    await setKeyValue('LastSyncDateTime', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
     const [dose] = (await getDataDB('MedDelivery')).data;
     await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
     server.control.fail({ kind: 'ListMedProviderSchedules', delay: 300 });
-    server.control.fail({ kind: UPLOAD, delay: 900 });
-    const early = uploadEarly();
+    server.control.fail({ kind: UPLOAD, delay: 3_500 });
+    const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, sync: vi.fn() });
+    const early = clock.autoSync();
     const handler = new SyncHandler(host);
     await Promise.all([handler.syncDataHandler(SYNC_DATA), early]);
+    expect([asked(UPLOAD), handler.state.isUploadingCompleted]).toEqual([1, true]);
     handler.dispose();
-    expect(asked(UPLOAD)).toBe(1);
   }));
 
 it.each([
