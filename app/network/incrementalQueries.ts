@@ -146,7 +146,12 @@ export const changedDosesConfig: QueryConfig<Omit<OfResidents, 'community'>> = {
 /** Only says which of them were given. This is requested often, so the answer must be short. */
 export const givenDosesConfig: typeof changedDosesConfig = {
   ...changedDosesConfig,
-  query: listDocument('ListMedDeliveries', 'Med_Delivery_List_Filters', 'listMedDeliveries', 'UUID Given'),
+  query: listDocument(
+    'ListMedDeliveries',
+    'Med_Delivery_List_Filters',
+    'listMedDeliveries',
+    'UUID Given PRN Res_Med_ID',
+  ),
 };
 
 const allChanged = ({ epoch }: SinceEpoch): ListFilter => ({

@@ -60,11 +60,13 @@ async function changedDoses(resNumbers: readonly number[], epoch: number, { quer
   return doses?.map(typedDose);
 }
 
+type DoseKey = Pick<MedDeliveryRow, 'UUID' | 'Res_Number'>;
+
 /** Downloads the server's version of the given doses and merges it. Returns false if that fails. */
-async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promise<boolean> {
-  const doses = await changedDoses([...new Set(planned.map(({ Res_Number }) => Res_Number))], epoch);
+async function lookAt(keys: readonly DoseKey[], epoch: number): Promise<boolean> {
+  const doses = await changedDoses([...new Set(keys.map(({ Res_Number }) => Res_Number))], epoch);
   if (!doses) return false;
-  const wanted = new Set<unknown>(planned.map(({ UUID }) => UUID));
+  const wanted = new Set<unknown>(keys.map(({ UUID }) => UUID));
   const changed = doses.filter(({ UUID }) => wanted.has(UUID));
   if (changed.length === 0) return true;
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
@@ -74,16 +76,34 @@ async function lookAt(planned: readonly MedDeliveryRow[], epoch: number): Promis
 const lastEpoch = async (): Promise<number> => Number.parseInt(await startingEpoch(), 10) || 0;
 
 /**
- * Merges planned doses that colleagues have given since the last sync, or that they haven't given after all. Leaves out
- * doses that wait for their upload, because that merges them. Returns whether there were any.
+ * Returns the as-needed doses that colleagues have given and that aren't on this device yet. Without them, the app
+ * wouldn't notice that it is too early to give the medication again. Leaves out doses of orders that aren't on this device.
+ */
+async function newAsNeededDoses(changed: readonly DownloadedDelivery[], known: readonly DoseKey[]): Promise<DoseKey[]> {
+  const isKnown = new Set<unknown>(known.map(({ UUID }) => UUID));
+  const added = changed.filter(({ UUID, PRN, Given }) => PRN && Given && !isKnown.has(UUID));
+  const ids = added.map(({ Res_Med_ID }) => Res_Med_ID ?? 0);
+  const fields = { Res_Medications: ['Res_Med_ID', 'Res_Number'] };
+  const orders = await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids], fields });
+  const residentOf = new Map<unknown, number>(orders.data.map((order) => [order.Res_Med_ID, order.Res_Number]));
+  return added.flatMap(({ UUID, Res_Med_ID }) => {
+    const Res_Number = residentOf.get(Res_Med_ID);
+    return UUID && Res_Number ? [{ UUID, Res_Number }] : [];
+  });
+}
+
+/**
+ * Merges doses that colleagues have given since the last sync, or that they haven't given after all. Leaves out doses
+ * that wait for their upload, because that merges them. Returns whether there were any.
  */
 export async function learnGivenDoses(): Promise<boolean> {
   const epoch = await lastEpoch();
-  const changed = await changedDoses(await storedResidentNumbers(), epoch, givenDosesConfig);
-  const isGiven = new Map(changed?.map(({ UUID, Given }) => [UUID ?? '', Boolean(Given)]));
-  const known = await getDataDB('MedDelivery', { where: 'PRN = false AND UUID IN $0', args: [[...isGiven.keys()]] });
+  const changed = (await changedDoses(await storedResidentNumbers(), epoch, givenDosesConfig)) ?? [];
+  const isGiven = new Map(changed.map(({ UUID, Given }) => [UUID ?? '', Boolean(Given)]));
+  const known = await getDataDB('MedDelivery', { where: 'UUID IN $0', args: [[...isGiven.keys()]] });
   const outdated = known.data.filter((dose) => !isWaiting(dose) && dose.Given !== isGiven.get(dose.UUID));
-  return outdated.length > 0 && (await lookAt(outdated, epoch));
+  const doses = [...outdated, ...(await newAsNeededDoses(changed, known.data))];
+  return doses.length > 0 && (await lookAt(doses, epoch));
 }
 
 /** Deletes as-needed doses that a colleague has removed. Otherwise uploading their results would restore them. */

@@ -16,7 +16,7 @@ import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../s
 import { getSyncDownloadDlgInfo } from '../shell/syncDialogInfo';
 import { LISTS_OLD_MSG, STORAGE_FULL } from '../shell/texts/syncTexts';
 import { communityNow, formatWall } from '../shell/wallClock';
-import { uploadEarly } from './earlyUpload';
+import { learnEarly, uploadEarly } from './earlyUpload';
 import { lockProvider } from './medDownload';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
 import type { SyncProgress } from './syncState';
@@ -469,6 +469,16 @@ it.each([
       await check;
     }),
 );
+
+it('at a shift change, learns which as-needed doses a colleague has given, so that they are not repeated too early', () =>
+  inShift(20, false, async () => {
+    const dose = { Facility: 'MAIN', Res_Number: 2, PRN: true, Given: true };
+    server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'PRN', Res_Med_ID: 1 });
+    server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'OF AN UNKNOWN ORDER', Res_Med_ID: 99 });
+    expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
+    const { data } = await getDataDB('MedDelivery', { where: 'PRN = true' });
+    expect(data).toMatchObject([{ UUID: 'PRN', Res_Med_ID: 1, Given: true }]);
+  }));
 
 it.each<[string, SyncRequest, isTaken: boolean]>([
   ['locks an unlocked schedule again if this device is in use', SYNC_DATA, true],
