@@ -11,10 +11,8 @@ import { type ClockOption, type ListedResident, openServicesScreen, type Service
 export interface ServicesSession {
   selectedCommunity: CommunityEntry | undefined;
   clockOption: ClockOption;
-  /** Whether a resident's services are confirmed together at the end of the visit. */
+  /** Whether a resident's services are confirmed together at the end of the visit. Never in the list by time. */
   bundleEnabled: boolean;
-  /** Whether a service or note added from the home screen starts a bundle. Always false in the list by time. */
-  startsBundle: boolean;
   isHeedwellEnabled: boolean;
   isHeedwellIncludeNotes: boolean;
   /** Whether unscheduled services require a note. */
@@ -33,14 +31,13 @@ export async function readServicesSession(): Promise<ServicesSession> {
   processValues.Time_Use_Military_Format = isOn(session.Time_Use_Military_Format);
   processValues.Schedule_Order = session.Schedule_Order ?? '';
   if (session.Facility_TimeZone) processValues.facilityTimeZone = session.Facility_TimeZone;
-  const bundleEnabled = isOn(session.Service_Mobile_ConfirmInBundle);
+  const isByUnit = getScheduleRoute(session.Schedule_Order) === 'DrawerRootNavigatorScheduleByType';
   return {
     selectedCommunity: community?.selectedCommunity,
     clockOption:
       Object.values(CLOCK_OPTIONS).find((option) => isSameCode(option, session.Clock_Option)) ??
       CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES,
-    bundleEnabled,
-    startsBundle: bundleEnabled && getScheduleRoute(session.Schedule_Order) === 'DrawerRootNavigatorScheduleByType',
+    bundleEnabled: isByUnit && isOn(session.Service_Mobile_ConfirmInBundle),
     isHeedwellEnabled: isOn(session.Heedwell_Enable),
     isHeedwellIncludeNotes: isOn(session.Heedwell_Include_H4L_Notes),
     isNoteRequired: isOn(session.Service_Unsched_RequireNote),

@@ -108,7 +108,7 @@ class CreateHeedwellServiceScreen extends Component<Props, State> {
       ActualStart_DateTime,
       Service_Time_Desc,
     });
-    if (session.startsBundle) {
+    if (session.bundleEnabled) {
       this.setState({ isSaving: false });
       startBundle(navigation, route.params.item, record, {
         ...session,

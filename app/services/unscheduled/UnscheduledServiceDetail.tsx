@@ -75,7 +75,7 @@ class UnscheduledServiceDetailScreen extends Component<Props, State> {
 
   private handleConfirmButtonPress: ServiceReceiver['handleConfirmButtonPress'] = async (record, _index, UUID) => {
     const { session } = this.state;
-    if (session?.startsBundle) {
+    if (session?.bundleEnabled) {
       startBundle(this.props.navigation, this.props.route.params.item, record, session);
       return true;
     }

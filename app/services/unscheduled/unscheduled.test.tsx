@@ -169,15 +169,19 @@ it('lets the caregiver correct the measured minutes before it stores them', asyn
 
 it.each([
   ['ByUnit', 'starts a bundle'],
-  ['ByTime', 'is stored immediately, since there are no bundles by time'],
+  ['ByTime', 'is stored with its corrected minutes, since there are no bundles by time'],
 ])('with bundles and the order %s, a service %s', async (Schedule_Order) => {
   await setSession({ Service_Mobile_ConfirmInBundle: true, Schedule_Order });
   open();
   await press('Snack');
   await press('Confirm');
-  await waitFor(() => expect([...dispatch.mock.calls, ...goBack.mock.calls]).toHaveLength(1));
   const isBundle = Schedule_Order === 'ByUnit';
-  expect(await stored()).toHaveLength(isBundle ? 0 : 1);
+  if (!isBundle) {
+    await type('Time Spent', '25');
+    await press('Confirm');
+  }
+  await waitFor(() => expect([...dispatch.mock.calls, ...goBack.mock.calls]).toHaveLength(1));
+  expect(await stored()).toMatchObject(isBundle ? [] : [{ Minutes_of_Service_Actual: 25 }]);
   const confirmedSchedule = { Service_Type: 'SNACK', Completed: true };
   const opened = { name: 'ScheduledServiceDetailSortByUnit', params: { item, bundleEnabled: true, confirmedSchedule } };
   if (isBundle) expect(dispatch.mock.lastCall?.[0].payload).toMatchObject(opened);
@@ -197,7 +201,7 @@ it('creates a new service each time, and closes only after it was accepted', asy
       onRequestClose={close}
     />,
   );
-  await setSession({ Service_Mobile_ConfirmInBundle: true });
+  await setSession({ Service_Mobile_ConfirmInBundle: true, Schedule_Order: 'ByUnit' });
   take.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
   await press('Snack');
   await screen.findByText('Ruth Oakley');
