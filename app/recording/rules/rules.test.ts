@@ -88,6 +88,11 @@ it.each<[Parameters<typeof faultOf>[0], string[], string[]]>([
   expect(wrong.filter((text) => faultOf(key, text, SETTINGS) === '')).toEqual([]);
 });
 
+it('accepts pain values up to 5 if the community has set no scale', () => {
+  const valid = ['0', '5', '6'].filter((text) => faultOf('Pain_Scale', text, {}) === '');
+  expect(valid).toEqual(['0', '5']);
+});
+
 it.each(['99.5', '99,5', '99-5'])('rejects "%s" typed key by key, and never reads it as 995', (text) => {
   const row = dose('A', { Record_Blood_Sugar: true });
   let values = select(row);

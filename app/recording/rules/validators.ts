@@ -1,11 +1,12 @@
-import type { CommunitySettings } from '../../emar/types';
+import { type CommunitySettings, settingNumber } from '../../emar/types';
 import { isSameCode } from '../../shell/commonUtils';
 import { REGEX, VALIDATION_MSG } from '../../shell/texts/recordItemTexts';
 import type { FieldKey } from './recordFields';
 
 export const isWholeNumber = (text: string): boolean => /^\d+$/.test(text.trim());
 
-const painMaximum = (settings: CommunitySettings): string => String(settings.EMAR_PainScale ?? 0);
+/** Returns the highest pain value. Without a setting, it is 5, like on the legend that the caregiver sees. */
+const painMaximum = (settings: CommunitySettings): string => String(settingNumber(settings.EMAR_PainScale) || 5);
 
 function unitOf(
   key: 'Height' | 'Weight',
