@@ -23,7 +23,8 @@ export type CommunitySettings = { readonly [Name in keyof CompaniesRow]?: AsSent
 interface CommunitySettingsEntry {
   Setting_Name?: string;
   Text1?: string | null;
-  Data_ob?: unknown;
+  /** The server may also send this record as JSON text. */
+  Data_ob?: { DisplayQtyDispensed_cb?: boolean | string } | string | null;
 }
 
 /** Whether a settings flag is on. The server may also send it as text, such as "true" or "True". */

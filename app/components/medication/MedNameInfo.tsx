@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
+import { serverRecord } from '../../database/serverRow';
 import type { MedCountLogRow } from '../../database/types/medicationTypes';
 import { isCountedByName } from '../../emar/counts/countedDrugs';
 import { labelPrefix } from '../../emar/lists/medicationLabel';
@@ -34,7 +35,7 @@ interface Props {
 /** Whether the community's medication pass setup shows the dispensed quantity. */
 function showsQuantity(settings: CommunitySettings): boolean {
   const setup = settings.Community_Settings?.results?.findLast((entry) => entry.Setting_Name === 'Setup_MedPass');
-  return isOn((setup?.Data_ob as { DisplayQtyDispensed_cb?: boolean | string } | null)?.DisplayQtyDispensed_cb);
+  return isOn(serverRecord(setup?.Data_ob)?.DisplayQtyDispensed_cb);
 }
 
 /** Returns the quantity that the pharmacy last dispensed for the order's prescription. */
