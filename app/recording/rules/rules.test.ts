@@ -793,6 +793,11 @@ it.each([
   );
 });
 
+it('a former employee cannot be the witness', () => {
+  const employees = RULES.employees.map((row) => ({ ...row, Inactive: row.ID === 'E2' }));
+  expect(checkSignature('sam', 'two', { ...RULES, employees }).state).toBe('unknown');
+});
+
 it.each([
   { userName: 'DANA', ID: '' },
   { userName: '', ID: 'E1' },

@@ -45,7 +45,8 @@ export function checkSignature(loginName: string, password: string, rules: Signa
   const Login_Name = loginName.trim();
   const unsigned = (state: Signature['state']): Signature => ({ ...UNSIGNED, Login_Name, state });
   if (Login_Name === '' && password === '') return UNSIGNED;
-  const employee = rules.employees.find((row) => Login_Name !== '' && isSameName(row.Login_Name, Login_Name));
+  const staff = rules.employees.filter(({ Inactive }) => !Inactive);
+  const employee = staff.find((row) => Login_Name !== '' && isSameName(row.Login_Name, Login_Name));
   if (!employee) return unsigned('unknown');
   if (isUser(employee, rules.currentUser)) return unsigned('own');
   if (password === '') return unsigned('no password');
