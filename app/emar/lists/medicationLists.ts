@@ -163,7 +163,7 @@ type Frame = MedPassTimeFrame['missedDiff'];
  * planned exactly at the end doesn't count either: it is the last one of its order, and may be given.
  */
 function isStoppedInCup(dose: ListedDose, { end = Infinity }: Order, clockTime: number, leaves: Leaves): boolean {
-  if (!isReadyInCup(dose) || (dose.Not_Given_Reason && isRefusalLast(dose))) return false;
+  if (!isReadyInCup(dose) || isRefusalLast(dose)) return false;
   const { planned } = windowOf(dose);
   if (dose.On_Hold) return leavesAt(leaves, dateOfWhen(planned)).length === 0;
   // Compare with the current time even in pre-pour: an order that ends before the pour time may still be running, and
@@ -236,9 +236,10 @@ function withRecordFields(dose: ListedDose, order: Order | undefined): MedPassIt
   return order?.recordFields ? { ...dose, ...order.recordFields } : dose;
 }
 
-/** Whether the refusal is the dose's last action, that is, the dose hasn't been poured again since. */
-function isRefusalLast({ Is_Poured, Poured_When = 0, Given_or_Recorded_When = 0 }: ListedDose): boolean {
-  return !Is_Poured || Poured_When < Given_or_Recorded_When;
+/** Whether the dose was refused, and hasn't been poured again since. */
+function isRefusalLast(dose: ListedDose): boolean {
+  const { Not_Given_Reason, Is_Poured, Poured_When = 0, Given_or_Recorded_When = 0 } = dose;
+  return Boolean(Not_Given_Reason) && (!Is_Poured || Poured_When < Given_or_Recorded_When);
 }
 
 /**
