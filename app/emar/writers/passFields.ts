@@ -1,4 +1,10 @@
-import { getRecordIntervention, getInterventionNo, getRsnAndIntrValues, interventionsOf } from './recordItems';
+import {
+  getInterventionNo,
+  getRecordIntervention,
+  getRsnAndIntrValues,
+  interventionsOf,
+  isOrWasHeld,
+} from './recordItems';
 import { getNarcoticMoreData } from '../counts/storedCount';
 import { readMoreData } from './moreData';
 import type {
@@ -20,7 +26,7 @@ type PassNotes = Pick<RecordFormState, 'notes' | 'medPassNote'>;
 export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, heldReason: string): MedPassItem {
   return {
     ...row,
-    Missed_Held_Update_Reason: row.Is_Held || row.Not_Given_Reason ? heldReason : missedReason,
+    Missed_Held_Update_Reason: isOrWasHeld(row) ? heldReason : missedReason,
     Missed_Late_Entry_Reason: missedReason,
   };
 }

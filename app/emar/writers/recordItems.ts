@@ -115,6 +115,12 @@ export function getButtonName(counts: SelectionCounts, isPrePour: boolean): Butt
     : only('');
 }
 
+/**
+ * Whether the list of missed and held doses shows the dose as held, or did before it was recorded again. Decides which
+ * reason the caregiver is asked for, and which one is stored.
+ */
+export const isOrWasHeld = (row: MedPassItem): boolean => row.Is_Held === true || Boolean(row.Not_Given_Reason);
+
 /** Returns the available reasons for the missed and for the held doses of a selection. */
 export function getMissedHeldReasonArray(
   rows: readonly MedPassItem[],
@@ -122,10 +128,9 @@ export function getMissedHeldReasonArray(
 ): { missedReasonArray: string[]; heldReasonArray: string[] } {
   const itemsOf = (name: string): string[] => choiceLists?.[name]?.Items?.split('\r') ?? [];
   const chosen = rows.filter((row) => row.Is_Missed_Held);
-  const isMissed = (row: MedPassItem): boolean => !row.Is_Held && !row.Not_Given_Reason;
   return {
-    missedReasonArray: chosen.some(isMissed) ? itemsOf(CHOICE_LIST_NAME.MED_LATE_ENTRY_REASON) : [],
-    heldReasonArray: chosen.every(isMissed) ? [] : itemsOf(CHOICE_LIST_NAME.PREV_HELD_MED_GIVEN_REASON),
+    missedReasonArray: chosen.every(isOrWasHeld) ? [] : itemsOf(CHOICE_LIST_NAME.MED_LATE_ENTRY_REASON),
+    heldReasonArray: chosen.some(isOrWasHeld) ? itemsOf(CHOICE_LIST_NAME.PREV_HELD_MED_GIVEN_REASON) : [],
   };
 }
 
