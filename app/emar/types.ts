@@ -270,6 +270,10 @@ export interface MedPassItem extends Partial<ResMedicationsRow>, Omit<Partial<Me
   Is_Future?: boolean;
   Medication_Detail?: MedicationDetail;
   Medication_Label?: string;
+  /**
+   * Whether the dose was missed (`Is_Missed`) or held (`Is_Held`) when its list was built. Recording it doesn't change
+   * these flags; `Not_Given_Reason` tells whether it is held now.
+   */
   Is_Missed?: boolean;
   Is_Held?: boolean;
   /**

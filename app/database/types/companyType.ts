@@ -1,5 +1,8 @@
 import { recordType, type RowOf } from '../../platform/recordType';
 
+/**
+ * The settings of a community. A new one must also be requested in `getListCompaniesQuery`; otherwise it is always off.
+ */
 export const CompaniesSchema = recordType({
   name: 'Companies',
   fields: {

@@ -204,6 +204,9 @@ function isToCome({ scheduled, earliest }: DoseWindow, frame: Frame): boolean {
  * Returns the list that a dose belongs to. Every open dose of the shift is in a list. If it falls into a gap between
  * the time windows, it counts as future or missed. The only exceptions are doses whose order is missing, may not be
  * given here, or ends before the dose.
+ *
+ * If a new rule moves doses to another list, `listOf` in sync/syncFailures.ts needs it, too. It tells the caregiver
+ * where to find the doses that the server refused to save.
  */
 function listOfDose(dose: ListedDose, order: Order | undefined, frame: Frame): DoseList | undefined {
   if (dose.Given || !order || !isToBeGiven(order.medication)) return undefined;
