@@ -36,6 +36,10 @@ function toNoteRecord(note: HeedwellRow) {
   return { Res_Number, Employee_ID, Facility, Service_Type, Service_Date, Service_Time, H4L_Type, H4L_Note };
 }
 
+/**
+ * Every other field of the count log is uploaded, including new ones. Each of them must also be in `COUNT_LOG_FIELDS`:
+ * the next count on this device uploads a colleague's entry again, and would erase a field that wasn't downloaded.
+ */
 function toCountRecord(entry: MedCountLogRow) {
   const { Is_Changed, Is_Synced, MoreData_ob, Sync_Fail, totalCorrection, ...record } = entry;
   return record;

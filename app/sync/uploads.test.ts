@@ -25,6 +25,7 @@ import {
   getMedDelChangeRecCnt,
   getResMedChangeRecCnt,
 } from '../emar/session/uploadSelection';
+import { COUNT_LOG_FIELDS } from '../network/documents/downloadFields';
 import { login } from '../network/restLogin';
 import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
@@ -416,6 +417,14 @@ it('postpones the removal of a count while colleagues’ counts can’t be downl
   expect([await waiting(), onServer('Med_Count_Log', { UUID: 'GONE' }).length]).toEqual([[0, 0, 1, 0, 1], 1]);
   expect(await upload()).toEqual({ isEMARSuccess: true });
   expect([await waiting(), onServer('Med_Count_Log', { UUID: 'GONE' }).length]).toEqual([[0, 0, 0, 0, 0], 0]);
+});
+
+it('downloads every field of a count that it uploads', async () => {
+  await givenAction(FORM, hostOf(SCHEDULED), { S: [COUNT] });
+  await upload();
+  const [sent = {}] = onServer('Med_Count_Log', { Rx_Number: 'R1' });
+  const downloaded = new Set(COUNT_LOG_FIELDS.split(/\s+/));
+  expect(Object.keys(sent).filter((field) => !downloaded.has(field))).toEqual([]);
 });
 
 it("a corrected count isn't reverted if the server refuses it while colleagues’ counts can’t be downloaded", async () => {
