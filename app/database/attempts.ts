@@ -17,6 +17,10 @@ import { joinedAttempt } from './readings';
  * | given                    | given         | this device's, with the colleague's name in the note  |
  * | not given                | anything      | this device's                                         |
  *
+ * The counts of a controlled drug are merged separately (`updateEpochMedCountLogData`). While the dose waits for its
+ * upload, this device's count replaces the server's, even if the server's record of the dose is kept. If both recorded the
+ * same poured tablet, they must therefore have taken the same quantity.
+ *
  * These fields of a dose say what happened to it:
  *
  * - `Given`, or `Is_Not_Given` for a refusal. If a refused dose is poured again, `Is_Not_Given` stays set.

@@ -29,6 +29,9 @@ import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '.
  * 2. `recording/rules/countForm.ts` has the rules for what the caregiver types.
  * 3. `storedCount.ts` converts the result to what is stored with the dose, `countLog.ts` to log entries.
  * 4. `database/countChain.ts` calculates the balances of the log.
+ * 5. `updateEpochMedCountLogData` in `database/epochMerges.ts` merges colleagues' counts.
+ *
+ * After changing a rule, run `signedOut.test.ts` with GAMES=150. It compares the balances with a simulated packet.
  */
 
 /** Whether the dose was wasted. Its count entry is then kept, because giving the dose later takes another tablet. */
