@@ -14,7 +14,7 @@ import { isWaiting } from './changeFlags';
 import type { TableInput } from './databaseOption';
 import { joinedLines } from './noteLines';
 import { excludedResidents } from './residentTable';
-import { beforeChange, OBSERVATION_NOTE, storeVitals, UNCONFIRMED } from './scheduleTable';
+import { beforeChange, FIELD_OF_VITAL, OBSERVATION_NOTE, storeVitals, UNCONFIRMED } from './scheduleTable';
 import { serverRecord, serverRow } from './serverRow';
 import { serviceTypeDetails } from './serviceTypeTable';
 import {
@@ -22,6 +22,7 @@ import {
   type ScheduleRow,
   ScheduleSchema,
   ServicePlanSchema,
+  type VitalSign,
   type VitalsRow,
   VitalsSchema,
 } from './types/servicesTypes';
@@ -69,24 +70,7 @@ interface ServiceReceived extends Pick<
 }
 
 /** Readings as downloaded. The server may send them as text or as numbers. */
-type DownloadedVitals = Partial<
-  Record<
-    | 'Bowel_Movement'
-    | 'Blood_Pressure'
-    | 'Height'
-    | 'INR'
-    | 'Intake'
-    | 'Meal_Intake'
-    | 'Pulse'
-    | 'Respiration'
-    | 'Temperature'
-    | 'Blood_Sugar'
-    | 'O2_Saturation'
-    | 'Output'
-    | 'Weight',
-    string | number | null
-  >
->;
+type DownloadedVitals = Partial<Record<VitalSign, string | number | null>>;
 
 export type DownloadedSchedule = Omit<ScheduleInput, 'Note'> & {
   completed?: boolean | string | number | null;
@@ -201,21 +185,8 @@ function readReceived(confirmation: ServiceReceived, taken: DownloadedVitals | u
     Res_Vitals_UUID: recorded.Res_Vitals_UUID,
     Confirmed_By_Emp_ID: Employee_ID,
     Confirmed_By_Emp_Name: Employee_Name,
-    ...(taken && {
-      Bowel_Movement: taken.Bowel_Movement,
-      Record_Blood_Pressure: taken.Blood_Pressure,
-      Record_Height: taken.Height,
-      INR: taken.INR,
-      Intake: taken.Intake,
-      Meal_Intake: taken.Meal_Intake,
-      Record_Pulse: taken.Pulse,
-      Record_Respiration: taken.Respiration,
-      Record_Temperature: taken.Temperature,
-      Record_Blood_Sugar: taken.Blood_Sugar,
-      Record_O2_Saturation: taken.O2_Saturation,
-      Output: taken.Output,
-      Record_Weight: taken.Weight,
-    }),
+    ...(taken &&
+      Object.fromEntries(Object.entries(FIELD_OF_VITAL).map(([name, field]) => [field, taken[name as VitalSign]]))),
     ...(H4L_Type && {
       H4L_Type: getH4LType(codeKey(H4L_Type).toUpperCase()),
       H4L_Note: getH4LNote({ ...recorded, MoreData_ob: serverRecord(recorded.MoreData_ob) ?? null }),

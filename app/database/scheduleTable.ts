@@ -15,6 +15,7 @@ import {
   type ScheduleRow,
   ScheduleSchema,
   ServiceConfirmGroupSchema,
+  type VitalSign,
   type VitalsRow,
   VitalsSchema,
 } from './types/servicesTypes';
@@ -204,30 +205,39 @@ export function confirmVisit(
   return storeTogether('confirmVisit', [storeGroup, ...noteSteps(notes), ...services]);
 }
 
+/** Fields in which a service stores its vital signs, keyed by the server's names. */
+export const FIELD_OF_VITAL = {
+  Blood_Pressure: 'Record_Blood_Pressure',
+  Blood_Sugar: 'Record_Blood_Sugar',
+  Bowel_Movement: 'Bowel_Movement',
+  Height: 'Record_Height',
+  INR: 'INR',
+  Intake: 'Intake',
+  Meal_Intake: 'Meal_Intake',
+  O2_Saturation: 'Record_O2_Saturation',
+  Output: 'Output',
+  Pulse: 'Record_Pulse',
+  Respiration: 'Record_Respiration',
+  Temperature: 'Record_Temperature',
+  Weight: 'Record_Weight',
+} as const satisfies Readonly<Record<VitalSign, keyof ScheduleRow>>;
+
+const NO_VITALS = Object.fromEntries(
+  Object.values(FIELD_OF_VITAL).map((field) => [field, ScheduleSchema.fields[field] === 'text' ? '' : 0]),
+) as Partial<ScheduleRow>;
+
 /** Default values of a service that hasn't been confirmed. */
 export const UNCONFIRMED = {
+  ...NO_VITALS,
   Completed: false,
   Confirmed_By_Emp_ID: '',
   Confirmed_By_Emp_Name: '',
   Res_Vitals_UUID: '',
   Service_Confirm_Group_ID: '',
   Minutes_of_Service_Actual: 0,
-  Record_Height: 0,
-  Record_Weight: 0,
   Canceled_Code: '',
   Note: '',
-  Record_Blood_Pressure: '',
-  INR: '',
-  Meal_Intake: '',
-  Intake: '',
-  Bowel_Movement: '',
-  Record_Pulse: '',
-  Output: '',
-  Record_Respiration: '',
-  Record_Temperature: '',
-  Record_Blood_Sugar: '',
   Record_Site: '',
-  Record_O2_Saturation: '',
   Record_Amount: '',
   Record_Other_Name: '',
   Record_Other_Data: '',

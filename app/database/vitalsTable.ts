@@ -4,7 +4,7 @@ import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { WAITING } from './changeFlags';
 import { markSchedulesSent, type PendingVitals, type ScheduleUploadRecord, storeVitals } from './scheduleTable';
 import { failure, passOn, withDatabase, type WriteAnswer } from './tableAccess';
-import { type VitalsRow, VitalsSchema } from './types/servicesTypes';
+import { type VitalSign, type VitalsRow, VitalsSchema } from './types/servicesTypes';
 import { SessionLoginSchema } from './types/sessionTypes';
 
 const TAG = 'VitalsTable: ';
@@ -22,26 +22,13 @@ export function confirmScheduleVitals(vitals: PendingVitals): Promise<WriteAnswe
 }
 
 /** Upload payload for the vital signs of one visit. */
-export interface VitalsUploadRecord {
-  Res_Vitals_UUID: string;
-  Res_Number: number;
+export interface VitalsUploadRecord
+  extends
+    Pick<VitalsRow, 'Res_Vitals_UUID' | 'Res_Number' | 'Date' | 'Time'>,
+    Pick<VitalsRow, Exclude<VitalSign, 'Blood_Pressure'>> {
   Facility: string;
-  Date: string;
-  Time: string;
   Create_By: string | null;
   Blood_Pressure: string;
-  Blood_Sugar: string;
-  Bowel_Movement: string;
-  Height: number;
-  INR: string;
-  Intake: string;
-  Meal_Intake: string;
-  O2_Saturation: string;
-  Output: string;
-  Pulse: string;
-  Respiration: string;
-  Temperature: string;
-  Weight: number;
   Source: 'S';
 }
 

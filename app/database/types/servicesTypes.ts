@@ -193,6 +193,20 @@ export const VitalsSchema = recordType({
 });
 export type VitalsRow = RowOf<typeof VitalsSchema>;
 
+type VitalsDetail =
+  | 'Res_Vitals_UUID'
+  | 'Res_Number'
+  | 'Date'
+  | 'Time'
+  | 'Create_DateTime'
+  | 'Create_By'
+  | 'Source'
+  | 'Is_Synced'
+  | 'Before_Change';
+
+/** The server's names of the vital signs. On the device, only the blood pressure has another one. */
+export type VitalSign = Exclude<keyof VitalsRow, VitalsDetail | 'Record_Blood_Pressure'> | 'Blood_Pressure';
+
 export const HeedwellSchema = recordType({
   name: 'Heedwell',
   primaryKey: 'UUID',
