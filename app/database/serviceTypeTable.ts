@@ -1,6 +1,7 @@
 import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import { codeKey, isSameCode } from '../shell/commonUtils';
 import { processValues } from '../shell/processValues';
+import { RECORD_ITEM_FLAGS } from '../shell/servicesHelpers';
 import { ALERT_MESSAGES } from '../shell/texts/syncTexts';
 import type { TableInput } from './databaseOption';
 import { serverRow } from './serverRow';
@@ -23,10 +24,8 @@ query listServiceTypeFacilities($filters: Service_Type_Facility_List_Filters) {
     results {
       Service_Type { Description Standardized_Type }
       Service_Type_Rate_Histories { results { Schedule_Print_Note Standard_Minutes } }
-      Equipment_Needed Exclude_From_Unscheduled Inactive Provider_Codes Record_Amount Record_Blood_Pressure
-      Record_Blood_Sugar Record_Bowel_Movement Record_Height Record_INR Record_Intake Record_Meal_Intake
-      Record_O2_Saturation Record_Other_1 Record_Other_2 Record_Output Record_Pulse Record_Respiration Record_Site
-      Record_Temperature Record_Weight Service_Code
+      Equipment_Needed Exclude_From_Unscheduled Inactive Provider_Codes Record_Other_1 Record_Other_2 Service_Code
+      ${RECORD_ITEM_FLAGS.join(' ')}
     }
   }
 }`;

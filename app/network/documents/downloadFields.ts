@@ -1,3 +1,5 @@
+import { REC_ITEM_ABBR_NAME } from '../../shell/texts/recordItemTexts';
+
 /** Fields to request for each record. The full and the incremental download share these lists. */
 export const RESIDENT_FIELDS = `
   Photo_Icons_Info MoreData_ob Religion Res_Number Unit_Number First_Name Middle_Name Last_Name Sort_Name
@@ -61,9 +63,7 @@ export const MEDICATION_FIELDS = `
   PRN_PrintRowsOnMedSheet PRN_Scheduled Parent_Res_Med_ID Passing_Times Passing_Times_Mod_Counter Pharm_RX_ID
   Pharmacy_Code Pharmacy_Internal_RXID Pharmacy_Origin_Date Pharmacy_Origin_Time Prescribed_by_Code
   Prescription_End_Date Prescription_End_Time Prescription_Number Psychotropic RecordItems_MoreInfo
-  Record_Amount Record_Blood_Pressure Record_Blood_Sugar Record_Bowel_Movement Record_Height Record_INR
-  Record_Intake Record_Meal_Intake Record_O2_Saturation Record_Other Record_Other_2 Record_Output
-  Record_Pain_Scale Record_Pulse Record_Respiration Record_Site Record_Temperature Record_Weight
+  ${Object.keys(REC_ITEM_ABBR_NAME).join(' ')}
   Recurring_Task_Data Refill_Ordered Refill_date Res_Med_ID Route Route_CCDID TV_Waiting_Approval Schedule
   Self_Administered Stop_Delivery_After_Date Stop_Time Stop_When_Future Trigger_UpdateMedDel Update_HL7
   Update_HL7_exists Utility_1 PrevPass
