@@ -188,6 +188,58 @@ describe('while the resident list stays open', () => {
     expect(asked).toContain('/emarSyncUploadAPI');
   });
 
+  it.each([
+    ['the session check', '/validateSession', /^Data was not synced/],
+    ['the upload', '/emarSyncUploadAPI', /did not complete due to connection issue/],
+  ])('uploads once %s works again, even if nobody closes the message about it', async (_name, call, message) => {
+    const respond = fetch;
+    vi.stubGlobal('fetch', (url: string) =>
+      url.endsWith(call) ? Promise.resolve(new Response('<html>')) : respond(url),
+    );
+    mount({ name: 'ResidentList', isInFront: true });
+    await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    expect(screen.getByText(message)).toBeTruthy();
+    asked.length = 0;
+    answer = { ...answer, message: 'success', data: {} };
+    vi.stubGlobal('fetch', respond);
+    await act(() => vi.advanceTimersByTimeAsync(5 * 60_000));
+    expect(asked).toContain('/emarSyncUploadAPI');
+    expect(screen.queryByText(/^Data was not synced/)).toBeNull();
+  });
+
+  it('uploads behind the message that a logout needs a connection', async () => {
+    mount({ name: 'ResidentList', isInFront: true });
+    await act(() => vi.advanceTimersByTimeAsync(100));
+    network.isConnected = false;
+    fireEvent.click(screen.getByRole('button', { name: 'Logout' }));
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    expect(screen.getByText(/^Internet connection lost/)).toBeTruthy();
+    network.isConnected = true;
+    await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
+    expect(asked).toContain('/emarSyncUploadAPI');
+    expect(screen.queryByText(/^Internet connection lost/)).toBeNull();
+  });
+
+  it('keeps the answer to "Try again" without a connection on screen until a sync starts', async () => {
+    const isShown = () => {
+      endFading();
+      return screen.queryByText(/^Internet connection lost/) !== null;
+    };
+    mount({ name: 'ResidentList', isInFront: true });
+    await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    network.isConnected = false;
+    fireEvent.click(screen.getByText('Try again'));
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    expect(isShown()).toBe(true);
+    await act(() => vi.advanceTimersByTimeAsync(5 * 60_000));
+    expect(isShown()).toBe(true);
+    network.isConnected = true;
+    await act(() => vi.advanceTimersByTimeAsync(5 * 60_000));
+    expect(isShown()).toBe(false);
+  });
+
   it('returns to the login screen if a colleague has taken over the schedule', async () => {
     const schedule = {
       Med_Prov_Sched_ID: 5,

@@ -36,7 +36,7 @@ import { ReasonToExit } from './ReasonToExit';
 import { SyncFailDetails } from './SyncFailDetails';
 import { SyncHandler } from '../sync/syncHandler';
 import { SyncProgressDialog } from '../sync/SyncProgressDialog';
-import type { SyncProgress } from '../sync/syncState';
+import { showsFailure, type SyncProgress } from '../sync/syncState';
 
 interface Props extends DrawerContentComponentProps {
   drawerContainer: DrawerKind;
@@ -55,6 +55,9 @@ const UNCONFIRMED_TEXT: Readonly<Record<ServicesChange, string>> = {
   '': UNCONFIRMED_ALERT_DIALOG_TEXT.TEXT_MESSAGE,
 };
 
+const isAboutNetwork = (dialog: DrawerDialog | undefined): boolean =>
+  dialog?.kind === 'notSynced' || dialog?.kind === 'noInternet';
+
 type ListRefresh = (done: () => void) => void;
 
 /** Returns the callback that reloads the list behind the drawer. The list's screen provides it in its route params. */
@@ -72,7 +75,11 @@ export class DrawerContainer extends Component<Props, State> {
       if (!communityData) throw new Error('a sync needs its community');
       return { communityData, medProvider };
     },
-    onChange: (sync) => this.setState({ sync }),
+    onChange: (sync) => {
+      this.setState({ sync });
+      // Another sync is running, so the message about the missing connection is outdated.
+      if (isAboutNetwork(this.state.dialog) && sync.isShown && !showsFailure(sync)) this.show(undefined);
+    },
     signalLogout: (show, session, isValid) => this.flow.updateSessionLogout(show, session, isValid),
     showTakenOver: (message) => this.show({ kind: 'takenOver', message }),
     showNoNetwork: () => this.show({ kind: 'notSynced' }),
@@ -159,9 +166,8 @@ export class DrawerContainer extends Component<Props, State> {
     this.stopListening.push(keepTime(communityData.selectedCommunity));
     void this.sync.readFailures(communityData);
     this.autoSync = new AutoSync(communityData, {
-      isBusy: () =>
-        this.props.drawerContainer !== 'residentMedPass' || this.state.dialog !== undefined || this.state.sync.isShown,
-      hasGivenUp: () => this.sync.autoSyncFailed,
+      isBusy: () => this.props.drawerContainer !== 'residentMedPass' || this.isUserBusy,
+      hasGivenUp: () => this.sync.autoSyncFailed || this.sync.hasFailed,
       refreshLists: () => this.refreshLists(),
       sync: () => this.sync.syncDataHandler({ withDownload: true, isAutomatic: true }),
     });
@@ -174,6 +180,15 @@ export class DrawerContainer extends Component<Props, State> {
     const session = await readSession(this.props.drawerContainer);
     if (this.isMounted) this.setState({ session });
     return session;
+  }
+
+  /**
+   * Whether a dialog or a running sync is on screen. Messages about a failed sync or a missing connection don't count.
+   * Otherwise nothing would be uploaded until someone closes them, and the device may have been left alone.
+   */
+  private get isUserBusy(): boolean {
+    const { dialog, sync } = this.state;
+    return (dialog !== undefined && !isAboutNetwork(dialog)) || (sync.isShown && !this.sync.hasFailed);
   }
 
   private get isOpen(): boolean {

@@ -46,6 +46,7 @@ it.each<[string, minutes: number, prepare: () => unknown, isDue: boolean]>([
   ['does not run on a page that must not be interrupted', 15, () => (emar.enableAutoSync = false), false],
   ['runs at the next full interval after its popup was closed', 29.6, GIVEN_UP, true],
   ['does not run between full intervals after its popup was closed', 40, GIVEN_UP, false],
+  ['does not run immediately after a sync that failed', 0.4, GIVEN_UP, false],
   [
     'runs as usual after its popup was closed and a resident was opened',
     40,

@@ -7,9 +7,9 @@ const POLL_INTERVAL = 1_000;
 const TICK_INTERVAL = 30_000;
 
 export interface AutoSyncHost {
-  /** Whether a dialog or the sync popup is open, or the current screen has no automatic sync. */
+  /** Whether a dialog is open, a sync is running, or the current screen has no automatic sync. */
   isBusy: () => boolean;
-  /** Whether the user closed the popup of the last sync before it succeeded. */
+  /** Whether the popup of the last sync shows a failure, or was closed before the sync succeeded. */
   hasGivenUp: () => boolean;
   /** Reloads the lists on screen. */
   refreshLists?: () => Promise<void>;
@@ -67,7 +67,9 @@ export class AutoSync {
     if (emar.isDownloadingProgress || this.host.isBusy()) return;
     const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
     const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;
-    const isDue = retries ? Math.round(elapsed) % this.minutes === 0 : elapsed >= this.minutes;
+    // If a sync fails right after a successful one, let the user read the message before it is retried.
+    const isRetryDue = elapsed > 1 && Math.round(elapsed) % this.minutes === 0;
+    const isDue = retries ? isRetryDue : elapsed >= this.minutes;
     if (isDue || (await this.exchangeEarly())) await this.host.sync();
   }
 

@@ -169,8 +169,10 @@ it('logs out only after a successful upload, and shows what was refused', async 
   const [dose] = (await getDataDB('MedDelivery')).data;
   await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
   const handler = new SyncHandler(host);
-  server.control.fail({ kind: UPLOAD, status: 503 });
+  server.control.fail({ kind: UPLOAD, status: 503, times: 2 });
   await handler.syncDataHandler({ route: 'Login' });
+  // An automatic sync that fails in the meantime doesn't change what "Try again" does.
+  await handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
   server.control.refuse([dose?.UUID ?? '']);
   expect(host.leave).not.toHaveBeenCalled();
   await handler.onTryAgainSyncDlg();

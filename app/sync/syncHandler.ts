@@ -20,7 +20,7 @@ import { areListsOld, readScheduleHold, setListsOld } from './scheduleHolder';
 import { keepEpoch, letEpochGo, startingEpoch, startFromEpoch } from './syncEpoch';
 import { getSyncFailData } from './syncFailures';
 import { hasUnsentWork } from './syncCounters';
-import { AT_REST, type SyncProgress } from './syncState';
+import { AT_REST, showsFailure, type SyncProgress } from './syncState';
 import { reDownloadProviderSchedule, reDownloadUpdatedResident } from './syncUtil';
 import { inTurn } from './turns';
 import { createProvSchLogSyncData, type ProviderScheduleLogRow } from './scheduleLogRows';
@@ -111,7 +111,8 @@ export class SyncHandler {
       return;
     }
     const attempt: Attempt = { request, downloads: false, isAwaited: !request.isAutomatic, isGivenUp: false };
-    this.request = request;
+    // If an automatic sync follows a failed logout, "Try again" must still log out.
+    if (!request.isAutomatic || !this.hasFailed) this.request = request;
     this.attempt = attempt;
     if (this.goOn) this.endPopup();
     try {
@@ -173,10 +174,11 @@ export class SyncHandler {
 
   /**
    * Shows that there is no network connection. Automatic syncs keep retrying, so they only show it once per sync
-   * interval.
+   * interval, and not on top of a popup that already shows a failure.
    */
   private reportNoNetwork({ isAwaited }: Attempt): void {
     if (!isAwaited) {
+      if (this.state.isShown) return;
       const { selectedCommunitySetting: settings } = this.host.session().communityData;
       const pause = settingNumber(settings.Mobile_Auto_Sync_Minutes) * MINUTE;
       if (performance.now() - this.noNetworkShownAt < pause) return;
@@ -291,6 +293,11 @@ export class SyncHandler {
     // If records were refused, keep the popup open so that the user can read which ones.
     if (hasRefusals && isAwaited) return;
     this.endTimer = setTimeout(this.goOn, route ? BEFORE_LEAVING : BEFORE_HIDING);
+  }
+
+  /** Whether the popup shows that the last sync has failed, and nothing is running. */
+  get hasFailed(): boolean {
+    return !this.attempt && showsFailure(this.state);
   }
 
   /** Handles "Try again". Repeats the sync as if the user had started it. */

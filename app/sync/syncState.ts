@@ -26,3 +26,7 @@ export const AT_REST: SyncProgress = {
   notSynced: 0,
   syncFailMedications: { scheduled: [], PRN: [], missedHeld: [] },
 };
+
+/** Whether the popup shows that the upload or the download has failed. */
+export const showsFailure = ({ isShown, syncStatus, downloadingStatus }: SyncProgress): boolean =>
+  isShown && [syncStatus, downloadingStatus].includes(SYNC_STATUS.FAILED);
