@@ -36,6 +36,17 @@ it.each<[string, () => unknown, isLostLater: boolean, state: object]>([
     { failure: SERVER_TEXT, hasNoNetwork: true },
   ],
   [
+    'failed while the device changed to another access point',
+    () =>
+      download.mockImplementationOnce(() => {
+        network.isConnected = false;
+        setTimeout(() => (network.isConnected = true), 1_500);
+        return Promise.resolve(SERVER_FAILURE);
+      }),
+    false,
+    { failure: SERVER_TEXT, hasNoNetwork: false },
+  ],
+  [
     'failed on the device',
     () => download.mockRejectedValueOnce(new Error('disk I/O error')),
     false,

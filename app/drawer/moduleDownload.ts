@@ -4,7 +4,10 @@ import { printLog } from '../shell/logger';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { DATABASE_FAILURE, type DownloadOutcome, type HeldSchedule } from '../sync/downloadOutcome';
 
-/** Delay before the connection is checked again, in ms. A lost connection isn't detected immediately. */
+/**
+ * Delay before the connection is checked after a failure, in ms. A lost connection isn't detected immediately, and a
+ * device that changes to another access point has none for a moment.
+ */
 const RETEST_DELAY = 2_000;
 
 export interface ModuleDownloadState {
@@ -111,10 +114,6 @@ export class ModuleDownload {
   private async fail(message: string, attempt: number): Promise<void> {
     if (this.isInBackground) {
       this.isTriedOnReturn = true;
-      return;
-    }
-    if (!(await isConnected())) {
-      this.showNoNetwork();
       return;
     }
     await new Promise((resolve) => setTimeout(resolve, RETEST_DELAY));
