@@ -110,6 +110,11 @@ describe('the records of the session', () => {
     expect(processValues.Time_Use_Military_Format).toBe(String(flag) === 'true');
   });
 
+  it('store empty units if the community has set none', async () => {
+    await saveSessionDataFromCompanyObject({ Weight_Measure_Units: null });
+    expect([await getKeyValue('weightSettings'), await getKeyValue('heightSetting')]).toEqual(['', '']);
+  });
+
   it('store the community and the open session, with and without a provider', async () => {
     await deleteEntireDatabase();
     const community: CommunityEntry = { id: 'MAIN', name: 'Maple Court', canChangeMedTime: true };

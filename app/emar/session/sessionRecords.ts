@@ -77,8 +77,8 @@ export async function saveSessionDataFromCompanyObject(company: CommunitySetting
   processValues.Service_Mobile_ConfirmInBundle = isOn(company.Service_Mobile_ConfirmInBundle);
   processValues.Schedule_Order = company.Schedule_Order ?? undefined;
   await setKeyValues({
-    [ASYNC_STORAGE_CONSTANTS.WEIGHT_SETTINGS]: company.Weight_Measure_Units,
-    [ASYNC_STORAGE_CONSTANTS.HEIGHT_SETTING]: company.Height_Measure_Units,
+    [ASYNC_STORAGE_CONSTANTS.WEIGHT_SETTINGS]: company.Weight_Measure_Units ?? '',
+    [ASYNC_STORAGE_CONSTANTS.HEIGHT_SETTING]: company.Height_Measure_Units ?? '',
   });
   return sent(Object.fromEntries(SETTINGS_OF_COMPANY.map((name) => [name, company[name]])));
 }
