@@ -157,6 +157,14 @@ export type MedPassCloseMessage =
       description: string;
     };
 
+/**
+ * Stores a text only if it has changed. The list of residents calls this every minute, and each write makes the device
+ * write more than 100 KB, however short the text is.
+ */
+async function storeIfChanged(key: string, text: string): Promise<void> {
+  if ((await getKeyValue(key)) !== text) await setKeyValue(key, text);
+}
+
 function closeMessage(
   residents: readonly MedPassResident[],
   community: ClockCommunity,
@@ -194,7 +202,7 @@ export function getMedPassCloseMessage(
   settings: CommunitySettings,
 ): Promise<void> {
   const message = closeMessage(residents, community, settings);
-  return setKeyValue(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG, JSON.stringify(message));
+  return storeIfChanged(ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG, JSON.stringify(message));
 }
 
 /** Number of a resident's doses that are still open in this pass. */
@@ -222,7 +230,7 @@ export async function setResidentMedCnt(residents: readonly MedPassResident[]): 
       }),
     )
     .filter(({ missedCnt, schCnt }) => missedCnt + schCnt > 0);
-  await setKeyValue(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify(counts));
+  await storeIfChanged(ASYNC_STORAGE_CONSTANTS.RESIDENT_MED_CNT, JSON.stringify(counts));
 }
 
 async function storedCounts(): Promise<ResidentMedCnt[]> {

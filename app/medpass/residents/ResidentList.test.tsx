@@ -176,6 +176,18 @@ it('updates as time passes, even during a search', async () => {
   expect(screen.queryByText('Adams')).toBeNull();
 });
 
+it('writes to the device only when the open doses change, not every minute', async () => {
+  await open();
+  await refresh();
+  const commit = vi.spyOn(await deviceFile(), 'commit');
+  vi.setSystemTime(new Date('2026-12-20T08:01:00'));
+  await refresh();
+  expect(commit).not.toHaveBeenCalled();
+  vi.setSystemTime(new Date('2026-12-20T08:31:00'));
+  await refresh();
+  expect(commit).toHaveBeenCalled();
+});
+
 it('ignores an earlier read that finishes after a newer one', async () => {
   await open();
   const database = await localDatabase();
