@@ -1,6 +1,9 @@
 /**
  * Conditions that select the rows waiting for upload. A recording sets the row's change flag and clears `Is_Synced`. An
  * upload sets `Is_Synced` again, but leaves the change flag set.
+ *
+ * In tables without a change flag, store downloaded rows with `Is_Synced: true`. It defaults to false, so this device
+ * would otherwise upload them.
  */
 export const WAITING = {
   MedDelivery: 'Is_Changed = true AND Is_Synced = false',
@@ -19,8 +22,11 @@ interface Flagged {
 }
 
 /**
- * Whether the row has local changes that haven't been uploaded yet. A download must not simply overwrite such a row.
+ * Whether the row has local changes that haven't been uploaded yet, as defined by `WAITING`. A download must not simply
+ * overwrite such a row.
  */
 export function isWaiting(row: Flagged | undefined): boolean {
-  return (row?.Is_Changed === true || row?.Is_Res_Med_Changed === true) && row.Is_Synced === false;
+  if (row?.Is_Synced !== false) return false;
+  const hasFlag = 'Is_Changed' in row || 'Is_Res_Med_Changed' in row;
+  return !hasFlag || row.Is_Changed === true || row.Is_Res_Med_Changed === true;
 }
