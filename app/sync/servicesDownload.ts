@@ -22,14 +22,8 @@ import {
   type HeldSchedule,
 } from './downloadOutcome';
 import {
-  downloadAllergies,
-  downloadContacts,
-  downloadCovidTracker,
-  downloadDiagnoses,
-  downloadLeaves,
-  downloadPharmacies,
-  downloadPictures,
-  downloadProfessionals,
+  DETAILS_AFTER_SCHEDULE,
+  DETAILS_BEFORE_SCHEDULE,
   downloadResidents,
   listDownload,
   type ListDownload,
@@ -86,18 +80,12 @@ export class ServicesDownload {
     const steps: (() => Promise<DownloadOutcome>)[] = [
       this.list(residents, 'Resident List'),
       () => this.keepNumbers(),
-      this.list(downloadAllergies, 'Allergies'),
-      this.list(downloadPharmacies, 'Pharmacies'),
-      this.list(downloadDiagnoses, 'Resident Diagnoses'),
-      this.list(downloadContacts, 'Resident Contacts'),
-      this.list(downloadLeaves, 'LOA'),
+      ...DETAILS_BEFORE_SCHEDULE.map(([download, row]) => this.list(download, row)),
       this.list(serviceTypes, 'Service Type'),
       () => this.takeSchedule(),
-      this.list(downloadProfessionals, 'Medical Professional'),
-      this.list(downloadPictures),
+      ...DETAILS_AFTER_SCHEDULE.map(([download, row]) => this.list(download, row)),
       this.list(cancelReasons),
       this.list(employees, 'Employee'),
-      this.list(downloadCovidTracker),
       () => this.openSession(),
     ];
     for (const step of steps) {

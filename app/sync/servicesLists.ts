@@ -54,40 +54,59 @@ export function listDownload<Row>(
   };
 }
 
-export const downloadPictures = listDownload(
+const downloadPictures = listDownload(
   ({ isSinceEpoch }) => getPictureDataForLoadedResidents(isSinceEpoch),
   insertIntoPictureTable,
 );
-export const downloadProfessionals = listDownload(
+const downloadProfessionals = listDownload(
   ({ facility, numbers, isSinceEpoch }) => getPrimaryPhysiciansForLoadedResidents(facility, numbers, isSinceEpoch),
   insertIntoMedicalProfessionalTable,
 );
-export const downloadAllergies = listDownload(
+const downloadAllergies = listDownload(
   ({ facility, numbers, isSinceEpoch }) => getAllergiesForLoadedResidents(facility, numbers, isSinceEpoch),
   insertInAllergies,
 );
-export const downloadDiagnoses = listDownload(
+const downloadDiagnoses = listDownload(
   ({ numbers, isSinceEpoch }) => getDiagnosesForLoadedResidents(numbers, isSinceEpoch),
   insertIntoDiagnosesTable,
 );
-export const downloadContacts = listDownload(
+const downloadContacts = listDownload(
   ({ facility, numbers, isSinceEpoch }) => getResidentContacts(facility, numbers, isSinceEpoch),
   insertIntoContactsTable,
 );
-export const downloadPharmacies = listDownload(
+const downloadPharmacies = listDownload(
   ({ numbers, isSinceEpoch }) => getResidentPharmacy(numbers, isSinceEpoch),
   insertIntoPharmacyTable,
 );
-export const downloadCovidTracker = listDownload(
+const downloadCovidTracker = listDownload(
   ({ facility, numbers, isSinceEpoch }) => getResCovidTrackerList(facility, numbers, isSinceEpoch),
   insertIntoResCovidTable,
 );
 
-export const downloadLeaves = listDownload(
+const downloadLeaves = listDownload(
   ({ facility, isSinceEpoch }) => getResidentLeaveOfAbsence(facility, isSinceEpoch),
   insertIntoResLeaveOfAbsenceTable,
   false,
 );
+
+type ResidentList = readonly [download: ListDownload, progressRow?: string];
+
+/**
+ * Details about the residents. Each sync updates all of them. The first download also requests them, in this order, and
+ * shows their progress.
+ */
+export const DETAILS_BEFORE_SCHEDULE: readonly ResidentList[] = [
+  [downloadAllergies, 'Allergies'],
+  [downloadPharmacies, 'Pharmacies'],
+  [downloadDiagnoses, 'Resident Diagnoses'],
+  [downloadContacts, 'Resident Contacts'],
+  [downloadLeaves, 'LOA'],
+];
+export const DETAILS_AFTER_SCHEDULE: readonly ResidentList[] = [
+  [downloadProfessionals, 'Medical Professional'],
+  [downloadPictures],
+  [downloadCovidTracker],
+];
 
 /**
  * Returns the product type of a unit, such as "AL" for assisted living. If the unit has several entries, the last one

@@ -7,18 +7,7 @@ import { SessionValues } from '../network/sessionValues';
 import { now } from '../platform/clock';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
-import {
-  downloadAllergies,
-  downloadContacts,
-  downloadCovidTracker,
-  downloadDiagnoses,
-  downloadLeaves,
-  downloadPharmacies,
-  downloadPictures,
-  downloadProfessionals,
-  downloadResidents,
-  type ListScope,
-} from './servicesLists';
+import { DETAILS_AFTER_SCHEDULE, DETAILS_BEFORE_SCHEDULE, downloadResidents, type ListScope } from './servicesLists';
 import { stampSince } from './syncEpoch';
 
 const PATH = '/vynScheduleDownloadAPI';
@@ -110,16 +99,7 @@ export async function reDownloadProviderSchedule(start = now()): Promise<{ succe
   return { success };
 }
 
-const DETAILS = [
-  downloadPictures,
-  downloadProfessionals,
-  downloadAllergies,
-  downloadDiagnoses,
-  downloadContacts,
-  downloadPharmacies,
-  downloadCovidTracker,
-  downloadLeaves,
-];
+const DETAILS = [...DETAILS_BEFORE_SCHEDULE, ...DETAILS_AFTER_SCHEDULE];
 
 /**
  * Downloads changed residents, then the changed details of all residents. For new residents, downloads all details: an
@@ -147,7 +127,7 @@ export async function reDownloadUpdatedResident(facility: string): Promise<{ suc
   }
   const scopes = [scopeOf(known, true), ...(newcomers.length > 0 ? [scopeOf(newcomers, false)] : [])];
   for (const scope of scopes) {
-    for (const download of DETAILS) if ((await download(scope)) !== 'stored') return { success: false };
+    for (const [download] of DETAILS) if ((await download(scope)) !== 'stored') return { success: false };
   }
   if (newcomers.length > 0) {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.RES_NUMBERS, JSON.stringify([...known, ...newcomers]));
