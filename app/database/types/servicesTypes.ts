@@ -207,6 +207,10 @@ type VitalsDetail =
 /** The server's names of the vital signs. On the device, only the blood pressure has another one. */
 export type VitalSign = Exclude<keyof VitalsRow, VitalsDetail | 'Record_Blood_Pressure'> | 'Blood_Pressure';
 
+/**
+ * Observation notes that were written in the medication pass on this device. Notes from the Services are stored as
+ * `Schedule` rows of the type "H4L", with the category's label instead of its letter.
+ */
 export const HeedwellSchema = recordType({
   name: 'Heedwell',
   primaryKey: 'UUID',
