@@ -18,8 +18,8 @@ import { joinedAttempt } from './readings';
  * | not given                | anything      | this device's                                         |
  *
  * The counts of a controlled drug are merged separately (`updateEpochMedCountLogData`). While the dose waits for its
- * upload, this device's count replaces the server's, even if the server's record of the dose is kept. If both recorded the
- * same poured tablet, they must therefore have taken the same quantity.
+ * upload, this device's count replaces the server's, even if the server's record of the dose is kept. The balance is then
+ * wrong if the two people entered different quantities for the same poured tablet.
  *
  * These fields of a dose say what happened to it:
  *

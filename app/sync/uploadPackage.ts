@@ -37,8 +37,9 @@ function toNoteRecord(note: HeedwellRow) {
 }
 
 /**
- * Every other field of the count log is uploaded, including new ones. Each of them must also be in `COUNT_LOG_FIELDS`:
- * the next count on this device uploads a colleague's entry again, and would erase a field that wasn't downloaded.
+ * Removes the fields that only this device uses. All others are uploaded, so they must also be downloaded
+ * (`COUNT_LOG_FIELDS`). When a new count follows a colleague's entry, that entry is uploaded again, and the server would
+ * lose the fields that are missing here.
  */
 function toCountRecord(entry: MedCountLogRow) {
   const { Is_Changed, Is_Synced, MoreData_ob, Sync_Fail, totalCorrection, ...record } = entry;

@@ -204,7 +204,7 @@ type VitalsDetail =
   | 'Is_Synced'
   | 'Before_Change';
 
-/** The server's names of the vital signs. On the device, only the blood pressure has another one. */
+/** The server's names of the vital signs. `Vitals` has the same fields, except for `Record_Blood_Pressure`. */
 export type VitalSign = Exclude<keyof VitalsRow, VitalsDetail | 'Record_Blood_Pressure'> | 'Blood_Pressure';
 
 /**

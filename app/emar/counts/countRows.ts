@@ -31,7 +31,8 @@ import { type CommunitySettings, type CountRow, isOn, type MedPassItem } from '.
  * 4. `database/countChain.ts` calculates the balances of the log.
  * 5. `updateEpochMedCountLogData` in `database/epochMerges.ts` merges colleagues' counts.
  *
- * After changing a rule, run `signedOut.test.ts` with GAMES=150. It compares the balances with a simulated packet.
+ * After changing a rule, run `GAMES=150 npm run unit -- app/emar/counts/signedOut.test.ts`. It records and corrects doses
+ * in random order, and compares the balances with what is left in the package.
  */
 
 /** Whether the dose was wasted. Its count entry is then kept, because giving the dose later takes another tablet. */
