@@ -143,15 +143,34 @@ export const changedDosesConfig: QueryConfig<Omit<OfResidents, 'community'>> = {
   }),
 };
 
-/** Only says which of them were given. This is requested often, so the answer must be short. */
-export const givenDosesConfig: typeof changedDosesConfig = {
-  ...changedDosesConfig,
+type RecordedDoses = Omit<OfResidents, 'community'> & Record<'firstDate' | 'lastDate', string>;
+
+/**
+ * Requests which doses were given, out of those that were recorded on the given dates. This is requested often, so the
+ * answer must be short. Without the dates, it would include everything that the office has planned since the last sync.
+ */
+export const givenDosesConfig: QueryConfig<RecordedDoses> = {
+  ...medDeliveryQueryConfig,
   query: listDocument(
     'ListMedDeliveries',
     'Med_Delivery_List_Filters',
     'listMedDeliveries',
     'UUID Given PRN Res_Med_ID',
   ),
+  variable: ({ epoch, resNumbers, firstDate, lastDate }) => ({
+    filters: {
+      limit: DOWNLOAD_LIMIT,
+      compoundAll: [
+        {
+          all: [
+            isOneOf('Res_Number', resNumbers),
+            changedSince(epoch),
+            isInRange('Given_or_Recorded_Date', firstDate, lastDate),
+          ],
+        },
+      ],
+    },
+  }),
 };
 
 const allChanged = ({ epoch }: SinceEpoch): ListFilter => ({

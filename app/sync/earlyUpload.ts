@@ -22,9 +22,11 @@ async function readShift() {
   const { before, after } = passingBuffers(data.selectedCommunitySetting);
   const start = placeOn(readWall(provider.Schedule.Start_Date), provider.Shift_Start);
   const { shiftActualEnd } = getProviderDateTime(provider, start, before, after);
-  const time = communityNow(data.selectedCommunity).getTime();
+  const now = communityNow(data.selectedCommunity);
+  const time = now.getTime();
   const hasNextOpened = time >= readWall(shiftActualEnd).getTime() - before * MINUTE;
   return {
+    now,
     provider,
     isPrePour: data.prePour.isPrePourSelected,
     /** Whether a colleague can already log in to the next shift. */
@@ -39,10 +41,11 @@ async function readShift() {
  * were any. If so, reload the lists on screen.
  */
 export async function learnEarly(): Promise<boolean> {
+  const shift = await readShift();
   // Waiting for a sync that has started meanwhile would abort its requests, and it downloads the same doses anyway.
-  if (!(await readShift())?.isShiftChange || processValues.DisableMoveToMedPass) return false;
+  if (!shift?.isShiftChange || processValues.DisableMoveToMedPass) return false;
   // If somebody opens a resident, give up at once, so that they don't have to wait.
-  return inTurn(async () => emar.enableAutoSync === true && learnGivenDoses(), 0);
+  return inTurn(async () => emar.enableAutoSync === true && learnGivenDoses(shift.now), 0);
 }
 
 /**

@@ -11,12 +11,14 @@ import { ORDER_FIELDS } from '../emar/lists/medicationLists';
 import { getDeletedRecordData, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
 import type { CommunityData, CommunityEntry } from '../emar/types';
 import { performGraphQLFetch } from '../network/graphqlClient';
-import { changedDosesConfig, givenDosesConfig } from '../network/incrementalQueries';
+import { changedDosesConfig, givenDosesConfig, type QueryConfig } from '../network/incrementalQueries';
 import { type AnsweredList, wholeList } from '../network/wholeList';
 import { readStored } from '../shell/commonUtils';
 import type { ClockCommunity } from '../shell/communityClock';
+import { addDays } from '../shell/dateFormat';
 import { piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
+import { formatWall } from '../shell/wallClock';
 import { learnCounts } from './openCounts';
 import { startingEpoch } from './syncEpoch';
 
@@ -50,11 +52,11 @@ export async function mergeDoses(
   return true;
 }
 
-/** Downloads the residents' doses that have changed since the last sync. Returns undefined if that fails. */
-async function changedDoses(resNumbers: readonly number[], epoch: number, { query, variable } = changedDosesConfig) {
+/** Downloads doses that have changed since the last sync. Returns undefined if that fails. */
+async function changedDoses<Input>({ query, variable }: QueryConfig<Input>, input: Input) {
   const answer = await performGraphQLFetch<{ listMedDeliveries?: AnsweredList<DownloadedDelivery> | null }>(
     query,
-    variable({ epoch, resNumbers }),
+    variable(input),
   );
   const doses = answer.success ? wholeList('listMedDeliveries', answer.data.listMedDeliveries) : undefined;
   return doses?.map(typedDose);
@@ -64,7 +66,8 @@ type DoseKey = Pick<MedDeliveryRow, 'UUID' | 'Res_Number'>;
 
 /** Downloads the server's version of the given doses and merges it. Returns false if that fails. */
 async function lookAt(keys: readonly DoseKey[], epoch: number): Promise<boolean> {
-  const doses = await changedDoses([...new Set(keys.map(({ Res_Number }) => Res_Number))], epoch);
+  const resNumbers = [...new Set(keys.map(({ Res_Number }) => Res_Number))];
+  const doses = await changedDoses(changedDosesConfig, { epoch, resNumbers });
   if (!doses) return false;
   const wanted = new Set<unknown>(keys.map(({ UUID }) => UUID));
   const changed = doses.filter(({ UUID }) => wanted.has(UUID));
@@ -94,11 +97,14 @@ async function newAsNeededDoses(changed: readonly DownloadedDelivery[], known: r
 
 /**
  * Merges doses that colleagues have given since the last sync, or that they haven't given after all. Leaves out doses
- * that wait for their upload, because that merges them. Returns whether there were any.
+ * that wait for their upload, because that merges them. `now` is the community's time. Returns whether there were any.
  */
-export async function learnGivenDoses(): Promise<boolean> {
+export async function learnGivenDoses(now: Date): Promise<boolean> {
   const epoch = await lastEpoch();
-  const changed = (await changedDoses(await storedResidentNumbers(), epoch, givenDosesConfig)) ?? [];
+  // Include the days before and after, because the shift can change at midnight and a colleague's clock can be ahead.
+  const dateIn = (days: number): string => formatWall(addDays(now, days, 'utc'), 'YYYY-MM-DD');
+  const recorded = { epoch, resNumbers: await storedResidentNumbers(), firstDate: dateIn(-1), lastDate: dateIn(1) };
+  const changed = (await changedDoses(givenDosesConfig, recorded)) ?? [];
   const isGiven = new Map(changed.map(({ UUID, Given }) => [UUID ?? '', Boolean(Given)]));
   const known = await getDataDB('MedDelivery', { where: 'UUID IN $0', args: [[...isGiven.keys()]] });
   const outdated = known.data.filter((dose) => !isWaiting(dose) && dose.Given !== isGiven.get(dose.UUID));

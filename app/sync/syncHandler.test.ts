@@ -374,6 +374,8 @@ async function inShift(minutesLeft: number, isPrePourSelected: boolean, play: ()
   });
 }
 
+const today = (): string => formatWall(communityNow(session.communityData.selectedCommunity), 'YYYY-MM-DD');
+
 type Page = 'the residents' | 'an open resident' | 'a resident open for pouring';
 
 it.each<[minutesLeft: number, isPutAway: boolean, page: Page, uploads: number]>([
@@ -449,7 +451,8 @@ it.each([
       const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, refreshLists, sync });
       const open = await getDataDB('MedDelivery', { where: 'Given = false' });
       const [given, attempted] = open.data.map(({ UUID }) => UUID);
-      server.control.world.store.put('Med_Delivery', { UUID: given, Given: true, Note: 'by a colleague' });
+      const Given_or_Recorded_Date = today();
+      server.control.world.store.put('Med_Delivery', { UUID: given, Given: true, Given_or_Recorded_Date });
       server.control.world.store.put('Med_Delivery', { UUID: attempted, Attempts_Count: 1 });
       const openDoses = async () => (await getDataDB('MedDelivery', { where: 'Given = false' })).data.length;
       await clock.autoSync();
@@ -474,7 +477,7 @@ it.each([
 
 it('at a shift change, learns which as-needed doses a colleague has given, so that they are not repeated too early', () =>
   inShift(20, false, async () => {
-    const dose = { Facility: 'MAIN', Res_Number: 2, PRN: true, Given: true };
+    const dose = { Facility: 'MAIN', Res_Number: 2, PRN: true, Given: true, Given_or_Recorded_Date: today() };
     server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'PRN', Res_Med_ID: 1 });
     server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'OF AN UNKNOWN ORDER', Res_Med_ID: 99 });
     expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
