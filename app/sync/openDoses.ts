@@ -8,12 +8,12 @@ import { type DownloadedDelivery, typedDose } from '../emar/downloads/deliveryFo
 import { medDeliveryFormatter } from '../emar/downloads/incrementalDownload';
 import { storedResidentNumbers } from '../emar/downloads/residentFormatters';
 import { ORDER_FIELDS } from '../emar/lists/medicationLists';
-import { getDeletedRecordData, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
+import { getDeletedRecordData, getDeletedRecords, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
 import type { CommunityData, CommunityEntry } from '../emar/types';
 import { performGraphQLFetch } from '../network/graphqlClient';
 import { changedDosesConfig, givenDosesConfig, type QueryConfig } from '../network/incrementalQueries';
 import { type AnsweredList, wholeList } from '../network/wholeList';
-import { readStored } from '../shell/commonUtils';
+import { parseJSON, readStored } from '../shell/commonUtils';
 import type { ClockCommunity } from '../shell/communityClock';
 import { addDays } from '../shell/dateFormat';
 import { piecesOf } from '../shell/pieces';
@@ -80,10 +80,12 @@ const lastEpoch = async (): Promise<number> => Number.parseInt(await startingEpo
 
 /**
  * Returns the as-needed doses that colleagues have given and that aren't on this device yet. Without them, the app
- * wouldn't notice that it is too early to give the medication again. Leaves out doses of orders that aren't on this device.
+ * wouldn't notice that it is too early to give the medication again. Leaves out doses of orders that aren't on this
+ * device, and doses that were removed here.
  */
 async function newAsNeededDoses(changed: readonly DownloadedDelivery[], known: readonly DoseKey[]): Promise<DoseKey[]> {
-  const isKnown = new Set<unknown>(known.map(({ UUID }) => UUID));
+  const removedHere = (await getDeletedRecords()).data.map(({ Record }) => parseJSON<DoseKey | null>(Record));
+  const isKnown = new Set<unknown>([...known, ...removedHere].map((dose) => dose?.UUID));
   const added = changed.filter(({ UUID, PRN, Given }) => PRN && Given && !isKnown.has(UUID));
   const ids = added.map(({ Res_Med_ID }) => Res_Med_ID ?? 0);
   const fields = { Res_Medications: ['Res_Med_ID', 'Res_Number'] };

@@ -480,9 +480,13 @@ it('at a shift change, learns which as-needed doses a colleague has given, so th
     const dose = { Facility: 'MAIN', Res_Number: 2, PRN: true, Given: true, Given_or_Recorded_Date: today() };
     server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'PRN', Res_Med_ID: 1 });
     server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'OF AN UNKNOWN ORDER', Res_Med_ID: 99 });
+    server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'REMOVED HERE', Res_Med_ID: 1 });
+    const Record = JSON.stringify({ UUID: 'REMOVED HERE' });
+    await insertInDB('RecycleBin', { UUID: 'REMOVAL', Table_Name: 'MedDelivery', Record, Is_Synced: false }, true);
     expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
     const { data } = await getDataDB('MedDelivery', { where: 'PRN = true' });
     expect(data).toMatchObject([{ UUID: 'PRN', Res_Med_ID: 1, Given: true }]);
+    await deleteRecord({ UUID: 'REMOVAL' }, 'RecycleBin', 'UUID');
   }));
 
 it.each<[string, SyncRequest, isTaken: boolean]>([
