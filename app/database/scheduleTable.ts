@@ -8,6 +8,7 @@ import { readText } from '../platform/keyValueStore';
 import { isWaiting, WAITING } from './changeFlags';
 import type { TableInput } from './databaseOption';
 import { querySpecificResidentWithPictureFromDB, type ResidentWithPicture } from './residentTable';
+import { stateOf } from './serviceState';
 import { getServicePlanFromServicePlanId } from './servicePlanTable';
 import { serviceTypeDetails, type WithServiceType } from './serviceTypeTable';
 import { failure, type ListAnswer, listOf, passOn, withDatabase, type WriteAnswer } from './tableAccess';
@@ -96,7 +97,7 @@ function storePending(transaction: WriteTransaction, confirmation: ServiceConfir
     ...fields,
     UUID,
     ...(!isWaiting(stored) && {
-      Was_Confirmed: wasDone && stored.Canceled_Code === '',
+      Was_Confirmed: stateOf(stored ?? {}) === 'confirmed',
       Before_Change: wasDone ? beforeChange(stored) : '',
     }),
     ...(Res_Number && { Res_Number }),

@@ -12,7 +12,8 @@ async function lookAt(planned: ReadonlySet<unknown>): Promise<boolean> {
   return entries.length === 0 || (await insertIntoServicePlanTable([], entries, Res_Vitals)).success;
 }
 
-const isCancelled = ({ Canceled_Code }: { Canceled_Code: string }): boolean => Canceled_Code !== '';
+/** Whether the upload of this record would undo a colleague's confirmation that this device doesn't know about. */
+const couldUndoConfirmation = ({ Canceled_Code }: { Canceled_Code: string }): boolean => Canceled_Code !== '';
 
 export interface OpenServices {
   /** False if a cancellation must wait, because the server didn't say whether a colleague has confirmed the service. */
@@ -32,10 +33,10 @@ export async function checkOpenServices(): Promise<OpenServices> {
   const unsure = data.filter((row) => !row.Was_Confirmed && !row.Created_From_App);
   const asked = data.filter((row) => row.Before_Change !== '' || unsure.includes(row));
   const isKnown = asked.length === 0 || (await lookAt(new Set(asked.map(({ UUID }) => UUID))));
-  const held = isKnown ? [] : unsure.filter(isCancelled);
+  const held = isKnown ? [] : unsure.filter(couldUndoConfirmation);
   const ready = new Set(data.filter((row) => !held.includes(row)).map(({ UUID }) => UUID));
   return {
     areKnown: success && held.length === 0,
-    mayBeSent: (service) => !isCancelled(service) || ready.has(service.UUID),
+    mayBeSent: (service) => !couldUndoConfirmation(service) || ready.has(service.UUID),
   };
 }

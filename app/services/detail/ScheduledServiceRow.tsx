@@ -2,6 +2,7 @@ import { memo, type ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { SvgIconView } from '../../components/SvgIconView';
+import { stateOf } from '../../database/serviceState';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
@@ -13,9 +14,8 @@ import {
   checkIfServiceIsH4L,
   compareEffectiveDateAndCurrentDate,
   confirmationTime,
-  getServiceIcon,
   serviceLabel,
-  serviceState,
+  STATE_MARKS,
 } from '../schedule/serviceRows';
 import type { ServiceItem } from '../servicesContracts';
 
@@ -59,7 +59,6 @@ function ServiceRow({ service, bundleEnabled, community, onPress }: Props): Reac
   const label = serviceLabel(service);
   const categoryIcon = getServiceTypeCategoryIconSVG(service.Standardized_Type, Service_Type === OBSERVATION_NOTE);
   const newIcon = Effective_When ? compareEffectiveDateAndCurrentDate(Effective_When, community) : undefined;
-  const stateIcon = getServiceIcon(service.Completed, service.Canceled_Code);
   return (
     <Pressable
       role="button"
@@ -85,7 +84,7 @@ function ServiceRow({ service, bundleEnabled, community, onPress }: Props): Reac
       </View>
       <View style={styles.marks}>
         <ServiceMark name="New" icon={newIcon} size={30} />
-        <ServiceMark name={serviceState(service)} icon={stateIcon} size={26} />
+        <ServiceMark {...STATE_MARKS[stateOf(service)]} size={26} />
       </View>
     </Pressable>
   );

@@ -1,5 +1,6 @@
 import { storedTime } from '../../database/scheduleDownload';
 import { leadingNumber } from '../../database/scheduleTable';
+import { stateOf } from '../../database/serviceState';
 import { generateUUID } from '../../shell/commonUtils';
 import type { ServiceItem, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
 import { startRecordItems, validRecordItems } from './recordItems';
@@ -20,8 +21,7 @@ function identityOf(item: ServiceItem): Pick<ServiceRecord, 'UUID' | 'Res_Vitals
   return { UUID, Res_Vitals_UUID: Res_Vitals_UUID || generateUUID(), Schedule_ID: PRN ? MADE_HERE : Schedule_ID };
 }
 
-export const isConfirmed = ({ Completed, Canceled_Code }: Partial<ServiceItem>): boolean =>
-  Completed === true && !Canceled_Code;
+export const isConfirmed = (service: Partial<ServiceItem>): boolean => stateOf(service) === 'confirmed';
 
 /** Returns the time of a confirmed service, or an empty string if it isn't confirmed. */
 export function timeDone(service: Partial<ServiceItem>): string {

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { PhotoIconChips } from '../../components/residents/PhotoIconChips';
 import { SvgIconView } from '../../components/SvgIconView';
+import { stateOf } from '../../database/serviceState';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
@@ -12,13 +13,7 @@ import { CustomImageThumbnail } from '../residents/thumbnails';
 import type { ResidentOfList, ServiceItem } from '../servicesContracts';
 import { displayName } from './readServices';
 import { ServiceMark } from './ServiceMark';
-import {
-  compareEffectiveDateAndCurrentDate,
-  confirmationTime,
-  getServiceIcon,
-  serviceLabel,
-  serviceState,
-} from './serviceRows';
+import { compareEffectiveDateAndCurrentDate, confirmationTime, serviceLabel, STATE_MARKS } from './serviceRows';
 
 interface Props {
   service: ServiceItem;
@@ -34,11 +29,10 @@ function serviceName({ Completed, H4L_Type, Service_Type, Service_Type_Name }: S
 }
 
 function ScheduleRow({ service, resident, community, onPress }: Props): ReactNode {
-  const { Completed, Canceled_Code, Standardized_Type, Effective_When } = service;
+  const { Completed, Standardized_Type, Effective_When } = service;
   const { Unit_Number = '', Photo_Icons_Info = '', Picture_ID = 0 } = resident?.residentDetailData ?? {};
   const categoryIcon = getServiceTypeCategoryIconSVG(Standardized_Type, Standardized_Type === OBSERVATION_NOTE);
   const newIcon = compareEffectiveDateAndCurrentDate(Effective_When, community);
-  const stateIcon = getServiceIcon(Completed, Canceled_Code);
   return (
     <Pressable
       role="button"
@@ -66,7 +60,7 @@ function ScheduleRow({ service, resident, community, onPress }: Props): ReactNod
       </View>
       <View style={styles.marks}>
         <ServiceMark name="New" icon={newIcon} size={32} />
-        <ServiceMark name={serviceState(service)} icon={stateIcon} size={26} />
+        <ServiceMark {...STATE_MARKS[stateOf(service)]} size={26} />
       </View>
     </Pressable>
   );

@@ -1,8 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
+import { stateOf } from '../../database/serviceState';
 import { processValues } from '../../shell/processValues';
 import type { ServiceItem } from '../servicesContracts';
-import { compareEffectiveDateAndCurrentDate, confirmationTime, getServiceIcon, serviceLabel } from './serviceRows';
+import { compareEffectiveDateAndCurrentDate, confirmationTime, serviceLabel, STATE_MARKS } from './serviceRows';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -29,8 +30,9 @@ it.each(['America/New_York', 'Asia/Tokyo'])('marks plans from the last seven day
 });
 
 it("distinguishes confirmed from canceled services, and shows times in the community's format", () => {
-  expect(getServiceIcon(false, 'ASLEEP')).toBeUndefined();
-  expect(getServiceIcon(true, undefined)).not.toBe(getServiceIcon(true, 'ASLEEP'));
+  const iconOf = (service: Partial<ServiceItem>): string | undefined => STATE_MARKS[stateOf(service)].icon;
+  expect(iconOf({ Completed: false, Canceled_Code: 'ASLEEP' })).toBeUndefined();
+  expect(iconOf({ Completed: true })).not.toBe(iconOf({ Completed: true, Canceled_Code: 'ASLEEP' }));
   const item = { Res_Number: 101, Service_Type: 'BATH', ActualStart_DateTime: '2024-03-05 14:05:00' };
   expect(confirmationTime(item)).toBe('02:05 PM');
   processValues.Time_Use_Military_Format = true;

@@ -1,4 +1,5 @@
 import { AppIcons } from '../../components/icons/appIcons';
+import type { ServiceState } from '../../database/serviceState';
 import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { MINUTE, readDate } from '../../shell/dateFormat';
 import { getFormattedServiceTimeFromString } from '../../shell/dateTexts';
@@ -21,15 +22,12 @@ function getScheduleLabel(isPRN = false, isObservationNote = false, time = '', i
   return { scheduleLabel: time && getFormattedServiceTimeFromString(time), showClockIcon: time !== '' };
 }
 
-/** Returns the icon for a confirmed or canceled service, or undefined if it is still open. */
-export function getServiceIcon(completed: boolean | undefined, canceledCode: string | undefined): string | undefined {
-  if (!completed) return undefined;
-  return canceledCode ? AppIcons.cancelServiceIconXMLData : AppIcons.confirmIconXMLData;
-}
-
-export function serviceState({ Canceled_Code }: ServiceItem): string {
-  return Canceled_Code ? 'Cancelled' : 'Confirmed';
-}
+/** Marks for the rows of both lists. Open services have none. */
+export const STATE_MARKS: Readonly<Record<ServiceState, { name: string; icon: string | undefined }>> = {
+  open: { name: '', icon: undefined },
+  confirmed: { name: 'Confirmed', icon: AppIcons.confirmIconXMLData },
+  canceled: { name: 'Cancelled', icon: AppIcons.cancelServiceIconXMLData },
+};
 
 /** Returns the "New" icon if the plan takes effect in the future or did so in the last seven days. */
 export function compareEffectiveDateAndCurrentDate(
