@@ -6,6 +6,7 @@ import { type RunningServer, startServer } from '../../server/server';
 import { schema } from '../../server/schema';
 import { resolveLocalhosts } from '../../server/testing';
 import { getPictureDataForLoadedResidents } from '../database/pictureDownload';
+import { CompaniesSchema } from '../database/types/companyType';
 import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
 import {
@@ -58,6 +59,19 @@ beforeEach(async () => {
 });
 
 const hosts = () => server.control.requests.map((request) => request.host.split('.')[0]);
+
+it('requests every setting of a community that the app can read, because a missing one would count as off', () => {
+  const requested = new Set(sessionDocuments.getListCompaniesQuery.match(/\w+/g));
+  expect(Object.keys(CompaniesSchema.fields).filter((name) => !requested.has(name))).toEqual([
+    // The app stores these fields, but never reads them.
+    'Asmt_Update_Care_Package',
+    'Service_Agr_Problem_Driven',
+    'TVX_Meds_AllowPrvdrTimeOverRide',
+    'Facility',
+    'Terms',
+    'StmtPrnt_Title',
+  ]);
+});
 
 describe('the login', () => {
   it('finds the data center and remembers it until the logout', async () => {
