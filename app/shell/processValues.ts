@@ -4,6 +4,7 @@ export interface Emar {
   userName?: string;
   /** Whether an automatic sync may start on the current page. `AppStackNavigator` sets it on each change of page. */
   enableAutoSync?: boolean;
+  /** Whether the list of residents is still loading. False while a provider's data is downloaded for the first time. */
   isDownloadingProgress?: boolean;
   /** Whether an automatic sync was skipped because `enableAutoSync` was false. */
   isAutoSyncPassed?: boolean;
@@ -32,7 +33,10 @@ export interface ProcessValues {
   Schedule_Order?: string;
   selectedServiceProviderCode?: string | null;
   selectedServiceProviderName?: string | null;
-  /** Closes everything that is open, and shows a new login screen. */
+  /**
+   * Closes everything that is open, and shows a new login screen. The session stays locked on the device. Everything that
+   * was typed, selected or confirmed in a bundle but not stored yet is lost.
+   */
   startAnew?: () => void;
 }
 

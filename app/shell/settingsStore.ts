@@ -1,7 +1,7 @@
 import { holdTexts, keepOnlyTexts, readText, writeTexts } from '../platform/keyValueStore';
 import { printLog } from './logger';
 
-/** Keys of the settings that are stored on the device. */
+/** Keys of the settings that are stored on the device. A logout deletes all of them except for `KEPT_AT_LOGOUT`. */
 export const ASYNC_STORAGE_CONSTANTS = {
   SERVER_OFFSET: 'serverTimezoneOffset',
   SETTINGS_SERVER: 'server',
