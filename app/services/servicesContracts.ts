@@ -17,6 +17,10 @@ type Described = Partial<Record<`isVisible_${ItemFlag | 'Record_Other_Name' | 'R
   Service_Type_Name?: string | undefined;
   Standardized_Type?: string;
   Effective_When?: string;
+  /**
+   * True if the service was already confirmed or canceled before this visit, which makes it read-only in a bundle. False
+   * for open services and for what was recorded during the visit.
+   */
   isStoredInDatabaseAndIsConfirmed?: boolean;
 };
 

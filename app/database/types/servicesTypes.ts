@@ -28,6 +28,7 @@ export const ScheduleSchema = recordType({
     Modified_on_TVX: 'int',
     Service_Confirm_Group_ID: 'text',
     Service_Confirm_Group_ID_Pop: 'int',
+    /** Never read. Use `stateOf` in `serviceState.ts`. */
     Completed_or_Canceled: 'int',
     Note: 'text',
     Record_Blood_Pressure: 'text',

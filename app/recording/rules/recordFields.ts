@@ -6,6 +6,7 @@ import type { ItemKey } from '../types';
 /** Describes how a record item is entered, and which special condition depends on it. */
 export interface RecordField {
   title: string;
+  /** Longer input is cut off without a message. With a length of 2, a typed 110 would become 11. */
   maxLength: number;
   /** Name of the item in an order's special conditions. */
   specialCondition?: string;

@@ -4,7 +4,7 @@ import { queryServicePlanByResidentId } from '../../database/servicePlanTable';
 import { RECORD_ITEMS } from '../record/recordItems';
 import type { ServiceItem } from '../servicesContracts';
 
-/** Fields that an open service can override. All others come from its plan. */
+/** Fields of an open service that its card gets. All others come from the plan, or are missing. */
 const ENTERED = [
   'Canceled_Code',
   'Completed',
