@@ -119,6 +119,16 @@ it('stores the values entered for a planned service, but only once they are vali
   expect(await stored()).toMatchObject([{ UUID: 'OPEN', Schedule_ID: 7, ...entered }, { Completed: false }]);
 });
 
+it("keeps the office's note of a planned service", async () => {
+  await insertInDB('Schedule', { UUID: 'OPEN', Note: 'Ask her first' }, true);
+  open(await rowOf('OPEN'));
+  await type('Pulse', '72');
+  expect((await field('Note')).value).toBe('Ask her first');
+  await press('Confirm');
+  await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  expect((await stored())[0]).toMatchObject({ Completed: true, Note: 'Ask her first' });
+});
+
 it('blocks late taps after opening and after sliding in', async () => {
   const { container } = open(await rowOf('OPEN'));
   const isCovered = (): boolean =>

@@ -9,6 +9,7 @@ const ENTERED = [
   'Canceled_Code',
   'Completed',
   'Minutes_of_Service_Actual',
+  'Note',
   'Record_Other_Name',
   'Record_Other2_Name',
   ...RECORD_ITEMS.map(({ field }) => field),
