@@ -50,7 +50,9 @@ export function minutesPassed(from: Date, to: Date, community?: ClockCommunity |
   const moved = (date: Date, minutes: number): Date => new Date(date.getTime() + minutes * MINUTE);
   const west = (wall: Date): number => minutesWest(zone, moved(wall, minutesWest(zone, wall)));
   const anHourLater = minutesWest(zone, moved(from, west(from) + 60));
-  return (to.getTime() - from.getTime()) / MINUTE + west(to) - Math.max(west(from), anHourLater);
+  const minutes = (to.getTime() - from.getTime()) / MINUTE + west(to) - Math.max(west(from), anHourLater);
+  // Negative if both times are in the hour that repeats. Then only the minutes on the clock tell how much time has passed.
+  return minutes < 0 && anHourLater > west(from) ? (minutes + 120) % 60 : minutes;
 }
 
 /**
