@@ -112,3 +112,29 @@ it('removes the mark for missing items when the dose that blocked the action is 
   select(doses.slice(1));
   expect(handleErrorMarkMobile).toHaveBeenLastCalledWith(false);
 });
+
+it('names the missed doses when it asks why they are late, and the held doses when it asks why they are given', async () => {
+  const dose = (Medication: string, more: MedPassItem): MedPassItem => ({
+    Unique_Id: Medication,
+    Is_Missed_Held: true,
+    Medication_Detail: { Medication },
+    ...more,
+  });
+  open([dose('Warfarin', { Is_Missed: true }), dose('Calcium', { Is_Held: true })], {
+    communityData: { selectedCommunitySetting: { EMAR_RequireReasonForMissedMed: true } },
+    choiceList: {
+      'Medication Late Entry Reason': { Items: 'Other' },
+      'Previously Held Med Given Reason': { Items: 'Other' },
+    },
+    selectedResident: {},
+    screen: { asksAboutPoured: () => false, changeRecordView: vi.fn() },
+  } as unknown as Partial<RecordFormProps>);
+  fireEvent.click(screen.getByRole('button', { name: 'Given' }));
+  const isNamed = (name: string): boolean => document.body.textContent.includes(name);
+  await screen.findByText('Select Medication Late Entry Reason');
+  expect([isNamed('Warfarin'), isNamed('Calcium')]).toEqual([true, false]);
+  fireEvent.click(screen.getByRole('radio', { name: 'Other' }));
+  fireEvent.click(screen.getByRole('button', { name: 'Save' }));
+  await screen.findByText('Select Previously Held Med Given Reason');
+  expect([isNamed('Warfarin'), isNamed('Calcium')]).toEqual([false, true]);
+});

@@ -14,7 +14,7 @@ import { TopComponent } from '../../components/dialogs/TopComponent';
 import { PainScale } from '../../components/medication/PainScale';
 import { RequiredLabel } from '../../components/RequiredLabel';
 import { isOn } from '../../emar/types';
-import { getMedName, isPainScale } from '../../emar/writers/recordItems';
+import { getMedName, isOrWasHeld, isPainScale } from '../../emar/writers/recordItems';
 import { SpokenText } from '../../platform/SpokenText';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { getDateTimeFromISO } from '../../shell/dateTexts';
@@ -100,8 +100,9 @@ interface ReasonProps {
 function ReasonDialog({ form, dialog, flow }: ReasonProps): ReactNode {
   const { kind, items, chosen, words = '' } = dialog;
   const { selected, selectedResident, communityData } = form;
-  const rows = kind === 'notGivenReason' ? selected : selected.filter((row) => row.Is_Missed_Held);
-  const names = rows.map((row) => doseName(row, rows, communityData.selectedCommunitySetting));
+  const names = selected
+    .filter((row) => kind === 'notGivenReason' || (row.Is_Missed_Held && isOrWasHeld(row) === (kind === 'heldReason')))
+    .map((row) => doseName(row, selected, communityData.selectedCommunitySetting));
   return (
     <RNModal
       visible
