@@ -565,6 +565,7 @@ const WAYS: Way[] = [
       await pass.show('Missed/Held');
       await pass.record('Not Given');
       await page.getByRole('dialog').getByText(asked).waitFor();
+      await page.getByRole('dialog').getByText('Latanoprost eye drops').waitFor();
       await page.keyboard.press('Escape');
       await page.getByText(asked).waitFor({ state: 'detached' });
       await page.getByText(/Tot: ?2/).waitFor();

@@ -6,7 +6,7 @@ import { ChangeResidentModal } from './ChangeResidentModal';
 
 afterEach(cleanup);
 
-const DUE: MedPassItem = { Is_Scheduled: true };
+const DUE: MedPassItem = { Is_Scheduled: true, Medication_Detail: { Medication: 'Aspirin' } };
 const MISSED: MedPassItem = { Is_Missed_Held: true, Is_Missed: true };
 const AS_NEEDED: MedPassItem = { Is_Prn: true };
 
@@ -16,11 +16,12 @@ it.each<[string, MedPassItem[], { isPrePour?: boolean; attemptEnable?: boolean }
   ['Do you want to record Given, or Not Given?', [DUE, MISSED], {}],
   ['Do you want to record Given?', [DUE, MISSED, AS_NEEDED], {}],
   ['Do you want to record as Poured?', [DUE, MISSED], { isPrePour: true }],
-])('asks only for what can be recorded with all selected doses: %s', (question, selected, more) => {
+])('names the selected doses, and asks only for what all of them allow: %s', (question, selected, more) => {
   render(
     <ChangeResidentModal
       visible
       selectedMedicationList={selected}
+      settings={{}}
       isPrePour={false}
       attemptEnable
       onBackButtonPressedMedPass={vi.fn()}
@@ -29,5 +30,5 @@ it.each<[string, MedPassItem[], { isPrePour?: boolean; attemptEnable?: boolean }
       {...more}
     />,
   );
-  expect(document.body.textContent).toContain(question);
+  expect(document.body.textContent).toContain(`${question}\n\nAspirin`);
 });

@@ -1,12 +1,14 @@
 import type { ReactNode } from 'react';
 
 import { ConfirmDialog } from '../../components/dialogs/ConfirmDialog';
-import type { MedPassItem } from '../../emar/types';
+import type { CommunitySettings, MedPassItem } from '../../emar/types';
+import { doseName } from '../../recording/rules/recordView';
 import { POPUP_MESSAGES } from '../../shell/texts/medPassTexts';
 
 interface Props {
   visible: boolean;
   selectedMedicationList: readonly MedPassItem[];
+  settings: CommunitySettings;
   isPrePour: boolean;
   /** Whether the community uses the "Attempted" button. */
   attemptEnable: boolean;
@@ -27,11 +29,13 @@ function questionOf({ selectedMedicationList: rows, isPrePour, attemptEnable }: 
 
 /** Asks what to do with the selected doses when the caregiver leaves a resident without recording them. */
 export function ChangeResidentModal(props: Props): ReactNode {
+  const { selectedMedicationList: rows, settings } = props;
+  const names = rows.map((row) => doseName(row, rows, settings));
   return (
     <ConfirmDialog
       isVisible={props.visible}
       width={500}
-      message={`${POPUP_MESSAGES.CHANGE_RESIDENT_MAIN}\n${questionOf(props)}`}
+      message={`${POPUP_MESSAGES.CHANGE_RESIDENT_MAIN}\n${questionOf(props)}\n\n${names.join('\n')}`}
       onNo={props.onBackButtonPressedMedPass}
       onYes={props.changeResidentHandler}
       onClose={props.onClose}

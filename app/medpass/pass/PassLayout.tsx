@@ -134,13 +134,20 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
       <ChangeResidentModal
         visible={props.isShowChangeResident}
         selectedMedicationList={selected}
+        settings={settings}
         isPrePour={view.isPrePour}
         attemptEnable={isOn(settings.EMAR_Attempted_Btn_Enable)}
         onBackButtonPressedMedPass={props.onLeave}
         changeResidentHandler={props.onStay}
         onClose={() => actions.showChangeResidentDialog()}
       />
-      <SelectionDialog question={props.question} onNo={props.onNo} onYes={props.onYes} onNoAnswer={props.onNoAnswer} />
+      <SelectionDialog
+        view={view}
+        question={props.question}
+        onNo={props.onNo}
+        onYes={props.onYes}
+        onNoAnswer={props.onNoAnswer}
+      />
       <LoaderOverlay isVisible={props.loaderVisible} />
     </>
   );

@@ -2,11 +2,13 @@ import type { ReactNode } from 'react';
 
 import { AlertCommon } from '../../components/dialogs/AlertCommon';
 import { ConfirmDialog } from '../../components/dialogs/ConfirmDialog';
+import { doseName } from '../../recording/rules/recordView';
 import { Missed_Held_Msg, TimingMsg } from '../../shell/texts/medPassTexts';
 import { NARCOTIC_VALIDATION_MSG } from '../../shell/texts/narcoticTexts';
-import type { SelectionQuestion } from '../types';
+import type { PassView, SelectionQuestion } from '../types';
 
 interface Props {
+  view: PassView;
   question: SelectionQuestion | undefined;
   onNo: () => void;
   /** Called for both "Yes" and "Ok". */
@@ -32,10 +34,18 @@ function messageOf({ kind, direction = 'late', isOnScreen }: SelectionQuestion):
   }
 }
 
+/** Returns the names of the doses in question. They can be in a list that isn't on screen. */
+function namesOf({ ids }: SelectionQuestion, { lists, communityData }: PassView): string[] {
+  const rows = [...lists.scheduledMedsArray, ...lists.PRNList, ...lists.missedHeldList];
+  return rows
+    .filter(({ Unique_Id = '' }) => ids.includes(Unique_Id))
+    .map((row) => doseName(row, rows, communityData.selectedCommunitySetting));
+}
+
 /** Shows a question or an alert before doses are selected or recorded. */
-export function SelectionDialog({ question, onNo, onYes, onNoAnswer }: Props): ReactNode {
+export function SelectionDialog({ view, question, onNo, onYes, onNoAnswer }: Props): ReactNode {
   if (!question) return null;
-  const message = messageOf(question);
+  const message = `${messageOf(question)}\n\n${namesOf(question, view).join('\n')}`.trim();
   // A new key for each question remounts the dialog. Otherwise a double tap on "Yes" would also answer the next one.
   return ['changeToGiven', 'outsideWindow', 'pouredToo'].includes(question.kind) ? (
     <ConfirmDialog key={question.kind} isVisible message={message} onNo={onNo} onYes={onYes} onClose={onNoAnswer} />

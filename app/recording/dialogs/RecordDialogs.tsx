@@ -192,7 +192,7 @@ function PrnResultDialog({ form, dialog, flow, rules }: ResultProps): ReactNode 
 
 function removalQuestion({ dose }: DialogOf<'removePass'>, isMilitary: boolean): string {
   const { date, time } = getDateTimeFromISO(dose.Given_or_Recorded_DT, 'MM/DD/YY', isMilitary);
-  return `${RMV_ERR_MSG}${date} ${time}.`;
+  return `${RMV_ERR_MSG}${date} ${time}.\n\n${getMedName(dose)}`;
 }
 
 /** Shows the current dialog. Each question has its own `key`, so a second tap doesn't answer the next one. */
@@ -221,7 +221,10 @@ export function RecordDialogs({ form, dialog, flow, rules }: Props): ReactNode {
         <ConfirmDialog
           isVisible
           width={450}
-          message={NARCOTIC_VALIDATION_MSG.WASTE_ALERT_MESSAGE}
+          message={[
+            NARCOTIC_VALIDATION_MSG.WASTE_ALERT_MESSAGE,
+            ...dialog.doses.map(({ dose }) => doseName(dose, form.selected, rules.settings)),
+          ].join('\n')}
           onNo={() => void flow.storeWithoutWaste()}
           onYes={flow.wasteNow}
         />
