@@ -246,6 +246,7 @@ export class DrawerContainer extends Component<Props, State> {
         return (
           <CloseMedPassModal
             isVisible
+            selected={dialog.selected}
             due={dialog.due}
             missed={dialog.missed}
             results={dialog.results}

@@ -49,6 +49,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   processValues.fromMedpass = false;
+  processValues.hasOpenSelection = false;
   vi.restoreAllMocks();
   await server.stop();
 });
@@ -130,6 +131,17 @@ describe('before the caregiver leaves', () => {
     await tap(flow.logOutHandler);
     expect(seen.dialog).toMatchObject(dialog);
     expect([seen.syncs, seen.route]).toEqual([[], '']);
+  });
+
+  it.each([
+    ['doses are open', OPEN],
+    ['nothing is open', NOBODY],
+  ])('the caregiver hears of selected doses that are not recorded yet: %s', async (_name, message) => {
+    await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(message) });
+    processValues.hasOpenSelection = true;
+    const { flow, seen, tap } = openDrawer();
+    await tap(flow.logOutHandler);
+    expect(JSON.stringify(seen.dialog)).toContain('You have selected medications');
   });
 
   it('the open doses are refreshed if a resident is open', async () => {

@@ -183,13 +183,17 @@ export class DrawerFlow {
       open.keyType === 'object'
         ? { due: open.schMsg, missed: open.missMsg, results: open.resultDueMsg }
         : { due: open.message, missed: '', results: '' };
-    this.host.show({ kind: 'closeMedPass', item, ...texts });
+    this.host.show({ kind: 'closeMedPass', item, selected: this.selectionWarning, ...texts });
     return true;
   }
 
+  /** Warning about selected doses that aren't recorded yet. Empty if there are none. */
+  private get selectionWarning(): string {
+    return processValues.hasOpenSelection ? `${POPUP_MESSAGES.CHANGE_RESIDENT_MAIN}\n` : '';
+  }
+
   private confirm(item: string, message: string): void {
-    const selectionWarning = processValues.hasOpenSelection ? `${POPUP_MESSAGES.CHANGE_RESIDENT_MAIN}\n` : '';
-    this.host.show({ kind: 'confirm', item, message: selectionWarning + message });
+    this.host.show({ kind: 'confirm', item, message: this.selectionWarning + message });
   }
 
   logOutHandler = async (): Promise<void> => {
