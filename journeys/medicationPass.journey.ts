@@ -334,6 +334,11 @@ const WAYS: Way[] = [
         await pass.type('HEEDWELL Note', 'Cried at dinner');
         await pass.page.keyboard.press('Escape');
         await pass.page.getByRole('dialog').waitFor({ state: 'hidden' });
+        // Opening the menu must show the unfinished observation first, because a logout would discard it.
+        await openMenu(pass.page);
+        await pass.page.getByRole('dialog').waitFor();
+        await pass.page.keyboard.press('Escape');
+        await pass.page.getByRole('dialog').waitFor({ state: 'hidden' });
       }
       await setMinutesLater(pass, server, 245);
       if (pass.size === 'tablet') {

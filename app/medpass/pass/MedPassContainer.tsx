@@ -209,7 +209,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   // Lists and time
 
   toggleDrawer = (): void => {
-    this.props.navigation.dispatch(DrawerActions.toggleDrawer());
+    // Most entries of the menu leave the resident.
+    if (!this.showUnsavedNote()) this.props.navigation.dispatch(DrawerActions.toggleDrawer());
   };
 
   getSelectedEmarOptionHandler = (tab: PassTab, changedTime?: string): void => {
@@ -425,10 +426,15 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     return new Map([...poured].filter(([id]) => this.pouredLeftOut.has(id)));
   }
 
-  /** Leaves the resident. An unsaved observation note is shown instead, because leaving would discard it. */
+  /** Shows an unsaved observation note again, because leaving the resident would discard it. Returns whether it did. */
+  private showUnsavedNote(): boolean {
+    const isTyped = this.observation.current?.isTyped() === true;
+    if (isTyped) this.showModalHandler('heedwell');
+    return isTyped;
+  }
+
   private leave(): void {
-    if (this.observation.current?.isTyped()) this.showModalHandler('heedwell');
-    else this.props.host.moveToResidentList();
+    if (!this.showUnsavedNote()) this.props.host.moveToResidentList();
   }
 
   private handleLeave = (): void => {
