@@ -62,6 +62,9 @@ it.concurrent('a session on an Android tablet survives a restart of the app', ()
     await device.tap('Close');
     await device.see('Tot: 1');
     await device.back();
+    // The second press must close the question. Otherwise it would cover the button.
+    await device.back();
+    await device.tap('Back');
     await device.see('Do you want to record Attempted, Given, or Not Given?');
     await device.tap('Yes');
     await device.tap('Record Items');

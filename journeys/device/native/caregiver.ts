@@ -120,14 +120,11 @@ Object.assign(commands, {
     if (camera) send(camera, 'topBarcodeScanned', { type: 'code128', data });
     return camera !== undefined;
   },
-  /**
-   * Presses the back button, which only the topmost layer receives. Returns false if that layer can't be closed,
-   * because the app is busy.
-   */
+  /** Presses the back button, which only the topmost layer receives. A loader ignores it. */
   back: () => {
     const layer = frontLayer();
-    if (layer?.props.onRequestClose) send(layer, 'topRequestClose');
-    else if (!layer) emitDeviceEvent('hardwareBackPress');
-    return !layer || layer.props.onRequestClose !== undefined;
+    if (layer) send(layer, 'topRequestClose');
+    else emitDeviceEvent('hardwareBackPress');
+    return true;
   },
 });
