@@ -1,4 +1,4 @@
-/** What was recorded for a service. The README says what else to check when you add a state. */
+/** What was recorded for a service. CONTRIBUTING.md says what else to check when you add a state. */
 export type ServiceState = 'open' | 'confirmed' | 'canceled';
 
 interface Recorded {

@@ -5,6 +5,7 @@ import {
 } from '../../database/scheduleTable';
 import { getScheduleDataWithServiceTypeAndEffectiveDate } from '../../database/serviceDescriptions';
 import { getServicePlanForResident, getServicePlanFromServicePlanId } from '../../database/servicePlanTable';
+import { stateOf } from '../../database/serviceState';
 import { getSpecificServiceTypeFromDB } from '../../database/serviceTypeTable';
 import { sortByField } from '../../shell/commonUtils';
 import type { ClockCommunity } from '../../shell/communityClock';
@@ -52,7 +53,7 @@ export async function bundleEntryOf(record: ServiceRecord): Promise<ServiceRecor
  * starts without values, an open one keeps its values, and a confirmed one is returned unchanged.
  */
 export async function showVitalsDataForUnfilledCancelledServices(service: ServiceItem): Promise<ServiceItem> {
-  const isCancelled = service.Completed === true && Boolean(service.Canceled_Code);
+  const isCancelled = stateOf(service) === 'canceled';
   if (service.Completed !== false && !isCancelled) return service;
   const plan = await getServicePlanFromServicePlanId(service.Service_Plan_ID ?? 0);
   if (!plan) return service;
