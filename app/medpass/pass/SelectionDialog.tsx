@@ -35,10 +35,12 @@ function messageOf({ kind, direction = 'late', isOnScreen }: SelectionQuestion):
 }
 
 /** Returns the names of the doses in question. They can be in a list that isn't on screen. */
-function namesOf({ ids }: SelectionQuestion, { lists, communityData }: PassView): string[] {
+function namesOf({ kind, ids, next }: SelectionQuestion, { lists, communityData }: PassView): string[] {
   const rows = [...lists.scheduledMedsArray, ...lists.PRNList, ...lists.missedHeldList];
+  // Refused doses would be early or late as well, even though a separate question selects them.
+  const asked = kind === 'outsideWindow' && next ? [...ids, ...next.ids] : ids;
   return rows
-    .filter(({ Unique_Id = '' }) => ids.includes(Unique_Id))
+    .filter(({ Unique_Id = '' }) => asked.includes(Unique_Id))
     .map((row) => doseName(row, rows, communityData.selectedCommunitySetting));
 }
 
