@@ -51,8 +51,9 @@ export function minutesPassed(from: Date, to: Date, community?: ClockCommunity |
   const west = (wall: Date): number => minutesWest(zone, moved(wall, minutesWest(zone, wall)));
   const anHourLater = minutesWest(zone, moved(from, west(from) + 60));
   const minutes = (to.getTime() - from.getTime()) / MINUTE + west(to) - Math.max(west(from), anHourLater);
-  // Negative if both times are in the hour that repeats. Then only the minutes on the clock tell how much time has passed.
-  return minutes < 0 && anHourLater > west(from) ? (minutes + 120) % 60 : minutes;
+  const hourOf = (wall: Date): number => Math.floor(wall.getTime() / (60 * MINUTE));
+  // If both times are in the hour that repeats, only the minutes on the clock tell how much time has passed.
+  return hourOf(from) === hourOf(to) && anHourLater > west(from) ? (minutes + 120) % 60 : minutes;
 }
 
 /**

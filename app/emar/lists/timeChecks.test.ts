@@ -56,6 +56,7 @@ it.each([
   ['11/01/2026 01:30 AM', '11/01/2026 05:29 AM', '1 minute.'],
   ['11/01/2026 01:10 AM', '11/01/2026 01:50 AM', '3 hours and 20 minutes.'],
   ['11/01/2026 01:50 AM', '11/01/2026 01:10 AM', '3 hours and 40 minutes.'],
+  ['11/01/2026 01:10 AM', '11/01/2026 12:50 AM', '5 hours and 20 minutes.'],
 ])('4 hours after %s it is available at %s: "%s"', (given, now, expected) => {
   for (const zone of ['Asia/Tokyo', 'America/New_York']) {
     vi.stubEnv('TZ', zone);
