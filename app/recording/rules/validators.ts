@@ -6,7 +6,7 @@ import type { FieldKey } from './recordFields';
 export const isWholeNumber = (text: string): boolean => /^\d+$/.test(text.trim());
 
 /** Returns the highest pain value. Without a setting, it is 5, like on the legend that the caregiver sees. */
-const painMaximum = (settings: CommunitySettings): string => String(settingNumber(settings.EMAR_PainScale) || 5);
+const painMaximum = (settings: CommunitySettings): number => settingNumber(settings.EMAR_PainScale) || 5;
 
 function unitOf(
   key: 'Height' | 'Weight',
@@ -46,7 +46,7 @@ const IS_VALID: Readonly<Record<CheckedKey, (text: string, settings: CommunitySe
   Respiration: isShortNumber(2),
   Meal_Intake: isPercentage,
   O2_Saturation: isPercentage,
-  Pain_Scale: (text, settings) => isWithin(text, Number(painMaximum(settings))),
+  Pain_Scale: (text, settings) => isWithin(text, painMaximum(settings)),
   Temperature: isTemperature,
   Weight: (text) => REGEX.WEIGHT_REGEX.test(text),
   INR: (text) => text.length <= 6 && !text.includes('..'),
