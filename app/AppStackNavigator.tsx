@@ -9,6 +9,7 @@ import {
   getFocusedRouteNameFromRoute,
   NavigationContainer,
   type ParamListBase,
+  type RouteProp,
 } from '@react-navigation/native';
 import {
   createStackNavigator,
@@ -101,6 +102,15 @@ function drawerWidth(): number | `${number}%` {
 const DRAWER: DrawerNavigationOptions = { headerShown: false, drawerStyle: { width: drawerWidth() } };
 const LOCKED: DrawerNavigationOptions = { ...DRAWER, swipeEnabled: false };
 
+/**
+ * Lets the drawer be swiped open on the home screen only. While a resident is open, the caregiver has to use the menu
+ * button, which first shows an unfinished observation note.
+ */
+function drawerOptions(home: string) {
+  return ({ route }: { route: RouteProp<ParamListBase> }): DrawerNavigationOptions =>
+    (getFocusedRouteNameFromRoute(route) ?? home) === home ? DRAWER : LOCKED;
+}
+
 function drawerContent(drawerContainer: DrawerKind) {
   return function DrawerContent(props: DrawerContentComponentProps): ReactNode {
     return <DrawerContainer {...props} drawerContainer={drawerContainer} />;
@@ -127,7 +137,7 @@ function drawerOf([name, screen]: Route, drawerContainer: DrawerKind, screenName
     return (
       <Drawer.Navigator
         initialRouteName={name}
-        screenOptions={DRAWER}
+        screenOptions={drawerOptions(name)}
         screenLayout={behindDrawer}
         drawerContent={content}
       >
@@ -165,7 +175,7 @@ const SERVICES_ROUTES = [
   route('AboutUs', AboutUs),
 ];
 
-/** Creates a drawer navigator for the Services. Its drawer can be swiped open on the home screen only. */
+/** Creates a drawer navigator for the Services. */
 function servicesDrawer(home: string, routes: readonly Route[]): ComponentType {
   const Stack = createStackNavigator();
   const Drawer = createDrawerNavigator();
@@ -184,11 +194,7 @@ function servicesDrawer(home: string, routes: readonly Route[]): ComponentType {
   return function ServicesDrawer(): ReactNode {
     return (
       <Drawer.Navigator screenLayout={behindDrawer} drawerContent={content}>
-        <Drawer.Screen
-          name="Home"
-          component={ServicesStack}
-          options={({ route }) => ((getFocusedRouteNameFromRoute(route) ?? home) === home ? DRAWER : LOCKED)}
-        />
+        <Drawer.Screen name="Home" component={ServicesStack} options={drawerOptions(home)} />
       </Drawer.Navigator>
     );
   };

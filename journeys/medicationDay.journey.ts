@@ -111,9 +111,20 @@ async function pourForTheNight(pass: MedicationPass): Promise<void> {
   await pass.type('Time', '10:45 PM');
   await pass.press('Save');
   await pass.open('Baker, Thomas');
+  if (pass.size === 'tablet') {
+    await pass.press('HEEDWELL');
+    await pass.type('HEEDWELL Note', 'Cannot sleep');
+    await pass.page.keyboard.press('Escape');
+    await pass.page.getByRole('dialog').waitFor({ state: 'hidden' });
+  }
   await pass.select('Metformin');
   await pass.leave();
   await pass.answer(/record as Poured/, 'Yes');
+  if (pass.size === 'tablet') {
+    // Leaving the resident would discard the unfinished observation, so it is shown again.
+    await pass.press('Cancel');
+    await pass.leave();
+  }
   await pass.pressInMenu('Change to Med Pass');
   await pass.press('Yes');
 }

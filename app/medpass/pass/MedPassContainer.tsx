@@ -457,7 +457,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   }
 
   private async pourAndLeave(): Promise<void> {
-    if (await this.form?.pouredHandler()) this.props.host.moveToResidentList();
+    if (await this.form?.pouredHandler()) this.leave();
     // The record form shows why a dose can't be poured. On phones, that form is on a separate page.
     else if (!isTablet) this.setState({ showMedPass: true });
   }

@@ -32,7 +32,7 @@ export class HeedwellNoteModal extends Component<Props, State> {
     return { isOpen: props.visible, opened: props.visible ? props : opened };
   }
 
-  isTyped = (): boolean => Boolean(this.state.value.type || this.state.value.note);
+  isTyped = (): boolean => Boolean(this.state.value.type || this.state.value.note.trim());
 
   /** Ignores the back button while the note is being saved, so the caregiver sees whether it fails. */
   private handleBack = (): void => {
