@@ -249,7 +249,7 @@ export class ModuleScreen extends Component<Props, State> {
           rows={hasMedication ? DOWNLOAD_ROWS.medication : DOWNLOAD_ROWS.services}
           state={download}
           onClose={() => void this.handleClose()}
-          onTryAgain={() => void this.download?.tryAgain()}
+          onTryAgain={() => void this.download?.start()}
         />
         <InternetNotAvailable
           isVisible={hasNoNetwork}

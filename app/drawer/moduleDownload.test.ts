@@ -47,6 +47,15 @@ it.each<[string, () => unknown, isLostLater: boolean, state: object]>([
     { failure: SERVER_TEXT, hasNoNetwork: false },
   ],
   [
+    'started while the device changed to another access point',
+    () => {
+      network.isConnected = false;
+      setTimeout(() => (network.isConnected = true), 1_500);
+    },
+    false,
+    { failure: 'Downloading did not complete due to connection issue.', hasNoNetwork: false },
+  ],
+  [
     'failed on the device',
     () => download.mockRejectedValueOnce(new Error('disk I/O error')),
     false,

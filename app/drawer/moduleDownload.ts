@@ -63,7 +63,7 @@ export class ModuleDownload {
     this.closeTimer = setTimeout(() => this.change({ isCloseOffered: true }), CONFIG.SHOW_SYNC_POPUP_CROSSICON_TIME);
     this.change({ ...AT_REST, isRunning: true });
     if (!(await isConnected())) {
-      this.showNoNetwork();
+      await this.fail(RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_NETWORK, attempt);
       return;
     }
     const isClosed = (): boolean => this.isClosed || attempt !== this.attempt;
@@ -85,11 +85,6 @@ export class ModuleDownload {
     }
   }
 
-  async tryAgain(): Promise<void> {
-    if (await isConnected()) await this.start();
-    else this.change({ hasNoNetwork: true });
-  }
-
   /** Ends the visit. Nothing more is downloaded or shown. */
   close(): void {
     this.isClosed = true;
@@ -108,7 +103,7 @@ export class ModuleDownload {
     this.isInBackground = !isActive;
     if (!isActive || !this.isTriedOnReturn) return;
     this.isTriedOnReturn = false;
-    await this.tryAgain();
+    await this.start();
   }
 
   private async fail(message: string, attempt: number): Promise<void> {
@@ -119,14 +114,6 @@ export class ModuleDownload {
     await new Promise((resolve) => setTimeout(resolve, RETEST_DELAY));
     const hasNoNetwork = !(await isConnected());
     if (!this.isClosed && attempt === this.attempt) this.change({ isRunning: false, failure: message, hasNoNetwork });
-  }
-
-  private showNoNetwork(): void {
-    this.change({
-      isRunning: false,
-      hasNoNetwork: true,
-      failure: RESIDENT_SCREEN_TEXT.DOWNLOADING_FAIL_DUE_TO_NETWORK,
-    });
   }
 
   private change(change: Partial<ModuleDownloadState>): void {
