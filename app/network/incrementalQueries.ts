@@ -1,3 +1,4 @@
+import { formatWall, whenOf } from '../shell/wallClock';
 import {
   ALLERGY_FIELDS,
   CONTACT_FIELDS,
@@ -143,35 +144,31 @@ export const changedDosesConfig: QueryConfig<Omit<OfResidents, 'community'>> = {
   }),
 };
 
-type RecordedDoses = Omit<OfResidents, 'community'> & Record<'firstDate' | 'lastDate', string>;
+interface RecentDoses extends SinceEpoch {
+  resNumbers: readonly number[];
+  from: Date;
+  to: Date;
+}
 
 /**
- * Requests which doses were given, out of those that were recorded on the given dates. This is requested often, so the
- * answer must be short. Without the dates, it would include everything that the office has planned since the last sync.
+ * Requests which doses were given, out of the planned and as-needed doses of a period. This is requested often, so the
+ * answer must be short. Without the period, it would include everything that the office has planned since the last sync.
  */
-export const givenDosesConfig: QueryConfig<RecordedDoses> = {
-  ...medDeliveryQueryConfig,
-  query: listDocument(
-    'ListMedDeliveries',
-    'Med_Delivery_List_Filters',
-    'listMedDeliveries',
-    'UUID Given PRN Res_Med_ID',
-  ),
-  variable: ({ epoch, resNumbers, firstDate, lastDate }) => ({
-    filters: {
-      limit: DOWNLOAD_LIMIT,
-      compoundAll: [
-        {
-          all: [
-            isOneOf('Res_Number', resNumbers),
-            changedSince(epoch),
-            isInRange('Given_or_Recorded_Date', firstDate, lastDate),
-          ],
-        },
+export const givenDosesConfig = listConfig<RecentDoses>(
+  'ListMedDeliveries',
+  'Med_Delivery_List_Filters',
+  'UUID Given PRN PRN_Results Res_Med_ID',
+  ({ epoch, resNumbers, from, to }) => {
+    const changed = [isOneOf('Res_Number', resNumbers), changedSince(epoch)];
+    const dayOf = (date: Date): string => formatWall(date, 'YYYY-MM-DD');
+    return {
+      compoundAny: [
+        { all: [isBetween('Scheduled_When', { d1: whenOf(from), d2: whenOf(to) }), ...changed] },
+        { all: [equals('PRN', true), isInRange('Given_or_Recorded_Date', dayOf(from), dayOf(to)), ...changed] },
       ],
-    },
-  }),
-};
+    };
+  },
+);
 
 const allChanged = ({ epoch }: SinceEpoch): ListFilter => ({
   compoundAll: [{ all: [changedSince(epoch)] }],

@@ -1,5 +1,5 @@
 import { getProviderDateTime, passingBuffers, placeOn } from '../emar/lists/shiftWindow';
-import { getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
+import { getDeletedRecords, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import { readStored } from '../shell/commonUtils';
 import { MINUTE } from '../shell/dateFormat';
@@ -59,8 +59,11 @@ export async function learnEarly(): Promise<boolean> {
 export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> {
   const shift = await readShift();
   if (!shift || (!isPutAway && !shift.isShiftChange)) return false;
+  // As long as the server has a dose that was recorded in error, colleagues can't give the as-needed medication.
+  const removed = (await getDeletedRecords()).data.filter((row) => row.Table_Name === 'MedDelivery');
+  const waiting = [...(await getMedDelChangeRecCnt()).data, ...removed];
   // Leave doses that the server has refused to the normal syncs. Otherwise they would be sent again every half minute.
-  if ((await getMedDelChangeRecCnt()).data.every((dose) => dose.Sync_Fail)) return false;
+  if (waiting.every((row) => row.Sync_Fail)) return false;
   // The storage was full, so an upload would be repeated every half minute, with an alert each time. Only an upload can
   // find out that there is room again, so still upload when the device is put away.
   if (processValues.isStorageFull && !isPutAway) return false;

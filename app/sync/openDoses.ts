@@ -18,7 +18,6 @@ import type { ClockCommunity } from '../shell/communityClock';
 import { addDays } from '../shell/dateFormat';
 import { piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
-import { formatWall } from '../shell/wallClock';
 import { learnCounts } from './openCounts';
 import { startingEpoch } from './syncEpoch';
 
@@ -98,18 +97,22 @@ async function newAsNeededDoses(changed: readonly DownloadedDelivery[], known: r
 }
 
 /**
- * Merges doses that colleagues have given since the last sync, or that they haven't given after all. Leaves out doses
- * that wait for their upload, because that merges them. `now` is the community's time. Returns whether there were any.
+ * Merges doses that colleagues have given since the last sync, or that they haven't given after all, and results of
+ * as-needed doses. Leaves out doses that wait for their upload, because that merges them. `now` is the community's time.
+ * Returns whether there were any.
  */
 export async function learnGivenDoses(now: Date): Promise<boolean> {
   const epoch = await lastEpoch();
   // Include the days before and after, because the shift can change at midnight and a colleague's clock can be ahead.
-  const dateIn = (days: number): string => formatWall(addDays(now, days, 'utc'), 'YYYY-MM-DD');
-  const recorded = { epoch, resNumbers: await storedResidentNumbers(), firstDate: dateIn(-1), lastDate: dateIn(1) };
-  const changed = (await changedDoses(givenDosesConfig, recorded)) ?? [];
-  const isGiven = new Map(changed.map(({ UUID, Given }) => [UUID ?? '', Boolean(Given)]));
-  const known = await getDataDB('MedDelivery', { where: 'UUID IN $0', args: [[...isGiven.keys()]] });
-  const outdated = known.data.filter((dose) => !isWaiting(dose) && dose.Given !== isGiven.get(dose.UUID));
+  const period = { from: addDays(now, -1, 'utc'), to: addDays(now, 1, 'utc') };
+  const resNumbers = await storedResidentNumbers();
+  const changed = (await changedDoses(givenDosesConfig, { epoch, resNumbers, ...period })) ?? [];
+  const onServer = new Map(changed.map((dose) => [dose.UUID ?? '', dose]));
+  const known = await getDataDB('MedDelivery', { where: 'UUID IN $0', args: [[...onServer.keys()]] });
+  const outdated = known.data.filter((dose) => {
+    const { Given, PRN_Results } = onServer.get(dose.UUID) ?? {};
+    return !isWaiting(dose) && (dose.Given !== Boolean(Given) || (Boolean(PRN_Results) && !dose.PRN_Results));
+  });
   const doses = [...outdated, ...(await newAsNeededDoses(changed, known.data))];
   return doses.length > 0 && (await lookAt(doses, epoch));
 }

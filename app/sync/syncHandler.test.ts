@@ -374,8 +374,6 @@ async function inShift(minutesLeft: number, isPrePourSelected: boolean, play: ()
   });
 }
 
-const today = (): string => formatWall(communityNow(session.communityData.selectedCommunity), 'YYYY-MM-DD');
-
 type Page = 'the residents' | 'an open resident' | 'a resident open for pouring';
 
 it.each<[minutesLeft: number, isPutAway: boolean, page: Page, uploads: number]>([
@@ -451,8 +449,7 @@ it.each([
       const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, refreshLists, sync });
       const open = await getDataDB('MedDelivery', { where: 'Given = false' });
       const [given, attempted] = open.data.map(({ UUID }) => UUID);
-      const Given_or_Recorded_Date = today();
-      server.control.world.store.put('Med_Delivery', { UUID: given, Given: true, Given_or_Recorded_Date });
+      server.control.world.store.put('Med_Delivery', { UUID: given, Given: true, Note: 'by a colleague' });
       server.control.world.store.put('Med_Delivery', { UUID: attempted, Attempts_Count: 1 });
       const openDoses = async () => (await getDataDB('MedDelivery', { where: 'Given = false' })).data.length;
       await clock.autoSync();
@@ -475,17 +472,26 @@ it.each([
     }),
 );
 
-it('at a shift change, learns which as-needed doses a colleague has given, so that they are not repeated too early', () =>
+it('at a shift change, devices learn which as-needed doses were given, answered and removed', () =>
   inShift(20, false, async () => {
-    const dose = { Facility: 'MAIN', Res_Number: 2, PRN: true, Given: true, Given_or_Recorded_Date: today() };
-    server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'PRN', Res_Med_ID: 1 });
-    server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'OF AN UNKNOWN ORDER', Res_Med_ID: 99 });
-    server.control.world.store.put('Med_Delivery', { ...dose, UUID: 'REMOVED HERE', Res_Med_ID: 1 });
+    const { store } = server.control.world;
+    const Given_or_Recorded_Date = formatWall(communityNow(session.communityData.selectedCommunity), 'YYYY-MM-DD');
+    const dose = { Facility: 'MAIN', Res_Number: 2, PRN: true, Given: true, Given_or_Recorded_Date };
+    store.put('Med_Delivery', { ...dose, UUID: 'PRN', Res_Med_ID: 1 });
+    store.put('Med_Delivery', { ...dose, UUID: 'OF AN UNKNOWN ORDER', Res_Med_ID: 99 });
+    store.put('Med_Delivery', { ...dose, UUID: 'REMOVED HERE', Res_Med_ID: 1 });
     const Record = JSON.stringify({ UUID: 'REMOVED HERE' });
     await insertInDB('RecycleBin', { UUID: 'REMOVAL', Table_Name: 'MedDelivery', Record, Is_Synced: false }, true);
     expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
-    const { data } = await getDataDB('MedDelivery', { where: 'PRN = true' });
-    expect(data).toMatchObject([{ UUID: 'PRN', Res_Med_ID: 1, Given: true }]);
+    const given = async () => (await getDataDB('MedDelivery', { where: 'PRN = true' })).data;
+    expect(await given()).toMatchObject([{ UUID: 'PRN', Res_Med_ID: 1, Given: true, PRN_Results: '' }]);
+
+    store.put('Med_Delivery', { UUID: 'PRN', PRN_Results: 'Effective' });
+    expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
+    expect(await given()).toMatchObject([{ PRN_Results: 'Effective' }]);
+
+    await uploadEarly();
+    expect(store.get('Med_Delivery', 'REMOVED HERE')).toBeUndefined();
     await deleteRecord({ UUID: 'REMOVAL' }, 'RecycleBin', 'UUID');
   }));
 
