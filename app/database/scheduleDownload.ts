@@ -293,7 +293,11 @@ class Writer {
     // same service, or the recording corrects a confirmation that the server already had.
     else if (isDoneByColleague(here, read.received, this.user)) {
       const confirmed = { ...UNCONFIRMED, ...this.toEntry(transaction, read), Is_Synced: true };
-      if (here.Canceled_Code !== '') this.overrule(transaction, here, confirmed);
+      if (here.Canceled_Code !== '') {
+        // Leave out the office's note. Otherwise this user would count as the one who has changed the confirmation.
+        const typed = joinedLines(read.planned.Note, here.Note).added.join('\n');
+        this.overrule(transaction, { ...here, Note: typed }, confirmed);
+      }
       // There is only one record of the service, so it must contain both notes.
       else {
         const Note = notesOf(confirmed, here).lines.join('\n');

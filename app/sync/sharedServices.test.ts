@@ -397,3 +397,13 @@ it(`shows the same list to all caregivers, and keeps every confirmation and corr
     for (const caregiver of team) expect(await caregiver.shown(UUID)).toEqual(shown);
   }
 }, 180_000);
+
+it("a colleague's confirmation stays unchanged if the canceled service only had the office's note", async () => {
+  const UUID = someService();
+  server.control.world.store.put('Schedule', { ...entry(UUID), note: 'ask first' });
+  const [ann, ben] = [await new Caregiver().start('ann'), await new Caregiver().start('ben')];
+  await ben.cancel(UUID, (await ben.shown(UUID)).note);
+  await ann.confirm(UUID, '72', 'with tea');
+  expect([await ann.sync(), await ben.sync()]).toEqual([true, true]);
+  expect(entry(UUID).Service_Received).toMatchObject({ Note: 'with tea', Employee_ID: 'U1' });
+});
