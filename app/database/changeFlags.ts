@@ -26,7 +26,5 @@ interface Flagged {
  * overwrite such a row.
  */
 export function isWaiting(row: Flagged | undefined): boolean {
-  if (row?.Is_Synced !== false) return false;
-  const hasFlag = 'Is_Changed' in row || 'Is_Res_Med_Changed' in row;
-  return !hasFlag || row.Is_Changed === true || row.Is_Res_Med_Changed === true;
+  return row?.Is_Synced === false && (row.Is_Changed ?? row.Is_Res_Med_Changed ?? true);
 }

@@ -97,7 +97,7 @@ function storePending(transaction: WriteTransaction, confirmation: ServiceConfir
     ...fields,
     UUID,
     ...(!isWaiting(stored) && {
-      Was_Confirmed: stateOf(stored ?? {}) === 'confirmed',
+      Was_Confirmed: stateOf(stored) === 'confirmed',
       Before_Change: wasDone ? beforeChange(stored) : '',
     }),
     ...(Res_Number && { Res_Number }),

@@ -6,7 +6,7 @@ interface Recorded {
   Canceled_Code?: string | undefined;
 }
 
-export function stateOf({ Completed, Canceled_Code }: Recorded): ServiceState {
+export function stateOf({ Completed, Canceled_Code }: Recorded = {}): ServiceState {
   if (!Completed) return 'open';
   return Canceled_Code ? 'canceled' : 'confirmed';
 }

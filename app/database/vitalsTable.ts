@@ -22,10 +22,10 @@ export function confirmScheduleVitals(vitals: PendingVitals): Promise<WriteAnswe
 }
 
 /** Upload payload for the vital signs of one visit. */
-export interface VitalsUploadRecord
-  extends
-    Pick<VitalsRow, 'Res_Vitals_UUID' | 'Res_Number' | 'Date' | 'Time'>,
-    Pick<VitalsRow, Exclude<VitalSign, 'Blood_Pressure'>> {
+export interface VitalsUploadRecord extends Pick<
+  VitalsRow,
+  'Res_Vitals_UUID' | 'Res_Number' | 'Date' | 'Time' | Exclude<VitalSign, 'Blood_Pressure'>
+> {
   Facility: string;
   Create_By: string | null;
   Blood_Pressure: string;

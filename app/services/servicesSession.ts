@@ -1,7 +1,7 @@
 import { type CommunityData, type CommunityEntry, isOn, type SessionData } from '../emar/types';
 import { isSameCode, readStored } from '../shell/commonUtils';
 import { getCurrentHourFormat } from '../shell/dateTexts';
-import { getScheduleRoute, type Navigation } from '../shell/navigationUtils';
+import { isByUnit, type Navigation } from '../shell/navigationUtils';
 import { processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import { CLOCK_OPTIONS } from '../shell/texts/servicesTexts';
@@ -31,13 +31,12 @@ export async function readServicesSession(): Promise<ServicesSession> {
   processValues.Time_Use_Military_Format = isOn(session.Time_Use_Military_Format);
   processValues.Schedule_Order = session.Schedule_Order ?? '';
   if (session.Facility_TimeZone) processValues.facilityTimeZone = session.Facility_TimeZone;
-  const isByUnit = getScheduleRoute(session.Schedule_Order) === 'DrawerRootNavigatorScheduleByType';
   return {
     selectedCommunity: community?.selectedCommunity,
     clockOption:
       Object.values(CLOCK_OPTIONS).find((option) => isSameCode(option, session.Clock_Option)) ??
       CLOCK_OPTIONS.ALLOW_OVERRIDE_CLOCKED_MINUTES,
-    bundleEnabled: isByUnit && isOn(session.Service_Mobile_ConfirmInBundle),
+    bundleEnabled: isByUnit(session.Schedule_Order) && isOn(session.Service_Mobile_ConfirmInBundle),
     isHeedwellEnabled: isOn(session.Heedwell_Enable),
     isHeedwellIncludeNotes: isOn(session.Heedwell_Include_H4L_Notes),
     isNoteRequired: isOn(session.Service_Unsched_RequireNote),

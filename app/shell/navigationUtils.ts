@@ -24,10 +24,14 @@ export function resetEntireBackStack(route: string, navigation: Navigation): voi
   });
 }
 
-/** Returns the route for the Services, which depends on the community's order: by unit or by time. */
+/** Whether the community's Services are listed by unit. Otherwise, they are listed by time. */
+export function isByUnit(scheduleOrder: string | null | undefined): boolean {
+  return CONFIG.showOnlyScheduleByType || scheduleOrder?.includes('Unit') === true;
+}
+
+/** Returns the route for the Services. */
 export function getScheduleRoute(scheduleOrder: string | null | undefined): string {
-  const byType = CONFIG.showOnlyScheduleByType || scheduleOrder?.includes('Unit') === true;
-  return byType ? 'DrawerRootNavigatorScheduleByType' : 'DrawerRootNavigatorScheduleByTime';
+  return isByUnit(scheduleOrder) ? 'DrawerRootNavigatorScheduleByType' : 'DrawerRootNavigatorScheduleByTime';
 }
 
 export function routeUserBasedOnScheduleOrder(scheduleOrder: string | null | undefined, navigation: Navigation): void {
