@@ -16,7 +16,7 @@ const FLAGS = [true, false].flatMap((Is_Synced) =>
   [true, false].map((isChanged) => ({ Is_Synced, Is_Changed: isChanged, Is_Res_Med_Changed: isChanged })),
 );
 
-it.each(Object.keys(WAITING) as WaitingTable[])('selects the same waiting rows of %s in both ways', async (table) => {
+it.each(Object.keys(WAITING) as WaitingTable[])('isWaiting selects the same rows of %s as WAITING', async (table) => {
   const type = recordTypeNamed(table);
   const rows = FLAGS.map((flags, number) =>
     serverRow(type, { ...QUANTITIES, ...flags, [type.primaryKey]: number + 1 }),

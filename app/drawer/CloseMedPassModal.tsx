@@ -12,7 +12,7 @@ import { isTabletOrIpad } from '../shell/deviceUtils';
 interface Props {
   isVisible: boolean;
   /** Warning about selected doses that aren't recorded yet. Empty if there are none. */
-  selected: string;
+  selectionWarning: string;
   /** One resident per line, or a single sentence if there are too many to list. */
   due: string;
   missed: string;
@@ -31,13 +31,21 @@ function Section({ label, text }: { label: string; text: string }): ReactNode {
 }
 
 /** Warns about residents who still need medications when the caregiver is about to leave the medication pass. */
-export function CloseMedPassModal({ isVisible, selected, due, missed, results, onClose, onReturn }: Props): ReactNode {
+export function CloseMedPassModal({
+  isVisible,
+  selectionWarning,
+  due,
+  missed,
+  results,
+  onClose,
+  onReturn,
+}: Props): ReactNode {
   const buttons = { title1: 'Close Med Pass', action1: onClose, title2: 'Return to Med Pass', action2: onReturn };
   return (
     <PopupDialog isVisible={isVisible} width={popupWidth(450)} onRequestClose={onReturn}>
       <TopComponent title="Confirm" />
       <ScrollView style={styles.list} contentContainerStyle={styles.content}>
-        {selected !== '' && <Section label="" text={selected} />}
+        {selectionWarning !== '' && <Section label="" text={selectionWarning} />}
         {due !== '' && <Section label={due.includes('There are') ? '' : 'Medication Due: '} text={due} />}
         {missed !== '' && <Section label="Missed Medications: " text={missed} />}
         {results !== '' && <Section label="PRN Results Due: " text={results} />}

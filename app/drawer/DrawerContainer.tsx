@@ -166,7 +166,7 @@ export class DrawerContainer extends Component<Props, State> {
     this.stopListening.push(keepTime(communityData.selectedCommunity));
     void this.sync.readFailures(communityData);
     this.autoSync = new AutoSync(communityData, {
-      isBusy: () => this.props.drawerContainer !== 'residentMedPass' || this.isUserBusy,
+      isBusy: () => this.props.drawerContainer !== 'residentMedPass' || this.isScreenBusy,
       hasGivenUp: () => this.sync.autoSyncFailed || this.sync.hasFailed,
       refreshLists: () => this.refreshLists(),
       sync: () => this.sync.syncDataHandler({ withDownload: true, isAutomatic: true }),
@@ -186,7 +186,7 @@ export class DrawerContainer extends Component<Props, State> {
    * Whether a dialog or a running sync is on screen. Messages about a failed sync or a missing connection don't count.
    * Otherwise nothing would be uploaded until someone closes them, and the device may have been left alone.
    */
-  private get isUserBusy(): boolean {
+  private get isScreenBusy(): boolean {
     const { dialog, sync } = this.state;
     return (dialog !== undefined && !isAboutNetwork(dialog)) || (sync.isShown && !this.sync.hasFailed);
   }
@@ -246,7 +246,7 @@ export class DrawerContainer extends Component<Props, State> {
         return (
           <CloseMedPassModal
             isVisible
-            selected={dialog.selected}
+            selectionWarning={dialog.selectionWarning}
             due={dialog.due}
             missed={dialog.missed}
             results={dialog.results}

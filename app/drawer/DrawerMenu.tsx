@@ -7,7 +7,7 @@ import { infoIcon, keyIcon, leftChevronIcon, noteIcon } from '../components/icon
 import { IconButton } from '../components/IconButton';
 import { TouchArea } from '../components/TouchArea';
 import { UnderStatusBar } from '../components/headers/UnderStatusBar';
-import { isOn } from '../emar/types';
+import { getPrePourPermission } from '../emar/session/permissions';
 import { onPassChange } from '../medpass/pass/openPass';
 import { InertView } from '../platform/InertView';
 import { capitalizeFirstLetter } from '../shell/commonUtils';
@@ -91,7 +91,7 @@ export class DrawerMenu extends Component<Props, State> {
     const hasModule = kind === 'ModuleSelection' || kind === 'residentMedPass';
     const { isServices } = flow;
     const offersPrePour =
-      kind === 'residentMedPass' && !isServices && isOn(communityData?.selectedCommunitySetting.EMAR_PrePour);
+      kind === 'residentMedPass' && !isServices && getPrePourPermission(communityData?.selectedCommunitySetting);
     const isPrePour = communityData?.prePour.isPrePourSelected === true;
     return [
       {

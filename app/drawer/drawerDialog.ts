@@ -3,7 +3,7 @@ import type { QueryLogsRow } from '../database/types/sessionTypes';
 /** Dialogs of the drawer. Only one is open at a time. */
 export type DrawerDialog =
   | { kind: 'confirm'; item: string; message: string }
-  | { kind: 'closeMedPass'; item: string; selected: string; due: string; missed: string; results: string }
+  | { kind: 'closeMedPass'; item: string; selectionWarning: string; due: string; missed: string; results: string }
   /** `words` is the explanation typed for a reason that asks for one, such as "Other". */
   | { kind: 'reason'; item: string; choices: readonly string[]; chosen: string; words: string }
   | { kind: 'pourTime'; communityDT: string }

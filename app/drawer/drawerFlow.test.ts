@@ -136,7 +136,7 @@ describe('before the caregiver leaves', () => {
   it.each([
     ['doses are open', OPEN],
     ['nothing is open', NOBODY],
-  ])('the caregiver hears of selected doses that are not recorded yet: %s', async (_name, message) => {
+  ])('the app warns about selected doses that are not recorded yet: %s', async (_name, message) => {
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.MEDPASS_EXIT_MSG]: JSON.stringify(message) });
     processValues.hasOpenSelection = true;
     const { flow, seen, tap } = openDrawer();

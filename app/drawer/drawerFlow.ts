@@ -183,7 +183,7 @@ export class DrawerFlow {
       open.keyType === 'object'
         ? { due: open.schMsg, missed: open.missMsg, results: open.resultDueMsg }
         : { due: open.message, missed: '', results: '' };
-    this.host.show({ kind: 'closeMedPass', item, selected: this.selectionWarning, ...texts });
+    this.host.show({ kind: 'closeMedPass', item, selectionWarning: this.selectionWarning, ...texts });
     return true;
   }
 

@@ -203,6 +203,7 @@ export interface VitalEntry extends FormEntry {
   specialCondValues: SpecialConditionValues;
 }
 
+/** Items that an order's special conditions can depend on. */
 export type VitalKey =
   | 'Blood_Pressure_Systolic'
   | 'Blood_Pressure_Diastolic'

@@ -63,7 +63,7 @@ const hosts = () => server.control.requests.map((request) => request.host.split(
 it('requests every setting of a community that the app can read, because a missing one would count as off', () => {
   const requested = new Set(sessionDocuments.getListCompaniesQuery.match(/\w+/g));
   expect(Object.keys(CompaniesSchema.fields).filter((name) => !requested.has(name))).toEqual([
-    // The app stores these fields, but never reads them.
+    // These are declared, but never read.
     'Asmt_Update_Care_Package',
     'Service_Agr_Problem_Driven',
     'TVX_Meds_AllowPrvdrTimeOverRide',

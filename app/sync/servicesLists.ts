@@ -89,20 +89,20 @@ const downloadLeaves = listDownload(
   false,
 );
 
-type ResidentList = readonly [download: ListDownload, progressRow?: string];
+type DetailList = readonly [download: ListDownload, progressRow?: string];
 
 /**
  * Details about the residents. Each sync updates all of them. The first download also requests them, in this order, and
  * shows their progress.
  */
-export const DETAILS_BEFORE_SCHEDULE: readonly ResidentList[] = [
+export const DETAILS_BEFORE_SCHEDULE: readonly DetailList[] = [
   [downloadAllergies, 'Allergies'],
   [downloadPharmacies, 'Pharmacies'],
   [downloadDiagnoses, 'Resident Diagnoses'],
   [downloadContacts, 'Resident Contacts'],
   [downloadLeaves, 'LOA'],
 ];
-export const DETAILS_AFTER_SCHEDULE: readonly ResidentList[] = [
+export const DETAILS_AFTER_SCHEDULE: readonly DetailList[] = [
   [downloadProfessionals, 'Medical Professional'],
   [downloadPictures],
   [downloadCovidTracker],

@@ -472,7 +472,7 @@ it.each([
     }),
 );
 
-it('at a shift change, devices learn which as-needed doses were given, answered and removed', () =>
+it('at a shift change, devices learn as-needed doses and their results, and upload removals', () =>
   inShift(20, false, async () => {
     const { store } = server.control.world;
     const Given_or_Recorded_Date = formatWall(communityNow(session.communityData.selectedCommunity), 'YYYY-MM-DD');

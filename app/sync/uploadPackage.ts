@@ -39,7 +39,7 @@ function toNoteRecord(note: HeedwellRow) {
 /**
  * Removes the fields that only this device uses. All others are uploaded, so they must also be downloaded
  * (`COUNT_LOG_FIELDS`). When a new count follows a colleague's entry, that entry is uploaded again, and the server would
- * lose the fields that are missing here.
+ * lose the fields that weren't downloaded.
  */
 function toCountRecord(entry: MedCountLogRow) {
   const { Is_Changed, Is_Synced, MoreData_ob, Sync_Fail, totalCorrection, ...record } = entry;

@@ -422,9 +422,10 @@ it('postpones the removal of a count while colleagues’ counts can’t be downl
 it('downloads every field of a count that it uploads', async () => {
   await givenAction(FORM, hostOf(SCHEDULED), { S: [COUNT] });
   await upload();
-  const [sent = {}] = onServer('Med_Count_Log', { Rx_Number: 'R1' });
+  const sent = Object.keys(onServer('Med_Count_Log', { Rx_Number: 'R1' })[0] ?? {});
   const downloaded = new Set(COUNT_LOG_FIELDS.split(/\s+/));
-  expect(Object.keys(sent).filter((field) => !downloaded.has(field))).toEqual([]);
+  expect(sent).toContain('Qty_Remaining');
+  expect(sent.filter((field) => !downloaded.has(field))).toEqual([]);
 });
 
 it("a corrected count isn't reverted if the server refuses it while colleagues’ counts can’t be downloaded", async () => {

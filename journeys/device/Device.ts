@@ -245,7 +245,7 @@ export class Device {
 
   async back(): Promise<void> {
     await this.pause();
-    await this.until('The app stays busy', () => this.ask('back'));
+    await this.ask('back');
   }
 }
 

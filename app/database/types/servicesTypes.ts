@@ -194,7 +194,7 @@ export const VitalsSchema = recordType({
 });
 export type VitalsRow = RowOf<typeof VitalsSchema>;
 
-type VitalsDetail =
+type NotAVitalSign =
   | 'Res_Vitals_UUID'
   | 'Res_Number'
   | 'Date'
@@ -206,7 +206,7 @@ type VitalsDetail =
   | 'Before_Change';
 
 /** The server's names of the vital signs. `Vitals` has the same fields, except for `Record_Blood_Pressure`. */
-export type VitalSign = Exclude<keyof VitalsRow, VitalsDetail | 'Record_Blood_Pressure'> | 'Blood_Pressure';
+export type VitalSign = Exclude<keyof VitalsRow, NotAVitalSign | 'Record_Blood_Pressure'> | 'Blood_Pressure';
 
 /**
  * Observation notes that were written in the medication pass on this device. Notes from the Services are stored as

@@ -205,7 +205,7 @@ function isToCome({ scheduled, earliest }: DoseWindow, frame: Frame): boolean {
  * the time windows, it counts as future or missed. The only exceptions are doses whose order is missing, may not be
  * given here, or ends before the dose.
  *
- * If a new rule moves doses to another list, `listOf` in sync/syncFailures.ts needs it, too. It tells the caregiver
+ * If a new rule moves doses to another list, change `listOf` in `sync/syncFailures.ts` as well. It tells the caregiver
  * where to find the doses that the server refused to save.
  */
 function listOfDose(dose: ListedDose, order: Order | undefined, frame: Frame): DoseList | undefined {

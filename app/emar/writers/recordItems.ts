@@ -115,10 +115,7 @@ export function getButtonName(counts: SelectionCounts, isPrePour: boolean): Butt
     : only('');
 }
 
-/**
- * Whether the list of missed and held doses shows the dose as held, or did before it was recorded again. Decides which
- * reason the caregiver is asked for, and which one is stored.
- */
+/** Whether the dose is held, or was held when its list was built. Decides which reason is asked for and stored. */
 export const isOrWasHeld = (row: MedPassItem): boolean => row.Is_Held === true || Boolean(row.Not_Given_Reason);
 
 /** Returns the available reasons for the missed and for the held doses of a selection. */

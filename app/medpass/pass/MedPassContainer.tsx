@@ -209,7 +209,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   // Lists and time
 
   toggleDrawer = (): void => {
-    // Most entries of the menu leave the resident.
+    // Most entries of the menu leave the resident, which would discard an unsaved note.
     if (!this.showUnsavedNote()) this.props.navigation.dispatch(DrawerActions.toggleDrawer());
   };
 

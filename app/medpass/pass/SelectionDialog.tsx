@@ -37,7 +37,7 @@ function messageOf({ kind, direction = 'late', isOnScreen }: SelectionQuestion):
 /** Returns the names of the doses in question. They can be in a list that isn't on screen. */
 function namesOf({ kind, ids, next }: SelectionQuestion, { lists, communityData }: PassView): string[] {
   const rows = [...lists.scheduledMedsArray, ...lists.PRNList, ...lists.missedHeldList];
-  // Refused doses would be early or late as well, even though a separate question selects them.
+  // The next question is about refused doses. They are early or late as well, so name them here, too.
   const asked = kind === 'outsideWindow' && next ? [...ids, ...next.ids] : ids;
   return rows
     .filter(({ Unique_Id = '' }) => asked.includes(Unique_Id))

@@ -23,7 +23,7 @@ const PRESSURE = {
   openEnd: 99_999,
 };
 
-export const RECORD_FIELDS: Readonly<Record<FieldKey, RecordField>> = {
+export const RECORD_FIELDS: Readonly<Record<VitalKey, Required<RecordField>> & Record<FieldKey, RecordField>> = {
   Blood_Pressure_Systolic: { title: 'Blood Pressure', ...PRESSURE },
   Blood_Pressure_Diastolic: { title: 'Blood Pressure', ...PRESSURE },
   Blood_Sugar: {

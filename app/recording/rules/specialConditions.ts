@@ -50,7 +50,7 @@ const partOf = (key: VitalKey): string | undefined =>
 
 /** Returns the item's ranges from `RecordItems_MoreInfo`, or undefined if the order doesn't depend on the item. */
 function rangesOf(row: MedPassItem, key: VitalKey): Range[] | undefined {
-  const { specialCondition = '', openEnd = 0 } = RECORD_FIELDS[key];
+  const { specialCondition, openEnd } = RECORD_FIELDS[key];
   const conditions = getSpecialConditions(row);
   const lists = conditions ? (conditions[specialCondition] as Ranges | undefined) : undefined;
   if (!lists) return undefined;

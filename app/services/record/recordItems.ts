@@ -76,6 +76,7 @@ export interface RecordItem {
   label: string;
   /** Kind of input. "digits" and "text" are text fields with different keyboards. The others have own components. */
   entry: 'pressure' | 'site' | 'bowelMovement' | 'digits' | 'text';
+  /** Longer input is cut off without a message. */
   maxLength?: number;
   tip: keyof typeof RECORD_ITEM_VALIDATION_MESSAGE;
   isValid: Rule;

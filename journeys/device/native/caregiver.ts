@@ -125,6 +125,5 @@ Object.assign(commands, {
     const layer = frontLayer();
     if (layer) send(layer, 'topRequestClose');
     else emitDeviceEvent('hardwareBackPress');
-    return true;
   },
 });
