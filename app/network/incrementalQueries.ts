@@ -151,8 +151,9 @@ interface RecentDoses extends SinceEpoch {
 }
 
 /**
- * Requests which doses were given, out of the planned and as-needed doses of a period. This is requested often, so the
- * answer must be short. Without the period, it would include everything that the office has planned since the last sync.
+ * Requests which doses were given, out of those that were recorded or planned in a period. This is requested often, so
+ * the answer must be short. Without the period, it would include everything that the office has planned since the last
+ * sync. Both tests are needed: some doses have no planned time, and the office may clear the date when it corrects a dose.
  */
 export const givenDosesConfig = listConfig<RecentDoses>(
   'ListMedDeliveries',
@@ -163,8 +164,8 @@ export const givenDosesConfig = listConfig<RecentDoses>(
     const dayOf = (date: Date): string => formatWall(date, 'YYYY-MM-DD');
     return {
       compoundAny: [
+        { all: [isInRange('Given_or_Recorded_Date', dayOf(from), dayOf(to)), ...changed] },
         { all: [isBetween('Scheduled_When', { d1: whenOf(from), d2: whenOf(to) }), ...changed] },
-        { all: [equals('PRN', true), isInRange('Given_or_Recorded_Date', dayOf(from), dayOf(to)), ...changed] },
       ],
     };
   },

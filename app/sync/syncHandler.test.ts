@@ -449,14 +449,18 @@ it.each([
       const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, refreshLists, sync });
       const open = await getDataDB('MedDelivery', { where: 'Given = false' });
       const [given, attempted] = open.data.map(({ UUID }) => UUID);
-      server.control.world.store.put('Med_Delivery', { UUID: given, Given: true, Note: 'by a colleague' });
+      const Given_or_Recorded_Date = formatWall(communityNow(communityData.selectedCommunity), 'YYYY-MM-DD');
+      const { Scheduled_When } = server.control.world.store.get('Med_Delivery', given) ?? {};
+      const withoutTime = { UUID: given, Given: true, Given_or_Recorded_Date, Scheduled_When: 0 };
+      server.control.world.store.put('Med_Delivery', withoutTime);
       server.control.world.store.put('Med_Delivery', { UUID: attempted, Attempts_Count: 1 });
       const openDoses = async () => (await getDataDB('MedDelivery', { where: 'Given = false' })).data.length;
       await clock.autoSync();
       await clock.autoSync();
       expect(await openDoses()).toBe(open.data.length - Number(isLearned));
       expect([refreshLists.mock.calls.length, sync.mock.calls.length]).toEqual([Number(isLearned), 0]);
-      server.control.world.store.put('Med_Delivery', { UUID: given, Given: false });
+      const corrected = { UUID: given, Given: false, Given_or_Recorded_Date: '', Scheduled_When };
+      server.control.world.store.put('Med_Delivery', corrected);
       await clock.autoSync();
       expect(await openDoses()).toBe(open.data.length);
 
