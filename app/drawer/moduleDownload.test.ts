@@ -40,7 +40,7 @@ it.each<[string, () => unknown, isLostLater: boolean, state: object]>([
     () =>
       download.mockImplementationOnce(() => {
         network.isConnected = false;
-        setTimeout(() => (network.isConnected = true), 1_500);
+        setTimeout(() => (network.isConnected = true), 7_000);
         return Promise.resolve(SERVER_FAILURE);
       }),
     false,
@@ -50,7 +50,7 @@ it.each<[string, () => unknown, isLostLater: boolean, state: object]>([
     'started while the device changed to another access point',
     () => {
       network.isConnected = false;
-      setTimeout(() => (network.isConnected = true), 1_500);
+      setTimeout(() => (network.isConnected = true), 7_000);
     },
     false,
     { failure: 'Downloading did not complete due to connection issue.', hasNoNetwork: false },
@@ -73,7 +73,7 @@ it.each<[string, () => unknown, isLostLater: boolean, state: object]>([
   const running = module.start();
   await vi.advanceTimersByTimeAsync(1_000);
   if (isLostLater) network.isConnected = false;
-  await vi.advanceTimersByTimeAsync(1_000);
+  await vi.advanceTimersByTimeAsync(9_000);
   await running;
   expect(module.state).toMatchObject({ isRunning: false, isComplete: false, ...state });
 });

@@ -4,11 +4,10 @@ import { printLog } from '../shell/logger';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { DATABASE_FAILURE, type DownloadOutcome, type HeldSchedule } from '../sync/downloadOutcome';
 
-/**
- * Delay before the connection is checked after a failure, in ms. A lost connection isn't detected immediately, and a
- * device that changes to another access point has none for a moment.
- */
+/** Delay before each check of the connection after a failure, in ms. A lost connection isn't detected immediately. */
 const RETEST_DELAY = 2_000;
+/** Number of checks before the user must log in again. While a device changes to another access point, it is offline. */
+const RETESTS = 5;
 
 export interface ModuleDownloadState {
   isRunning: boolean;
@@ -107,12 +106,15 @@ export class ModuleDownload {
   }
 
   private async fail(message: string, attempt: number): Promise<void> {
-    if (this.isInBackground) {
-      this.isTriedOnReturn = true;
-      return;
+    let hasNoNetwork = true;
+    for (let test = 0; test < RETESTS && hasNoNetwork; test++) {
+      if (this.isInBackground) {
+        this.isTriedOnReturn = true;
+        return;
+      }
+      await new Promise((resolve) => setTimeout(resolve, RETEST_DELAY));
+      hasNoNetwork = !(await isConnected());
     }
-    await new Promise((resolve) => setTimeout(resolve, RETEST_DELAY));
-    const hasNoNetwork = !(await isConnected());
     if (!this.isClosed && attempt === this.attempt) this.change({ isRunning: false, failure: message, hasNoNetwork });
   }
 
