@@ -95,7 +95,7 @@ export class CardBody extends Component<Props> {
         <NoteField
           label="Note: "
           value={record.Note ?? ''}
-          isRequired={needsNote(opened)}
+          isMissing={needsNote(opened) && !record.Note?.trim()}
           fieldRef={this.note}
           onChangeText={this.handleNoteChange}
           onFocus={this.handleNoteFocus}
