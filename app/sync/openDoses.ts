@@ -97,16 +97,29 @@ async function newAsNeededDoses(changed: readonly DownloadedDelivery[], known: r
 }
 
 /**
- * Merges doses that colleagues have given since the last sync, or that they haven't given after all, and results of
- * as-needed doses. Leaves out doses that wait for their upload, because that merges them. `now` is the community's time.
- * Returns whether there were any.
+ * Deletes as-needed doses that a colleague has removed. Otherwise uploading their results would restore them. Returns
+ * whether there were any.
+ */
+async function forgetRemoved(asNeeded: readonly MedDeliveryRow[], epoch: number): Promise<boolean> {
+  const deleted = asNeeded.length > 0 ? await getDeletedRecordData(epoch) : undefined;
+  const keys = new Set<unknown>(deleted?.map(({ Key_Value }) => Key_Value));
+  const removed = asNeeded.filter(({ UUID }) => keys.has(UUID));
+  if (removed.length > 0) await deleteRecord(removed, 'MedDelivery', 'UUID');
+  return removed.length > 0;
+}
+
+/**
+ * Merges what colleagues have recorded since the last sync: doses that were given or, after a correction, not given, and
+ * results and removals of as-needed doses. Leaves out doses that wait for their upload, because that merges them. `now`
+ * is the community's time. Returns whether there were any.
  */
 export async function learnGivenDoses(now: Date): Promise<boolean> {
   const epoch = await lastEpoch();
   // Include the days before and after, because the shift can change at midnight and a colleague's clock can be ahead.
   const period = { from: addDays(now, -1, 'utc'), to: addDays(now, 1, 'utc') };
   const resNumbers = await storedResidentNumbers();
-  const changed = (await changedDoses(givenDosesConfig, { epoch, resNumbers, ...period })) ?? [];
+  const changed = await changedDoses(givenDosesConfig, { epoch, resNumbers, ...period });
+  if (!changed) return false;
   const onServer = new Map(changed.map((dose) => [dose.UUID ?? '', dose]));
   const known = await getDataDB('MedDelivery', { where: 'UUID IN $0', args: [[...onServer.keys()]] });
   const outdated = known.data.filter((dose) => {
@@ -114,15 +127,11 @@ export async function learnGivenDoses(now: Date): Promise<boolean> {
     return !isWaiting(dose) && (dose.Given !== Boolean(Given) || (Boolean(PRN_Results) && !dose.PRN_Results));
   });
   const doses = [...outdated, ...(await newAsNeededDoses(changed, known.data))];
-  return doses.length > 0 && (await lookAt(doses, epoch));
-}
-
-/** Deletes as-needed doses that a colleague has removed. Otherwise uploading their results would restore them. */
-async function forgetRemoved(answered: readonly MedDeliveryRow[], epoch: number): Promise<void> {
-  const deleted = answered.length > 0 ? await getDeletedRecordData(epoch) : undefined;
-  const keys = new Set<unknown>(deleted?.map(({ Key_Value }) => Key_Value));
-  const removed = answered.filter(({ UUID }) => keys.has(UUID));
-  if (removed.length > 0) await deleteRecord(removed, 'MedDelivery', 'UUID');
+  // An as-needed dose that was learned earlier and has been removed since is missing from the answer.
+  const learned = await getDataDB('MedDelivery', { where: 'PRN = true AND LastMod_Stamp >= $0', args: [epoch] });
+  const missing = learned.data.filter((dose) => !isWaiting(dose) && !onServer.has(dose.UUID));
+  const hasRemoved = await forgetRemoved(missing, epoch);
+  return (doses.length > 0 && (await lookAt(doses, epoch))) || hasRemoved;
 }
 
 export interface OpenDoses {

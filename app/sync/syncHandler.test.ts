@@ -494,6 +494,10 @@ it('at a shift change, devices learn as-needed doses and their results, and uplo
     expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
     expect(await given()).toMatchObject([{ PRN_Results: 'Effective' }]);
 
+    store.remove('Med_Delivery', 'PRN');
+    expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
+    expect(await given()).toEqual([]);
+
     await uploadEarly();
     expect(store.get('Med_Delivery', 'REMOVED HERE')).toBeUndefined();
     await deleteRecord({ UUID: 'REMOVAL' }, 'RecycleBin', 'UUID');
