@@ -127,11 +127,11 @@ export async function learnGivenDoses(now: Date): Promise<boolean> {
     return !isWaiting(dose) && (dose.Given !== Boolean(Given) || (Boolean(PRN_Results) && !dose.PRN_Results));
   });
   const doses = [...outdated, ...(await newAsNeededDoses(changed, known.data))];
+  if (doses.length > 0 && (await lookAt(doses, epoch))) return true;
   // An as-needed dose that was learned earlier and has been removed since is missing from the answer.
   const learned = await getDataDB('MedDelivery', { where: 'PRN = true AND LastMod_Stamp >= $0', args: [epoch] });
   const missing = learned.data.filter((dose) => !isWaiting(dose) && !onServer.has(dose.UUID));
-  const hasRemoved = await forgetRemoved(missing, epoch);
-  return (doses.length > 0 && (await lookAt(doses, epoch))) || hasRemoved;
+  return forgetRemoved(missing, epoch);
 }
 
 export interface OpenDoses {
