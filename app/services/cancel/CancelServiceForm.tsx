@@ -23,7 +23,6 @@ interface Props {
   /** Hides the minutes field. In a bundle, minutes are entered once for the whole visit. */
   bundleEnabled: boolean;
   cancelNotes: string;
-  plannedNote: string;
   setNotes: (text: string) => void;
   handleCancelButtonPress: (cancellation: Cancellation) => void;
 }
@@ -45,15 +44,14 @@ export class CancelServiceForm extends Component<Props, State> {
     setTimeout(() => this.scroll.current?.scrollToEnd(), KEYBOARD_OPEN_DELAY);
   };
 
-  private isNoteMissing(): boolean {
-    const { reason, cancelNotes, plannedNote } = this.props;
-    return reason?.Require_Note_When_Confirming === true && ['', plannedNote.trim()].includes(cancelNotes.trim());
+  private isNoteRequired(): boolean {
+    return this.props.reason?.Require_Note_When_Confirming === true;
   }
 
   /** Returns a message about the first missing field, or an empty string if the form is complete. */
   private missing(): string {
     if (!this.props.reason) return 'Please select service cancellation reason first';
-    return this.isNoteMissing() ? 'Notes cannot be left blank' : '';
+    return this.isNoteRequired() && this.props.cancelNotes.trim() === '' ? 'Notes cannot be left blank' : '';
   }
 
   private handleCancelPress = (): void => {
@@ -86,7 +84,7 @@ export class CancelServiceForm extends Component<Props, State> {
         <NoteField
           label="Note: "
           value={cancelNotes}
-          isMissing={this.isNoteMissing()}
+          isRequired={this.isNoteRequired()}
           onChangeText={setNotes}
           onFocus={this.handleNoteFocus}
         />

@@ -28,7 +28,6 @@ class Card extends Component<{ bundleEnabled: boolean }> {
           reasons={reasons}
           bundleEnabled={this.props.bundleEnabled}
           cancelNotes={this.state.note}
-          plannedNote="Ask first"
           setNotes={(note) => this.setState({ note })}
           handleCancelButtonPress={handleCancelButtonPress}
           dismissCancelServiceModal={() => this.show(false)}
@@ -60,9 +59,6 @@ it('submits reason, minutes and note together, but only once the form is complet
   expect(cancelButton().disabled).toBe(true);
   choose('Select', 1);
   type('Note', '  ');
-  expect(cancelButton().disabled).toBe(true);
-  // The office's note doesn't explain the cancellation.
-  type('Note', 'Ask first');
   expect(cancelButton().disabled).toBe(true);
   type('Note', ' asleep ');
   type(MINUTES, '-3');

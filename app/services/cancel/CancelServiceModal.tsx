@@ -13,8 +13,6 @@ interface Props {
   bundleEnabled: boolean;
   /** Note text, shared with the service's card. */
   cancelNotes: string;
-  /** The office's note about a service that is still open. It doesn't explain why the service is canceled. */
-  plannedNote: string;
   setNotes: (text: string) => void;
   handleCancelButtonPress: (cancellation: Cancellation) => void;
   dismissCancelServiceModal: () => void;

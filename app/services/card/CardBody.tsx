@@ -95,7 +95,7 @@ export class CardBody extends Component<Props> {
         <NoteField
           label="Note: "
           value={record.Note ?? ''}
-          isMissing={needsNote(opened) && !record.Note?.trim()}
+          isRequired={needsNote(opened)}
           fieldRef={this.note}
           onChangeText={this.handleNoteChange}
           onFocus={this.handleNoteFocus}

@@ -226,7 +226,6 @@ export class SliderEntry extends Component<Props, State> {
           reasons={reasons}
           bundleEnabled={bundleEnabled}
           cancelNotes={record.Note ?? ''}
-          plannedNote={item.Completed ? '' : (item.Note ?? '')}
           setNotes={this.setNotes}
           handleCancelButtonPress={this.handleCancelButtonPress}
           dismissCancelServiceModal={this.closeForm}

@@ -7,14 +7,15 @@ import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 interface Props {
   label: string;
   value: string;
-  isMissing: boolean;
+  isRequired: boolean;
   onChangeText: (text: string) => void;
   onFocus?: () => void;
   /** Lets the form focus this field after the last record item. */
   fieldRef?: Ref<ComponentRef<typeof TextInput>>;
 }
 
-export function NoteField({ label, value, isMissing, onChangeText, onFocus, fieldRef }: Props): ReactNode {
+export function NoteField({ label, value, isRequired, onChangeText, onFocus, fieldRef }: Props): ReactNode {
+  const isMissing = isRequired && value.trim() === '';
   return (
     <View style={styles.area}>
       <RequiredLabel text={label} isMissing={isMissing} />

@@ -58,7 +58,7 @@ export class ObservationNoteForm extends Component<Props> {
         <NoteField
           label={HEEDWELL_SERVICE_TEXT.TEXT_NOTE}
           value={h4lNote}
-          isMissing={isNoteMissing}
+          isRequired={isNoteRequired}
           onChangeText={onNoteChange}
           onFocus={this.handleNoteFocus}
         />
