@@ -73,7 +73,10 @@ it.each<[string, () => unknown, isLostLater: boolean, state: object]>([
   const running = module.start();
   await vi.advanceTimersByTimeAsync(1_000);
   if (isLostLater) network.isConnected = false;
-  await vi.advanceTimersByTimeAsync(9_000);
+  await vi.advanceTimersByTimeAsync(1_000);
+  // Only a device that is offline waits longer.
+  expect(module.state.isRunning).toBe(!network.isConnected);
+  await vi.advanceTimersByTimeAsync(8_000);
   await running;
   expect(module.state).toMatchObject({ isRunning: false, isComplete: false, ...state });
 });

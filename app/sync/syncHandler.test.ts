@@ -476,7 +476,7 @@ it.each([
     }),
 );
 
-it('at a shift change, devices learn as-needed doses and their results, and upload removals', () =>
+it('at a shift change, devices exchange as-needed doses, their results and removals', () =>
   inShift(20, false, async () => {
     const { store } = server.control.world;
     const Given_or_Recorded_Date = formatWall(communityNow(session.communityData.selectedCommunity), 'YYYY-MM-DD');

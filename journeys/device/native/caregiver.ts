@@ -77,7 +77,7 @@ function tap(text: string, isSamePlace: boolean): boolean {
 
 Object.assign(commands, {
   screen: () => aside(() => [...drawn(views())].flatMap((view) => lineOf(view) ?? [])),
-  /** Returns whether the target was found, like all commands below. */
+  /** Returns whether the target was found, like most commands below. */
   tap,
   /** Opens the keyboard, which takes part of the app's height, and immediately taps a button that it has moved. */
   tapRaised: (text: string) => {
