@@ -13,6 +13,7 @@ const network = vi.hoisted(() => ({ isConnected: false }));
 vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(network.isConnected) }));
 vi.mock('../platform/deviceKind', async (original) => ({ ...(await original<object>()), isTabletWindow: true }));
 
+const SCHEDULE = { Med_Prov_Sched_ID: 5, Start_Date: '03/05/2026' };
 const REASONS = ['End of shift', 'Other <PromptUser>'];
 
 const dispatch = vi.fn();
@@ -125,7 +126,7 @@ it('while it is open, handles the back button instead of the screen below', asyn
   expect(askScreen).not.toHaveBeenCalled();
 });
 
-describe('while the resident list stays open', () => {
+describe('while the same page stays open', () => {
   const asked: string[] = [];
   let answer: object;
 
@@ -149,7 +150,7 @@ describe('while the resident list stays open', () => {
       [ASYNC_STORAGE_CONSTANTS.PROVIDER_SELECTED_CONFIG]: JSON.stringify({ medProviderSelected: true }),
       [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify({
         Med_Provider_ID: 1,
-        Schedule: { Med_Prov_Sched_ID: 5, Start_Date: '03/05/2026' },
+        Schedule: SCHEDULE,
       }),
       [ASYNC_STORAGE_CONSTANTS.LAST_SYNC_DT_TM]: '03/05/2026 07:45:00 AM',
       company: 'OAK',
@@ -208,17 +209,87 @@ describe('while the resident list stays open', () => {
     expect(screen.queryByText(/^Data was not synced/)).toBeNull();
   });
 
-  it('uploads behind the message that a logout needs a connection', async () => {
+  /**
+   * Presses "Logout" while requests to `call` fail. If `call` is empty, there is no connection. With `isConfirmed`, the
+   * failure only starts when the caregiver confirms the logout. Returns a function that ends the failure.
+   */
+  async function failToLogOut(call: string, isConfirmed: boolean): Promise<() => void> {
+    const press = (name: string) => {
+      fireEvent.click(screen.getByRole('button', { name }));
+      return act(() => vi.advanceTimersByTimeAsync(3_000));
+    };
+    answer = { ...answer, message: 'success', data: { listMedProviderSchedules: { results: [SCHEDULE] } } };
+    await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule]: SCHEDULE.Med_Prov_Sched_ID });
     mount({ name: 'ResidentList', isInFront: true });
     await act(() => vi.advanceTimersByTimeAsync(100));
-    network.isConnected = false;
-    fireEvent.click(screen.getByRole('button', { name: 'Logout' }));
-    await act(() => vi.advanceTimersByTimeAsync(1_000));
-    expect(screen.getByText(/^Internet connection lost/)).toBeTruthy();
-    network.isConnected = true;
+    if (isConfirmed) await press('Logout');
+    const respond = fetch;
+    network.isConnected = call !== '';
+    vi.stubGlobal('fetch', (url: string, { body }: { body?: string } = {}) =>
+      `${url} ${body}`.includes(call) ? Promise.resolve(new Response('<html>')) : respond(url),
+    );
+    await press(isConfirmed ? 'Yes' : 'Logout');
+    return () => {
+      network.isConnected = true;
+      vi.stubGlobal('fetch', respond);
+    };
+  }
+
+  it.each([
+    ['without a connection', '', false, /^Internet connection lost/],
+    ['at its first session check', '/validateSession', false, /^Data was not synced/],
+    ['at its second session check', '/validateSession', true, /^Data was not synced/],
+    ['at its upload', '/emarSyncUploadAPI', true, /did not complete due to connection issue/],
+    ['when it unlocks the schedule', 'UpdateMedProviderSchedule', true, /^Internet connection lost/],
+  ])('a logout that fails %s is completed or keeps its message', async (_name, call, isConfirmed, message) => {
+    const repair = await failToLogOut(call, isConfirmed);
+    await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
+    expect([screen.queryByText(message) !== null, resets().includes('Login')]).toEqual([true, false]);
+    repair();
+    asked.length = 0;
     await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
     expect(asked).toContain('/emarSyncUploadAPI');
-    expect(screen.queryByText(/^Internet connection lost/)).toBeNull();
+    // A confirmed logout is completed. Otherwise the message stays, so that nobody else continues by mistake.
+    expect([screen.queryByText(message) !== null, resets().includes('Login')]).toEqual([!isConfirmed, isConfirmed]);
+  });
+
+  it('"Ok" on the message about a failed logout keeps the session, even while the logout is repeated', async () => {
+    const repair = await failToLogOut('/validateSession', true);
+    repair();
+    const respond = fetch;
+    vi.stubGlobal('fetch', async (url: string) => {
+      const response = await respond(url);
+      await new Promise((resolve) => setTimeout(resolve, 3_000));
+      return response;
+    });
+    asked.length = 0;
+    while (!asked.includes('/validateSession')) await act(() => vi.advanceTimersByTimeAsync(1_000));
+    fireEvent.click(screen.getByRole('button', { name: 'Ok' }));
+    await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
+    expect(resets()).not.toContain('Login');
+  });
+
+  it('after a failed logout from an open resident, uploads doses if the next shift can already start', async () => {
+    const provider = { Med_Provider_ID: 1, Schedule: SCHEDULE, Shift_Start: '01:00 AM', Shift_End: '07:40 AM' };
+    await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify(provider) });
+    answer = { ...answer, data: { listMedProviderSchedules: { results: [SCHEDULE] } } };
+    mount({ name: 'MedicationPass', isInFront: true });
+    // Until a resident is opened, doses are exchanged every half minute. That must not delay the upload after the failure.
+    await act(() => vi.advanceTimersByTimeAsync(60_000));
+    emar.enableAutoSync = false;
+    await insertInDB('MedDelivery', { UUID: 'A', Facility: 'MAIN', Given: true, Is_Changed: true });
+    await act(() => vi.advanceTimersByTimeAsync(2 * 60_000));
+    expect(asked).not.toContain('/emarSyncUploadAPI');
+    network.isConnected = false;
+    fireEvent.click(screen.getByRole('button', { name: 'Logout' }));
+    await act(() => vi.advanceTimersByTimeAsync(100));
+    network.isConnected = true;
+    await act(() => vi.advanceTimersByTimeAsync(60_000));
+    const uploads = () => asked.filter((call) => call === '/emarSyncUploadAPI').length;
+    await vi.waitFor(() => expect(uploads()).toBe(1));
+    // The server doesn't confirm the upload, so it is repeated, but only every five minutes.
+    await act(() => vi.advanceTimersByTimeAsync(10 * 60_000));
+    await vi.waitFor(() => expect(uploads()).toBe(3));
   });
 
   it('keeps the answer to "Try again" without a connection on screen until a sync starts', async () => {

@@ -56,7 +56,7 @@ const UNCONFIRMED_TEXT: Readonly<Record<ServicesChange, string>> = {
 };
 
 const isAboutNetwork = (dialog: DrawerDialog | undefined): boolean =>
-  dialog?.kind === 'notSynced' || dialog?.kind === 'noInternet';
+  dialog !== undefined && ['noInternet', 'notSynced', 'syncOffline'].includes(dialog.kind);
 
 type ListRefresh = (done: () => void) => void;
 
@@ -77,12 +77,14 @@ export class DrawerContainer extends Component<Props, State> {
     },
     onChange: (sync) => {
       this.setState({ sync });
-      // Another sync is running, so the message about the missing connection is outdated.
-      if (isAboutNetwork(this.state.dialog) && sync.isShown && !showsFailure(sync)) this.show(undefined);
+      if (this.state.dialog?.kind === 'syncOffline' && sync.isShown && !showsFailure(sync)) this.show(undefined);
     },
     signalLogout: (show, session, isValid) => this.flow.updateSessionLogout(show, session, isValid),
     showTakenOver: (message) => this.show({ kind: 'takenOver', message }),
-    showNoNetwork: () => this.show({ kind: 'notSynced' }),
+    showNoNetwork: () => {
+      // Don't replace the message about a failed logout, because it must stay.
+      if (!isAboutNetwork(this.state.dialog)) this.show({ kind: 'syncOffline' });
+    },
     refreshLists: () => this.refreshLists(),
     leave: (route, notSynced) => void this.flow.leaveAfterSync(route, notSynced),
     closeDrawer: () => this.closeDrawer(),
@@ -168,8 +170,12 @@ export class DrawerContainer extends Component<Props, State> {
     this.autoSync = new AutoSync(communityData, {
       isBusy: () => this.props.drawerContainer !== 'residentMedPass' || this.isScreenBusy,
       hasGivenUp: () => this.sync.autoSyncFailed || this.sync.hasFailed,
+      isFailureShown: () => this.isFailureShown,
       refreshLists: () => this.refreshLists(),
-      sync: () => this.sync.syncDataHandler({ withDownload: true, isAutomatic: true }),
+      sync: () => {
+        const request = this.isFailureShown ? this.sync.request : { withDownload: true };
+        return this.sync.syncDataHandler({ ...request, isAutomatic: true });
+      },
     });
     emar.syncUpdateHandler = this.autoSync.syncUpdateHandler;
     this.autoSync.start();
@@ -189,6 +195,10 @@ export class DrawerContainer extends Component<Props, State> {
   private get isScreenBusy(): boolean {
     const { dialog, sync } = this.state;
     return (dialog !== undefined && !isAboutNetwork(dialog)) || (sync.isShown && !this.sync.hasFailed);
+  }
+
+  private get isFailureShown(): boolean {
+    return isAboutNetwork(this.state.dialog) || this.sync.hasFailed;
   }
 
   private get isOpen(): boolean {
@@ -297,6 +307,8 @@ export class DrawerContainer extends Component<Props, State> {
       case 'noInternet':
         return this.renderOffline(NO_NET_CONNECTION.NO_INTERNET);
       case 'notSynced':
+        return this.renderOffline(NO_NET_CONNECTION.NO_INTERNET_WHILE_UPLOAD);
+      case 'syncOffline':
         // If the sync popup is open, it already shows this message.
         return !this.state.sync.isShown && this.renderOffline(NO_NET_CONNECTION.NO_INTERNET_WHILE_UPLOAD);
       case 'takenOver':
@@ -360,7 +372,11 @@ export class DrawerContainer extends Component<Props, State> {
         alertMsg={message}
         buttonName_2="Ok"
         dialogWidth={350}
-        onRightButtonClick={this.flow.dismiss}
+        onRightButtonClick={() => {
+          // Whoever presses "Ok" stays, even if a failed logout is just being repeated.
+          this.sync.giveUp();
+          this.flow.dismiss();
+        }}
       />
     );
   }
@@ -384,7 +400,7 @@ export class DrawerContainer extends Component<Props, State> {
       <SyncProgressDialog
         {...progress}
         visible={dialog?.kind !== 'loggedOff'}
-        isNetAvail={dialog?.kind !== 'notSynced'}
+        isNetAvail={dialog?.kind !== 'syncOffline'}
         onCloseSyncDlg={this.sync.onCloseSyncDlg}
         onTryAgainSyncDlg={() => void this.sync.onTryAgainSyncDlg()}
         handleNoInternet={this.flow.dismiss}

@@ -1,27 +1,45 @@
 import { type CommunityData, settingNumber } from '../emar/types';
+import { isConnected } from '../platform/networkState';
+import { MINUTE } from '../shell/dateFormat';
 import { emar, processValues } from '../shell/processValues';
 import { learnEarly, uploadEarly } from '../sync/earlyUpload';
 import { getLastSyncMin } from '../sync/syncCounters';
 
 const POLL_INTERVAL = 1_000;
 const TICK_INTERVAL = 30_000;
+/** While a message about a failure is on screen, doses are exchanged this often, in ms. It may fail again all night. */
+const EXCHANGE_PAUSE = 5 * MINUTE;
 
 export interface AutoSyncHost {
   /** Whether a dialog is open, a sync is running, or the current screen has no automatic sync. */
   isBusy: () => boolean;
   /** Whether the popup of the last sync shows a failure, or was closed before the sync succeeded. */
   hasGivenUp: () => boolean;
+  /** Whether a message about a failed sync or a missing connection covers the screen. */
+  isFailureShown?: () => boolean;
   /** Reloads the lists on screen. */
   refreshLists?: () => Promise<void>;
   sync: () => Promise<void>;
 }
 
-/** Syncs automatically at the interval set by the community, but never interrupts the caregiver. */
+/**
+ * Syncs automatically at the interval set by the community, but never interrupts the caregiver.
+ *
+ * If a logout or a change of provider or community fails, the caregiver may already have gone. So until somebody closes
+ * the message about it:
+ *
+ * - The automatic sync does what "Try again" would do. This completes the logout.
+ * - If the logout failed before it was confirmed, it isn't completed, and the message stays. Otherwise, somebody else could
+ *   continue in this session without noticing.
+ * - On pages without automatic syncs, such as an open resident, the message also stays, and only doses are uploaded.
+ */
 export class AutoSync {
   private readonly minutes: number;
   private poll: ReturnType<typeof setInterval> | undefined;
   private tick: ReturnType<typeof setInterval> | undefined;
   private isExchanging = false;
+  /** When doses were last exchanged behind a message about a failure, in ms. */
+  private exchangedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly communityData: CommunityData,
@@ -62,6 +80,8 @@ export class AutoSync {
   async autoSync(): Promise<void> {
     if (!emar.enableAutoSync) {
       emar.isAutoSyncPassed = true;
+      // If the storage is full, don't upload, because an alert about it would appear each time.
+      if (this.host.isFailureShown?.() && !processValues.isStorageFull) await this.exchangeEarly(true);
       return;
     }
     if (emar.isDownloadingProgress || this.host.isBusy()) return;
@@ -77,12 +97,16 @@ export class AutoSync {
    * Exchanges doses with colleagues at a shift change. Skips this if the last exchange isn't finished. Starting another
    * one would abort it, again and again.
    */
-  private async exchangeEarly(): Promise<boolean> {
-    if (this.isExchanging) return false;
+  private async exchangeEarly(isPutAway = false): Promise<boolean> {
+    const isBehindFailure = this.host.isFailureShown?.() === true;
+    const isPaused = isBehindFailure && performance.now() - this.exchangedAt < EXCHANGE_PAUSE;
+    if (this.isExchanging || isPaused) return false;
     this.isExchanging = true;
     try {
+      // Only pause after an exchange that could reach the server, so that doses are uploaded once the device is back online.
+      this.exchangedAt = isBehindFailure && (await isConnected()) ? performance.now() : Number.NEGATIVE_INFINITY;
       // Upload first. A caregiver who hurries to the next resident ends whatever is running.
-      const isTakenOver = await uploadEarly();
+      const isTakenOver = await uploadEarly({ isPutAway });
       if (await learnEarly()) await this.host.refreshLists?.();
       return isTakenOver;
     } finally {

@@ -51,7 +51,8 @@ export async function learnEarly(): Promise<boolean> {
 /**
  * Uploads new doses without showing anything if a colleague could need them before the next sync:
  *
- * - when the device is put away (`isPutAway`), because a colleague may continue on another device
+ * - when the device is put away, or left alone after a failed logout (`isPutAway`), because a colleague may continue on
+ *   another device
  * - at a shift change, because the caregiver of the other shift could give the same doses again
  *
  * Returns whether a colleague has taken over the schedule. If so, start a normal sync, which tells the caregiver to stop.

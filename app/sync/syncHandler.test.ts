@@ -165,17 +165,20 @@ it.each<[string, SyncRequest, enableAutoSync: boolean, isAsked: boolean]>([
   handler.dispose();
 });
 
-it('logs out only after a successful upload, and shows what was refused', async () => {
+it.each([
+  ['"Try again"', false],
+  ['an automatic sync', true],
+])('%s logs out only after a successful upload, and shows what was refused', async (_name, isAutomatic) => {
   const [dose] = (await getDataDB('MedDelivery')).data;
   await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
   const handler = new SyncHandler(host);
+  const repeat = () => handler.syncDataHandler({ ...handler.request, isAutomatic: true });
   server.control.fail({ kind: UPLOAD, status: 503, times: 2 });
   await handler.syncDataHandler({ route: 'Login' });
-  // An automatic sync that fails in the meantime doesn't change what "Try again" does.
-  await handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
+  await repeat();
   server.control.refuse([dose?.UUID ?? '']);
   expect(host.leave).not.toHaveBeenCalled();
-  await handler.onTryAgainSyncDlg();
+  await (isAutomatic ? repeat() : handler.onTryAgainSyncDlg());
   // Without refusals, the popup would be closed by now. It stays open so that the user can read what was refused.
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect([handler.state.isShown, host.leave.mock.calls]).toEqual([true, []]);
@@ -229,6 +232,17 @@ it.each([
   handler.onCloseSyncDlg();
   expect(handler.state.isShown).toBe(false);
   other.dispose();
+});
+
+it('repeats a logout that was waiting for an automatic sync when that found no connection', async () => {
+  server.control.fail({ kind: '/validateSession', delay: 100, status: 503 });
+  const handler = new SyncHandler(host);
+  const automatic = handler.syncDataHandler({ ...SYNC_DATA, isAutomatic: true });
+  await handler.syncDataHandler({ route: 'Login' });
+  await automatic;
+  expect(host.showNoNetwork).toHaveBeenCalledOnce();
+  await handler.syncDataHandler({ ...handler.request, isAutomatic: true });
+  await vi.waitFor(() => expect(host.leave).toHaveBeenCalledWith('Login', 0));
 });
 
 it("doesn't read complete tables if there are no changes to upload or download", async () => {
@@ -417,6 +431,23 @@ it.each([
       expect(asked(UPLOAD)).toBe(uploads);
     }),
 );
+
+it('after a failed logout, uploads doses as soon as the device is back online', () =>
+  inShift(20, false, async () => {
+    emar.enableAutoSync = false;
+    const [dose] = (await getDataDB('MedDelivery')).data;
+    await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+    const screen = { isBusy: () => false, hasGivenUp: () => false, isFailureShown: () => true, sync: vi.fn() };
+    const clock = new AutoSync(session.communityData, screen);
+    const { navigator, fetch } = globalThis;
+    vi.stubGlobal('navigator', { onLine: false });
+    vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+    await clock.autoSync();
+    vi.stubGlobal('navigator', navigator);
+    vi.stubGlobal('fetch', fetch);
+    await clock.autoSync();
+    expect(asked(UPLOAD)).toBe(1);
+  }));
 
 it("an exchange of doses doesn't queue behind a sync that the user has started, because that would abort the sync", () =>
   inShift(20, false, async () => {

@@ -86,7 +86,8 @@ export class SyncHandler {
    * Set when the user closes the popup of a sync that hasn't succeeded. Automatic syncs are then retried less often.
    */
   autoSyncFailed = false;
-  private request: SyncRequest = {};
+  /** The last sync. "Try again" repeats it. */
+  request: SyncRequest = { withDownload: true };
   private attempt: Attempt | undefined;
   /**
    * A sync that was requested during another one and runs after it: for a logout, or for a change of provider or
@@ -110,9 +111,8 @@ export class SyncHandler {
       if (!request.isAutomatic) this.join(this.attempt, request);
       return;
     }
+    this.request = request;
     const attempt: Attempt = { request, downloads: false, isAwaited: !request.isAutomatic, isGivenUp: false };
-    // If an automatic sync follows a failed logout, "Try again" must still log out.
-    if (!request.isAutomatic || !this.hasFailed) this.request = request;
     this.attempt = attempt;
     if (this.goOn) this.endPopup();
     try {
@@ -158,7 +158,8 @@ export class SyncHandler {
     }
     if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.reportNoNetwork(attempt);
     if (mustLogout) {
-      // If a logout is waiting, drop it, because the message applies to it as well.
+      // If a logout is waiting, it has failed as well. The next attempt must repeat it.
+      this.request = this.next ?? this.request;
       this.next = undefined;
       return false;
     }
@@ -291,7 +292,7 @@ export class SyncHandler {
       else this.host.closeDrawer();
     };
     // If records were refused, keep the popup open so that the user can read which ones.
-    if (hasRefusals && isAwaited) return;
+    if (hasRefusals && (isAwaited || route)) return;
     this.endTimer = setTimeout(this.goOn, route ? BEFORE_LEAVING : BEFORE_HIDING);
   }
 
@@ -358,7 +359,8 @@ export class SyncHandler {
     this.next = undefined;
   }
 
-  private giveUp(): void {
+  /** Stops a running sync after its current step, without showing its result. */
+  giveUp(): void {
     if (!this.attempt) return;
     this.attempt.isGivenUp = true;
     endRequests();
