@@ -11,6 +11,7 @@ import type { MedPassItem } from '../../emar/types';
 import { getMedName } from '../../emar/writers/recordItems';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { recordedWhen } from '../../shell/wallClock';
 import type { PassPartProps } from '../types';
 import {
   DESCRIPTION,
@@ -26,7 +27,7 @@ import {
   ScannedMark,
   warnings,
 } from './listFields';
-import { asNeededNote, reasonsGiven } from './listTexts';
+import { asNeededNote, givenText, reasonsGiven } from './listTexts';
 import { type ListLayout, MedList } from './MedList';
 
 const isTablet = isTabletOrIpad();
@@ -70,10 +71,22 @@ const RESULT: Field = {
 
 const NOTE = noteField(({ row, note, isResultDue }) => asNeededNote(row, note, isResultDue));
 
+/**
+ * Whether the order still describes an earlier dose as its last one, or none. At a shift change, the app learns a
+ * colleague's dose and its result before it downloads the order again.
+ */
+function isOrderOutdated({ Given, Given_or_Recorded_DT, Medication_Detail: order }: MedPassItem): boolean {
+  const lastPass = order?.Most_Recent_Pass_DateTime;
+  return Given === true && (!lastPass || recordedWhen(Given_or_Recorded_DT ?? '') > recordedWhen(lastPass));
+}
+
 const PREVIOUS_PASS: Field = {
   title: 'Prev Pass',
   label: 'Prev Pass:',
-  content: (props) => (!props.isResultDue && props.isPreviousPassShown ? previousPassView(props, true) : ''),
+  content: (props) => {
+    if (props.isResultDue || !props.isPreviousPassShown) return '';
+    return isOrderOutdated(props.row) ? givenText(props.row, props.list.isMilitary) : previousPassView(props, true);
+  },
 };
 
 const LAYOUT: ListLayout = {
@@ -125,7 +138,9 @@ export class PrnList extends Component<PassPartProps> {
     return {
       isResultDue: this.isResultDue(row),
       isPreviousPassShown:
-        row.immediateReflect === true || shouldPrevPassVisible(row, lists.recentPrnList, communityDT),
+        row.immediateReflect === true ||
+        isOrderOutdated(row) ||
+        shouldPrevPassVisible(row, lists.recentPrnList, communityDT),
     };
   };
 
