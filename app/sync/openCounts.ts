@@ -35,19 +35,24 @@ export async function mergeCounts(
   );
 }
 
-/** Downloads and merges colleagues' counts before this device uploads its own. */
+/** Downloads and merges colleagues' counts since the last sync. Returns false if that fails. */
+export async function mergeColleaguesCounts(epoch: number): Promise<boolean> {
+  const { query, rootProp, variable } = medCountLogConfig;
+  const answer = await performGraphQLFetch<Record<string, AnsweredList<ChangedCount>>>(query, variable({ epoch }));
+  const changed = answer.success ? changesSince(rootProp, epoch, answer.data[rootProp]) : undefined;
+  const deleted = changed && (await getDeletedRecordData(epoch));
+  if (!deleted) return false;
+  const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
+  const counts = changed.map((entry) => serverRow(MedCountLogSchema, entry));
+  return mergeCounts(counts, deleted, community?.selectedCommunity.id);
+}
+
+/** Merges colleagues' counts before this device uploads its own. */
 export async function learnCounts(epoch: number): Promise<'learned' | 'no need' | 'nobody could say'> {
   const waiting = await getMedCountLogDataToUpload();
   const removed = await getDeletedRecords();
   if (!waiting.success || !removed.success) return 'nobody could say';
   const isRemoved = removed.data.some(({ Table_Name }) => Table_Name === MedCountLogSchema.name);
   if (waiting.data.length === 0 && !isRemoved) return 'no need';
-  const { query, rootProp, variable } = medCountLogConfig;
-  const answer = await performGraphQLFetch<Record<string, AnsweredList<ChangedCount>>>(query, variable({ epoch }));
-  const changed = answer.success ? changesSince(rootProp, epoch, answer.data[rootProp]) : undefined;
-  const deleted = changed && (await getDeletedRecordData(epoch));
-  if (!deleted) return 'nobody could say';
-  const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-  const counts = changed.map((entry) => serverRow(MedCountLogSchema, entry));
-  return (await mergeCounts(counts, deleted, community?.selectedCommunity.id)) ? 'learned' : 'nobody could say';
+  return (await mergeColleaguesCounts(epoch)) ? 'learned' : 'nobody could say';
 }

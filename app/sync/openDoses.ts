@@ -18,7 +18,7 @@ import type { ClockCommunity } from '../shell/communityClock';
 import { addDays } from '../shell/dateFormat';
 import { piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
-import { learnCounts } from './openCounts';
+import { learnCounts, mergeColleaguesCounts } from './openCounts';
 import { startingEpoch } from './syncEpoch';
 
 /** Doses per batch. The app can respond to taps between batches. */
@@ -113,8 +113,7 @@ async function forgetRemoved(asNeeded: readonly MedDeliveryRow[], epoch: number)
  * results and removals of as-needed doses. Leaves out doses that wait for their upload, because that merges them. `now`
  * is the community's time. Returns whether there were any.
  */
-export async function learnGivenDoses(now: Date): Promise<boolean> {
-  const epoch = await lastEpoch();
+async function mergeGivenDoses(now: Date, epoch: number): Promise<boolean> {
   // Include the days before and after, because the shift can change at midnight and a colleague's clock can be ahead.
   const period = { from: addDays(now, -1, 'utc'), to: addDays(now, 1, 'utc') };
   const resNumbers = await storedResidentNumbers();
@@ -132,6 +131,20 @@ export async function learnGivenDoses(now: Date): Promise<boolean> {
   const learned = await getDataDB('MedDelivery', { where: 'PRN = true AND LastMod_Stamp >= $0', args: [epoch] });
   const missing = learned.data.filter((dose) => !isWaiting(dose) && !onServer.has(dose.UUID));
   return forgetRemoved(missing, epoch);
+}
+
+/** Whether the counts of merged doses are still missing. Opening a resident ends their download. */
+let areCountsMissing = false;
+
+/** Like `mergeGivenDoses`, but also merges the counts of controlled drugs. */
+export async function learnGivenDoses(now: Date): Promise<boolean> {
+  const epoch = await lastEpoch();
+  const hasChanged = await mergeGivenDoses(now, epoch);
+  areCountsMissing ||= hasChanged;
+  // Without the count of a colleague's dose, the balance here would be too high. If the caregiver removed that dose, its
+  // count would stay on the server, as if a tablet were missing.
+  if (areCountsMissing) areCountsMissing = !(await mergeColleaguesCounts(epoch));
+  return hasChanged;
 }
 
 export interface OpenDoses {

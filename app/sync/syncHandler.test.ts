@@ -507,27 +507,33 @@ it.each([
     }),
 );
 
-it('at a shift change, devices exchange as-needed doses, their results and removals', () =>
+it('at a shift change, devices exchange as-needed doses, their counts, results and removals', () =>
   inShift(20, false, async () => {
     const { store } = server.control.world;
     const Given_or_Recorded_Date = formatWall(communityNow(session.communityData.selectedCommunity), 'YYYY-MM-DD');
     const dose = { Facility: 'MAIN', Res_Number: 2, PRN: true, Given: true, Given_or_Recorded_Date };
     store.put('Med_Delivery', { ...dose, UUID: 'PRN', Res_Med_ID: 1 });
+    store.put('Med_Count_Log', { UUID: 'COUNT', Med_Delivery_UUID: 'PRN', Res_Med_ID: 1, Adjust_Qty: -1 });
     store.put('Med_Delivery', { ...dose, UUID: 'OF AN UNKNOWN ORDER', Res_Med_ID: 99 });
     store.put('Med_Delivery', { ...dose, UUID: 'REMOVED HERE', Res_Med_ID: 1 });
     const Record = JSON.stringify({ UUID: 'REMOVED HERE' });
     await insertInDB('RecycleBin', { UUID: 'REMOVAL', Table_Name: 'MedDelivery', Record, Is_Synced: false }, true);
+    // The next exchange makes up for the counts.
+    server.control.fail({ kind: 'ListMedCountLogsSync', status: 503 });
     expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
     const given = async () => (await getDataDB('MedDelivery', { where: 'PRN = true' })).data;
+    const counts = async () => (await getDataDB('Med_Count_Log', { where: "Med_Delivery_UUID = 'PRN'" })).data.length;
     expect(await given()).toMatchObject([{ UUID: 'PRN', Res_Med_ID: 1, Given: true, PRN_Results: '' }]);
+    expect(await counts()).toBe(1);
 
     store.put('Med_Delivery', { UUID: 'PRN', PRN_Results: 'Effective' });
     expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
     expect(await given()).toMatchObject([{ PRN_Results: 'Effective' }]);
 
     store.remove('Med_Delivery', 'PRN');
+    store.remove('Med_Count_Log', 'COUNT');
     expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
-    expect(await given()).toEqual([]);
+    expect([await given(), await counts()]).toEqual([[], 0]);
 
     await uploadEarly();
     expect(store.get('Med_Delivery', 'REMOVED HERE')).toBeUndefined();
