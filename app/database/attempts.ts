@@ -159,7 +159,9 @@ function isCorrection(theirs: Dose, mine: Dose): boolean {
  * to the local row.
  */
 export function joinDoses(theirs: Dose, mine: Dose): Dose {
-  if (!theirs.Given) return keepMine(theirs, mine);
+  // The office may have put a dose on hold whose record still waits here for its upload. Without this, a dose that is
+  // already in its cup would be given.
+  if (!theirs.Given) return { ...keepMine(theirs, mine), ...(!mine.Given && { On_Hold: theirs.On_Hold }) };
   if (!mine.Given && !isCorrection(theirs, mine)) return keepTheirs(theirs, mine);
 
   const kept = { UUID: theirs.UUID, ...withAttempts(mine, attemptsOf(theirs)) };

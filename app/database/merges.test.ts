@@ -78,6 +78,22 @@ describe('a download', () => {
     expect((await getDataDB('MedDelivery')).data.map((dose) => dose.UUID)).toEqual(['D1']);
   });
 
+  it('puts a dose on hold even if its pouring is waiting for upload, but not if it was given', async () => {
+    const poured = { Res_Number: 101, Is_Poured: true, Is_Changed: true };
+    await insertInDB(
+      'MedDelivery',
+      [false, true].map((Given) => ({ ...poured, UUID: String(Given), Given })),
+      true,
+    );
+    const changes = ['false', 'true'].map((UUID) => ({ UUID, Res_Number: 101, Is_Poured: false, On_Hold: true }));
+    expect(await insertEpochMedLiveryChanges(changes)).toBe(true);
+    const doses = (await getDataDB('MedDelivery')).data;
+    expect(doses.map(({ Given, Is_Poured, On_Hold }) => [Given, Is_Poured, On_Hold])).toEqual([
+      [false, true, true],
+      [true, true, false],
+    ]);
+  });
+
   it("of a returning resident doesn't overwrite recordings that the server has refused", async () => {
     const refused = { Is_Changed: true, Is_Synced: false, Sync_Fail: true };
     const waiting = { UUID: 'D1', Res_Number: 101, Given: true, ...refused };
