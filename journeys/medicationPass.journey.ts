@@ -125,6 +125,8 @@ const WAYS: Way[] = [
         await page.keyboard.press('Escape');
         await pass.openList('Scheduled');
       }
+      await pass.show('PRN');
+      await pass.show('Scheduled');
       await pass.select('Metoprolol');
       await pass.fillRecord();
       await pass.type('Pulse', '72');
@@ -142,6 +144,11 @@ const WAYS: Way[] = [
       // The dose is missed now, but it is still selected and nothing typed is lost.
       await see(/S: ?0 P: ?0 M\/H: ?1 Time: 8:41 PM/);
       expect(await page.getByRole('textbox', { name: 'Pulse' }).inputValue()).toBe('72');
+      // The list of missed doses is on screen, where the time can be changed once nothing is selected.
+      await see(/Metoprolol 25 mg tablet .* Missed /);
+      if (size === 'phone') return;
+      await pass.select('Metoprolol');
+      await page.getByRole('button', { name: /^Time: /, disabled: false }).waitFor();
     },
   },
   {
@@ -299,7 +306,6 @@ const WAYS: Way[] = [
       expect(await pulse.inputValue()).toBe('');
       if (pass.size === 'tablet') {
         // The lists are out of date, so no other dose can be selected.
-        await pass.show('Missed/Held');
         await pass.select('Vitamin D3');
         await pass.answer(/selected medications that you have not completed/, 'Yes');
         await see(/M\/H: ?1 Time: 10:45 PM/);

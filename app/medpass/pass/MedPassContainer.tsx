@@ -154,7 +154,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     ];
   }
 
-  override componentDidUpdate(): void {
+  override componentDidUpdate({ lists }: Props): void {
+    this.followSelected(lists);
     this.reportSelection();
     this.leaveAfterVisit();
   }
@@ -162,6 +163,19 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   override componentWillUnmount(): void {
     processValues.hasOpenSelection = false;
     for (const stop of this.stopListening) stop();
+  }
+
+  /**
+   * Shows the missed doses once the last selected dose on screen has become one of them. Otherwise "Given" would record a
+   * dose that nobody sees.
+   */
+  private followSelected(before: PassLists): void {
+    const { selection, selectedDropDownName } = this.state;
+    const hasSelected = ({ scheduledMedsArray }: PassLists): boolean =>
+      scheduledMedsArray.some(({ Unique_Id = '' }) => selection.has(Unique_Id));
+    if (selectedDropDownName === SCHEDULE && hasSelected(before) && !hasSelected(this.props.lists)) {
+      this.setState({ selectedDropDownName: MISSED_HELD, lastSelectedTab: MISSED_HELD });
+    }
   }
 
   private handleMinute = (communityDT: string): void => {
