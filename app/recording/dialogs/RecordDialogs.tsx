@@ -192,7 +192,7 @@ function PrnResultDialog({ form, dialog, flow, rules }: ResultProps): ReactNode 
 
 function removalQuestion({ dose }: DialogOf<'removePass'>, isMilitary: boolean): string {
   const { date, time } = getDateTimeFromISO(dose.Given_or_Recorded_DT, 'MM/DD/YY', isMilitary);
-  return `${RMV_ERR_MSG}${date} ${time}.\n\n${getMedName(dose)}`;
+  return `${getMedName(dose)}\n\n${RMV_ERR_MSG}${date} ${time}.`;
 }
 
 /** Shows the current dialog. Each question has its own `key`, so a second tap doesn't answer the next one. */

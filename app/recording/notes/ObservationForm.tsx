@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { Platform, ScrollView, StyleSheet, View } from 'react-native';
 
 import { CheckBoxRow } from '../../components/medication/CheckBoxRow';
 import { HeedwellLabel } from '../../components/medication/HeedwellLabel';
@@ -30,7 +30,8 @@ export function ObservationForm({ time, value, isFailed, onChange }: Props): Rea
     <ScrollView
       contentContainerStyle={styles.form}
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="interactive"
+      // Browsers also report a drag when they scroll the note into view. The keyboard must then stay open.
+      keyboardDismissMode={Platform.OS === 'web' ? 'none' : 'on-drag'}
       automaticallyAdjustKeyboardInsets
     >
       {isFailed && <SpokenText style={styles.fault}>{NOT_STORED_MSG}</SpokenText>}
