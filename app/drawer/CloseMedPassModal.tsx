@@ -60,6 +60,6 @@ export function CloseMedPassModal({
 }
 
 const styles = StyleSheet.create({
-  list: { flexGrow: 0, maxHeight: 250 },
+  list: { flexGrow: 0 },
   content: { padding: 16, gap: 12 },
 });
