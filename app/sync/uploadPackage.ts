@@ -86,8 +86,7 @@ async function getMedDeliveryDataForSync(providerId: number, mayBeSent: Sendable
   const orders = await getDataDB('Res_Medications', { where: 'Res_Med_ID IN $0', args: [ids] });
   const orderWithId = new Map(orders.data.map((order) => [order.Res_Med_ID, order]));
   const orderOf = (dose: MedDeliveryRow) => orderWithId.get(dose.Res_Med_ID) ?? itemsAskedFor(dose);
-  // If the orders can't be read, don't upload any doses. They would be marked as uploaded without their vital signs.
-  const rows = orders.success ? doses.data.filter((dose) => dose.UUID !== '' && mayBeSent(dose)) : [];
+  const rows = doses.data.filter((dose) => dose.UUID !== '' && mayBeSent(dose));
   return {
     rows,
     isRead: doses.success && orders.success,

@@ -498,6 +498,18 @@ describe('a record that changes during an upload', () => {
     expect([onServer('Med_Delivery', { UUID: 'ERROR' }), await waiting()]).toEqual([[], [0, 0, 0, 0, 0]]);
   });
 
+  it("is uploaded with its readings if it is a given dose whose order can't be read", async () => {
+    await givenAction(FORM, hostOf(SCHEDULED));
+    const database = await localDatabase();
+    const read = database.read.bind(database);
+    vi.spyOn(database, 'read').mockImplementation((type, query) =>
+      type.name === 'Res_Medications' ? Promise.reject(new Error('disk I/O error')) : read(type, query),
+    );
+    expect(await upload()).toEqual({ isEMARSuccess: false });
+    expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([{ Given: true }]);
+    expect(onServer('Res_Vitals', { Pulse: '72' })).toHaveLength(1);
+  });
+
   it.each(['MedDelivery', 'Res_Medications', 'Med_Count_Log', 'Heedwell', 'RecycleBin'])(
     "isn't lost if %s can't be read and the upload fails",
     async (table) => {
