@@ -90,9 +90,13 @@ async function send<Data>(query: string, variables: Variables): Promise<GraphQLA
   return answer;
 }
 
+/** Returns the name under which the response to a document has its data. */
+export function rootPropOf(document: string): string {
+  return /\{\s*(\w+)/.exec(document)?.[1] ?? '';
+}
+
 function emptyAnswer<Data>(document: string): GraphQLAnswer<Data> {
-  const [, rootProp = ''] = /\{\s*(\w+)/.exec(document) ?? [];
-  return { data: { [rootProp]: { totalCount: 0, results: [] } } as Data };
+  return { data: { [rootPropOf(document)]: { totalCount: 0, results: [] } } as Data };
 }
 
 function operationName(document: string): string {

@@ -42,6 +42,7 @@ import {
 } from './serviceCalls';
 import { DATA_CENTERS, SessionValues } from './sessionValues';
 
+const FAILED_LIST = { success: false, data: [], error: expect.any(Error) as Error };
 const DANA = { company: 'maple', userName: 'dana', password: 'maple2026' };
 
 let server: RunningServer;
@@ -201,13 +202,8 @@ describe('a session', () => {
     ['/validateSession', 0.25, validateToken, 'unknown'],
     ['/logout', 1, logout, false],
     ['GetHandHeldSession', 0.25, () => getHandHeldSession('1'), { success: false, data: {} }],
-    ['ListMedProviderSchedules', 1, () => getProviderSchDetail([1], '', ''), { success: false, data: [] }],
-    [
-      'ListResidents',
-      5,
-      () => getResidents(incrementalQueries.residentQueryConfig.query, {}),
-      { success: false, data: [] },
-    ],
+    ['ListMedProviderSchedules', 1, () => getProviderSchDetail([1], '', ''), FAILED_LIST],
+    ['ListResidents', 5, () => getResidents(incrementalQueries.residentQueryConfig.query, {}), FAILED_LIST],
     [
       '/emarAPI',
       5,
@@ -310,7 +306,7 @@ describe('a session', () => {
     async (answer) => {
       server.control.fail({ answer, times: 2 });
       expect((await deleteMedCountLog({ id: 'Y', confirmDelete: true })).success).toBe(false);
-      expect(await getChoiceList()).toEqual({ success: false, data: [] });
+      expect(await getChoiceList()).toEqual(FAILED_LIST);
     },
   );
 

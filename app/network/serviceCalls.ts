@@ -41,27 +41,10 @@ import {
   GetSecurityGroupsFilter,
   getServiceProviderList,
 } from './listFilters';
-import { type AnsweredList, wholeList } from './wholeList';
-
-/** Rows of a requested list. Empty if the request failed. */
-export interface ListResult<Row> {
-  success: boolean;
-  data: Row[];
-}
+import { type ListResult, requestList } from './wholeList';
 
 type Row = Record<string, unknown>;
 type ListAnswer<Item> = Readonly<Record<string, { results?: Item[] | null } | null | undefined>>;
-
-/** Requests a list. An incomplete list counts as a failure. */
-async function fetchWholeList<Item = Row>(
-  document: string,
-  variables: Variables,
-  rootProp: string,
-): Promise<ListResult<Item>> {
-  const answer = await performGraphQLFetch<Record<string, AnsweredList<Item> | null>>(document, variables);
-  const rows = answer.success ? wholeList(rootProp, answer.data[rootProp]) : undefined;
-  return { success: rows !== undefined, data: rows ?? [] };
-}
 
 const CHOICE_LISTS = [
   CHOICE_LIST_NAME.MED_NOT_GIVEN_REASON,
@@ -72,11 +55,11 @@ const CHOICE_LISTS = [
 ];
 
 export function getChoiceList() {
-  return fetchWholeList(GetChoiceList, GetChoiceListFilter(CHOICE_LISTS), 'listAllChoiceLists');
+  return requestList(GetChoiceList, GetChoiceListFilter(CHOICE_LISTS));
 }
 
 export function getEmployeeCompany(employeeIds: string | readonly string[]) {
-  return fetchWholeList(GetEmployeeCompany, GetEmployeeCompanyFilter(employeeIds), 'listEmployeeCompanies');
+  return requestList(GetEmployeeCompany, GetEmployeeCompanyFilter(employeeIds));
 }
 
 /** Requests the employee's own record. The data is an empty array if the request failed. */
@@ -90,7 +73,7 @@ export async function getEmployeeDetails(employeeId: string): Promise<{ success:
 
 /** Requests the security groups, which contain the user's permissions and restrictions. */
 export function getSecurityGroups(groupIds: readonly (string | number)[]) {
-  return fetchWholeList(GetSecurityGroups, GetSecurityGroupsFilter(groupIds), 'listSecurityGroups');
+  return requestList(GetSecurityGroups, GetSecurityGroupsFilter(groupIds));
 }
 
 /** Requests company records. Accepts an incomplete list, because each record is useful on its own. */
@@ -100,24 +83,17 @@ export async function getCompany<Company = Row>(codes: string | readonly string[
   return { success: answer.success, data: (answer.success ? answer.data.listCompanies?.results : undefined) ?? [] };
 }
 
-export async function getAllEmployeesForCommunity(
-  community: string,
-): Promise<ListResult<Row> | FetchResult<ListAnswer<Row>>> {
-  const answer = await performGraphQLFetch<Record<string, AnsweredList<Row> | null>>(getEmployeeListForCommunityQuery, {
-    communities: community,
-  });
-  if (!answer.success) return { success: false, error: answer.error };
-  const employees = wholeList('getVYNEMAREmployees', answer.data.getVYNEMAREmployees);
-  return { success: employees !== undefined, data: employees ?? [] };
+export function getAllEmployeesForCommunity(community: string) {
+  return requestList(getEmployeeListForCommunityQuery, { communities: community });
 }
 
 export function getMedProviderList<Provider = Row>(facility: string, providerIds: readonly (string | number)[] = []) {
   const variables = providerIds.length > 0 ? getMedProviderFilterForEpoch(providerIds) : getMedProviderFilter(facility);
-  return fetchWholeList<Provider>(GetMedProvider, variables, 'listMedProviders');
+  return requestList<Provider>(GetMedProvider, variables);
 }
 
 export function getMedTimeCodes(facility: string) {
-  return fetchWholeList(MedTimeCode, getMedTimeCodeFilter(facility), 'listMedTimeCodes');
+  return requestList(MedTimeCode, getMedTimeCodeFilter(facility));
 }
 
 /**
@@ -130,11 +106,11 @@ export function getProviderSchDetail<Schedule = Row>(
   end: string,
 ) {
   const variables = getMedProviderScheduleFilter(providerIds, start, end);
-  return fetchWholeList<Schedule>(MedProviderSchedule, variables, 'listMedProviderSchedules');
+  return requestList<Schedule>(MedProviderSchedule, variables);
 }
 
 export function getResidents<Resident = Row>(document: string, variables: Variables) {
-  return fetchWholeList<Resident>(document, variables, 'listResidents');
+  return requestList<Resident>(document, variables);
 }
 
 /** Fields that the app reads from the server's record of a handheld session. */
@@ -165,11 +141,7 @@ export interface ServiceProvider {
 }
 
 export function getServiceProviders(facility: string) {
-  return fetchWholeList<ServiceProvider>(
-    ListServiceProvidersQuery,
-    getServiceProviderList(facility),
-    'listServiceProviders',
-  );
+  return requestList<ServiceProvider>(ListServiceProvidersQuery, getServiceProviderList(facility));
 }
 
 interface MutationAnswer {

@@ -1,12 +1,12 @@
 import { printLog } from '../shell/logger';
+import { performGraphQLFetch, rootPropOf, type Variables } from './graphqlClient';
+import type { QueryConfig } from './incrementalQueries';
 
 /** A list as the server sends it. */
 export interface AnsweredList<Row> {
   totalCount?: number | null;
   results?: readonly Row[] | null;
 }
-
-type Answered<Row> = AnsweredList<Row> | null | undefined;
 
 let reportPartial: ((shortfall: string) => void) | undefined;
 const partial = new Set<string>();
@@ -20,7 +20,7 @@ export function onListPartial(listener: (shortfall: string) => void): void {
  * Returns the rows of a list, or undefined if the list is missing or incomplete. Otherwise, rows that weren't sent
  * would look deleted. Null counts as an empty list.
  */
-export function wholeList<Row>(name: string, list: Answered<Row>): Row[] | undefined {
+export function wholeList<Row>(name: string, list: AnsweredList<Row> | null | undefined): Row[] | undefined {
   if (list === undefined) {
     printLog('wholeList', `${name} is missing`);
     return undefined;
@@ -35,10 +35,44 @@ export function wholeList<Row>(name: string, list: Answered<Row>): Row[] | undef
   return undefined;
 }
 
+/** Rows of a requested list. Empty if the request failed. */
+export interface ListResult<Row> {
+  success: boolean;
+  data: Row[];
+  error?: unknown;
+}
+
+interface ListOptions {
+  /** Accepts an incomplete list. */
+  isPartEnough?: boolean;
+}
+
 /**
- * Returns the rows that have changed since a change stamp. Accepts an incomplete list if the stamp is 0, because that
- * requests all rows there ever were.
+ * Requests a list. Fails if the response is incomplete. Use this for every list whose missing rows would look deleted.
  */
-export function changesSince<Row>(name: string, epoch: number, list: Answered<Row>): Row[] | undefined {
-  return wholeList(name, epoch > 0 ? list : list && { results: list.results ?? [] });
+export async function requestList<Row = Record<string, unknown>>(
+  document: string,
+  variables: Variables,
+  { isPartEnough = false }: ListOptions = {},
+): Promise<ListResult<Row>> {
+  const answer = await performGraphQLFetch<Record<string, AnsweredList<Row> | null>>(document, variables);
+  if (!answer.success) return { success: false, data: [], error: answer.error };
+  const name = rootPropOf(document);
+  const list = answer.data[name];
+  // Leave out the `totalCount`, because the list is compared with it.
+  const rows = wholeList(name, isPartEnough && list ? { results: list.results } : list);
+  return { success: rows !== undefined, data: rows ?? [] };
+}
+
+/**
+ * Requests the rows that have changed since a change stamp. Returns undefined if that fails. Accepts an incomplete list
+ * if the stamp is 0, because that requests all rows there ever were.
+ */
+export async function requestChanges<Row, Input extends { epoch: number }>(
+  { query, variable }: QueryConfig<Input>,
+  input: Input,
+  isPartEnough = input.epoch === 0,
+): Promise<Row[] | undefined> {
+  const { success, data } = await requestList<Row>(query, variable(input), { isPartEnough });
+  return success ? data : undefined;
 }

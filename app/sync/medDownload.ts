@@ -96,7 +96,7 @@ async function downloadResidents(visit: MedDownloadVisit): Promise<DownloadOutco
   );
   if (!employees.success) return apiError(employees);
   if (isClosed()) return CLOSED;
-  if (Array.isArray(employees.data) && employees.data.length > 0) {
+  if (employees.data.length > 0) {
     // Fail here, because the employees are needed for countersigning.
     const { success } = await insertIntoEmployeeTable(employees.data);
     if (!success) return DATABASE_FAILURE;

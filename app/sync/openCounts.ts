@@ -7,9 +7,8 @@ import { serverRow } from '../database/serverRow';
 import { MedCountLogSchema } from '../database/types/medicationTypes';
 import { getDeletedRecordData, getDeletedRecords, getMedCountLogDataToUpload } from '../emar/session/uploadSelection';
 import type { CommunityData } from '../emar/types';
-import { performGraphQLFetch } from '../network/graphqlClient';
 import { type DeleteKey, medCountLogConfig } from '../network/incrementalQueries';
-import { type AnsweredList, changesSince } from '../network/wholeList';
+import { requestChanges } from '../network/wholeList';
 import { readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 
@@ -37,9 +36,7 @@ export async function mergeCounts(
 
 /** Downloads and merges colleagues' counts since the last sync. Returns false if that fails. */
 export async function mergeColleaguesCounts(epoch: number): Promise<boolean> {
-  const { query, rootProp, variable } = medCountLogConfig;
-  const answer = await performGraphQLFetch<Record<string, AnsweredList<ChangedCount>>>(query, variable({ epoch }));
-  const changed = answer.success ? changesSince(rootProp, epoch, answer.data[rootProp]) : undefined;
+  const changed = await requestChanges<ChangedCount, { epoch: number }>(medCountLogConfig, { epoch });
   const deleted = changed && (await getDeletedRecordData(epoch));
   if (!deleted) return false;
   const community = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);

@@ -10,9 +10,8 @@ import { storedResidentNumbers } from '../emar/downloads/residentFormatters';
 import { ORDER_FIELDS } from '../emar/lists/medicationLists';
 import { getDeletedRecordData, getDeletedRecords, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
 import type { CommunityData, CommunityEntry } from '../emar/types';
-import { performGraphQLFetch } from '../network/graphqlClient';
 import { changedDosesConfig, givenDosesConfig, type QueryConfig } from '../network/incrementalQueries';
-import { type AnsweredList, wholeList } from '../network/wholeList';
+import { requestList } from '../network/wholeList';
 import { parseJSON, readStored } from '../shell/commonUtils';
 import type { ClockCommunity } from '../shell/communityClock';
 import { addDays } from '../shell/dateFormat';
@@ -51,14 +50,13 @@ export async function mergeDoses(
   return true;
 }
 
-/** Downloads doses that have changed since the last sync. Returns undefined if that fails. */
+/**
+ * Downloads doses that have changed since the last sync. Returns undefined if that fails or if any are missing, because
+ * an upload could overwrite those.
+ */
 async function changedDoses<Input>({ query, variable }: QueryConfig<Input>, input: Input) {
-  const answer = await performGraphQLFetch<{ listMedDeliveries?: AnsweredList<DownloadedDelivery> | null }>(
-    query,
-    variable(input),
-  );
-  const doses = answer.success ? wholeList('listMedDeliveries', answer.data.listMedDeliveries) : undefined;
-  return doses?.map(typedDose);
+  const { success, data } = await requestList<DownloadedDelivery>(query, variable(input));
+  return success ? data.map(typedDose) : undefined;
 }
 
 type DoseKey = Pick<MedDeliveryRow, 'UUID' | 'Res_Number'>;

@@ -10,7 +10,6 @@ import {
   ResCOVIDTrackerSchema,
   ResDiagnosisSchema,
 } from '../../database/types/residentTypes';
-import { performGraphQLFetch } from '../../network/graphqlClient';
 import {
   medCountLogConfig,
   medDeliveryQueryConfig,
@@ -26,7 +25,7 @@ import {
   resPharmaciesConfig,
 } from '../../network/incrementalQueries';
 import { residentNumbersOf } from '../../network/listFilters';
-import { type AnsweredList, changesSince, wholeList } from '../../network/wholeList';
+import { requestChanges, wholeList } from '../../network/wholeList';
 import { recordType } from '../../platform/recordType';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { addDays } from '../../shell/dateFormat';
@@ -110,17 +109,13 @@ const SetupType = recordType({
   fields: { Unique_ID: 'int', Side_Effects: 'text', Contraindications: 'text', Image_Hash_MD5: 'text' },
 });
 
-/** Downloads the changed rows of one list. Throws if the list is incomplete, unless `since` is 0. */
+/** Downloads the changed rows of one list. Throws if that fails. */
 async function changed<Row, Input extends { epoch: number }>(
   config: QueryConfig<Input>,
   input: Input,
-  since = input.epoch,
+  isPartEnough?: boolean,
 ): Promise<Row[]> {
-  const answer = await performGraphQLFetch<Readonly<Record<string, AnsweredList<Row> | null>>>(
-    config.query,
-    config.variable(input),
-  );
-  const rows = answer.success ? changesSince(config.rootProp, since, answer.data[config.rootProp]) : undefined;
+  const rows = await requestChanges<Row, Input>(config, input, isPartEnough);
   if (!rows) throw new Error(`${config.rootProp} did not come`);
   return rows;
 }
@@ -187,7 +182,7 @@ async function changesOf(
   const { orders: resMedication, hasNewOnes } = await ordersOfProvider(changedOrders.map(typedOrder), bounds);
   await insertDrugImageEpoch(resMedication);
   // An incomplete drug list is fine, because the missing drugs keep their stored data.
-  const setups = await changed<TreatmentSetup, typeof bounds>(medicationTreatmentSetupConfig, bounds, 0);
+  const setups = await changed<TreatmentSetup, typeof bounds>(medicationTreatmentSetupConfig, bounds, true);
   await insertDrugImageHashMD5Epoch(setups);
   const counts = await changed<TableInput<'Med_Count_Log'>, typeof bounds>(medCountLogConfig, bounds);
   const knownUntil = Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL));

@@ -1,5 +1,4 @@
 import { ListScheduleStatusProvidersQuery } from '../../network/documents/providerDocuments';
-import { performGraphQLFetch } from '../../network/graphqlClient';
 import { getListScheduleStatusProviderFilter } from '../../network/listFilters';
 import {
   getHandHeldSession,
@@ -9,7 +8,7 @@ import {
   updateProviderScheduleStatus,
 } from '../../network/serviceCalls';
 import { serverRow } from '../../database/serverRow';
-import { type AnsweredList, wholeList } from '../../network/wholeList';
+import { requestList } from '../../network/wholeList';
 import { recordType } from '../../platform/recordType';
 import { isSameCode, readFlag, readStored } from '../../shell/commonUtils';
 import { getDeviceUniqueId } from '../../shell/deviceUtils';
@@ -219,12 +218,11 @@ export async function readScheduleStatuses(
   providerCodes: readonly string[],
   providerDates: readonly string[],
 ): Promise<ScheduleStatus[] | undefined> {
-  const answer = await performGraphQLFetch<{ listScheduleStatuses?: AnsweredList<ScheduleStatus> | null }>(
+  const { success, data } = await requestList<ScheduleStatus>(
     ListScheduleStatusProvidersQuery,
     getListScheduleStatusProviderFilter(providerCodes, providerDates),
   );
-  const rows = answer.success ? wholeList('listScheduleStatuses', answer.data.listScheduleStatuses) : undefined;
-  return rows?.map((status) => serverRow(StatusType, status));
+  return success ? data.map((status) => serverRow(StatusType, status)) : undefined;
 }
 
 /** Whether a colleague has the Services schedule checked out. */

@@ -1,14 +1,8 @@
 import { type Condition, getDataDB } from '../../database/accessLayer';
 import { WAITING } from '../../database/changeFlags';
 import type { TableRow } from '../../database/databaseOption';
-import { performGraphQLFetch } from '../../network/graphqlClient';
-import {
-  type DeleteKey,
-  deletedRecordsConfig,
-  deletedRecordsConfigServices,
-  type QueryConfig,
-} from '../../network/incrementalQueries';
-import { type AnsweredList, changesSince } from '../../network/wholeList';
+import { type DeleteKey, deletedRecordsConfig, deletedRecordsConfigServices } from '../../network/incrementalQueries';
+import { requestChanges } from '../../network/wholeList';
 
 export function getMedDelChangeRecCnt() {
   return getDataDB('MedDelivery', { where: WAITING.MedDelivery });
@@ -56,21 +50,15 @@ export async function getSyncFailedRecords(tables: readonly RefusableTable[] = [
   };
 }
 
-/** Downloads the keys of deleted rows. Returns undefined if the list is incomplete. */
-async function deletedSince(config: QueryConfig<{ epoch: number }>, epoch: number): Promise<DeleteKey[] | undefined> {
-  const answer = await performGraphQLFetch<Record<string, AnsweredList<DeleteKey> | null>>(
-    config.query,
-    config.variable({ epoch }),
-  );
-  return answer.success ? changesSince(config.rootProp, epoch, answer.data[config.rootProp]) : undefined;
-}
-
-/** Downloads the keys of the medication pass rows that the server has deleted since the epoch. */
+/**
+ * Downloads the keys of the medication pass rows that the server has deleted since the epoch. Returns undefined if that
+ * fails.
+ */
 export function getDeletedRecordData(epoch: number): Promise<DeleteKey[] | undefined> {
-  return deletedSince(deletedRecordsConfig, epoch);
+  return requestChanges(deletedRecordsConfig, { epoch });
 }
 
-/** Downloads the keys of the Services rows that the server has deleted since the epoch. */
+/** Like `getDeletedRecordData`, but for the rows of the Services. */
 export function getDeletedRecordDataServices(epoch: number): Promise<DeleteKey[] | undefined> {
-  return deletedSince(deletedRecordsConfigServices, epoch);
+  return requestChanges(deletedRecordsConfigServices, { epoch });
 }
