@@ -1,46 +1,11 @@
-import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import { formatWall, readWall, wallText } from '../shell/wallClock';
 import type { TableInput } from './databaseOption';
-import { storedEpoch } from './residentTable';
 import { serverRow } from './serverRow';
-import { type Failure, passOn, requestList, storeAll, withDatabase, type WriteAnswer } from './tableAccess';
+import { passOn, storeAll, withDatabase, type WriteAnswer } from './tableAccess';
 import { type ResLeaveOfAbsenceRow, ResLeaveOfAbsenceSchema } from './types/residentTypes';
-
-const ListResidentOnLeaveQuery = `
-query listResLeaveofAbsences($filters: Res_Leave_of_Absence_List_Filters) {
-  listResLeaveofAbsences(filters: $filters) {
-    totalCount
-    results {
-      Res_Number From_Date From_Time To_Date To_Time Reason Who_Requested Facility Last_Updated Last_Updated_By
-      Unique_ID From_When To_When_Future Service_On_Hold On_Leave Meds_On_Hold PrePour_Meds
-    }
-  }
-}`;
 
 /** A leave of absence as the server sends it, with separate dates and times. */
 export type LeaveRecord = TableInput<'Res_Leave_of_Absence'> & { From_Time?: string | null; To_Time?: string | null };
-
-/**
- * Downloads the leaves of absence of the communities' residents. With `isSinceEpoch`, only those changed since the last
- * download.
- */
-export async function getResidentLeaveOfAbsence(
-  communities: string | readonly string[],
-  isSinceEpoch = false,
-): Promise<{ success: true; data: LeaveRecord[] } | Failure> {
-  const epoch = isSinceEpoch ? await storedEpoch() : undefined;
-  const isChanged = { LastMod_Stamp: { condition: 'GREATER_THAN_OR_EQUAL_TO', value: epoch } };
-  const all = [{ Facility: { values: communities } }, ...(epoch === undefined ? [] : [isChanged])];
-  const filters = { limit: DOWNLOAD_LIMIT, compoundAll: [{ all }] };
-  const answer = await requestList<LeaveRecord>(
-    '@getResidentLeaveOfAbsence',
-    ListResidentOnLeaveQuery,
-    { filters },
-    'listResLeaveofAbsences',
-  );
-  if ('rows' in answer) return { success: true, data: answer.rows };
-  return 'errors' in answer ? { success: false, data: answer.errors } : { success: false, error: answer.failure };
-}
 
 /**
  * Returns the start or end of a leave. If the time is unreadable, falls back to the start of the day. Returning null

@@ -4,7 +4,7 @@ import { type ResidentPictureRow, ResidentPictureSchema } from './types/resident
 
 const TAG = 'PicturesTable: ';
 
-export interface DownloadedPicture {
+interface DownloadedPicture {
   Picture_ID: number;
   Picture_B64?: string | null;
   Picture_B64_FULL?: string | null;

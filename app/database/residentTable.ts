@@ -1,9 +1,6 @@
-import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import { readFlag, readStored } from '../shell/commonUtils';
-import { getTodaysDate } from '../shell/dateUtils';
-import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { ASYNC_STORAGE_CONSTANTS } from '../shell/settingsStore';
 import type { TableInput } from './databaseOption';
-import { serverRows } from './serverRow';
 import { queryResidentPictureData, queryResidentPictureListData } from './picturesTable';
 import {
   compareNames,
@@ -11,7 +8,6 @@ import {
   failure,
   type ListAnswer,
   listOf,
-  requestList,
   type SingleAnswer,
   storeAll,
   withDatabase,
@@ -19,64 +15,12 @@ import {
 } from './tableAccess';
 import { type ResidentPictureRow, type ResidentRow, ResidentSchema } from './types/residentTypes';
 
-const ListResidentAdmittanceHistoryQuery = `
-query ListResidents($filters: Resident_List_Filters) {
-  listResidents(filters: $filters) {
-    totalCount
-    results {
-      Sort_Name First_Name Last_Name Res_Number Unit_Number Preferred_Name Gender Discharge_Date_Future BirthDate
-      Resuscitate Advance_Directives Picture_ID Durable_Medical_Equipment Orders Note_Alert
-      Code_Status_1 Code_Status_2 Code_Status_3 Code_Status_4
-      Advanced_Directive_1 Advanced_Directive_2 Advanced_Directive_3 Advanced_Directive_4
-      Self_Administer_Meds Evacuation_Status Diet MoreData_ob Photo_Icons_Info
-    }
-  }
-}`;
-
 const TAG = 'ResidentTable: ';
 /** Whether the resident lives in an independent-living unit. */
 const isIndependent = ({ Unit_Product_Type }: ResidentRow): boolean => Unit_Product_Type === 'IL';
 const NOT_FOUND = failure('No resident found');
 
-const inCommunity = (community: string) => ({ Facility: { condition: 'EQUAL_TO', values: community } });
-
-async function getResidentList(community: string) {
-  const isStillHere = { Discharge_Date_Future: { condition: 'DATE_AFTER_OR_ON', value: await getTodaysDate() } };
-  return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [inCommunity(community), isStillHere] }] } };
-}
-
-function getUpdatedResidentList(community: string, epoch: number) {
-  const isChanged = { LastMod_Stamp: { condition: 'GREATER_THAN_OR_EQUAL_TO', value: epoch } };
-  return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [inCommunity(community), isChanged] }] } };
-}
-
-/** Returns the change stamp of the last download, or undefined if none is stored. */
-export async function storedEpoch(): Promise<number | undefined> {
-  // An upload returns a new stamp before the changes up to it are merged. Until they are, use the old one. Otherwise
-  // they would be skipped.
-  const unmerged = await getKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
-  const epoch = Number.parseInt(unmerged ?? (await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME)) ?? '', 10);
-  return Number.isNaN(epoch) ? undefined : epoch;
-}
-
 type ResidentInput = TableInput<'Resident'>;
-
-/** Downloads the community's residents. With `isSinceEpoch`, only those changed since the last download. */
-export async function getResidentsForFacility(
-  community: string,
-  isSinceEpoch = true,
-): Promise<ListAnswer<ResidentInput>> {
-  const epoch = isSinceEpoch ? await storedEpoch() : undefined;
-  const answer = await requestList<ResidentInput>(
-    '@ResidentTable.getResidentsForFacility',
-    ListResidentAdmittanceHistoryQuery,
-    epoch === undefined ? await getResidentList(community) : getUpdatedResidentList(community, epoch),
-    'listResidents',
-  );
-  if ('errors' in answer) return failure(answer.errors);
-  if ('failure' in answer) return failure(answer.failure);
-  return listOf(serverRows(ResidentSchema, answer.rows));
-}
 
 export function insertIntoResidentsTable(residents: readonly ResidentInput[]): Promise<WriteAnswer> {
   return storeAll(`${TAG}insertIntoResidentsTable`, ResidentSchema, residents);

@@ -1,34 +1,9 @@
-import { DOWNLOAD_LIMIT } from '../network/listFilters';
 import { codeKey, isSameCode } from '../shell/commonUtils';
 import { processValues } from '../shell/processValues';
-import { RECORD_ITEM_FLAGS } from '../shell/servicesHelpers';
-import { ALERT_MESSAGES } from '../shell/texts/syncTexts';
 import type { TableInput } from './databaseOption';
 import { serverRow } from './serverRow';
-import {
-  compareNames,
-  type Failure,
-  failure,
-  passOn,
-  requestList,
-  storeAll,
-  withDatabase,
-  type WriteAnswer,
-} from './tableAccess';
+import { compareNames, type Failure, failure, passOn, storeAll, withDatabase, type WriteAnswer } from './tableAccess';
 import { type ServiceTypeRow, ServiceTypeSchema } from './types/servicesTypes';
-
-const ListServiceTypesQuery = `
-query listServiceTypeFacilities($filters: Service_Type_Facility_List_Filters) {
-  listServiceTypeFacilities(filters: $filters) {
-    totalCount
-    results {
-      Service_Type { Description Standardized_Type }
-      Service_Type_Rate_Histories { results { Schedule_Print_Note Standard_Minutes } }
-      Equipment_Needed Exclude_From_Unscheduled Inactive Provider_Codes Record_Other_1 Record_Other_2 Service_Code
-      ${RECORD_ITEM_FLAGS.join(' ')}
-    }
-  }
-}`;
 
 type ServiceTypeInput = TableInput<'Service_Type'>;
 
@@ -59,25 +34,8 @@ function toServiceType({
   });
 }
 
-export async function getServiceType(
-  community: string,
-): Promise<{ success: true; data: ServiceTypeInput[] } | Failure> {
-  const filters = { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: [{ Facility: { values: community } }] }] };
-  const answer = await requestList<FacilityServiceType>(
-    '@getServiceType',
-    ListServiceTypesQuery,
-    { filters },
-    'listServiceTypeFacilities',
-  );
-  if ('errors' in answer) return { success: false, data: answer.errors };
-  if ('failure' in answer) return failure(answer.failure);
-  return answer.rows.length > 0
-    ? { success: true, data: answer.rows.map(toServiceType) }
-    : { success: false, data: [], error: ALERT_MESSAGES.NO_SERVICE_TYPE_DATA_FOUND };
-}
-
-export function insertIntoServiceTypeTable(types: readonly ServiceTypeInput[]): Promise<WriteAnswer> {
-  return storeAll(`${TAG}insertIntoServiceTypeTable`, ServiceTypeSchema, types);
+export function insertIntoServiceTypeTable(types: readonly FacilityServiceType[]): Promise<WriteAnswer> {
+  return storeAll(`${TAG}insertIntoServiceTypeTable`, ServiceTypeSchema, types.map(toServiceType));
 }
 
 const OPEN_TO_UNSCHEDULED = 'Exclude_From_Unscheduled = false AND Inactive = false';

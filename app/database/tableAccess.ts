@@ -1,8 +1,6 @@
-import { type GraphQLAnswer, getGraphQLClient, type Variables } from '../network/graphqlClient';
-import { type AnsweredList, wholeList } from '../network/wholeList';
 import type { ObjectDatabase } from '../platform/objectDatabase';
 import type { RecordType, RowInput } from '../platform/recordType';
-import { logJson, printLog } from '../shell/logger';
+import { printLog } from '../shell/logger';
 import { localDatabase } from './localDatabase';
 
 export interface Failure {
@@ -65,31 +63,4 @@ export function storeAll<Type extends RecordType>(
     },
     failure,
   );
-}
-
-export type Requested<Row> = { rows: Row[] } | { errors: GraphQLAnswer<unknown>['errors'] } | { failure: unknown };
-
-/**
- * Downloads a list. Returns all rows, the errors that the server reported or, if the response is missing or incomplete,
- * the failure.
- */
-export async function requestList<Row>(
-  tag: string,
-  document: string,
-  variables: Variables,
-  rootProp: string,
-): Promise<Requested<Row>> {
-  try {
-    const answer = await getGraphQLClient().request<Record<string, AnsweredList<Row> | null>>(document, variables);
-    if (answer.errors?.length) {
-      logJson(tag, answer.errors);
-      return { errors: answer.errors };
-    }
-    const rows = wholeList(rootProp, answer.data?.[rootProp]);
-    if (!rows) throw new Error('The server has sent only a part of the list');
-    return { rows };
-  } catch (error) {
-    printLog(tag, error instanceof Error ? error.message : 'no answer');
-    return { failure: error };
-  }
 }

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 
 import type { CommunityData, ShiftProvider } from '../emar/types';
-import type { ServiceProvider } from '../network/serviceCalls';
+import type { ServiceProvider } from '../network/graphqlCalls';
 import { setPassOpen } from '../medpass/pass/openPass';
 import type { DrawerFlow, DrawerKind } from './drawerFlow';
 import { DrawerMenu } from './DrawerMenu';

@@ -17,7 +17,7 @@ import { PasswordSetToast } from '../login/PasswordSetToast';
 import { PrePourTimeDialog } from '../medpass/time/PrePourTimeDialog';
 import type { PrePourChoice } from '../medpass/time/prePourTime';
 import { PATIENCE } from '../network/post';
-import type { ServiceProvider } from '../network/serviceCalls';
+import type { ServiceProvider } from '../network/graphqlCalls';
 import { onAppStateChange } from '../platform/appLifecycle';
 import { now } from '../platform/clock';
 import { lockToPortrait } from '../platform/orientation';

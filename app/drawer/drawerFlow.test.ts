@@ -6,7 +6,7 @@ import { getDataDB, insertInDB } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import type { CommunityData, PrePour, ShiftProvider } from '../emar/types';
 import { login } from '../network/restLogin';
-import type { ServiceProvider } from '../network/serviceCalls';
+import type { ServiceProvider } from '../network/graphqlCalls';
 import { now } from '../platform/clock';
 import { deviceFile } from '../platform/installation';
 import { readTextFile, writeTextFile } from '../platform/textFiles';

@@ -10,7 +10,7 @@ import { type CommunityData, isOn, type PrePour, type ProviderSelection, type Sh
 import type { ReasonToExitRoute } from '../medpass/side/ReasonToExit';
 import type { PrePourChoice } from '../medpass/time/prePourTime';
 import { logout } from '../network/restCalls';
-import type { ServiceProvider } from '../network/serviceCalls';
+import type { ServiceProvider } from '../network/graphqlCalls';
 import { isConnected } from '../platform/networkState';
 import { sortByKey } from '../shell/arrayUtils';
 import { createChoiceListData, getChoiceListArr, parseJSON } from '../shell/commonUtils';

@@ -1,6 +1,6 @@
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import { readProviderSelection } from '../login/lockedSession';
-import type { ServiceProvider } from '../network/serviceCalls';
+import type { ServiceProvider } from '../network/graphqlCalls';
 import { readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import type { DrawerKind, DrawerSession } from './drawerFlow';

@@ -7,7 +7,7 @@ import { deleteEntireDatabase } from '../database/deletes';
 import type { CommunityPermissions } from '../emar/session/permissions';
 import type { CommunityEntry } from '../emar/types';
 import { login } from '../network/restLogin';
-import { performHandheldSession } from '../network/serviceCalls';
+import { performHandheldSession } from '../network/graphqlCalls';
 import { CONFIG } from '../shell/constants';
 import { getKeyValue, setKeyValues } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';

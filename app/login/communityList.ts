@@ -7,7 +7,7 @@ import {
   permissionsIn,
 } from '../emar/session/permissions';
 import type { CommunityEntry, CommunitySettings } from '../emar/types';
-import { getCompany } from '../network/serviceCalls';
+import { getCompany } from '../network/graphqlCalls';
 import { SessionValues } from '../network/sessionValues';
 import { isConnected } from '../platform/networkState';
 import { convertStringIntoArray } from '../shell/arrayUtils';

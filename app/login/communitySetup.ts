@@ -1,7 +1,6 @@
 import { insertInDB } from '../database/accessLayer';
 import type { TableInput } from '../database/databaseOption';
 import { serverRow, serverRows } from '../database/serverRow';
-import { getListCompanies, getListEmployeeCompanies } from '../database/sessionTable';
 import { CompaniesSchema } from '../database/types/companyType';
 import { SessionSchema } from '../database/types/sessionTypes';
 import { providerListUpdate } from '../emar/downloads/providerDownload';
@@ -11,7 +10,13 @@ import {
   updateAsyncStorage,
 } from '../emar/session/sessionRecords';
 import type { CommunityEntry, CommunitySettings, SessionData } from '../emar/types';
-import { adjustCompanyData, getServiceProviders, updateHandHeldSession } from '../network/serviceCalls';
+import {
+  adjustCompanyData,
+  getListCompanies,
+  getListEmployeeCompanies,
+  getServiceProviders,
+  updateHandHeldSession,
+} from '../network/graphqlCalls';
 import { now } from '../platform/clock';
 import { recordType } from '../platform/recordType';
 import { getCurrentDT } from '../shell/dateTexts';

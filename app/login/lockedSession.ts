@@ -6,7 +6,7 @@ import { type CommunityData, isOn, type ProviderSelection, type SessionData, typ
 import { endRequests, PATIENCE } from '../network/post';
 import { loginWithExistingSession, logout, validateToken } from '../network/restCalls';
 import type { Credentials } from '../network/restLogin';
-import { updateHandHeldSession } from '../network/serviceCalls';
+import { updateHandHeldSession } from '../network/graphqlCalls';
 import { isConnected } from '../platform/networkState';
 import { logLastLoginTime } from '../shell/backgroundLimit';
 import { readStored } from '../shell/commonUtils';

@@ -25,7 +25,7 @@ import {
   getSecurityGroups,
   performHandheldSession,
   updateHandHeldSession,
-} from '../network/serviceCalls';
+} from '../network/graphqlCalls';
 import { isConnected } from '../platform/networkState';
 import { recordType } from '../platform/recordType';
 import { convertStringIntoArray } from '../shell/arrayUtils';

@@ -1,5 +1,5 @@
 import { isOn, settingNumber } from '../emar/types';
-import { resetPasswordHandler, updateEmployeeLastLogin } from '../network/serviceCalls';
+import { resetPasswordHandler, updateEmployeeLastLogin } from '../network/graphqlCalls';
 import { isConnected } from '../platform/networkState';
 import { readStored } from '../shell/commonUtils';
 import { COLOR } from '../shell/constants';

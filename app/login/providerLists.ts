@@ -5,7 +5,7 @@ import { getProviderSchedule, getShiftRecords } from '../emar/lists/shiftWindow'
 import { type CommunityData, isOn, type SessionData, type ShiftProvider } from '../emar/types';
 import { removeLeadingZeros } from '../shell/dateTexts';
 import { formatWall, getDateScheduleDateTime, militaryFormat, readWall, startOfDay } from '../shell/wallClock';
-import type { ServiceProvider } from '../network/serviceCalls';
+import type { ServiceProvider } from '../network/graphqlCalls';
 import { SessionValues } from '../network/sessionValues';
 import { isConnected } from '../platform/networkState';
 import { isSameCode, readStored } from '../shell/commonUtils';

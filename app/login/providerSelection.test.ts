@@ -10,7 +10,7 @@ import { stubBrowser } from '../testing/setup';
 import { deleteEntireDatabase } from '../database/deletes';
 import type { CommunityData, ShiftProvider } from '../emar/types';
 import { login } from '../network/restLogin';
-import { performHandheldSession } from '../network/serviceCalls';
+import { performHandheldSession } from '../network/graphqlCalls';
 import { parseJSON } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';

@@ -19,7 +19,7 @@ import {
 } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
 import { formatWall, readWall } from '../shell/wallClock';
-import { createProviderSession, getHandHeldSession, updateHandHeldSession } from '../network/serviceCalls';
+import { createProviderSession, getHandHeldSession, updateHandHeldSession } from '../network/graphqlCalls';
 import { wholeList } from '../network/wholeList';
 import { isConnected } from '../platform/networkState';
 import { readStored } from '../shell/commonUtils';

@@ -24,7 +24,7 @@ import {
 } from './incrementalQueries';
 import { getResidentFilter, type ProviderOfResidents } from './listFilters';
 import { login } from './restLogin';
-import { getResidents } from './serviceCalls';
+import { getResidents } from './graphqlCalls';
 
 const when = (time: string): number => WallTime.read(`2024-${time}:00`).when();
 const FACILITY = 'Maple "A" \\B';

@@ -1,6 +1,6 @@
 import { now } from '../platform/clock';
 import { CONFIG } from '../shell/constants';
-import { printLog } from '../shell/logger';
+import { logJson, printLog } from '../shell/logger';
 import { matchesNothing } from './listFilters';
 import { PATIENCE, post } from './post';
 import { CONTENT_TYPES, getGraphQLAddress } from './serverAddresses';
@@ -8,7 +8,7 @@ import { SessionValues } from './sessionValues';
 
 export type Variables = Readonly<Record<string, unknown>>;
 
-export interface GraphQLAnswer<Data> {
+interface GraphQLAnswer<Data> {
   data?: Data | null;
   errors?: readonly { message?: string }[];
 }
@@ -108,12 +108,12 @@ function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : 'unknown failure';
 }
 
-export interface GraphQLClient {
+interface GraphQLClient {
   /** Sends a request to the server, without using a cache. Throws if the request fails. */
   request<Data>(document: string, variables?: Variables): Promise<GraphQLAnswer<Data>>;
 }
 
-export function getGraphQLClient(): GraphQLClient {
+function getGraphQLClient(): GraphQLClient {
   return {
     request: async <Data>(document: string, variables: Variables = {}) => {
       // The server may treat an empty list of numbers as no condition, and return the rows of the whole company.
@@ -162,6 +162,23 @@ async function perform<Data>(
 
 export function performGraphQLFetch<Data>(document: string, variables: Variables = {}): Promise<FetchResult<Data>> {
   return perform('Query', 'performGraphQLFetch', document, variables);
+}
+
+/** Like `performGraphQLFetch`, but leaves the query out of the query log, and logs failures under the given tag. */
+export async function performUntimedFetch<Data>(
+  tag: string,
+  document: string,
+  variables: Variables,
+): Promise<FetchResult<Data>> {
+  try {
+    const { data, errors } = await getGraphQLClient().request<Data>(document, variables);
+    if (!errors?.length) return { success: true, data: data as Data };
+    logJson(tag, errors);
+    return { success: false, error: errors };
+  } catch (error) {
+    printLog(tag, messageOf(error));
+    return { success: false, error };
+  }
 }
 
 export function performGraphQLMutation<Data>(document: string, variables: Variables = {}): Promise<FetchResult<Data>> {

@@ -14,9 +14,9 @@ import {
 } from './documents/downloadFields';
 import { type DownloadBounds, RESIDENT_DETAILS } from './downloadQueries';
 import {
+  changedSince,
   DOWNLOAD_LIMIT,
   equals,
-  type FieldTest,
   isAdmissionIgnored,
   isBetween,
   isInRange,
@@ -43,8 +43,6 @@ interface OfResidents extends SinceEpoch {
   community: { id: string };
   resNumbers: readonly number[];
 }
-
-const changedSince = (epoch: number): FieldTest => meets('LastMod_Stamp', 'GREATER_THAN_OR_EQUAL_TO', { value: epoch });
 
 function listDocument(operation: string, filterType: string, rootProp: string, fields: string): string {
   return `

@@ -34,6 +34,10 @@ export const isInRange = (field: string, startRange: string, endRange: string): 
 export const isBetween = (field: string, { d1, d2 }: ShiftRange): FieldTest =>
   meets(field, 'IS_BETWEEN', { between_min: d1, between_max: d2 });
 
+/** Tests whether a row has changed since a change stamp, in seconds. Includes rows with the same stamp. */
+export const changedSince = (epoch: number): FieldTest =>
+  meets('LastMod_Stamp', 'GREATER_THAN_OR_EQUAL_TO', { value: epoch });
+
 /** Start of the provider's shift (`d1`) and one day after its end (`d2`), in When minutes. */
 export interface ShiftRange {
   readonly d1: number;
@@ -49,11 +53,13 @@ export function matchesNothing({ all = [], compoundAll = [], compoundAny = [] }:
   return [{ all }, ...compoundAll].some(isWithoutRows) || (compoundAny.length > 0 && compoundAny.every(isWithoutRows));
 }
 
-function listOf(tests: readonly FieldTest[]): { filters: ListFilter } {
+/** Filters a list by a group of tests that must all pass. */
+export function listOf(tests: readonly FieldTest[]): { filters: ListFilter } {
   return { filters: { limit: DOWNLOAD_LIMIT, compoundAll: [{ all: tests }] } };
 }
 
-function plainListOf(tests: readonly FieldTest[]): { filters: ListFilter } {
+/** Filters a list like `listOf`, but sends the tests without a group. */
+export function plainListOf(tests: readonly FieldTest[]): { filters: ListFilter } {
   return { filters: { limit: DOWNLOAD_LIMIT, all: tests } };
 }
 
@@ -75,6 +81,11 @@ export function GetChoiceListFilter(names: readonly string[]) {
 
 export function getListCompaniesFilter(codes: readonly string[]) {
   return listOf([isOneOf('Code', codes)]);
+}
+
+export function getListEmployeeCompaniesFilter(community: string, employeeId: string) {
+  const { filters: filter } = listOf([equals('Employee_ID', employeeId)]);
+  return { ...listOf([equals('Code', community)]), filter };
 }
 
 const PROVIDER_RESIDENTS = { Res_Med_Provider_List_Filters: { limit: DOWNLOAD_LIMIT } };

@@ -5,7 +5,6 @@ import type { Fault } from '../../server/control';
 import { type RunningServer, startServer } from '../../server/server';
 import { schema } from '../../server/schema';
 import { resolveLocalhosts } from '../../server/testing';
-import { getPictureDataForLoadedResidents } from '../database/pictureDownload';
 import { CompaniesSchema } from '../database/types/companyType';
 import { deviceFile } from '../platform/installation';
 import { CONFIG } from '../shell/constants';
@@ -17,6 +16,7 @@ import {
   setKeyValues,
 } from '../shell/settingsStore';
 import * as providerDocuments from './documents/providerDocuments';
+import * as servicesDocuments from './documents/servicesDocuments';
 import * as sessionDocuments from './documents/sessionDocuments';
 import { residentQuery } from './downloadQueries';
 import { performGraphQLFetch, performGraphQLMutation } from './graphqlClient';
@@ -39,7 +39,8 @@ import {
   getResidents,
   getSecurityGroups,
   performHandheldSession,
-} from './serviceCalls';
+} from './graphqlCalls';
+import { getPictureDataForLoadedResidents } from './servicesQueries';
 import { DATA_CENTERS, SessionValues } from './sessionValues';
 
 const FAILED_LIST = { success: false, data: [], error: expect.any(Error) as Error };
@@ -258,7 +259,7 @@ describe('a session', () => {
       { success: true, data: { listMedDeliveries: { totalCount: 0, results: [] } } },
     ],
     ['rights', () => getSecurityGroups([]), NOTHING],
-    ['photos', getPictureDataForLoadedResidents, NOTHING],
+    ['photos', () => getPictureDataForLoadedResidents({ facility: 'MAIN', numbers: [] }), NOTHING],
     ['pictures of drugs', async () => getMedImage([], await getSyncURL('/emarAPI')), { status: true }],
   ])(
     'does not request %s for an empty list of IDs, which could return the rows of the whole company',
@@ -342,7 +343,9 @@ describe('a session', () => {
 });
 
 it('builds documents that the server can parse, regardless of the text in them', () => {
-  const texts: string[] = [...Object.values(sessionDocuments), ...Object.values(providerDocuments)];
+  const texts: string[] = [sessionDocuments, providerDocuments, servicesDocuments].flatMap((documents) =>
+    Object.values(documents),
+  );
   for (const config of Object.values(incrementalQueries)) texts.push(config.query);
   const bounds = {
     endDate: '2024-03-05"',

@@ -1,5 +1,5 @@
 import { printLog } from '../shell/logger';
-import { performGraphQLFetch, rootPropOf, type Variables } from './graphqlClient';
+import { performGraphQLFetch, performUntimedFetch, rootPropOf, type Variables } from './graphqlClient';
 import type { QueryConfig } from './incrementalQueries';
 
 /** A list as the server sends it. */
@@ -45,6 +45,8 @@ export interface ListResult<Row> {
 interface ListOptions {
   /** Accepts an incomplete list. */
   isPartEnough?: boolean;
+  /** Logs failures under this tag, and leaves the request out of the query log. */
+  tag?: string;
 }
 
 /**
@@ -53,9 +55,12 @@ interface ListOptions {
 export async function requestList<Row = Record<string, unknown>>(
   document: string,
   variables: Variables,
-  { isPartEnough = false }: ListOptions = {},
+  { isPartEnough = false, tag }: ListOptions = {},
 ): Promise<ListResult<Row>> {
-  const answer = await performGraphQLFetch<Record<string, AnsweredList<Row> | null>>(document, variables);
+  type Answer = Record<string, AnsweredList<Row> | null>;
+  const answer = tag
+    ? await performUntimedFetch<Answer>(tag, document, variables)
+    : await performGraphQLFetch<Answer>(document, variables);
   if (!answer.success) return { success: false, data: [], error: answer.error };
   const name = rootPropOf(document);
   const list = answer.data[name];

@@ -5,7 +5,7 @@ import { createHandHeldSessionLogoutData } from '../emar/session/handheldSession
 import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import type { CommunityData, PrePour, ProviderSelection } from '../emar/types';
 import { logout } from '../network/restCalls';
-import { updateHandHeldSession } from '../network/serviceCalls';
+import { updateHandHeldSession } from '../network/graphqlCalls';
 import { emptyDamagedFiles } from '../platform/installation';
 import { readStored } from '../shell/commonUtils';
 import { ASYNC_STORAGE_CONSTANTS, cleanKeyValueStore, isStored, setKeyValue } from '../shell/settingsStore';

@@ -20,7 +20,7 @@ import { updateEmployeeSessionTable } from '../emar/session/sessionRecords';
 import { getProviderSchedule } from '../emar/lists/shiftWindow';
 import { type CommunityData, isOn, type ProviderSchedule, type ShiftProvider } from '../emar/types';
 import { residentNumbersOf } from '../network/listFilters';
-import { createMedProviderScheduleLog, getAllEmployeesForCommunity } from '../network/serviceCalls';
+import { createMedProviderScheduleLog, getAllEmployeesForCommunity } from '../network/graphqlCalls';
 import { now } from '../platform/clock';
 import { getCurrentTimeAsCommunityTimeZone, getSelectedCommunityTimezone } from '../shell/communityClock';
 import { printLog } from '../shell/logger';

@@ -12,7 +12,7 @@ import { filterPrnList } from '../emar/lists/prnLists';
 import type { CommunityData, CommunitySettings, ShiftProvider } from '../emar/types';
 import { whenOf } from '../shell/wallClock';
 import { login } from '../network/restLogin';
-import { getCompany } from '../network/serviceCalls';
+import { getCompany } from '../network/graphqlCalls';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
 import { formatDate } from '../shell/dateFormat';

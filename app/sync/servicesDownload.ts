@@ -1,12 +1,13 @@
 import { deleteLimitedDB } from '../database/deletes';
-import { getEmployeeList, insertIntoEmployeeTable } from '../database/employeeTable';
+import { insertIntoEmployeeTable } from '../database/employeeTable';
 import { insertIntoServicePlanTable } from '../database/scheduleDownload';
-import { getServiceCancelReason, insertIntoServiceCancelReasonTable } from '../database/serviceCancelReasonTable';
-import { getServiceType, insertIntoServiceTypeTable } from '../database/serviceTypeTable';
+import { insertIntoServiceCancelReasonTable } from '../database/serviceCancelReasonTable';
+import { insertIntoServiceTypeTable } from '../database/serviceTypeTable';
 import { insertIntoSessionTable } from '../database/sessionTable';
 import { getLockInfo, getScheduleStatus } from '../emar/session/providerLock';
 import { updateEmployeeSessionTable } from '../emar/session/sessionRecords';
 import { type CommunityData, isOn, type SessionData } from '../emar/types';
+import { getEmployeeList, getServiceCancelReason, getServiceType } from '../network/servicesQueries';
 import { now } from '../platform/clock';
 import { readStored } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone, getSelectedCommunityTimezone } from '../shell/communityClock';
@@ -45,13 +46,9 @@ export interface ServicesDownloadVisit {
   onScheduleTaken: () => void;
 }
 
-const serviceTypes = listDownload(({ facility }) => getServiceType(facility), insertIntoServiceTypeTable, false);
-const cancelReasons = listDownload(
-  ({ facility }) => getServiceCancelReason(facility),
-  insertIntoServiceCancelReasonTable,
-  false,
-);
-const employees = listDownload(({ facility }) => getEmployeeList(facility), insertIntoEmployeeTable);
+const serviceTypes = listDownload(getServiceType, insertIntoServiceTypeTable, false);
+const cancelReasons = listDownload(getServiceCancelReason, insertIntoServiceCancelReasonTable, false);
+const employees = listDownload(getEmployeeList, insertIntoEmployeeTable);
 
 /** Returns who holds the Services schedule of the selected provider and day. */
 async function holderOfSchedule(isMilitary: boolean): Promise<HeldSchedule> {
@@ -98,7 +95,7 @@ export class ServicesDownload {
   private list(download: ListDownload, row?: string): () => Promise<DownloadOutcome> {
     return async () => {
       const { facility, numbers } = this;
-      const outcome = await download({ facility, numbers, isSinceEpoch: false, isCancelled: this.visit.isClosed });
+      const outcome = await download({ facility, numbers, isCancelled: this.visit.isClosed });
       if (outcome === 'cancelled') return CLOSED;
       if (outcome === 'not stored') return DATABASE_FAILURE;
       if (outcome !== 'stored') return apiError(outcome.refused);

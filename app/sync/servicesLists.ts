@@ -1,39 +1,43 @@
 import { getDataDB } from '../database/accessLayer';
-import { getResidentLeaveOfAbsence, insertIntoResLeaveOfAbsenceTable } from '../database/leaveOfAbsenceTable';
-import { getPictureDataForLoadedResidents } from '../database/pictureDownload';
+import type { TableInput } from '../database/databaseOption';
+import { insertIntoResLeaveOfAbsenceTable } from '../database/leaveOfAbsenceTable';
 import { insertIntoPictureTable } from '../database/picturesTable';
-import { getResidentsForFacility, insertIntoResidentsTable } from '../database/residentTable';
-import type { Failure, WriteAnswer } from '../database/tableAccess';
-import { isSameCode } from '../shell/commonUtils';
-import { CONFIG } from '../shell/constants';
 import {
-  type Downloaded,
-  getAllergiesForLoadedResidents,
-  getDiagnosesForLoadedResidents,
-  getPrimaryPhysiciansForLoadedResidents,
-  getResCovidTrackerList,
-  getResidentContacts,
-  getResidentPharmacy,
-  getUnitProductsForFacility,
   insertInAllergies,
   insertIntoContactsTable,
   insertIntoDiagnosesTable,
   insertIntoMedicalProfessionalTable,
   insertIntoPharmacyTable,
   insertIntoResCovidTable,
-  type UnitHistory,
 } from '../database/residentInformation';
+import { insertIntoResidentsTable, queryPicturesFromResident } from '../database/residentTable';
+import { serverRows } from '../database/serverRow';
+import type { WriteAnswer } from '../database/tableAccess';
+import { ResidentSchema } from '../database/types/residentTypes';
+import {
+  getAllergiesForLoadedResidents,
+  getDiagnosesForLoadedResidents,
+  getPictureDataForLoadedResidents,
+  getPrimaryPhysiciansForLoadedResidents,
+  getResCovidTrackerList,
+  getResidentContacts,
+  getResidentLeaveOfAbsence,
+  getResidentPharmacy,
+  getResidentsForFacility,
+  getUnitProductsForFacility,
+  type RowSelection,
+} from '../network/servicesQueries';
+import type { ListResult } from '../network/wholeList';
+import { isSameCode } from '../shell/commonUtils';
+import { CONFIG } from '../shell/constants';
 
 /** Selects which rows of a list to download. `isCancelled` is checked before they are stored. */
-export interface ListScope {
-  facility: string;
-  numbers: readonly number[];
-  isSinceEpoch: boolean;
+export interface ListScope extends RowSelection {
   isCancelled: () => boolean;
 }
 
 /** Result of downloading one list. */
-type ListOutcome = 'stored' | 'cancelled' | 'not stored' | { refused: Failure };
+type ListOutcome = 'stored' | 'cancelled' | 'not stored' | { refused: ListResult<unknown> };
 export type ListDownload = (scope: ListScope) => Promise<ListOutcome>;
 
 /**
@@ -41,7 +45,7 @@ export type ListDownload = (scope: ListScope) => Promise<ListOutcome>;
  * stored.
  */
 export function listDownload<Row>(
-  request: (scope: ListScope) => Promise<Downloaded<Row>>,
+  request: (selection: RowSelection) => Promise<ListResult<Row>>,
   store: (rows: readonly Row[]) => Promise<WriteAnswer>,
   isOptional = true,
 ): ListDownload {
@@ -54,40 +58,18 @@ export function listDownload<Row>(
   };
 }
 
-const downloadPictures = listDownload(
-  ({ isSinceEpoch }) => getPictureDataForLoadedResidents(isSinceEpoch),
-  insertIntoPictureTable,
-);
-const downloadProfessionals = listDownload(
-  ({ facility, numbers, isSinceEpoch }) => getPrimaryPhysiciansForLoadedResidents(facility, numbers, isSinceEpoch),
-  insertIntoMedicalProfessionalTable,
-);
-const downloadAllergies = listDownload(
-  ({ facility, numbers, isSinceEpoch }) => getAllergiesForLoadedResidents(facility, numbers, isSinceEpoch),
-  insertInAllergies,
-);
-const downloadDiagnoses = listDownload(
-  ({ numbers, isSinceEpoch }) => getDiagnosesForLoadedResidents(numbers, isSinceEpoch),
-  insertIntoDiagnosesTable,
-);
-const downloadContacts = listDownload(
-  ({ facility, numbers, isSinceEpoch }) => getResidentContacts(facility, numbers, isSinceEpoch),
-  insertIntoContactsTable,
-);
-const downloadPharmacies = listDownload(
-  ({ numbers, isSinceEpoch }) => getResidentPharmacy(numbers, isSinceEpoch),
-  insertIntoPharmacyTable,
-);
-const downloadCovidTracker = listDownload(
-  ({ facility, numbers, isSinceEpoch }) => getResCovidTrackerList(facility, numbers, isSinceEpoch),
-  insertIntoResCovidTable,
-);
-
-const downloadLeaves = listDownload(
-  ({ facility, isSinceEpoch }) => getResidentLeaveOfAbsence(facility, isSinceEpoch),
-  insertIntoResLeaveOfAbsenceTable,
-  false,
-);
+const downloadPictures = listDownload(async (selection) => {
+  const residents = await queryPicturesFromResident();
+  const numbers = residents.success ? residents.data.map((resident) => resident.Picture_ID) : [];
+  return getPictureDataForLoadedResidents({ ...selection, numbers });
+}, insertIntoPictureTable);
+const downloadProfessionals = listDownload(getPrimaryPhysiciansForLoadedResidents, insertIntoMedicalProfessionalTable);
+const downloadAllergies = listDownload(getAllergiesForLoadedResidents, insertInAllergies);
+const downloadDiagnoses = listDownload(getDiagnosesForLoadedResidents, insertIntoDiagnosesTable);
+const downloadContacts = listDownload(getResidentContacts, insertIntoContactsTable);
+const downloadPharmacies = listDownload(getResidentPharmacy, insertIntoPharmacyTable);
+const downloadCovidTracker = listDownload(getResCovidTrackerList, insertIntoResCovidTable);
+const downloadLeaves = listDownload(getResidentLeaveOfAbsence, insertIntoResLeaveOfAbsenceTable, false);
 
 type DetailList = readonly [download: ListDownload, progressRow?: string];
 
@@ -108,6 +90,11 @@ export const DETAILS_AFTER_SCHEDULE: readonly DetailList[] = [
   [downloadCovidTracker],
 ];
 
+interface UnitHistory {
+  Unit_Number: string | number;
+  Product_Type: string;
+}
+
 /**
  * Returns the product type of a unit, such as "AL" for assisted living. If the unit has several entries, the last one
  * is used.
@@ -125,13 +112,13 @@ function getUnitProductTypeForUnitNumber(
  */
 export function downloadResidents(onNumbers: (numbers: number[]) => void): ListDownload {
   return async (scope) => {
-    // Request all units, not only changed ones: a resident who has changed may live in a unit that hasn't.
-    const units = await getUnitProductsForFacility(scope.facility, false);
+    const units = await getUnitProductsForFacility<UnitHistory>(scope);
     if (!units.success) return { refused: units };
     if (scope.isCancelled()) return 'cancelled';
     const store = listDownload(
-      () => getResidentsForFacility(scope.facility, scope.isSinceEpoch),
-      async (residents) => {
+      getResidentsForFacility,
+      async (rows: readonly TableInput<'Resident'>[]) => {
+        const residents = serverRows(ResidentSchema, rows);
         onNumbers(residents.flatMap(({ Res_Number }) => Res_Number ?? []));
         // Also update the residents who haven't changed: the office may have changed the type of their unit.
         const { data: stored } = await getDataDB('Resident', { fields: { Resident: ['Res_Number', 'Unit_Number'] } });

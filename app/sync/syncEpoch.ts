@@ -20,6 +20,13 @@ export async function startingEpoch(): Promise<string> {
   return kept;
 }
 
+/** Returns the same stamp as `startingEpoch`, but doesn't change what is stored. Returns undefined if there is none. */
+export async function storedEpoch(): Promise<number | undefined> {
+  const kept = await getKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH);
+  const epoch = Number.parseInt(kept ?? (await getKeyValue(ASYNC_STORAGE_CONSTANTS.EPOCH_TIME)) ?? '', 10);
+  return Number.isNaN(epoch) ? undefined : epoch;
+}
+
 export function keepEpoch(epoch: string): Promise<void> {
   return setKeyValue(ASYNC_STORAGE_CONSTANTS.UNMERGED_EPOCH, epoch);
 }

@@ -1,5 +1,5 @@
 import { type DownloadedPlan, type DownloadedSchedule, insertIntoServicePlanTable } from '../database/scheduleDownload';
-import { excludedResidents, storedEpoch } from '../database/residentTable';
+import { excludedResidents } from '../database/residentTable';
 import { storedResidentNumbers } from '../emar/downloads/residentFormatters';
 import { createHandHeldSession } from '../emar/session/handheldSession';
 import { getLocalRestUrl, getRestUrl, isLocalServer, postJSON } from '../network/serverAddresses';
@@ -8,7 +8,7 @@ import { now } from '../platform/clock';
 import { printLog } from '../shell/logger';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, removeItemKeyValueStore, setKeyValue } from '../shell/settingsStore';
 import { DETAILS_AFTER_SCHEDULE, DETAILS_BEFORE_SCHEDULE, downloadResidents, type ListScope } from './servicesLists';
-import { stampSince } from './syncEpoch';
+import { stampSince, storedEpoch } from './syncEpoch';
 
 const PATH = '/vynScheduleDownloadAPI';
 /** The server's message if it no longer knows this device's session. */
@@ -107,25 +107,21 @@ const DETAILS = [...DETAILS_BEFORE_SCHEDULE, ...DETAILS_AFTER_SCHEDULE];
  */
 export async function reDownloadUpdatedResident(facility: string): Promise<{ success: boolean }> {
   const known = await storedResidentNumbers();
-  const scopeOf = (numbers: readonly number[], isSinceEpoch: boolean): ListScope => ({
-    facility,
-    numbers,
-    isSinceEpoch,
-    isCancelled: () => false,
-  });
+  const isCancelled = (): boolean => false;
+  const ofKnown: ListScope = { facility, numbers: known, epoch: await storedEpoch(), isCancelled };
   let newcomers: number[] = [];
   const residents = downloadResidents((changed) => {
     newcomers = changed.filter((number) => !known.includes(number));
   });
   const excluded = await excludedResidents();
-  if ((await residents(scopeOf(known, true))) !== 'stored') return { success: false };
+  if ((await residents(ofKnown)) !== 'stored') return { success: false };
   const stillExcluded = await excludedResidents();
   // Services of excluded residents aren't stored. If a resident has left independent living, download all services
   // again, because the missing ones may not have changed since.
   if ([...excluded].some((number) => !stillExcluded.has(number))) {
     await setKeyValue(ASYNC_STORAGE_CONSTANTS.ARE_SERVICES_DISCARDED, true);
   }
-  const scopes = [scopeOf(known, true), ...(newcomers.length > 0 ? [scopeOf(newcomers, false)] : [])];
+  const scopes = [ofKnown, ...(newcomers.length > 0 ? [{ facility, numbers: newcomers, isCancelled }] : [])];
   for (const scope of scopes) {
     for (const [download] of DETAILS) if ((await download(scope)) !== 'stored') return { success: false };
   }

@@ -17,7 +17,7 @@ import {
   getMedDelChangeRecCnt,
   getResMedChangeRecCnt,
 } from '../emar/session/uploadSelection';
-import { deleteMedCountLog, deleteMedDelivery, deleteResVital } from '../network/serviceCalls';
+import { deleteMedCountLog, deleteMedDelivery, deleteResVital } from '../network/graphqlCalls';
 import { parseJSON } from '../shell/commonUtils';
 import { createMedDeliveryData, itemsAskedFor, vitalsOf } from './deliveryUpload';
 import type { OpenDoses } from './openDoses';

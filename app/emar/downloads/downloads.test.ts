@@ -7,7 +7,7 @@ import { resolveLocalhosts } from '../../../server/testing';
 import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { insertEpochResidentChanges } from '../../database/epochMerges';
 import { login } from '../../network/restLogin';
-import { getCompany } from '../../network/serviceCalls';
+import { getCompany } from '../../network/graphqlCalls';
 import { onListPartial } from '../../network/wholeList';
 import { CONFIG } from '../../shell/constants';
 import { getKeyValue, setKeyValue, removeItemKeyValueStore } from '../../shell/settingsStore';

@@ -2,7 +2,7 @@ import { insertInDB } from '../../database/accessLayer';
 import type { TableInput } from '../../database/databaseOption';
 import { serverRow } from '../../database/serverRow';
 import { ResMedProviderSchema, TimeCodesSchema } from '../../database/types/medicationTypes';
-import { getMedProviderList, getMedTimeCodes } from '../../network/serviceCalls';
+import { getMedProviderList, getMedTimeCodes } from '../../network/graphqlCalls';
 import type { AnsweredList } from '../../network/wholeList';
 import { isSameCode } from '../../shell/commonUtils';
 

@@ -1,6 +1,6 @@
 import { residentQuery } from '../../network/downloadQueries';
 import { getResidentFilter, type ShiftRange } from '../../network/listFilters';
-import { getResidents } from '../../network/serviceCalls';
+import { getResidents } from '../../network/graphqlCalls';
 import { addDays } from '../../shell/dateFormat';
 import { passTime } from '../lists/medicationLists';
 import { type DownloadedResident, typedResident } from './residentFormatters';

@@ -6,7 +6,7 @@ import {
   type HandHeldSessionVariables,
   performHandheldSession,
   type ServiceProvider,
-} from '../../network/serviceCalls';
+} from '../../network/graphqlCalls';
 import { now } from '../../platform/clock';
 import { isConnected } from '../../platform/networkState';
 import { generateUUID, parseJSON, readFlag } from '../../shell/commonUtils';

@@ -1,4 +1,4 @@
-import { getCompany } from '../../network/serviceCalls';
+import { getCompany } from '../../network/graphqlCalls';
 import { now } from '../../platform/clock';
 import { followCommunityClock, getCurrentTimeAsCommunityTimeZone } from '../../shell/communityClock';
 import { MINUTE } from '../../shell/dateFormat';

@@ -6,7 +6,7 @@ import {
   type MutationResult,
   updateMedProviderSchedule,
   updateProviderScheduleStatus,
-} from '../../network/serviceCalls';
+} from '../../network/graphqlCalls';
 import { serverRow } from '../../database/serverRow';
 import { requestList } from '../../network/wholeList';
 import { recordType } from '../../platform/recordType';

@@ -1,5 +1,5 @@
 import { insertInDB } from '../../database/accessLayer';
-import type { EmployeeCompanyRow } from '../../database/sessionTable';
+import type { EmployeeCompanyRow } from '../../network/graphqlCalls';
 import { readStored } from '../../shell/commonUtils';
 import { processValues } from '../../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue, setKeyValues } from '../../shell/settingsStore';

@@ -123,6 +123,19 @@ query ListAllChoiceLists($filters: Choice_List_List_Filters) {
 }
 `;
 
+export const getEmployeeListForCompaniesQuery = `
+query listCompanies($filters: Company_List_Filters, $filter: Employee_Company_List_Filters) {
+  listCompanies(filters: $filters) {
+    totalCount
+    results {
+      PDA_ServiceClockOpt Schedule_Order TVX_SendPRNs EMAR_PrePour EMAR_PrePour_PreHours TimeZone
+      Employee_Companies_List(filters: $filter) {
+        results { Employee_ID Access_EMar Assessments Can_Be_On_Schedule }
+      }
+    }
+  }
+}`;
+
 export const getListCompaniesQuery = `
 query listCompanies($filters: Company_List_Filters) {
   listCompanies(filters: $filters) {

@@ -19,6 +19,7 @@ import {
   GetChoiceList,
   GetEmployeeCompany,
   getEmployeeListForCommunityQuery,
+  getEmployeeListForCompaniesQuery,
   GetHandHeldSession as getHandHeldSessionQuery,
   getListCompaniesQuery,
   GetLoggedInEmployeeDetails,
@@ -34,6 +35,7 @@ import {
   GetEmployeeCompanyFilter,
   GetEmployeeFilter,
   getListCompaniesFilter,
+  getListEmployeeCompaniesFilter,
   getMedProviderFilter,
   getMedProviderFilterForEpoch,
   getMedProviderScheduleFilter,
@@ -44,7 +46,6 @@ import {
 import { type ListResult, requestList } from './wholeList';
 
 type Row = Record<string, unknown>;
-type ListAnswer<Item> = Readonly<Record<string, { results?: Item[] | null } | null | undefined>>;
 
 const CHOICE_LISTS = [
   CHOICE_LIST_NAME.MED_NOT_GIVEN_REASON,
@@ -76,11 +77,44 @@ export function getSecurityGroups(groupIds: readonly (string | number)[]) {
   return requestList(GetSecurityGroups, GetSecurityGroupsFilter(groupIds));
 }
 
+interface CompanyList<Company> {
+  listCompanies?: { results?: Company[] | null } | null;
+}
+
+export function getListCompanies<Company = Row>(communities: string | readonly string[]) {
+  const codes = typeof communities === 'string' ? [communities] : communities;
+  return performGraphQLFetch<CompanyList<Company>>(getListCompaniesQuery, getListCompaniesFilter(codes));
+}
+
 /** Requests company records. Accepts an incomplete list, because each record is useful on its own. */
 export async function getCompany<Company = Row>(codes: string | readonly string[]): Promise<ListResult<Company>> {
-  const variables = getListCompaniesFilter(typeof codes === 'string' ? [codes] : codes);
-  const answer = await performGraphQLFetch<ListAnswer<Company>>(getListCompaniesQuery, variables);
+  const answer = await getListCompanies<Company>(codes);
   return { success: answer.success, data: (answer.success ? answer.data.listCompanies?.results : undefined) ?? [] };
+}
+
+/** A community's settings, with one employee's permissions. */
+export interface EmployeeCompanyRow {
+  PDA_ServiceClockOpt?: string;
+  Schedule_Order?: string;
+  TVX_SendPRNs?: boolean;
+  EMAR_PrePour?: boolean;
+  EMAR_PrePour_PreHours?: number | string;
+  TimeZone?: string;
+  Employee_Companies_List?: {
+    results?: readonly {
+      Employee_ID?: string;
+      Access_EMar?: boolean;
+      Assessments?: boolean;
+      Can_Be_On_Schedule?: boolean;
+    }[];
+  } | null;
+}
+
+export function getListEmployeeCompanies(community: string, employeeId: string) {
+  return performGraphQLFetch<CompanyList<EmployeeCompanyRow>>(
+    getEmployeeListForCompaniesQuery,
+    getListEmployeeCompaniesFilter(community, employeeId),
+  );
 }
 
 export function getAllEmployeesForCommunity(community: string) {
