@@ -67,9 +67,9 @@ export async function mergeMedicationChanges(
   });
   // Stop here, because without the time codes, doses could be due at the wrong time.
   if (!success) return false;
-  const changes = await getResidentsAfterUpload(settings, community, provider, prePour, epoch);
-  if ('errorInAPI' in changes) return false;
-  const formatted = residentListFormatter(changes, settings, community, true);
+  const downloaded = await getResidentsAfterUpload(settings, community, provider, prePour, epoch);
+  if ('errorInAPI' in downloaded) return false;
+  const changes = residentListFormatter(downloaded, settings, community, true);
   const deleted = await getDeletedRecordData(epoch);
   if (!deleted) return false;
 
@@ -83,18 +83,18 @@ export async function mergeMedicationChanges(
       }
       return added.success;
     },
-    () => insertEpochResidentChanges(formatted.residentList),
-    () => insertEpochResMedicationChanges(formatted.resMedications),
+    () => insertEpochResidentChanges(changes.residentList),
+    () => insertEpochResMedicationChanges(changes.resMedications),
     () => updateEpochResMedicationAdverseEffects(changes.listTreatmentSetUpsData),
     () => updateEpochResMedicationsDispensedQuantity(changes.listMedCountLogData),
     () => mergeCounts(changes.listMedCountLogData, deleted, community.id),
-    () => mergeDoses(formatted.medDeliveries, community),
-    () => insertEpochResChanges(formatted.resContacts, 'Res_Contacts', 'Res_Contacts'),
-    () => insertEpochResChanges(formatted.allergies, 'Allergies', 'Allergies'),
-    () => insertEpochResChanges(formatted.resDiagnoses, 'Res_Diagnosis', 'Res_Diagnosis'),
-    () => insertEpochResChanges(formatted.resPharmacy, 'Res_Pharmacy', 'Res_Pharmacy'),
-    () => insertEpochResChanges(formatted.resLOA, 'Res_Leave_of_Absence', 'Res_Leave_of_Absence'),
-    () => insertEpochResCovidTracker(formatted.Res_COVID_Tracker, 'Res_COVID_Tracker', 'Res_COVID_Tracker'),
+    () => mergeDoses(changes.medDeliveries, community),
+    () => insertEpochResChanges(changes.resContacts, 'Res_Contacts', 'Res_Contacts'),
+    () => insertEpochResChanges(changes.allergies, 'Allergies', 'Allergies'),
+    () => insertEpochResChanges(changes.resDiagnoses, 'Res_Diagnosis', 'Res_Diagnosis'),
+    () => insertEpochResChanges(changes.resPharmacy, 'Res_Pharmacy', 'Res_Pharmacy'),
+    () => insertEpochResChanges(changes.resLOA, 'Res_Leave_of_Absence', 'Res_Leave_of_Absence'),
+    () => insertEpochResCovidTracker(changes.Res_COVID_Tracker, 'Res_COVID_Tracker', 'Res_COVID_Tracker'),
     async () => deleteRecordWithEpoch(await withoutDosesGivenHere(deleted)),
     ...TABLES_OF_RESIDENT.map((table) => () => deleteRecordWithKey(table, changes.deletedResidents)),
     () => keepCurrentProvider(provider, changes),

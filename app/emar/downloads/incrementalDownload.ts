@@ -71,36 +71,46 @@ import { getDates } from '../lists/shiftWindow';
 import type { CommunityEntry, CommunitySettings, PrePour } from '../types';
 import { communityNow, formatWall, readWall, subtractDaysInCurrentDate } from '../../shell/wallClock';
 
+/** Who belongs to the provider now, compared with the last sync. */
+interface ProviderResidents {
+  /** The provider's current record; undefined if the server no longer has it. */
+  currentProvider?: DownloadedProvider | undefined;
+  /**
+   * `Res_Number`s of the provider's residents. Leaves out new residents whose data hasn't arrived, so that the next
+   * sync requests it again.
+   */
+  currentNumbers: number[];
+  deletedResidents: number[];
+  /** Residents who weren't on this device yet, with all their data. */
+  newResidentsList: { success: boolean; data: DownloadedResident[] };
+}
+
 /** Everything that has changed on the server since a given change stamp. */
-export interface IncrementalDownload {
+export interface IncrementalDownload extends ProviderResidents {
   residentList: DownloadedResident[];
   resMedication: DownloadedMedication[];
   listTreatmentSetUpsData: TreatmentSetup[];
   listMedCountLogData: TableInput<'Med_Count_Log'>[];
   medDeliveries: DownloadedDelivery[];
+  /** End of the period for which all scheduled doses have been downloaded, in When minutes. */
+  dosesKnownUntil: number;
   resLOA: LeaveRecord[];
   resDiagnoses: TableInput<'Res_Diagnosis'>[];
   resContacts: TableInput<'Res_Contacts'>[];
   resPharmacy: DownloadedPharmacy[];
   allergies: TableInput<'Allergies'>[];
   Res_COVID_Tracker: TableInput<'Res_COVID_Tracker'>[];
-  /** Residents newly assigned to the provider, with all their data. */
-  newResidentsList: { success: boolean; data: DownloadedResident[] };
-  deletedResidents: number[];
-  /** The provider's current record; undefined if the server no longer has it. */
-  currentProvider?: DownloadedProvider | undefined;
-  /** End of the period for which all scheduled doses have been downloaded, in When minutes. */
-  dosesKnownUntil: number;
-  /**
-   * `Res_Number`s of the provider's residents. Leaves out new residents whose data hasn't arrived, so that the next
-   * sync requests it again.
-   */
-  currentNumbers: number[];
 }
 
-export interface FailedDownload {
-  errorInAPI: true;
+/** Whose changes to download, and since which change stamp. */
+interface ChangeRequest {
+  settings: CommunitySettings;
+  community: CommunityEntry;
+  provider: DownloadProvider & { Med_Provider_ID: number };
+  prePour: PrePour;
+  epoch: number;
 }
+
 /** Older than any change, so that a download with this change stamp returns all rows. */
 const SINCE_THE_BEGINNING = 1;
 
@@ -121,122 +131,119 @@ async function changed<Row, Input extends { epoch: number }>(
 }
 
 /**
- * Returns the residents whose full data is already stored. Storing it again would overwrite recordings that haven't
- * been uploaded yet. Merging only the changed rows doesn't.
+ * Determines who belongs to the provider now. Residents who aren't on this device yet are downloaded in full, because
+ * their orders and doses may not have changed since the last sync.
  */
-async function storedAmong(assigned: readonly number[]): Promise<ReadonlySet<number>> {
+async function currentResidents({ settings, community, provider, prePour }: ChangeRequest): Promise<ProviderResidents> {
+  const { success, data } = await downloadProviders(community.id, [provider.Med_Provider_ID]);
+  const [currentProvider] = data;
+  const assignments = currentProvider?.Res_Med_Providers;
+  // Fail if the list is incomplete. Otherwise, the missing residents would be treated as having left.
+  if (!success || (currentProvider && !wholeList('Res_Med_Providers', assignments ?? undefined))) {
+    throw new Error('listMedProviders did not come');
+  }
+  const before = residentNumbersOf(provider);
+  const assigned = currentProvider ? getResidentList(assignments) : before;
+  // Check the database, because `before` also includes residents who had been discharged at the first download. They may
+  // have returned.
   const stored = await readRows('Resident', {
     where: 'isEMAR = true AND Res_Number IN $0',
     args: [assigned],
     fields: { Resident: ['Res_Number'] },
   });
-  return new Set(stored.map((resident) => resident.Res_Number));
+  const known = new Set(stored.map(({ Res_Number }) => Res_Number));
+  const added = assigned.filter((number) => !known.has(number));
+  const ofAdded = { ...provider, ResMedProvider: JSON.stringify(added) };
+  const newResidentsList =
+    added.length > 0 ? await getResidentData(community, ofAdded, prePour, settings) : { success: true, data: [] };
+  const arrived = new Set(newResidentsList.data.filter(hasMovedIn).map(({ Res_Number }) => Res_Number));
+  return {
+    currentProvider,
+    currentNumbers: assigned.filter((number) => known.has(number) || arrived.has(number)),
+    deletedResidents: before.filter((number) => !assigned.includes(number)),
+    newResidentsList,
+  };
 }
 
 const earlier = (day: string, other: string): string => (day < other ? day : other);
 const later = (day: string, other: string): string => (day > other ? day : other);
 
-async function changesOf(
-  settings: CommunitySettings,
-  community: CommunityEntry,
-  provider: DownloadProvider & { Med_Provider_ID: number },
-  prePour: PrePour,
-  epoch: number,
-): Promise<IncrementalDownload> {
-  const providers = await downloadProviders(community.id, [provider.Med_Provider_ID]);
-  const [current] = providers.data;
-  // Fail if the list is incomplete. Otherwise, the missing residents would be treated as having left.
-  if (!providers.success || (current && !wholeList('Res_Med_Providers', current.Res_Med_Providers ?? undefined))) {
-    throw new Error('listMedProviders did not come');
-  }
-  const before = residentNumbersOf(provider);
-  const assigned = current ? getResidentList(current.Res_Med_Providers) : before;
-  // Check the database, because the provider's stored list also includes residents who had been discharged at the time.
-  // If one of them returns, their orders and doses must be downloaded in full, even if unchanged.
-  const known = await storedAmong(assigned);
-  const added = assigned.filter((number) => !known.has(number));
-  const withResidents = (numbers: readonly number[]) => ({ ...provider, ResMedProvider: JSON.stringify(numbers) });
-  const newResidentsList =
-    added.length > 0
-      ? await getResidentData(community, withResidents(added), prePour, settings)
-      : { success: true, data: [] };
-  const arrived = new Set(newResidentsList.data.filter(hasMovedIn).map((resident) => resident.Res_Number));
-  const currentNumbers = assigned.filter((number) => known.has(number) || arrived.has(number));
-
+/**
+ * Downloads the changed doses. If there are new orders, or the period has grown since the last sync, downloads all doses
+ * of the period. Some may have been scheduled long ago and not changed since.
+ */
+async function changedDoses(
+  { settings, community, provider, prePour, epoch }: ChangeRequest,
+  hasNewOrders: boolean,
+): Promise<Pick<IncrementalDownload, 'medDeliveries' | 'dosesKnownUntil'>> {
+  // Include the days of the first download. Otherwise, changes made while this device's clock is wrong would be missed.
   const firstTime = await getKeyValue(ASYNC_STORAGE_CONSTANTS.SELECTED_MED_PROVIDER_DATE);
   const first = firstTime ? readWall(firstTime) : communityNow(community);
-  const bounds = {
-    community,
-    provider: withResidents(currentNumbers),
+  const shiftRange = getDownloadShiftRange(settings, provider, community, prePour, first);
+  const knownUntil = Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL));
+  const doses: DownloadedDelivery[] = await changed(medDeliveryQueryConfig, {
+    epoch: hasNewOrders || shiftRange.d2 > knownUntil ? SINCE_THE_BEGINNING : epoch,
+    resNumbers: residentNumbersOf(provider),
     facilityID: community.id,
-    endDate: getDates(community, provider, prePour).shiftEndDate,
-    shiftRange: getDownloadShiftRange(settings, provider, community, prePour, first),
-    prnStartDT: subtractDaysInCurrentDate(7).slice(0, 10),
+    shiftRange,
+    prnStartDT: earlier(subtractDaysInCurrentDate(7).slice(0, 10), formatWall(addDays(first, -7, 'utc'), 'YYYY-MM-DD')),
+    endDate: later(getDates(community, provider, prePour).shiftEndDate, formatWall(first, 'YYYY-MM-DD')),
+  });
+  return {
+    medDeliveries: await withOrders(doses.map(typedDose)),
+    dosesKnownUntil: Math.max(knownUntil, shiftRange.d2),
+  };
+}
+
+/** Downloads what has changed for the provider's residents: their own data, orders, counts, doses and details. */
+async function changesOf(request: ChangeRequest): Promise<Omit<IncrementalDownload, keyof ProviderResidents>> {
+  const { settings, community, provider, prePour, epoch } = request;
+  const ofProvider = { community, epoch, resNumbers: residentNumbersOf(provider) };
+  const { shiftEndDate: endDate } = getDates(community, provider, prePour);
+  const residents: DownloadedResident[] = await changed(residentQueryConfig, { community, provider, endDate, epoch });
+  const changedOrders: DownloadedMedication[] = await changed(resMedicationQueryConfig, ofProvider);
+  const { orders, hasNewOnes } = await ordersOfProvider(changedOrders.map(typedOrder), {
     recentDCStart: recentlyEndedStart(settings, community),
     administeredBy: administeredBy(provider),
-    epoch,
-    resNumbers: currentNumbers,
-  };
-  const residentList = await changed<DownloadedResident, typeof bounds>(residentQueryConfig, bounds);
-  const changedOrders = await changed<DownloadedMedication, typeof bounds>(resMedicationQueryConfig, bounds);
-  const { orders: resMedication, hasNewOnes } = await ordersOfProvider(changedOrders.map(typedOrder), bounds);
-  await insertDrugImageEpoch(resMedication);
+    facilityID: community.id,
+  });
+  await insertDrugImageEpoch(orders);
   // An incomplete drug list is fine, because the missing drugs keep their stored data.
-  const setups = await changed<TreatmentSetup, typeof bounds>(medicationTreatmentSetupConfig, bounds, true);
+  const setups: TreatmentSetup[] = await changed(medicationTreatmentSetupConfig, { epoch }, true);
   await insertDrugImageHashMD5Epoch(setups);
-  const counts = await changed<TableInput<'Med_Count_Log'>, typeof bounds>(medCountLogConfig, bounds);
-  const knownUntil = Number(await getKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL));
-  const dosesKnownUntil = Math.max(knownUntil, bounds.shiftRange.d2);
-  // Include the days of the first download. Otherwise, changes made while this device's clock is wrong would be missed.
-  const ofDoses = {
-    ...bounds,
-    // If the period has grown or there are new orders, download all doses. Some may have been scheduled long ago and
-    // not changed since.
-    epoch: dosesKnownUntil > knownUntil || hasNewOnes ? SINCE_THE_BEGINNING : epoch,
-    prnStartDT: earlier(bounds.prnStartDT, formatWall(addDays(first, -7, 'utc'), 'YYYY-MM-DD')),
-    endDate: later(bounds.endDate, formatWall(first, 'YYYY-MM-DD')),
-  };
-  const changedDoses = await changed<DownloadedDelivery, typeof ofDoses>(medDeliveryQueryConfig, ofDoses);
-
+  // New residents have just been downloaded with their details, so request only those of the others.
   const ofStored = { community, epoch, resNumbers: await storedResidentNumbers() };
-  type OfStored = typeof ofStored;
-  const resLOA = await changed<LeaveRecord, OfStored>(resLeaveOfAbseceConfig, ofStored);
-  const resDiagnoses = await changed<TableInput<'Res_Diagnosis'>, OfStored>(resDiagnosesConfig, ofStored);
-  const resContacts = await changed<TableInput<'Res_Contacts'>, OfStored>(resContactsConfig, ofStored);
-  const resPharmacy = await changed<DownloadedPharmacy, OfStored>(resPharmaciesConfig, ofStored);
-  const allergies = await changed<TableInput<'Allergies'>, OfStored>(resAllergiesConfig, ofStored);
-  const trackers = await changed<TableInput<'Res_COVID_Tracker'>, OfStored>(resCOVIDTrackerConfig, ofStored);
-
-  const remaining = new Set(assigned);
   return {
-    residentList: residentList.map(typedResident),
-    resMedication,
+    residentList: residents.map(typedResident),
+    resMedication: orders,
     listTreatmentSetUpsData: serverRows(SetupType, setups),
-    listMedCountLogData: serverRows(MedCountLogSchema, counts),
-    medDeliveries: await withOrders(changedDoses.map(typedDose)),
-    resLOA,
-    resDiagnoses: serverRows(ResDiagnosisSchema, resDiagnoses),
-    resContacts: serverRows(ResContactsSchema, resContacts),
-    resPharmacy,
-    allergies: serverRows(AllergiesSchema, allergies),
-    Res_COVID_Tracker: serverRows(ResCOVIDTrackerSchema, trackers),
-    newResidentsList,
-    dosesKnownUntil,
-    deletedResidents: before.filter((number) => !remaining.has(number)),
-    currentProvider: current,
-    currentNumbers,
+    listMedCountLogData: serverRows(MedCountLogSchema, await changed(medCountLogConfig, { epoch })),
+    ...(await changedDoses(request, hasNewOnes)),
+    resLOA: await changed(resLeaveOfAbseceConfig, ofStored),
+    resDiagnoses: serverRows(ResDiagnosisSchema, await changed(resDiagnosesConfig, ofStored)),
+    resContacts: serverRows(ResContactsSchema, await changed(resContactsConfig, ofStored)),
+    resPharmacy: await changed(resPharmaciesConfig, ofStored),
+    allergies: serverRows(AllergiesSchema, await changed(resAllergiesConfig, ofStored)),
+    Res_COVID_Tracker: serverRows(ResCOVIDTrackerSchema, await changed(resCOVIDTrackerConfig, ofStored)),
   };
 }
 
 /**
- * Downloads all changes for the provider's residents, and the full data of new residents. If any part is missing, the
- * whole download fails.
+ * Determines who belongs to the provider now, then downloads what has changed for these residents. If any list of
+ * changes is missing, the whole download fails.
  */
 export async function getResidentsAfterUpload(
-  ...request: Parameters<typeof changesOf>
-): Promise<IncrementalDownload | FailedDownload> {
+  settings: CommunitySettings,
+  community: CommunityEntry,
+  provider: ChangeRequest['provider'],
+  prePour: PrePour,
+  epoch: number,
+): Promise<IncrementalDownload | { errorInAPI: true }> {
+  const request = { settings, community, provider, prePour, epoch };
   try {
-    return await changesOf(...request);
+    const residents = await currentResidents(request);
+    const ofCurrent = { ...provider, ResMedProvider: JSON.stringify(residents.currentNumbers) };
+    return { ...residents, ...(await changesOf({ ...request, provider: ofCurrent })) };
   } catch (error) {
     printLog('IncrementalDownload: getResidentsAfterUpload', error instanceof Error ? error.message : 'no answer');
     return { errorInAPI: true };
@@ -247,8 +254,10 @@ export async function getResidentsAfterUpload(
  * Stores the provider with its current residents, and updates `provider` in place. Call this only after all changes are
  * merged. If merging fails, the next sync must be able to detect again who is new and who has left.
  */
-export async function keepCurrentProvider(provider: DownloadProvider, changes: IncrementalDownload): Promise<boolean> {
-  const { currentProvider: current, currentNumbers, deletedResidents } = changes;
+export async function keepCurrentProvider(
+  provider: DownloadProvider,
+  { currentProvider: current, currentNumbers, deletedResidents }: ProviderResidents,
+): Promise<boolean> {
   if (!current) return true;
   Object.assign(provider, { Units: current.Units, ResMedProvider: JSON.stringify(currentNumbers) });
   // Remove residents who have left. Otherwise, later syncs would still download their details and create residents
@@ -262,9 +271,9 @@ export async function keepCurrentProvider(provider: DownloadProvider, changes: I
 }
 
 /** The downloaded changes, converted to database rows where necessary. */
-export interface FormattedChanges extends Pick<
+export interface FormattedChanges extends Omit<
   IncrementalDownload,
-  'medDeliveries' | 'allergies' | 'resContacts' | 'resDiagnoses' | 'Res_COVID_Tracker'
+  'residentList' | 'resMedication' | 'resLOA' | 'resPharmacy'
 > {
   residentList: TableInput<'Resident'>[];
   resMedications: TableInput<'Res_Medications'>[];
@@ -283,15 +292,11 @@ export function residentListFormatter(
 ): FormattedChanges {
   const leaves = addLeaveDateTimes(changes.resLOA);
   return {
+    ...changes,
     residentList: changes.residentList.map(formatResidentRow),
     resMedications: formatEpochMedications(changes.resMedication, settings, communityNow(community)),
-    medDeliveries: changes.medDeliveries,
     resLOA: keepAllLeaves ? leaves : leaveOfAbsenceFormatter(leaves, community),
     resPharmacy: flattenPharmacyRows(changes.resPharmacy),
-    allergies: changes.allergies,
-    resContacts: changes.resContacts,
-    resDiagnoses: changes.resDiagnoses,
-    Res_COVID_Tracker: changes.Res_COVID_Tracker,
   };
 }
 
@@ -310,13 +315,8 @@ export function medDeliveryFormatter(
     if (doses) doses.push(dose);
     else byMedication.set(dose.Res_Med_ID, [dose]);
   }
-  return medications.flatMap((medication) =>
-    formatDeliveryRows(
-      byMedication.get(medication.Res_Med_ID) ?? [],
-      codes,
-      getRecordItemKeys(medication),
-      now,
-      medication,
-    ),
-  );
+  return medications.flatMap((medication) => {
+    const doses = byMedication.get(medication.Res_Med_ID) ?? [];
+    return formatDeliveryRows(doses, codes, getRecordItemKeys(medication), now, medication);
+  });
 }
