@@ -144,34 +144,12 @@ export async function getLoggedOffMessage(session: HandHeldSessionAnswer | ''): 
  * Builds the content of a session's dump file: details about the session, and all recordings that were never uploaded.
  */
 export async function unlockSessionData(emar: readonly unknown[] = [], services: readonly unknown[] = []) {
-  const [
-    communityText,
-    medProviderText,
-    serviceProviderText,
-    UserName,
-    UserId,
-    loginTime,
-    zoneCode,
-    scheduleId,
-    HandHeld_Session_ID,
-    medProviderSchedule,
-  ] = await Promise.all(
-    [
-      ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA,
-      ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA,
-      ASYNC_STORAGE_CONSTANTS.SERVICE_PROVIDER_DATA,
-      ASYNC_STORAGE_CONSTANTS.USER_NAME,
-      ASYNC_STORAGE_CONSTANTS.USER_ID,
-      ASYNC_STORAGE_CONSTANTS.LOGIN_DATE_TIME,
-      ASYNC_STORAGE_CONSTANTS.ORGANIZATION_TIMEZONE,
-      ASYNC_STORAGE_CONSTANTS.SELECTED_SCHEDULE_ID,
-      ASYNC_STORAGE_CONSTANTS.Session_ID,
-      ASYNC_STORAGE_CONSTANTS.Med_Provider_Schedule,
-    ].map(getKeyValue),
-  );
-  const community = parseJSON<Partial<CommunityData> | null>(communityText)?.selectedCommunity;
-  const medProvider = parseJSON<Partial<MedProvider> | null>(medProviderText);
-  const serviceProvider = parseJSON<Partial<ServiceProvider> | null>(serviceProviderText);
+  const keys = ASYNC_STORAGE_CONSTANTS;
+  const community = parseJSON<Partial<CommunityData> | null>(await getKeyValue(keys.COMMUNITY_DATA))?.selectedCommunity;
+  const medProvider = parseJSON<Partial<MedProvider> | null>(await getKeyValue(keys.PROVIDER_DATA));
+  const serviceProvider = parseJSON<Partial<ServiceProvider> | null>(await getKeyValue(keys.SERVICE_PROVIDER_DATA));
+  const loginTime = await getKeyValue(keys.LOGIN_DATE_TIME);
+  const zoneCode = await getKeyValue(keys.ORGANIZATION_TIMEZONE);
   return [
     {
       LogDetails: {
@@ -179,7 +157,11 @@ export async function unlockSessionData(emar: readonly unknown[] = [], services:
         Device_DateTime: getCurrentTimeAsCommunityTimeZone(),
       },
       Client_Info: { Source: 'VYN App', App_Version: CONFIG.BUILD_NUMBER },
-      LoggedIn_User_Details: { UserName, UserId, LoggedIn_DateTime: `${loginTime ?? ''}${zoneCode ?? ''}` },
+      LoggedIn_User_Details: {
+        UserName: await getKeyValue(keys.USER_NAME),
+        UserId: await getKeyValue(keys.USER_ID),
+        LoggedIn_DateTime: `${loginTime ?? ''}${zoneCode ?? ''}`,
+      },
       Community_Details: community?.CompanyData
         ? { Code: community.CompanyData.Code, Name: community.CompanyData.Name }
         : {},
@@ -190,9 +172,9 @@ export async function unlockSessionData(emar: readonly unknown[] = [], services:
         Services_Provider_Name: serviceProvider?.Name ?? '',
       },
       Session_Details: {
-        Schedule_Status_ID: scheduleId ?? '',
-        HandHeld_Session_ID,
-        Med_Provider_Schedule_ID: medProviderSchedule ?? '',
+        Schedule_Status_ID: (await getKeyValue(keys.SELECTED_SCHEDULE_ID)) ?? '',
+        HandHeld_Session_ID: await getKeyValue(keys.Session_ID),
+        Med_Provider_Schedule_ID: (await getKeyValue(keys.Med_Provider_Schedule)) ?? '',
       },
       Communications: { Services: services, EMAR: emar },
     },

@@ -8,14 +8,7 @@ import { getDateTimeFromISO } from '../../shell/dateTexts';
 import { PRN_GIVEN_INSERT_COLUMN_ARR } from '../../shell/texts/columnLists';
 import { encodeMoreData } from './moreData';
 import { withNewCount } from './passFields';
-import type {
-  CommunitySettings,
-  CountRow,
-  LoginEmployee,
-  MedicationDetail,
-  MedPassItem,
-  RecordFormHost,
-} from '../types';
+import type { CountRow, MedicationDetail, MedPassItem, RecordFormHost } from '../types';
 import { formatWall, getIOSFormatDateString, readWall, recordedWhen } from '../../shell/wallClock';
 
 /** Returns the administration time set by the caregiver, or the community's current time by default. */
@@ -30,13 +23,11 @@ export function isoFormText(clockText: string): string {
   return getIOSFormatDateString(readWall(clockText).toISOString(), 23) ?? '';
 }
 
-export interface PassResult {
+interface PassResult {
   /** Administration time: "MM/DD/YYYY hh:mm A", with or without seconds. */
   passTime: string;
   /** Time to store as the time of recording. */
   stampTime: string;
-  user: LoginEmployee;
-  providerId: number;
   isGiven: boolean;
   reason: string;
 }
@@ -49,11 +40,11 @@ export function shownName({ Medication_Detail }: MedPassItem): Pick<MedPassItem,
 /** Adds the result of an action to a dose: whether it was given, by whom, and when. */
 export function applyPassResultFields(
   row: MedPassItem,
-  { passTime, stampTime, user, providerId, isGiven, reason }: PassResult,
+  { passTime, stampTime, isGiven, reason }: PassResult,
   countRows: readonly CountRow[],
-  settings: CommunitySettings,
+  { communityPermissions: settings, loginEmployeeDetails, selectedProvider }: RecordFormHost,
 ): MedPassItem {
-  const { Initials_Display, ID } = user;
+  const { Initials_Display, ID } = loginEmployeeDetails;
   const dateTime = isoFormText(passTime);
   const when = recordedWhen(stampTime);
   return {
@@ -76,7 +67,7 @@ export function applyPassResultFields(
     LastMod_Stamp: when,
     Given_or_Recorded_By: JSON.stringify({ Initials_Display, ID }),
     Given_or_Recorded_Person_ID: ID,
-    Med_Provider_ID: providerId,
+    Med_Provider_ID: selectedProvider.Med_Provider_ID,
     isRecentReflection: true,
   };
 }

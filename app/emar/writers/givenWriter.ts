@@ -87,25 +87,9 @@ export async function givenAction(
   const give = (selected: MedPassItem): MedPassItem => {
     const rows = countRows[selected.Unique_Id ?? ''] ?? [];
     let dose = selected;
-    if (selected.Is_Prn) {
-      dose = applyPrnGivenFields(selected, passTime);
-    } else if (selected.Is_Missed_Held) {
-      const { selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName } = state;
-      dose = applyMissedHeldReasons(selected, selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName);
-    }
-    let row = applyPassResultFields(
-      dose,
-      {
-        passTime,
-        stampTime: passTime,
-        user: host.loginEmployeeDetails,
-        providerId: host.selectedProvider.Med_Provider_ID,
-        isGiven: true,
-        reason: '',
-      },
-      rows,
-      settings,
-    );
+    if (selected.Is_Prn) dose = applyPrnGivenFields(selected, passTime);
+    else if (selected.Is_Missed_Held) dose = applyMissedHeldReasons(selected, state);
+    let row = applyPassResultFields(dose, { passTime, stampTime: passTime, isGiven: true, reason: '' }, rows, host);
     const flags = getRecordItemArray([selected]);
     row =
       flags.length > 0
@@ -117,21 +101,9 @@ export async function givenAction(
     row = applyPassNotes(withEncodedMoreData(row), selected, state);
     if (selected.Is_Prn) row = applyPrnReasonAndInterventions(row, selected, state.medSpecificFormVal);
 
-    const counted = handleNarcoticMedications(
-      rows,
-      selected,
-      row,
-      {
-        settings,
-        fill: () => ({ Action: 'Given', ...countStamp(communityDT, host) }),
-      },
-      entries,
-    );
-    return {
-      ...counted,
-      isNotGivenTrigger: false,
-      Scanned: selected.Is_Scanned ?? false,
-    };
+    const fill = (): Partial<CountRow> => ({ Action: 'Given', ...countStamp(communityDT, host) });
+    const counted = handleNarcoticMedications(rows, selected, row, { settings, fill }, entries);
+    return { ...counted, isNotGivenTrigger: false, Scanned: selected.Is_Scanned ?? false };
   };
 
   const given = host.selectedMedicationList.map((selected) => ({ selected, row: give(selected) }));

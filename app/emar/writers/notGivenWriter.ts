@@ -30,7 +30,6 @@ import {
   type MedPassItem,
   type RecordFormHost,
   type RecordFormState,
-  type SecondSignature,
   type VerifiedBy,
 } from '../types';
 
@@ -41,19 +40,25 @@ export interface Waste {
   witness?: Pick<MedPassItem, 'narcotic'> | undefined;
 }
 
-/** Marks a counted dose as wasted or not. A wasted dose is signed by its witness instead of the row's second signer. */
-function withWaste(
+/**
+ * Adds the second signature to a dose. If a witness has signed for the form's counts, also marks the dose as wasted or
+ * not. A wasted dose is signed by the witness instead of the row's second signer.
+ */
+function withSigner(
   row: MedPassItem,
-  countRows: readonly CountRow[],
-  witness: SecondSignature,
+  countRows: readonly CountRow[] | undefined,
+  { isCounted, witness }: Waste,
 ): { row: MedPassItem; Wasted_2ndSig?: VerifiedBy } {
-  const moreData = readMoreData(row.MoreData_ob);
-  if (!moreData.NarcCountData) return { row };
+  const signature = witness?.narcotic;
+  if (!isCounted || !countRows || !isSigned(signature)) {
+    return { row: withSecondSignature(row, row.validSecondSignature) };
+  }
+  if (!readMoreData(row.MoreData_ob).NarcCountData) return { row };
   const isWasted = getMedCountLogForWaste(countRows).length > 0;
   const counted = withCountData(row, { Wasted_cb: isWasted ? 1 : 0 });
   if (!isWasted) return { row: counted };
-  const Wasted_2ndSig = verifiedBy(witness);
-  const signed = withSecondSignature(counted, witness);
+  const Wasted_2ndSig = verifiedBy(signature);
+  const signed = withSecondSignature(counted, signature);
   return { row: { ...signed, MoreData_ob: { ...readMoreData(signed.MoreData_ob), Wasted_2ndSig } }, Wasted_2ndSig };
 }
 
@@ -62,7 +67,7 @@ export async function notGivenAction(
   state: RecordFormState,
   host: RecordFormHost,
   countRows: CountRowsByRow = {},
-  { isCounted, witness }: Waste = { isCounted: false },
+  waste: Waste = { isCounted: false },
 ): Promise<boolean> {
   const { communityPermissions: settings, communityDT } = host;
   const passTime = administrationTime(host);
@@ -70,55 +75,25 @@ export async function notGivenAction(
 
   const record = (selected: MedPassItem): MedPassItem => {
     const rows = countRows[selected.Unique_Id ?? ''] ?? [];
-    const { selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName } = state;
-    let row = applyPassResultFields(
-      selected.Is_Missed_Held
-        ? applyMissedHeldReasons(selected, selectedMissedNotGivenReasonName, selectedHeldNotGivenReasonName)
-        : selected,
-      {
-        passTime,
-        stampTime: communityDT,
-        user: host.loginEmployeeDetails,
-        providerId: host.selectedProvider.Med_Provider_ID,
-        isGiven: false,
-        reason: state.selectedNotGivenReasonName,
-      },
-      rows,
-      settings,
-    );
+    const dose = selected.Is_Missed_Held ? applyMissedHeldReasons(selected, state) : selected;
+    const result = { passTime, stampTime: communityDT, isGiven: false, reason: state.selectedNotGivenReasonName };
+    let row = applyPassResultFields(dose, result, rows, host);
     const flags = getRecordItemArray([selected]);
     if (flags.length > 0) {
       const recorded = createRecordItemData(flags, row, selected, state.medSpecificFormVal);
       row = withEarlierReadings(recorded, selected, isoFormText(passTime), state.typedAt);
     }
-    const signature = witness?.narcotic;
-    const mayBeWasted = isCounted && isSigned(signature) && Object.hasOwn(countRows, selected.Unique_Id ?? '');
-    const waste = mayBeWasted
-      ? withWaste(row, rows, signature)
-      : { row: withSecondSignature(row, selected.validSecondSignature) };
-    const { Wasted_2ndSig } = waste;
-    row = applyPassNotes(withEncodedMoreData(waste.row), selected, state);
+    const { row: signed, Wasted_2ndSig } = withSigner(row, countRows[selected.Unique_Id ?? ''], waste);
+    row = applyPassNotes(withEncodedMoreData(signed), selected, state);
 
-    const counted = handleNarcoticMedications(
-      rows,
-      selected,
-      row,
-      {
-        settings,
-        fill: () => ({
-          Action: Wasted_2ndSig ? 'Wasted' : 'Not Given',
-          ...countStamp(communityDT, host),
-          MoreData_ob: JSON.stringify(Wasted_2ndSig ? { Wasted_2ndSig } : {}),
-        }),
-      },
-      entries,
-    );
+    const fill = (): Partial<CountRow> => ({
+      Action: Wasted_2ndSig ? 'Wasted' : 'Not Given',
+      ...countStamp(communityDT, host),
+      MoreData_ob: JSON.stringify(Wasted_2ndSig ? { Wasted_2ndSig } : {}),
+    });
+    const counted = handleNarcoticMedications(rows, selected, row, { settings, fill }, entries);
     const hasLog = rows.length > 0 && (counted.Medication_Detail?.Med_Count_Log?.length ?? 0) > 0;
-    return {
-      ...counted,
-      ...(hasLog && { isNotGivenTrigger: true }),
-      Scanned: selected.Is_Scanned ?? false,
-    };
+    return { ...counted, ...(hasLog && { isNotGivenTrigger: true }), Scanned: selected.Is_Scanned ?? false };
   };
 
   const recorded = host.selectedMedicationList.map((selected) => ({ selected, row: record(selected) }));

@@ -23,7 +23,8 @@ type PassNotes = Pick<RecordFormState, 'notes' | 'medPassNote'>;
 /**
  * Adds the reasons for recording a missed or held dose late. `row` must be the dose as it was before this recording.
  */
-export function applyMissedHeldReasons(row: MedPassItem, missedReason: string, heldReason: string): MedPassItem {
+export function applyMissedHeldReasons(row: MedPassItem, state: RecordFormState): MedPassItem {
+  const { selectedMissedNotGivenReasonName: missedReason, selectedHeldNotGivenReasonName: heldReason } = state;
   return {
     ...row,
     Missed_Held_Update_Reason: isOrWasHeld(row) ? heldReason : missedReason,
