@@ -5,47 +5,53 @@ import { asList, writeDB } from './accessLayer';
 import { isWaiting } from './changeFlags';
 import { countOn, waitingCounts } from './countLogInsertion';
 import { TABLES_WITH_PK, TREATMENT_SETUP_TABLE } from './databaseConstants';
-import { RECORD_TYPES, recordTypeNamed, type TableName } from './databaseOption';
+import { recordTypeNamed, type TableName } from './databaseOption';
 import { MedCountLogSchema, ResMedications } from './types/medicationTypes';
 
-const SESSION_TABLES: readonly TableName[] = [
-  'Allergies',
-  'Res_Contacts',
-  'Res_Diagnosis',
-  'Res_Leave_of_Absence',
-  'Res_Med_Professionals',
-  'Resident',
-  'Session_Login',
-  'MedDelivery',
-  'Res_Medications',
-  'Res_Pharmacy',
-  'Heedwell',
-  'Employee',
-  'RecycleBin',
-  'Med_Count_Log',
-  'Res_COVID_Tracker',
-  'Schedule',
-  'Service_Plan',
-  'Session',
-  'Service_Type',
-  'PRN_On_Hold',
-  'Resident_Picture',
-  'Service_Cancel_Reason',
-];
-/** Tables that are filled by the first download of a medication pass. */
-const RESIDENT_TABLES: readonly TableName[] = [
-  'Allergies',
-  'Res_Contacts',
-  'Res_Diagnosis',
-  'Res_Leave_of_Absence',
-  'Resident',
-  'MedDelivery',
-  'Res_Medications',
-  'Res_Pharmacy',
-  'Med_Count_Log',
-  'Res_COVID_Tracker',
-];
-const COMMUNITY_TABLES: readonly TableName[] = ['Res_Med_Provider', 'Med_Time_Code'];
+/** When rows are deleted. Each event also deletes everything that the ones before it delete. */
+const EVENTS = ['resident leaves', 'first download', 'new provider', 'new community', 'logout'] as const;
+type DeletionEvent = (typeof EVENTS)[number];
+
+/** The first of the `EVENTS` that deletes a table's rows. */
+const DELETED_FROM: Readonly<Record<TableName, DeletionEvent>> = {
+  Allergies: 'resident leaves',
+  Res_Contacts: 'resident leaves',
+  Res_Medications: 'resident leaves',
+  Res_Diagnosis: 'resident leaves',
+  Res_Leave_of_Absence: 'resident leaves',
+  MedDelivery: 'resident leaves',
+  Res_Pharmacy: 'resident leaves',
+  Resident: 'resident leaves',
+  Med_Count_Log: 'first download',
+  Res_COVID_Tracker: 'first download',
+  Employee: 'new provider',
+  Heedwell: 'new provider',
+  PRN_On_Hold: 'new provider',
+  RecycleBin: 'new provider',
+  Res_Med_Professionals: 'new provider',
+  Resident_Picture: 'new provider',
+  Schedule: 'new provider',
+  Service_Cancel_Reason: 'new provider',
+  Service_Plan: 'new provider',
+  Service_Type: 'new provider',
+  Session: 'new provider',
+  Session_Login: 'new provider',
+  Med_Time_Code: 'new community',
+  Res_Med_Provider: 'new community',
+  ChoiceList: 'logout',
+  Companies: 'logout',
+  DrugImages: 'logout',
+  Employee_Companies: 'logout',
+  QueryLogs: 'logout',
+  Security_Groups: 'logout',
+  Service_Confirm_Group: 'logout',
+  Vitals: 'logout',
+};
+
+export function tablesDeletedWhen(event: DeletionEvent): TableName[] {
+  const tables = Object.keys(DELETED_FROM) as TableName[];
+  return tables.filter((table) => EVENTS.indexOf(DELETED_FROM[table]) <= EVENTS.indexOf(event));
+}
 
 function emptyTables(name: string, tables: readonly TableName[]): Promise<boolean> {
   return writeDB(name, 'DB deletion', (transaction) => {
@@ -54,10 +60,7 @@ function emptyTables(name: string, tables: readonly TableName[]): Promise<boolea
 }
 
 export function deleteEntireDatabase(): Promise<boolean> {
-  return emptyTables(
-    'DeleteEntireDatabase',
-    RECORD_TYPES.map((type) => type.name),
-  );
+  return emptyTables('DeleteEntireDatabase', tablesDeletedWhen('logout'));
 }
 
 /**
@@ -65,12 +68,12 @@ export function deleteEntireDatabase(): Promise<boolean> {
  * community.
  */
 export function deleteLimitedDB(isCommunityChanged = false): Promise<boolean> {
-  return emptyTables('DeleteLimitedDB', isCommunityChanged ? [...SESSION_TABLES, ...COMMUNITY_TABLES] : SESSION_TABLES);
+  return emptyTables('DeleteLimitedDB', tablesDeletedWhen(isCommunityChanged ? 'new community' : 'new provider'));
 }
 
 /** Deletes everything that an interrupted first download has stored. */
 export function deleteResidents(): Promise<boolean> {
-  return emptyTables('DeleteResidents', RESIDENT_TABLES);
+  return emptyTables('DeleteResidents', tablesDeletedWhen('first download'));
 }
 
 /** Closes the session on this device. Otherwise the next login would find it locked. */

@@ -1,6 +1,5 @@
 import { getDataDB, readRows } from '../database/accessLayer';
-import type { TableName } from '../database/databaseOption';
-import { deleteRecordWithEpoch, deleteRecordWithKey } from '../database/deletes';
+import { deleteRecordWithEpoch, deleteRecordWithKey, tablesDeletedWhen } from '../database/deletes';
 import {
   insertArrivingResidents,
   insertEpochResChanges,
@@ -23,18 +22,6 @@ import { pause, piecesOf } from '../shell/pieces';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { mergeCounts } from './openCounts';
 import { mergeDoses } from './openDoses';
-
-/** Tables to clean up when a resident is no longer assigned to the provider. */
-const TABLES_OF_RESIDENT: readonly TableName[] = [
-  'Allergies',
-  'Res_Contacts',
-  'Res_Medications',
-  'Res_Diagnosis',
-  'Res_Leave_of_Absence',
-  'MedDelivery',
-  'Res_Pharmacy',
-  'Resident',
-];
 
 const ARRIVING_TOGETHER = 5;
 
@@ -96,7 +83,7 @@ export async function mergeMedicationChanges(
     () => insertEpochResChanges(changes.resLOA, 'Res_Leave_of_Absence', 'Res_Leave_of_Absence'),
     () => insertEpochResCovidTracker(changes.Res_COVID_Tracker, 'Res_COVID_Tracker', 'Res_COVID_Tracker'),
     async () => deleteRecordWithEpoch(await withoutDosesGivenHere(deleted)),
-    ...TABLES_OF_RESIDENT.map((table) => () => deleteRecordWithKey(table, changes.deletedResidents)),
+    ...tablesDeletedWhen('resident leaves').map((table) => () => deleteRecordWithKey(table, changes.deletedResidents)),
     () => keepCurrentProvider(provider, changes),
     async () => {
       await setKeyValue(ASYNC_STORAGE_CONSTANTS.DOSES_KNOWN_UNTIL, changes.dosesKnownUntil);
