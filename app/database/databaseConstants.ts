@@ -1,3 +1,4 @@
+import type { DeletionTable } from '../network/incrementalQueries';
 import type { RecordItemFlag } from '../shell/commonUtils';
 
 /** Local table and primary key, keyed by the table name that the server uses when it reports deletions. */
@@ -13,7 +14,7 @@ export const TABLES_WITH_PK = {
   Res_Med_Professionals: { TableName: 'Res_Med_Professionals', PrimaryKey: 'Unique_ID' },
   Res_COVID_Tracker: { TableName: 'Res_COVID_Tracker', PrimaryKey: 'ID' },
   Med_Count_Log: { TableName: 'Med_Count_Log', PrimaryKey: 'UUID' },
-} as const;
+} as const satisfies Record<Exclude<DeletionTable, 'Medication_Treatment_Setup'>, object>;
 
 /** The server's table of treatment setups. It has no local table, because the texts are stored with the orders. */
 export const TREATMENT_SETUP_TABLE = 'Medication_Treatment_Setup';

@@ -235,7 +235,9 @@ const SHARED_TABLES = [
   'Res_Leave_of_Absence',
   'Medication_Treatment_Setup',
   'Med_Count_Log',
-];
+] as const;
+/** Tables of the server whose deletions are downloaded. */
+export type DeletionTable = (typeof SHARED_TABLES)[number] | 'Res_COVID_Tracker' | 'Res_Med_Professionals';
 
 /** Table and key of a row that the server has deleted. */
 export interface DeleteKey {
@@ -244,7 +246,7 @@ export interface DeleteKey {
   Add_Mod_Del?: string;
 }
 
-function deletedConfig(lastTable: string): QueryConfig<SinceEpoch> {
+function deletedConfig(lastTable: DeletionTable): QueryConfig<SinceEpoch> {
   return listConfig(
     'ListDeleteKeysExchSyncs',
     'DeleteKeys_Exch_Sync_List_Filters',
