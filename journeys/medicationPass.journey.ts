@@ -226,22 +226,15 @@ const WAYS: Way[] = [
         await see(/Tot: ?0 /);
       };
       await pass.open('Ito, Kenji');
-      if (size === 'phone') {
-        // The actions must not appear over a dose: a tap meant to select it would record the first one instead.
-        const box = page.getByRole('checkbox', { name: /Weekly/ });
-        const placeOf = async () => (await box.boundingBox()) ?? { x: 0, y: 0 };
-        const lowest = (page.viewportSize()?.height ?? 0) - 50;
-        await page.getByText('Multivitamin tablet').hover();
-        const scroll = async () => {
-          const distance = Math.round((await placeOf()).y) - lowest;
-          if (distance !== 0) await page.mouse.wheel(0, distance);
-          expect(distance).toBe(0);
-        };
-        await vi.waitFor(scroll, { interval: 500, timeout: TIMEOUT });
-        await page.mouse.click((await placeOf()).x + 20, lowest + 20);
-      }
       await pass.select('Omeprazole');
       await see(/Tot: ?1 /);
+      // The actions must not appear over a dose: a tap meant to select it would record the first one instead.
+      const endOfList = await page.getByRole('checkbox', { name: /Weekly/ }).evaluate((box) => {
+        let list: Element | null = box;
+        while (list && getComputedStyle(list).overflowY !== 'auto') list = list.parentElement;
+        return list?.getBoundingClientRect().bottom;
+      });
+      expect((await page.getByRole('toolbar').boundingBox())?.y).toBeGreaterThanOrEqual(endOfList ?? Infinity);
       const given = page.getByRole('toolbar').getByRole('button', { name: 'Given', exact: true });
       if (size === 'tablet') {
         // On a slow tablet, a tap can still reach the actions while a question about the same doses opens.

@@ -1,12 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
-import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
-import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { TouchArea } from '../TouchArea';
 import { keyNames, type PainOrSite } from './painOrSite';
-
-const isTablet = isTabletOrIpad();
 
 interface Props {
   /** Legends that the listed medications need. If empty, no link is shown. */
@@ -15,37 +12,20 @@ interface Props {
   onPress: () => void;
 }
 
-/**
- * Link to the legend for pain and site numbers, shown below a list or next to a field. On tablets, its space is kept
- * even without a link: the action buttons appear there without covering a dose.
- */
+/** Link to the legend for pain and site numbers, shown below a list or next to a field. */
 export function PainSiteFooterLink({ painOrSite, onPress }: Props): ReactNode {
   const names = keyNames(painOrSite);
-  if (!isTablet && names.length === 0) return null;
+  if (names.length === 0) return null;
   return (
     <View style={styles.band}>
-      {names.length > 0 && (
-        <TouchArea height={FONT_STYLE.FONT_SIZE.MEDIUM_16} onPress={onPress}>
-          <Text style={styles.link}>{` ${names.join(', ')} `}</Text>
-        </TouchArea>
-      )}
+      <TouchArea height={FONT_STYLE.FONT_SIZE.MEDIUM_16} onPress={onPress}>
+        <Text style={styles.link}>{` ${names.join(', ')} `}</Text>
+      </TouchArea>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  band: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    ...(isTablet
-      ? {
-          height: 63,
-          paddingLeft: 20,
-          borderTopWidth: 1,
-          borderColor: COLOR.PRIMARY_GREY_C,
-          backgroundColor: '#f6f6f6',
-        }
-      : { height: 40, marginHorizontal: 10 }),
-  },
+  band: { flexDirection: 'row', alignItems: 'center', height: 40, marginHorizontal: 10 },
   link: { fontFamily: FONT_FAMILY_MOBILE.MEDIUM, fontSize: FONT_STYLE.FONT_SIZE.MEDIUM_16, color: '#1976d2' },
 });

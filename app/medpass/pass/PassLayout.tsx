@@ -56,24 +56,33 @@ interface Props extends PassPartProps {
   onTouch: () => boolean;
 }
 
-/** Shows the list of the selected tab. */
+/** Shows the list of the selected tab, with the space for the action buttons below it. */
 function ShownList({ view, actions }: PassPartProps): ReactNode {
-  const List = LISTS[view.selectedDropDownName];
-  return <List view={view} actions={actions} />;
+  const name = view.selectedDropDownName;
+  const List = LISTS[name];
+  return (
+    <>
+      <List view={view} actions={actions} />
+      <View style={styles.placeOfActions}>
+        {/* On phones, the actions need the full width, so this link is at the end of the list. */}
+        {isTablet && name !== MED_PASS_DROP_DOWN_NAME.RECENT_PRN && (
+          <PainSiteFooterLink
+            painOrSite={view.painOrSite}
+            onPress={() => actions.showModalHandler('painScaleAndSiteKey')}
+          />
+        )}
+      </View>
+    </>
+  );
 }
 
 function TabletLists(props: PassPartProps): ReactNode {
-  const { view, actions } = props;
   return (
     <View style={styles.row}>
       <MedPassSideNav {...props} />
       <View style={styles.area}>
         <MedPassHeaderBar {...props} />
         <ShownList {...props} />
-        <PainSiteFooterLink
-          painOrSite={view.selectedDropDownName === MED_PASS_DROP_DOWN_NAME.RECENT_PRN ? [] : view.painOrSite}
-          onPress={() => actions.showModalHandler('painScaleAndSiteKey')}
-        />
       </View>
     </View>
   );
@@ -87,7 +96,6 @@ function PhoneLists(props: PassPartProps): ReactNode {
         <View style={styles.area}>
           <MedPassTabs {...props} />
           <ShownList {...props} />
-          <View style={styles.placeOfActions} />
         </View>
       ) : (
         <MedPassMenu {...props} />
@@ -198,5 +206,12 @@ const styles = StyleSheet.create({
   area: { flex: 1 },
   row: { flex: 1, flexDirection: 'row' },
   /** Reserved for the action buttons. If they covered a dose, a tap intended for that dose could press one of them. */
-  placeOfActions: { height: 60, borderTopWidth: 1, borderColor: COLOR.PRIMARY_GREY_C, backgroundColor: '#f6f6f6' },
+  placeOfActions: {
+    height: isTablet ? 63 : 60,
+    justifyContent: 'center',
+    paddingLeft: 10,
+    borderTopWidth: 1,
+    borderColor: COLOR.PRIMARY_GREY_C,
+    backgroundColor: '#f6f6f6',
+  },
 });
