@@ -14,7 +14,14 @@ import { isWaiting } from './changeFlags';
 import type { TableInput } from './databaseOption';
 import { joinedLines } from './noteLines';
 import { excludedResidents } from './residentTable';
-import { beforeChange, FIELD_OF_VITAL, OBSERVATION_NOTE, storeVitals, UNCONFIRMED } from './scheduleTable';
+import {
+  beforeChange,
+  FIELD_OF_VITAL,
+  OBSERVATION_NOTE,
+  type RecordedField,
+  storeVitals,
+  UNCONFIRMED,
+} from './scheduleTable';
 import { serverRecord, serverRow } from './serverRow';
 import { serviceTypeDetails } from './serviceTypeTable';
 import {
@@ -191,7 +198,9 @@ function readReceived(confirmation: ServiceReceived, taken: DownloadedVitals | u
       H4L_Type: getH4LType(codeKey(H4L_Type).toUpperCase()),
       H4L_Note: getH4LNote({ ...recorded, MoreData_ob: serverRecord(recorded.MoreData_ob) ?? null }),
     }),
-  };
+    // The server sends the visit's ID with the entry itself.
+  } satisfies Partial<Record<keyof ScheduleRow, unknown>> &
+    Record<Exclude<RecordedField, 'Service_Confirm_Group_ID'>, unknown>;
   const known = Object.fromEntries(Object.entries<unknown>(fields).filter(([, value]) => value !== undefined));
   return serverRow<ScheduleInput>(ScheduleSchema, known);
 }

@@ -227,6 +227,12 @@ const NO_VITALS = Object.fromEntries(
   Object.values(FIELD_OF_VITAL).map((field) => [field, ScheduleSchema.fields[field] === 'text' ? '' : 0]),
 ) as Partial<ScheduleRow>;
 
+/** Uploaded fields that a recording fills in. The others come from the plan or belong to an observation note. */
+export type RecordedField = Exclude<
+  keyof ScheduleUploadRecord,
+  'Schedule_ID' | 'UUID' | 'Service_Plan_ID' | 'Res_Number' | 'Service_Type' | 'H4L_Note' | 'H4L_Type'
+>;
+
 /** Default values of a service that hasn't been confirmed. */
 export const UNCONFIRMED = {
   ...NO_VITALS,
@@ -246,7 +252,7 @@ export const UNCONFIRMED = {
   Record_Other2_Data: '',
   ActualStart_DateTime: '',
   Is_Changed: false,
-};
+} satisfies Partial<ScheduleRow> & Pick<ScheduleRow, RecordedField>;
 
 /** Discards all Services data that hasn't been uploaded. Called when the user selects "Discard Services". */
 export function deleteLocalTransactionForSchedule(): Promise<boolean> {

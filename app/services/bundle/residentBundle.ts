@@ -3,6 +3,7 @@ import { SECTION_LIST_TITLES } from '../../shell/texts/servicesTexts';
 import { isMeasured } from '../clocks/clockMinutes';
 import { NO_RECORD_ITEMS } from '../record/recordItems';
 import { OBSERVATION_NOTE } from '../record/serviceRecord';
+import { withRecordedRow } from '../schedule/serviceRows';
 import type { BundleTotals, ClockOption, ServiceItem, ServiceRecord, ServiceSection } from '../servicesContracts';
 
 const { SERVICES, PRNs } = SECTION_LIST_TITLES;
@@ -19,10 +20,9 @@ export function sectionsOf(services: readonly ServiceItem[], plans: readonly Ser
 const dataOf = (sections: readonly ServiceSection[], title: string): readonly ServiceItem[] =>
   sections.find((section) => section.title === title)?.data ?? [];
 
-/** Appends a recorded service to the services section and removes the row that it replaces, if any. */
+/** Shows a recorded service in the services section. */
 export function withRecorded(sections: readonly ServiceSection[], recorded: ServiceItem): ServiceSection[] {
-  const others = dataOf(sections, SERVICES).filter(({ UUID }) => UUID !== recorded.UUID);
-  return sectionsOf([...others, recorded], dataOf(sections, PRNs));
+  return sectionsOf(withRecordedRow(dataOf(sections, SERVICES), recorded), dataOf(sections, PRNs));
 }
 
 type BundleEntry = ServiceItem & ServiceRecord;

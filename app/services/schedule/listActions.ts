@@ -3,7 +3,7 @@ import type { ThunkAction } from 'redux-thunk';
 import type { AppState } from '../createAppStore';
 import { scheduleListActions, type ServicesAction } from '../servicesActions';
 import type { ResidentCard, ServiceItem } from '../servicesContracts';
-import { withSavedService } from './readServices';
+import { withRecordedRow } from './serviceRows';
 
 type ListChange = ThunkAction<void, AppState, undefined, ServicesAction>;
 
@@ -13,7 +13,7 @@ export const isService = (row: ServiceItem | ResidentCard): row is ServiceItem =
 export function showSavedService(saved: ServiceItem): ListChange {
   return (dispatch, getState) => {
     const services = getState().scheduleListProvider.scheduleListArray.filter(isService);
-    dispatch(scheduleListActions.setScheduleListData(withSavedService(services, saved)));
+    dispatch(scheduleListActions.setScheduleListData(withRecordedRow(services, saved)));
   };
 }
 

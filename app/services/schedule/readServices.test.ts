@@ -5,13 +5,8 @@ import { insertInDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
 import type { ServiceItem } from '../servicesContracts';
 import { readResidentCards } from './readResidentCards';
-import {
-  filterScheduleByTimeList,
-  readSavedService,
-  readServices,
-  servicesToGive,
-  withSavedService,
-} from './readServices';
+import { filterScheduleByTimeList, readSavedService, readServices, servicesToGive } from './readServices';
+import { withRecordedRow } from './serviceRows';
 
 /** Noon in the community, regardless of the device's time zone. */
 const community = { communityDT: '2026-03-05 12:00:00' };
@@ -144,7 +139,7 @@ it('a saved service replaces its own row, regardless of its position', async () 
   const saved = await readSavedService('NINE');
   const added = await readSavedService('NEW');
   if (!saved || !added) throw new Error('both are stored');
-  const list = withSavedService(withSavedService(services, saved.service), added.service);
+  const list = withRecordedRow(withRecordedRow(services, saved.service), added.service);
   expect(idsOf(list)).toEqual(['EIGHT', 'LOST', 5, 6, 'HELD', 'DONE', 'NINE', 'NEW']);
   expect(added.residents.get(102)?.residentDetailData.Last_Name).toBe('Pine');
   expect(await readSavedService('')).toBeUndefined();

@@ -76,11 +76,6 @@ export async function readSavedService(UUID: string): Promise<SavedService | und
   return service && { service, residents: await residentsOf([service]) };
 }
 
-/** Appends the saved service and removes the row that it replaces, if any. */
-export function withSavedService(services: readonly ServiceItem[], saved: ServiceItem): ServiceItem[] {
-  return [...services.filter((service) => service.UUID !== saved.UUID), saved];
-}
-
 type Period = Pick<PRNOnHoldRow, 'Start_Date_Time' | 'End_Date_Time'>;
 
 /** Whether the moment is within the period. A period without an end is still ongoing. */

@@ -61,5 +61,10 @@ export function confirmationTime({ ActualStart_DateTime }: ServiceItem): string 
   return clockText(readWall(ActualStart_DateTime), processValues.Time_Use_Military_Format);
 }
 
+/** Appends a recorded service to the rows of a list and removes the row that it replaces, if any. */
+export function withRecordedRow(rows: readonly ServiceItem[], recorded: ServiceItem): ServiceItem[] {
+  return [...rows.filter(({ UUID }) => UUID !== recorded.UUID), recorded];
+}
+
 /** Returns a unique key for a row. Plans for as-needed services have no `UUID`, so their plan ID is used. */
 export const serviceKey = ({ UUID, Service_Plan_ID = 0 }: ServiceItem): string => UUID ?? `plan ${Service_Plan_ID}`;
