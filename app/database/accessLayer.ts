@@ -2,7 +2,6 @@ import { now } from '../platform/clock';
 import type { FieldChoice, WriteTransaction } from '../platform/objectDatabase';
 import type { FilterArgument } from '../platform/rowFilter';
 import { printLog } from '../shell/logger';
-import { WAITING } from './changeFlags';
 import { recordTypeNamed, type TableInput, type TableName, type TableRow } from './databaseOption';
 import { localDatabase } from './localDatabase';
 import { ResidentSchema } from './types/residentTypes';
@@ -171,12 +170,4 @@ export function insertInDBLinking<List extends ResidentList>(
   return writeDB('Resident DB Linking', `insertInDBLinking ===> schema = ${list}`, (transaction) => {
     for (const row of asList(rows)) appendToResident(transaction, list, row);
   });
-}
-
-/** Returns the deletions that still have to be uploaded. */
-export async function getRemainingUnsyncData(): Promise<{
-  Deleted_PRN: { deletedRecData: TableRow<'RecycleBin'>[] };
-}> {
-  const { data } = await getDataDB('RecycleBin', { where: WAITING.RecycleBin });
-  return { Deleted_PRN: { deletedRecData: data } };
 }

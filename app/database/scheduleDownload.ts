@@ -5,7 +5,7 @@ import { getHourAndMinute_24, getServiceTimeObjectFromString } from '../shell/da
 import { printLog } from '../shell/logger';
 import { pause, piecesOf } from '../shell/pieces';
 import { processValues } from '../shell/processValues';
-import { getH4LNote, getH4LType, RECORD_ITEM_FLAGS } from '../shell/servicesHelpers';
+import { getH4LNote, getH4LType, OBSERVATION_NOTE, RECORD_ITEM_FLAGS } from '../shell/servicesHelpers';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { DATE_FORMAT, TIME_FORMATS } from '../shell/texts/systemTables';
 import { wallText } from '../shell/wallClock';
@@ -14,14 +14,7 @@ import { isWaiting } from './changeFlags';
 import type { TableInput } from './databaseOption';
 import { joinedLines } from './noteLines';
 import { excludedResidents } from './residentTable';
-import {
-  beforeChange,
-  FIELD_OF_VITAL,
-  OBSERVATION_NOTE,
-  type RecordedField,
-  storeVitals,
-  UNCONFIRMED,
-} from './scheduleTable';
+import { beforeChange, FIELD_OF_VITAL, type RecordedField, storeVitals, UNCONFIRMED } from './scheduleTable';
 import { serverRecord, serverRow } from './serverRow';
 import { serviceTypeDetails } from './serviceTypeTable';
 import {

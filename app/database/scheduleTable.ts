@@ -1,7 +1,7 @@
 import type { Query, WriteTransaction } from '../platform/objectDatabase';
 import { isAndroid } from '../shell/deviceUtils';
 import { printLog } from '../shell/logger';
-import { getH4LCode, RECORD_ITEM_FLAGS, SYNC_MESSAGES } from '../shell/servicesHelpers';
+import { getH4LCode, OBSERVATION_NOTE, RECORD_ITEM_FLAGS, SYNC_MESSAGES } from '../shell/servicesHelpers';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { showToast } from '../shell/toastUtil';
 import { readText } from '../platform/keyValueStore';
@@ -22,7 +22,6 @@ import {
 } from './types/servicesTypes';
 
 const TAG = 'ScheduleTable: ';
-export const OBSERVATION_NOTE = 'H4L';
 
 /** A service that a screen confirms or cancels. Weight and height may still be text, as typed. */
 export type ServiceConfirmation = {

@@ -1,4 +1,4 @@
-import { getServiceTypeCategoryIconSVG } from '../shell/servicesHelpers';
+import { getServiceTypeCategoryIconSVG, OBSERVATION_NOTE } from '../shell/servicesHelpers';
 import { getEffectiveWhenForServicePlanList } from './servicePlanTable';
 import {
   codeOfDetail,
@@ -50,6 +50,6 @@ export async function getServiceTypeDescription(code: string): Promise<ServiceTy
   return {
     serviceTypeName: name.data,
     standardized_Type: name.standardized_Type,
-    serviceTypeCategoryIcon: getServiceTypeCategoryIconSVG(name.standardized_Type, code === 'H4L'),
+    serviceTypeCategoryIcon: getServiceTypeCategoryIconSVG(name.standardized_Type, code === OBSERVATION_NOTE),
   };
 }

@@ -122,7 +122,7 @@ export class ProviderSelection {
   private shiftDateOf(provider: ShiftProvider): Date {
     const { selectedCommunity, selectedCommunitySetting: settings } = this.data;
     const time = getCurrentTimeAsCommunityTimeZone(selectedCommunity);
-    const isOnShift = getShiftRecords([{ ...provider }], time, settings, []).length > 0;
+    const isOnShift = getShiftRecords([provider], time, settings, []).length > 0;
     const { before, after } = passingBuffers(settings);
     return readWall(getProviderDateTime(provider, isOnShift ? time : this.time, before, after).shiftActualStart);
   }

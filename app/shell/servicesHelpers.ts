@@ -33,6 +33,9 @@ export function getServiceTypeCategoryIconSVG(
   return isObservationNote ? icons.h4lIconXMLData : CATEGORY_ICONS.get(category ?? '');
 }
 
+/** `Service_Type` of an observation note. */
+export const OBSERVATION_NOTE = 'H4L';
+
 const labels: readonly string[] = HEEDWELL_SERVICE_TEXT.DROP_DOWN_OPTION;
 const codeOf = (label: string): string => /\(([A-Z])\)$/.exec(label)?.[1] ?? '';
 

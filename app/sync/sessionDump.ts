@@ -19,6 +19,7 @@ export type SessionDump = Awaited<ReturnType<typeof unlockSessionData>>;
  */
 export async function unsentWorkDump(): Promise<SessionDump> {
   const provider = await readStored<ShiftProvider>(ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA);
+  // This also sends the pending deletions to the server. Afterwards, read the ones that are left.
   const passed = await getDataForSync(provider);
   const removed = await getDeletedRecords();
   const services = await getServicesDataForSync();

@@ -124,12 +124,11 @@ export function getShiftRecords<Provider extends MedProvider>(
     const nextWindow = getProviderDateTime(provider, addDays(today, 1, 'utc'), before, after);
     if (!isWithin(key, window) && !isWithin(key, nextWindow)) return [];
     const schedule = scheduleOfDay(schedules, provider, window.shiftActualStart);
-    return [
-      Object.assign(provider, {
-        Locked: schedule !== undefined && (schedule.Checked_Out || schedule.PrePour_Checked_Out),
-        Schedule: schedule ?? {},
-      }),
-    ];
+    return {
+      ...provider,
+      Locked: schedule !== undefined && (schedule.Checked_Out || schedule.PrePour_Checked_Out),
+      Schedule: schedule ?? {},
+    };
   });
 }
 

@@ -4,8 +4,15 @@ import { handleNarcoticMedications } from '../counts/countLog';
 import { changeOfRecording } from '../lists/listRefresh';
 import { isoFormText, type PrevInfoRow, saveRecording, shownName, withEncodedMoreData } from './deliveryResult';
 import { withEarlierReadings } from './earlierReadings';
-import { countStamp } from './givenWriter';
-import { isSigned, noteOf, verifiedBy, withCountData, withNewCount, withSecondSignature } from './passFields';
+import {
+  countStamp,
+  isSigned,
+  noteOf,
+  verifiedBy,
+  withCountData,
+  withNewCount,
+  withSecondSignature,
+} from './passFields';
 import { createRecordItemData } from './recordItemData';
 import { getRecordItemArray } from './recordItems';
 import type { CountRow, CountRowsByRow, MedPassItem, RecordFormHost, RecordFormState } from '../types';

@@ -16,6 +16,7 @@ import {
   applyMissedHeldReasons,
   applyPassNotes,
   applyPrnReasonAndInterventions,
+  countStamp,
   isSigned,
   verifiedBy,
   withCountData,
@@ -32,18 +33,7 @@ import {
   type RecordFormHost,
   type RecordFormState,
 } from '../types';
-import { formatWall, readWall, recordedWhen } from '../../shell/wallClock';
-
-/** Returns when and where a count was taken, using the time shown on the screen. */
-export function countStamp(communityDT: string, host: Pick<RecordFormHost, 'selectedCommunity'>): Partial<CountRow> {
-  const time = readWall(communityDT);
-  return {
-    Community_Code: host.selectedCommunity.id,
-    Date: formatWall(time, 'MM/DD/YYYY'),
-    Time: formatWall(time, 'hh:mm A'),
-    When: recordedWhen(communityDT),
-  };
-}
+import { formatWall, readWall } from '../../shell/wallClock';
 
 /**
  * Prepares a new row for an as-needed dose. It inherits nothing from the previous dose, and waits for its own result.

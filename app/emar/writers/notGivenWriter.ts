@@ -10,12 +10,12 @@ import {
   withEncodedMoreData,
 } from './deliveryResult';
 import { withEarlierReadings } from './earlierReadings';
-import { countStamp } from './givenWriter';
 import { changeOfRecording } from '../lists/listRefresh';
 import { readMoreData } from './moreData';
 import {
   applyMissedHeldReasons,
   applyPassNotes,
+  countStamp,
   isSigned,
   verifiedBy,
   withCountData,

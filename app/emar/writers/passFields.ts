@@ -7,12 +7,14 @@ import {
 } from './recordItems';
 import { getNarcoticMoreData } from '../counts/storedCount';
 import { readMoreData } from './moreData';
+import { formatWall, readWall, recordedWhen } from '../../shell/wallClock';
 import type {
   CommunitySettings,
   CountRow,
   MedPassItem,
   MedSpecificForm,
   NarcCountData,
+  RecordFormHost,
   RecordFormState,
   SecondSignature,
   VerifiedBy,
@@ -117,4 +119,15 @@ export function withNewCount(
 export function withCountData(row: MedPassItem, part: VerifiedBy & Pick<NarcCountData, 'Wasted_cb'>): MedPassItem {
   const moreData = readMoreData(row.MoreData_ob);
   return { ...row, MoreData_ob: { ...moreData, NarcCountData: { ...moreData.NarcCountData, ...part } } };
+}
+
+/** Returns when and where a count was taken, using the time shown on the screen. */
+export function countStamp(communityDT: string, host: Pick<RecordFormHost, 'selectedCommunity'>): Partial<CountRow> {
+  const time = readWall(communityDT);
+  return {
+    Community_Code: host.selectedCommunity.id,
+    Date: formatWall(time, 'MM/DD/YYYY'),
+    Time: formatWall(time, 'hh:mm A'),
+    When: recordedWhen(communityDT),
+  };
 }

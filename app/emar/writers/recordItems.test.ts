@@ -7,13 +7,7 @@ import {
   isAnyRecordItemOrSecondSignature,
   knownConditions,
 } from './recordItemData';
-import {
-  getActiveRecordItem,
-  getButtonName,
-  getInterventionNo,
-  getMissedHeldReasonArray,
-  resetSpecificRecItemErrMgs,
-} from './recordItems';
+import { getActiveRecordItem, getButtonName, getInterventionNo, getMissedHeldReasonArray } from './recordItems';
 import { dateTimeWithFormat, getSchStatus } from '../lists/rowTexts';
 import { whenOf } from '../../shell/wallClock';
 import type { MedicationDetail, MedPassItem, VitalEntry } from '../types';
@@ -216,19 +210,6 @@ describe('a selection', () => {
       'reason',
       'signature',
       'pulse',
-    ]);
-  });
-
-  it('keeps the errors for typed values, in the order of the selected rows', () => {
-    const error = { isInvalidData: true, message: 'old' };
-    const errors = [
-      { ...error, Unique_Id: 'B', name: 'Site' as const },
-      { ...error, Unique_Id: 'A', name: 'Reason' as const },
-      { ...error, Unique_Id: 'C', name: 'Site' as const },
-    ];
-    expect(resetSpecificRecItemErrMgs(errors, [{ Unique_Id: 'A' }, { Unique_Id: 'B' }])).toEqual([
-      { Unique_Id: 'A', name: 'Reason', isInvalidData: false, message: '' },
-      { Unique_Id: 'B', name: 'Site', isInvalidData: true, message: 'Numbers 1 - 23 can be entered.' },
     ]);
   });
 });

@@ -3,7 +3,6 @@ import type { RecordedItem } from '../../database/readings';
 import { type ChoiceLists, getRecItemAbbrNameArr, parseJSON, type RecordItemFlag } from '../../shell/commonUtils';
 import { CHOICE_LIST_NAME } from '../../shell/texts/narcoticTexts';
 import { MED_SPECIFIC_REC_OBJ } from '../../shell/texts/recordItemTexts';
-import { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesTexts';
 import type {
   Medication,
   MedPassItem,
@@ -143,32 +142,6 @@ function getFieldObj(form: MedSpecificForm, row: RowKey, field: MedSpecificField
 
 export function getRsnAndIntrValues(form: MedSpecificForm, row: RowKey, field: 'Reason' | 'Intervention'): string {
   return getFieldObj(form, row, field)?.value ?? '';
-}
-
-export interface FieldError extends Omit<MedSpecificEntry, 'value'> {
-  name: MedSpecificField;
-  value?: string;
-}
-
-const FIELD_MESSAGES: Partial<Record<MedSpecificField, string>> = {
-  Site: RECORD_ITEM_VALIDATION_MESSAGE.Site_MESSAGE,
-  Amount: RECORD_ITEM_VALIDATION_MESSAGE.Amount_MESSAGE,
-  Other: RECORD_ITEM_VALIDATION_MESSAGE.Other_MESSAGE,
-  Other_2: RECORD_ITEM_VALIDATION_MESSAGE.Other_MESSAGE,
-};
-
-/**
- * Returns the errors of the rows that are still selected. Keeps only the errors of typed values, and clears all others.
- */
-export function resetSpecificRecItemErrMgs(errors: readonly FieldError[], rows: readonly RowKey[]): FieldError[] {
-  return rows.flatMap((row) =>
-    errors
-      .filter((error) => error.Unique_Id === row.Unique_Id)
-      .map((error) => {
-        const message = error.isInvalidData ? FIELD_MESSAGES[error.name] : undefined;
-        return { ...error, isInvalidData: message !== undefined, message: message ?? '' };
-      }),
-  );
 }
 
 function getPainScaleOrSite(medication: ItemsOfMedication): RecordItemFlag[] {

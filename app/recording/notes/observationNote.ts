@@ -3,6 +3,7 @@ import { isOn } from '../../emar/types';
 import { formatWall, readWall } from '../../shell/wallClock';
 import { generateUUID } from '../../shell/commonUtils';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
+import { OBSERVATION_NOTE } from '../../shell/servicesHelpers';
 import type { HeedwellRoute } from '../types';
 
 export interface ObservationNote {
@@ -29,7 +30,7 @@ export function insertInHeedwell(pass: HeedwellRoute, { type, note }: Observatio
     Res_Number: pass.selectedResident.Res_Number,
     Employee_ID: pass.loginEmployeeDetails.ID,
     Facility: pass.communityData.selectedCommunity.id,
-    Service_Type: 'H4L',
+    Service_Type: OBSERVATION_NOTE,
     Service_Date: formatWall(time, 'MM/DD/YYYY'),
     Service_Time: formatWall(time, timePattern(pass)),
     H4L_Type: type,

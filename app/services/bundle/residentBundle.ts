@@ -1,8 +1,8 @@
 import { processValues } from '../../shell/processValues';
+import { OBSERVATION_NOTE } from '../../shell/servicesHelpers';
 import { SECTION_LIST_TITLES } from '../../shell/texts/servicesTexts';
 import { isMeasured } from '../clocks/clockMinutes';
 import { NO_RECORD_ITEMS } from '../record/recordItems';
-import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import { withRecordedRow } from '../schedule/serviceRows';
 import type { BundleTotals, ClockOption, ServiceItem, ServiceRecord, ServiceSection } from '../servicesContracts';
 

@@ -1,6 +1,6 @@
 import { areFormFieldsValid, RECORD_ITEMS } from '../record/recordItems';
-import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import type { ClockOption, ServiceItem, ServiceRecord } from '../servicesContracts';
+import { OBSERVATION_NOTE } from '../../shell/servicesHelpers';
 
 /** State of an open card: the record being edited, and the settings that apply to it. */
 export interface Opened {

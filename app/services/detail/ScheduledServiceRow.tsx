@@ -5,10 +5,9 @@ import { SvgIconView } from '../../components/SvgIconView';
 import { stateOf } from '../../database/serviceState';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
-import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
+import { getServiceTypeCategoryIconSVG, OBSERVATION_NOTE } from '../../shell/servicesHelpers';
 import { HEEDWELL_STRINGS } from '../../shell/texts/servicesTexts';
 import { isClosedToBundle } from '../bundle/residentBundle';
-import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import { ServiceMark } from '../schedule/ServiceMark';
 import {
   checkIfServiceIsH4L,

@@ -2,12 +2,12 @@ import { storedTime } from '../../database/scheduleDownload';
 import { leadingNumber } from '../../database/scheduleTable';
 import { stateOf } from '../../database/serviceState';
 import { generateUUID } from '../../shell/commonUtils';
+import { OBSERVATION_NOTE } from '../../shell/servicesHelpers';
 import type { ServiceItem, ServiceRecord, ServiceTypeEntry } from '../servicesContracts';
 import { startRecordItems, validRecordItems } from './recordItems';
 
 /** `Schedule_ID` of entries that were created on this device. Planned entries have an ID from the server. */
 const MADE_HERE = -3;
-export const OBSERVATION_NOTE = 'H4L';
 
 /**
  * Returns the IDs for a service's record. An as-needed service gets new IDs each time it is given. A correction keeps

@@ -4,8 +4,8 @@ import { type ClockCommunity, getCurrentTimeAsCommunityTimeZone } from '../../sh
 import { MINUTE, readDate } from '../../shell/dateFormat';
 import { getFormattedServiceTimeFromString } from '../../shell/dateTexts';
 import { processValues } from '../../shell/processValues';
+import { OBSERVATION_NOTE } from '../../shell/servicesHelpers';
 import { clockText, readWall } from '../../shell/wallClock';
-import { OBSERVATION_NOTE } from '../record/serviceRecord';
 import type { ServiceItem } from '../servicesContracts';
 
 const NEW_FOR = 7 * 24 * 60;

@@ -1,7 +1,6 @@
 import { getApplicableProviderServiceTypeList, queryServiceTypeList } from '../../database/serviceTypeTable';
 import type { ServiceTypeRow } from '../../database/types/servicesTypes';
-import { getServiceTypeCategoryIconSVG } from '../../shell/servicesHelpers';
-import { OBSERVATION_NOTE } from '../record/serviceRecord';
+import { getServiceTypeCategoryIconSVG, OBSERVATION_NOTE } from '../../shell/servicesHelpers';
 import type { ServiceTypeEntry } from '../servicesContracts';
 
 /** Service types that can be recorded without being planned. */
