@@ -1,4 +1,5 @@
 import type { Row } from '../store';
+import { everyRecordItem } from './everyRecordItem';
 import type { MedicationPass } from './medicationPass';
 import { conditions, RESPIRATION_RULES, SUGAR_RULES } from './specialConditions';
 
@@ -63,10 +64,8 @@ function recordedReadings(pass: MedicationPass): void {
   }
   const gabapentin = pass.order(117, 'Gabapentin 100 mg capsule', 'Take 1 capsule three times a day');
   pass.dose(gabapentin, -15, pass.recorded(15, { Not_Given_Reason: 'Sleeping' }));
-  const items = `Amount Blood_Pressure Blood_Sugar Bowel_Movement Height INR Intake Meal_Intake O2_Saturation Output
-    Pain_Scale Pulse Respiration Site Temperature Weight`;
   const digoxin = pass.order(117, 'Digoxin 125 mcg tablet', 'Take 1 tablet daily after the full check', {
-    ...Object.fromEntries(items.split(/\s+/).map((item) => [`Record_${item}`, true])),
+    ...everyRecordItem('Res_Medication'),
     Record_Other: 'Ankle swelling',
     Record_Other_2: 'Mood',
   });

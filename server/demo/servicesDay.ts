@@ -1,5 +1,6 @@
 import type { Row, Tables } from '../store';
 import type { WallTime } from '../wallClock';
+import { everyRecordItem } from './everyRecordItem';
 
 interface Service {
   name: string;
@@ -30,16 +31,13 @@ const ROUTINE: Readonly<Record<string, Service>> = {
 };
 const ROUTINE_CODES = Object.keys(ROUTINE);
 
-const ALL_ITEMS = `Amount Blood_Pressure Blood_Sugar Bowel_Movement Height INR Intake Meal_Intake O2_Saturation Output
-  Pulse Respiration Site Temperature Weight`;
-
 const SERVICES: Readonly<Record<string, Service>> = {
   ...ROUTINE,
   CHECK: {
     name: 'Full health check',
     category: 'Health Monitoring',
     minutes: 20,
-    items: Object.fromEntries(ALL_ITEMS.split(/\s+/).map((item) => [`Record_${item}`, true])),
+    items: everyRecordItem('Service_Type_Facility'),
     others: ['Ankle swelling', 'Mood'],
     printNote: 'Let the resident rest for five minutes first.',
     equipment: 'Cuff, thermometer, scale',
