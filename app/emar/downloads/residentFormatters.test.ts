@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
+import { VITALS } from '../../../server/wireForms';
+import { RECORD_ITEMS } from '../../database/databaseConstants';
 import { getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import {
   type DownloadedMedication,
@@ -8,7 +10,13 @@ import {
   residentDataFormatter,
 } from './residentFormatters';
 import { readWall, whenOf } from '../../shell/wallClock';
-import { type DownloadedDelivery, formatDeliveryRows, type RecordItemKey, timeCodesByName } from './deliveryFormatter';
+import {
+  type DownloadedDelivery,
+  formatDeliveryRows,
+  getRecordItemKeys,
+  type RecordItemKey,
+  timeCodesByName,
+} from './deliveryFormatter';
 
 beforeEach(() => {
   // It is 2 AM on the device and 9 PM in the community.
@@ -219,6 +227,16 @@ it('shows when an order was last passed and what was recorded', () => {
   expect(row).toMatchObject({ prevInfo: '03/04 8:05 PM LO NOT GIVEN Refused ', Res_PRN_Result: 'Effective' });
   expect(JSON.parse(row.prevRecordItem ?? '')).toEqual({ P: '72', Mood: 'calm' });
   expect(formatOrder({ PrevPass: { ...PrevPass, Not_Given_Reason: '' } }, [], true).prevInfo).toBe('03/04 2005 LO ');
+});
+
+it('shows every vital sign that the server stores, both with its dose and as the previous pass', () => {
+  const signs = [...VITALS.split(' '), 'Pain'];
+  const vitals = Object.fromEntries(signs.map((sign) => [sign, `<${sign}>`]));
+  const keys = getRecordItemKeys(Object.fromEntries(Object.keys(RECORD_ITEMS).map((flag) => [flag, true])));
+  const dose = formatDose({ Med_Delivery_Res_Vitals: vitals }, keys);
+  const order = formatOrder({ PrevPass: { Given_or_Recorded_Date: '03/04/2026', ...vitals } }, keys);
+  const missing = (text: string | null | undefined) => signs.filter((sign) => !text?.includes(`<${sign}>`));
+  expect([missing(dose?.Record), missing(order.prevRecordItem)]).toEqual([[], []]);
 });
 
 const HERE = { Unit_History: { results: [{}] } };

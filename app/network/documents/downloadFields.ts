@@ -1,4 +1,4 @@
-import { REC_ITEM_ABBR_NAME } from '../../shell/texts/recordItemTexts';
+import { MED_SPECIFIC_REC_OBJ, REC_ITEM_ABBR_NAME, REC_ITEM_NAME } from '../../shell/texts/recordItemTexts';
 
 /** Fields to request for each record. The full and the incremental download share these lists. */
 export const RESIDENT_FIELDS = `
@@ -76,6 +76,9 @@ export const COUNT_LOG_FIELDS = `
   When When_Display
 `;
 
+/** Record items that the server stores as vital signs of the resident, and not with the dose. */
+const VITAL_SIGNS = Object.keys(REC_ITEM_NAME).filter((item) => !Object.hasOwn(MED_SPECIFIC_REC_OBJ, `Record_${item}`));
+
 export const DELIVERY_FIELDS = `
   Given_or_Recorded_Date Given_or_Recorded_Time Not_Given_Reason Given PRN_Reason_Given Amount Med_Delivery_ID
   Med_Provider_ID Administer_by_nurse_only Attempts_Count Attempts_Last_Employee_ID Attempts_Last_When
@@ -99,7 +102,6 @@ export const DELIVERY_FIELDS = `
     Initials_Display ID
   }
   Med_Delivery_Res_Vitals {
-    Blood_Pressure Blood_Sugar Bowel_Movement Height INR Intake Meal_Intake O2_Saturation Output Pulse
-    Respiration Source Temperature Weight Pain
+    Source ${VITAL_SIGNS.join(' ')}
   }
 `;
