@@ -53,10 +53,29 @@ it.each<[what: string, log: Log, change: (log: Log) => MedCountLogRow[], balance
     [...balancesOf(TWO_PACKETS.slice(0, -1)), 'today: 3 to 1', 'office: 0 to 5, current'],
   ],
   [
+    'a dose from an earlier packet can be corrected, even if a tablet has been returned to the current packet',
+    // The balance of the current packet is 9 twice, which must not keep the app searching forever.
+    [
+      counted('first packet', 0, 0, 3, INITIAL),
+      counted('earlier', 10, 3, 2),
+      counted('next packet', 20, 0, 9, INITIAL),
+      counted('taken', 30, 9, 8),
+      counted('returned', 40, 8, 9, CURRENT),
+    ],
+    correctedToTwo('earlier', 3),
+    ['first packet: 0 to 3', 'earlier: 3 to 1', 'next packet: 0 to 9', 'taken: 9 to 8', 'returned: 8 to 9, current'],
+  ],
+  [
     "when two caregivers take a tablet at the same time, doses from the used-up packet aren't subtracted again",
     [...TWO_PACKETS, counted('ann', WEEK + 20, 2, 1, CURRENT), counted('ben', WEEK + 21, 2, 1, CURRENT)],
     currentEntries,
     ['ben: 2 to 0, current'],
+  ],
+  [
+    "a tablet taken from the old packet isn't subtracted from the next packet, even if both are counted at the same time",
+    [counted('ann', 20, 3, 2, CURRENT), counted('ben', 21, 30, 29, CURRENT)],
+    currentEntries,
+    ['ben: 30 to 29, current'],
   ],
   [
     "when two caregivers count in the same minute, the one with the lower balance is the last on ann's device",

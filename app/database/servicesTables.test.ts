@@ -25,6 +25,7 @@ import { confirmScheduleVitals, getResVitalsDataForSync, markServicesSent } from
 beforeEach(async () => {
   await deleteEntireDatabase();
   await setKeyValue(ASYNC_STORAGE_CONSTANTS.SESSION_DATA, '{}');
+  await setKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID, '7');
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -112,14 +113,20 @@ describe('a schedule download', () => {
   it("doesn't overwrite a confirmation that is waiting for upload", async () => {
     await insertIntoServicePlanTable([plan], [scheduled('A')]);
     await confirmSchedule({ UUID: 'A', Completed: true, Note: 'done' });
-    await insertIntoServicePlanTable([plan], [scheduled('A', { completed: false, note: '' })]);
-    expect(await schedules()).toMatchObject([{ Completed: true, Note: 'done' }]);
+    const canceledByColleague = { completed: true, Service_Received: { Canceled_Code: 'OUT', Employee_ID: '9' } };
+    // The server has received the confirmation, but its response was lost.
+    const own = { completed: true, Service_Received: { Employee_ID: '7' } };
+    for (const later of [{ completed: false, note: '' }, canceledByColleague, own]) {
+      await insertIntoServicePlanTable([plan], [scheduled('A', later)]);
+      expect(await schedules()).toMatchObject([{ Completed: true, Canceled_Code: '', Note: 'done' }]);
+    }
   });
 
   it("returns a failure if a record can't be stored, but still stores the others", async () => {
     const { UUID, ...nameless } = scheduled('B');
-    expect(await insertIntoServicePlanTable([plan], [nameless, scheduled('A')])).toEqual({ success: false });
-    expect((await schedules()).map((row) => row.UUID)).toEqual(['A']);
+    const others = Array.from({ length: 100 }, (_entry, number) => scheduled(`A${number}`));
+    expect(await insertIntoServicePlanTable([plan], [nameless, ...others])).toEqual({ success: false });
+    expect(await schedules()).toHaveLength(others.length);
   });
 
   it('stores the same values regardless of the format that the server uses', async () => {

@@ -6,7 +6,7 @@ import { getRecordDBCount } from '../database/accessLayer';
 import { deleteEntireDatabase } from '../database/deletes';
 import { confirmScheduleVitals } from '../database/vitalsTable';
 import { cleanKeyValueStore, getKeyValue } from '../shell/settingsStore';
-import { leaveSessionFor } from './leaveSession';
+import { clearSentSession, leaveSessionFor } from './leaveSession';
 import { hasUnsentWork } from './syncCounters';
 import { chooseProvider, firstDownload } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
@@ -73,3 +73,8 @@ it.each([
     }
   },
 );
+
+it('a logout fails if the residents can’t be deleted from the device', async () => {
+  vi.spyOn(await import('../database/deletes'), 'deleteEntireDatabase').mockResolvedValueOnce(false);
+  expect(await clearSentSession()).toBe(false);
+});

@@ -93,6 +93,8 @@ it('merges changes, adds new residents and removes those who left, even after in
     server.control.fail({ kind, status: 500 });
     expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(false);
   }
+  vi.spyOn(await import('../database/epochMerges'), 'insertArrivingResidents').mockResolvedValueOnce(false);
+  expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(false);
   expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
 
   expect((await dosesOf(101)).find((row) => row.UUID === dose?.UUID)).toMatchObject({
@@ -119,7 +121,7 @@ it('merges changes, adds new residents and removes those who left, even after in
   expect(server.control.requests.filter((request) => request.kind === 'ListResidents')).toHaveLength(1);
 });
 
-it('merges what the office changes about a resident, such as an allergy or a leave', async () => {
+it('merges what the office changes, such as an allergy, a leave or the count of a controlled drug', async () => {
   const { store } = server.control.world;
   const changes = {
     Resident: { Res_Number: 101, Diet: 'soft' },
@@ -129,6 +131,7 @@ it('merges what the office changes about a resident, such as an allergy or a lea
     Res_Pharmacy: { Unique_ID: 904, Res_Number: 101, Rank: 2 },
     Res_Leave_of_Absence: { Unique_ID: 905, Res_Number: 101, From_Date: '12/26/2026' },
     Res_COVID_Tracker: { ID: 'C1', Res_Number: 101, Quarantine_Start: '12/24/2026' },
+    Med_Count_Log: { UUID: 'COUNT', Res_Med_ID: 1, Rx_Number: 'R1', Adjust_Qty: 30, Qty_Remaining: 30 },
   };
   const tables = Object.keys(changes) as (keyof typeof changes)[];
   const epoch = store.stamp();
@@ -232,16 +235,20 @@ it.each<[string, () => CommunityData]>([
   expect((await dosesOf(102)).find((row) => row.UUID === dose?.UUID)).toMatchObject({ Given: true });
 });
 
-it('keeps a dose that the office deletes if it was given here, but not if it was only attempted', async () => {
+it('keeps a planned dose that the office deletes if it was given here, but no others', async () => {
   const { store } = server.control.world;
   const [given, attempted] = (await dosesOf(109)).filter((row) => !row.Given && !row.PRN);
   const uploaded = { Is_Changed: true, Is_Synced: true };
   await insertInDB('MedDelivery', { UUID: given?.UUID, Given: true, ...uploaded }, true);
   await insertInDB('MedDelivery', { UUID: attempted?.UUID, Is_Attempted: true, ...uploaded }, true);
-  for (const dose of [given, attempted]) store.remove('Med_Delivery', dose?.UUID);
+  const asNeeded = { UUID: 'ERROR', Res_Number: 109, Res_Med_ID: given?.Res_Med_ID, PRN: true, Given: true };
+  store.put('Med_Delivery', asNeeded);
+  await insertInDB('MedDelivery', { ...asNeeded, ...uploaded });
+  const deleted = [given, attempted, asNeeded].map((dose) => dose?.UUID ?? '');
+  for (const UUID of deleted) store.remove('Med_Delivery', UUID);
   expect(await mergeMedicationChanges(communityData, provider, store.stamp())).toBe(true);
   const left = (await dosesOf(109)).map(({ UUID }) => UUID);
-  expect([left.includes(given?.UUID ?? ''), left.includes(attempted?.UUID ?? '')]).toEqual([true, false]);
+  expect(deleted.map((UUID) => left.includes(UUID))).toEqual([true, false, false]);
 });
 
 it('merges a dose that a colleague has given, even if the server sends it without its order', async () => {
@@ -258,8 +265,8 @@ it('merges a colleague’s refusal into a dose that is waiting for upload, unles
   const [dose] = (await dosesOf(102)).filter((row) => !row.Given && !row.PRN);
   const { UUID } = dose ?? {};
   const epoch = store.stamp();
-  const refuseAt = async (Given_or_Recorded_Time: string) => {
-    const refusal = { Not_Given_Reason: 'Refused', Given_or_Recorded_Person_ID: 'E9', Note: 'asked\ncalled\nasked' };
+  const refuseAt = async (Given_or_Recorded_Time: string, Given_or_Recorded_Person_ID = 'E9') => {
+    const refusal = { Not_Given_Reason: 'Refused', Given_or_Recorded_Person_ID, Note: 'asked\ncalled\nasked' };
     store.put('Med_Delivery', { UUID, ...refusal, Given_or_Recorded_Date: '07/03/2026', Given_or_Recorded_Time });
     expect(await mergeMedicationChanges(communityData, provider, epoch)).toBe(true);
     return (await dosesOf(102)).find((row) => row.UUID === UUID);
@@ -272,6 +279,8 @@ it('merges a colleague’s refusal into a dose that is waiting for upload, unles
     ...{ ...given, Note: 'with tea\nRefused 07/03/26 08:10 AM\nasked\ncalled\nasked' },
     ...{ Attempts_Count: 1, Attempts_Log: '2026-07-03 08:10:00\tE9\r' },
   });
+  // The caregiver's own refusal, which "given" has corrected, is not an attempt.
+  expect(await refuseAt('08:20 AM', 'E1')).toMatchObject({ Given: true, Attempts_Count: 1 });
 });
 
 it('downloads the doses of the following days, even if they were planned long ago', async () => {

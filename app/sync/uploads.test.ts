@@ -286,11 +286,20 @@ it.each<[string, Row, () => Promise<unknown>]>([
   expect(await dose()).toMatchObject({ Given: true, Res_Med_ID: ORDER });
 });
 
-it('an attempt waits while the server can’t say what colleagues have recorded, so that it doesn’t overwrite a “given”', async () => {
+it.each<[string, () => unknown]>([
+  [
+    'the server can’t say what colleagues have recorded',
+    () => server.control.fail({ kind: 'ListMedDeliveries', status: 503 }),
+  ],
+  [
+    'what colleagues have recorded can’t be stored',
+    async () => vi.spyOn(await localDatabase(), 'write').mockRejectedValueOnce(new Error('disk full')),
+  ],
+])('an attempt waits while %s, so that it doesn’t overwrite a “given”', async (_name, fail) => {
   await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
   const given = { UUID: DOSE, Res_Med_ID: ORDER, Res_Number: 101, Given: true, Attempts_Count: 0 };
   server.control.world.store.put('Med_Delivery', given);
-  server.control.fail({ kind: 'ListMedDeliveries', status: 503 });
+  await fail();
   expect(await upload()).toEqual({ isEMARSuccess: false });
   expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([given]);
 });

@@ -59,14 +59,17 @@ describe('the window of a shift', () => {
     expect(getShiftRecords(providers, '12/20/2026 10:00 AM', BUFFERS, [])).toEqual([]);
   });
 
-  it('includes a shift that begins soon after midnight, with the lock of its schedule for that day', () => {
+  it.each([
+    ['begins soon after midnight', '12:10 AM', '8:30 AM', '12/20/2026 11:45 PM'],
+    ['began last night', '10:00 PM', '6:00 AM', '12/21/2026 05:00 AM'],
+  ])('includes a shift that %s, with the lock of its schedule', (_name, start, end, time) => {
     const schedule = {
       Provider_ID: '4',
       Start_Date: '12/20/2026',
       Checked_Out: false,
       PrePour_Checked_Out: true,
     };
-    const [current] = getShiftRecords([provider(4, '12:10 AM', '8:30 AM')], '12/20/2026 11:45 PM', BUFFERS, [schedule]);
+    const [current] = getShiftRecords([provider(4, start, end)], time, BUFFERS, [schedule]);
     expect(current).toMatchObject({ Locked: true, Schedule: schedule });
   });
 });

@@ -74,7 +74,7 @@ const HELD = item('H', 2, {}, { Is_Missed_Held: true, Is_Held: true, Not_Given_R
 const AS_NEEDED = item(
   'P',
   3,
-  { Indicated_For: 'Pain' },
+  { Indicated_For: 'Pain', NonMedication_Intervention: '[{"Number":1,"Name":"Rest"}]' },
   {
     Is_Prn: true,
     Medication: 'Acetaminophen',
@@ -169,7 +169,7 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
       Missed_Held_Update_Reason: 'Back from lunch',
       Note: 'old\nwith juice',
     });
-    expect((await order(1))?.prevInfo).toBe('07/03 01:30 PM DC');
+    expect(await order(1)).toMatchObject({ prevInfo: '07/03 01:30 PM DC', prevRecordItem: '{"P":"72"}' });
 
     const { data } = await getDataDB('Resident', { where: 'Res_Number = 101' });
     const doses = data[0]?.MedDelivery ?? [];
@@ -179,6 +179,7 @@ describe.each(['America/New_York', 'Asia/Tokyo', 'UTC'])('on a device in %s', (z
         Created_From_App: true,
         WaitingResults: true,
         PRN_Reason_Given: 'Pain',
+        NonMed_Intervention_Numbers: '1',
         PRN_Recorded_By: '',
         PRN_Results: '',
         SecondSig_Employee_ID: '',
@@ -273,8 +274,11 @@ describe('a controlled drug', () => {
   });
   const signed = { ...SCHEDULED, validSecondSignature: WITNESS };
 
-  it('is stored with its count and its second signature', async () => {
-    await givenAction(STATE, hostOf([signed]).host, { S: [counted('R1', -1), counted('R2', 0)] });
+  it.each([
+    ['Given', givenAction],
+    ['Attempted', updateLocalDbAttempt],
+  ])('"%s" is stored with its count and its second signature', async (Action, record) => {
+    await record(STATE, hostOf([signed]).host, { S: [counted('R1', -1), counted('R2', 0)] });
     const dose = await stored('D1');
     expect(dose?.SecondSig_Employee_ID).toBe('E2');
     expect(JSON.parse(dose?.MoreData_ob ?? '')).toMatchObject({
@@ -282,7 +286,7 @@ describe('a controlled drug', () => {
       SpecCondResult: {},
     });
     expect((await order(1))?.Med_Count_Log).toMatchObject([
-      { Rx_Number: 'R1', Action: 'Given', Most_Current: true, Med_Delivery_UUID: 'D1', Time: '02:05 PM' },
+      { Rx_Number: 'R1', Action, Most_Current: true, Med_Delivery_UUID: 'D1', Time: '02:05 PM' },
     ]);
   });
 
@@ -461,6 +465,26 @@ it.each<[string, (host: RecordFormHost) => Promise<boolean>, MedPassItem]>([
   });
 });
 
+it.each<[string, (host: RecordFormHost) => Promise<boolean>]>([
+  ['poured', updateListOnPour],
+  ['refused', (host) => notGivenAction(STATE, host)],
+  ['attempted', (host) => updateLocalDbAttempt(STATE, host)],
+  ['given with a result', (host) => updateLocalDbSaveResult(host, AS_NEEDED, { result: 'Effective', painScale: '' })],
+  ['removed', (host) => removePrnRecord(host, AS_NEEDED)],
+])('a dose is not shown as %s if that could not be stored', async (_name, record) => {
+  const database = await localDatabase();
+  const write = database.write.bind(database);
+  vi.spyOn(database, 'write').mockImplementation((work) =>
+    write((transaction) => {
+      work(transaction);
+      throw new Error('disk full');
+    }),
+  );
+  const { host, screen } = hostOf([SCHEDULED]);
+  expect(await record(host)).toBe(false);
+  expect(screen.updates).toBe(0);
+});
+
 it('Poured stores only the selected doses, with the time shown on the screen, and keeps who refused them', async () => {
   const { host, shown } = hostOf([SCHEDULED, { ...HELD, EmployeeInitial: 'LO' }]);
   await updateListOnPour(host);
@@ -516,11 +540,7 @@ it('Attempted appends to the earlier attempts, and keeps the stored note', async
     ...{ ...SCHEDULED, Attempts_Count: 3, Attempts_Log: 'earlier\r', Note: 'asleep' },
     ...{ Is_Not_Given: true, Not_Given_Reason: 'Refused' },
   };
-  const { host, screen, shown } = hostOf([before]);
-  expect(await updateLocalDbAttempt(STATE, { ...host, selectedMedicationList: [{ ...before, UUID: undefined }] })).toBe(
-    false,
-  );
-  expect(screen.updates).toBe(0);
+  const { host, shown } = hostOf([before]);
   await updateLocalDbAttempt({ ...STATE, medPassNote: 'later' }, host);
   expect(await stored('D1')).toMatchObject({
     Is_Attempted: true,
@@ -640,7 +660,7 @@ describe('a reading taken at an attempt', () => {
 
 it('after its result is entered, an as-needed dose is shown as the previous pass, with the time it was given', async () => {
   const given = { EmployeeInitial: 'DC', Given_or_Recorded_DT: '2026-07-03T09:00:00.000Z', Is_Synced: true };
-  const dose = { ...AS_NEEDED, UUID: 'D2', ...given };
+  const dose = { ...AS_NEEDED, UUID: 'D2', WaitingResults: true, ...given };
   const { host, shown } = hostOf([], {}, [dose]);
   expect(await updateLocalDbSaveResult(host, dose, { result: 'Effective', painScale: '2' })).toBe(true);
   expect(await stored('D2')).toMatchObject({
@@ -655,10 +675,25 @@ it('after its result is entered, an as-needed dose is shown as the previous pass
   expect(await order(3)).toMatchObject({ prevInfo: '07/03 09:00 AM DC', Most_Recent_Pass2_MedDel_UUID: 'D2' });
   expect(shown(dose)).toMatchObject({
     PRN_Results: 'Effective',
+    WaitingResults: false,
     PRN_Result_When_Display: host.communityDT,
     PainResult: '2',
     Medication_Detail: { prevInfo: '07/03 09:00 AM DC' },
   });
+});
+
+it('an as-needed dose inherits neither the result nor the note of the previous one', async () => {
+  const give = async (row: MedPassItem) => {
+    const { host, shown } = hostOf([row], {}, [row]);
+    await givenAction(STATE, host);
+    const dose = shown(row) ?? {};
+    return { dose, row: await stored(dose.UUID ?? '') };
+  };
+  const first = await give({ ...AS_NEEDED, PRN_Results: '' });
+  const { host } = hostOf([]);
+  await updateLocalDbSaveResult(host, first.dose, { result: 'Effective', painScale: '2' });
+  const second = await give({ ...first.dose, ...(await stored(first.dose.UUID ?? '')), Note: 'asked twice' });
+  expect({ ...second.row, UUID: '' }).toEqual({ ...first.row, UUID: '' });
 });
 
 it('a refill request is shown only after it is stored', async () => {
@@ -666,9 +701,11 @@ it('a refill request is shown only after it is stored', async () => {
   expect(await refillAction(host, SCHEDULED, 'Needs Refill')).toBe(true);
   expect(await order(1)).toMatchObject({ Needs_Refill: true, Is_Res_Med_Changed: true, Is_Synced: false });
   expect(shown(SCHEDULED)).toMatchObject({ Needs_Refill: true, Medication_Detail: { Needs_Refill: true } });
+  expect(await refillAction(host, SCHEDULED, 'None')).toBe(true);
+  expect([(await order(1))?.Needs_Refill, shown(SCHEDULED)?.Needs_Refill]).toEqual([false, false]);
   const unknown = { ...SCHEDULED, Medication_Detail: {} as MedicationDetail };
   expect(await refillAction(host, unknown, 'None')).toBe(false);
-  expect(screen.updates).toBe(1);
+  expect(screen.updates).toBe(2);
 });
 
 describe('an as-needed dose that was recorded by mistake', () => {
@@ -694,6 +731,8 @@ describe('an as-needed dose that was recorded by mistake', () => {
       'MedDelivery',
       Object.entries(times).map(([UUID, hour]) => dose(UUID, `2026-07-03T${hour}:00:00.000Z`)),
     );
+    // The office has corrected this dose: it wasn't given after all.
+    await insertInDB('MedDelivery', { ...dose('P3', '2026-07-03T10:00:00.000Z'), Given: false });
     await insertInDBLinkingMedCountLog(log);
   });
 
@@ -707,6 +746,12 @@ describe('an as-needed dose that was recorded by mistake', () => {
       ['MedDelivery P2', 'Med_Count_Log C2', 'Vitals VP2'],
     ],
     ['uploaded in the meantime', '11:59:59 AM', {}, ['MedDelivery P2', 'Med_Count_Log C2', 'Vitals VP2']],
+    [
+      'uploaded without readings',
+      '11:59:59 AM',
+      { Res_Vitals_UUID: '0'.repeat(32) },
+      ['MedDelivery P2', 'Med_Count_Log C2'],
+    ],
   ])(
     'is deleted with its counts, and also on the server if it may be there: %s',
     async (_when, lastTry, flags, deleted) => {

@@ -42,6 +42,12 @@ it('an as-needed dose that was just given appears in the list of recent doses', 
   expect(followClock(before, now).recentPrnList).toEqual([dose('A'), dose('B')]);
 });
 
+it('the scanner still recognizes a dose that has become due since the resident was opened', () => {
+  const before = { ...lists([], []), futureMedications: [dose('A')] };
+  const now = { ...lists([built('A')], []), futureMedications: [] };
+  expect(followClock(before, now).futureMedications).toEqual([dose('A')]);
+});
+
 it('as-needed medications disappear when they end or are put on hold, unless they are selected', () => {
   const order = (Res_Med_ID: number, more: MedPassItem = {}): MedPassItem => ({
     Res_Med_ID,

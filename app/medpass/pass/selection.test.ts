@@ -26,7 +26,7 @@ const due = (id: string, more: MedPassItem = {}) => row(id, { Is_Scheduled: true
 const missed = (id: string, more: MedPassItem = {}) =>
   row(id, { Is_Missed_Held: true, Is_Missed: true, Scheduled_Latest_When: whenOf('03/05/2026 09:00:00 AM'), ...more });
 const held = (id: string, more: MedPassItem = {}) =>
-  missed(id, { Is_Missed: false, Is_Held: true, Not_Given_Reason: 'Away', ...more });
+  missed(id, { Is_Missed: false, Is_Held: true, Is_Not_Given: true, Not_Given_Reason: 'Away', ...more });
 
 function rules(settings: CommunitySettings = {}, more: Partial<PassRules> & { changed?: string } = {}): PassRules {
   const { changed, ...rest } = more;
@@ -232,7 +232,7 @@ it('"Yes" after pressing an action applies to that press only, and the next pres
 it('"Yes" about poured doses is reset once no other dose is selected', () => {
   const ticked: Selection = new Map([['A', { isScanned: false, isPreselected: true }], ...chosen('X')]);
   const selection = answerYes(ticked, { kind: 'pouredToo', ids: ['A'] });
-  expect(askAboutPoured({ selection }, []).question).toBeUndefined();
+  expect(askAboutPoured(forgetYes({ selection }), []).question).toBeUndefined();
   const unticked = forgetYes(tapRow(selection, due('X'), rules()));
   expect(askAboutPoured(unticked, []).question?.ids).toEqual(['A']);
   expect(askAboutPoured(tapRow(unticked.selection, due('X'), rules()), []).question?.ids).toEqual(['A']);

@@ -13,9 +13,10 @@ vi.mock('../../platform/BarcodeCamera', () => ({
     return null;
   },
 }));
+const play = vi.hoisted(() => vi.fn());
 vi.mock('../../platform/sounds', () => ({
   mixWithOtherSounds: vi.fn(),
-  createSound: () => ({ play: vi.fn(), release: vi.fn() }),
+  createSound: () => ({ play, release: vi.fn() }),
 }));
 
 beforeEach(() => {
@@ -26,7 +27,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('selects nothing after a long pause, but keeps earlier scans', () => {
+it('selects each packet once while it is in front of the camera, and nothing after a long pause', () => {
   const dose = (id: string) => ({ Unique_Id: id, Medication_Detail: { Prescription_Number: id } });
   let isOver = false;
   const checkBoxHandler = vi.fn();
@@ -37,23 +38,27 @@ it('selects nothing after a long pause, but keeps earlier scans', () => {
     selectedMedicationCount: {},
     recentDcList: [],
     futureDueData: [],
-    selectedTabObj: [dose('7001'), dose('7002')],
+    selectedTabObj: [dose('7001'), dose('7002'), dose('7003')],
     isVisitOver: () => isOver,
     checkBoxHandler,
   } as unknown as ScannerRoute;
   render(<Scanner navigation={{ goBack } as unknown as Navigation} route={{ params }} />);
-  const read = (data: string) => {
+  const read = (data: string, pause = 2000) => {
     act(() => {
-      vi.advanceTimersByTime(2000);
+      vi.advanceTimersByTime(pause);
     });
     act(() => {
       camera.read({ data, type: 'code_128' });
     });
   };
   read('7001');
+  read('7002');
+  read('7002', 1000);
+  read('7002', 1000);
+  expect(play).toHaveBeenCalledTimes(2);
   expect(goBack).not.toHaveBeenCalled();
   isOver = true;
-  read('7002');
-  expect(checkBoxHandler).toHaveBeenCalledExactlyOnceWith(['7001']);
+  read('7003');
+  expect(checkBoxHandler).toHaveBeenCalledExactlyOnceWith(['7001', '7002']);
   expect(goBack).toHaveBeenCalledOnce();
 });

@@ -343,6 +343,7 @@ it('does not share sites and reasons between doses', () => {
 });
 
 it.each([
+  ['09:29:50 AM', '72'],
   ['09:44:00 AM', '72'],
   ['09:46:00 AM', ''],
 ])('a dose selected at %s starts with the pulse typed at 09:30 if it is still recent: %j', (time, pulse) => {
@@ -363,6 +364,17 @@ it('a long pause clears the readings, but not the site', () => {
   expect(['A', 'B'].map((id) => formOf(later, id).items.Pulse ?? '')).toEqual(['', '']);
   expect(formOf(later, 'A').specific.Site).toBe('7');
   expect([isTyped(withoutReadings(read, [first], RULES)), isTyped(later)]).toEqual([false, true]);
+});
+
+it('the next dose starts with the pulse of the previous one, but without its note and its reason', () => {
+  const row = dose('A', { Record_Pulse: true });
+  const refused = { ...select(row), medPassNote: 'spat out', selectedNotGivenReasonName: 'Refused' };
+  const next = withSelection(withSelection(typeItem(refused, [row], 'Pulse', '72'), [], RULES), [row], RULES);
+  expect(next).toMatchObject({
+    rows: { A: { items: { Pulse: '72' } } },
+    medPassNote: '',
+    selectedNotGivenReasonName: '',
+  });
 });
 
 it('reports the missing entries of a dose one at a time', () => {
@@ -451,6 +463,7 @@ describe('a counted dose', () => {
       '2',
       'The Adjustable Quantity to Give is not setup on this Medication. The entered Quantity Given is (2).',
     ],
+    ['', '0', 'The Adjustable Quantity to Give is not setup on this Medication. The entered Quantity Given is (0).'],
   ])('asks about a quantity that the order does not specify: "%s" 2, %s given', (kind, quantity, question) => {
     const row = counted([entry('R1', 28), entry('R2', 5)], { Specific_Or_Adjustable_Qty: kind });
     const values = changeCount(select(row), 'A', (count) =>
@@ -692,6 +705,10 @@ describe('a counted dose', () => {
         ['8', ''],
         ['9', 'Correct'],
       ]);
+      expect(remaining(select(recorded, due))).toEqual([
+        ['9', 'Correct'],
+        ['8', ''],
+      ]);
     });
 
     it('must be signed again if its balance changes after the witness has signed', () => {
@@ -731,10 +748,10 @@ describe('a counted dose', () => {
 
   it('accepts only valid quantities', () => {
     const count = open(counted([entry('R1', 10)], { Specific_Or_Adjustable_Qty: '' }));
-    const after = ['1', '1.25', '1.234', '1001', '1..'].map(
+    const after = ['1', '1.25', '1.234', '1001', '1..', '-2'].map(
       (text) => typeCount(typeCount(count, 0, 'Adjust_Qty', '3'), 0, 'Adjust_Qty', text).rows[0]?.Adjust_Qty,
     );
-    expect(after).toEqual(['1', '1.25', '3', '3', '3']);
+    expect(after).toEqual(['1', '1.25', '3', '3', '3', '2']);
     expect(typeCount(count, 0, 'Entered_Remaining', '1200.5').rows[0]?.Entered_Remaining).toBe('1200.5');
   });
 

@@ -138,14 +138,14 @@ it('totals a visit, excluding services that were stored earlier', () => {
     entry('STORED', { isStoredInDatabaseAndIsConfirmed: true, Minutes_of_Service_Actual: 99 }),
     entry('UNCOUNTED', { Minutes_Service: 15, Minutes_of_Service_Actual: 0 }),
     entry('COUNTED', { Minutes_Service: 10, Minutes_of_Service_Actual: 20 }),
-    entry('CANCELLED', { Minutes_Service: 30, Minutes_of_Service_Actual: 0, Canceled_Code: 'OUT', INR: '2' }),
+    entry('CANCELLED', { Minutes_Service: 30, Minutes_of_Service_Actual: 5, Canceled_Code: 'OUT', INR: '2' }),
     { ...note, isStoredInDatabaseAndIsConfirmed: false },
   ];
   const entries = bundleEntries(sectionsOf(services, [])).map(settledEntry);
   expect(bundleTotals(entries, 'Default')).toMatchObject({
     completedServiceCount: 2,
     confirmedServiceMinutes: 35,
-    totalServiceMinutes: 35,
+    totalServiceMinutes: 40,
     confirmedScheduleList: [{ Minutes_of_Service_Actual: 15 }, { Minutes_of_Service_Actual: 20 }],
     cancelledServiceCount: 1,
     cancelledScheduledMinutes: 30,
@@ -153,6 +153,7 @@ it('totals a visit, excluding services that were stored earlier', () => {
     h4LServiceCount: 1,
     h4lScheduleList: [{ UUID: note.UUID }],
   });
+  expect(bundleTotals(entries, 'ForceTimeToScheduled').totalServiceMinutes).toBe(35);
 });
 
 it('lists recorded entries after the open services and before the plans, without duplicates', () => {

@@ -63,6 +63,7 @@ it('submits reason, minutes and note together, but only once the form is complet
   type('Note', ' asleep ');
   type(MINUTES, '-3');
   type(MINUTES, '12');
+  choose('Other');
   fireEvent.click(cancelButton());
   choose('Other', 0);
   type('Note', '');

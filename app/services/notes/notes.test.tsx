@@ -148,13 +148,19 @@ async function openScreen(more: object = {}): Promise<void> {
   await screen.findByLabelText('HEEDWELL Note');
 }
 
-it('stores a new note with the time at which it was started', async () => {
+it('keeps a new note open until it is stored, with the time at which it was started', async () => {
   await setSession({ Time_Use_Military_Format: true, Service_Mobile_ConfirmInBundle: true });
   await openScreen({ isHeedwellIncludeNotes: true });
   await choose('Intake Change (I)');
   expect(isEnabled()).toBe(false);
   write('no lunch');
   vi.setSystemTime(new Date('2026-03-05T14:30:00'));
+  await setKeyValue(USER_ID, '');
+  fireEvent.click(confirmButton());
+  await waitFor(() => expect(showToast).toHaveBeenCalledWith(SERVICE_MESSAGES.NOT_STORED));
+  await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull());
+  expect(goBack).not.toHaveBeenCalled();
+  await setKeyValue(USER_ID, 'ann');
   fireEvent.click(confirmButton());
   await waitFor(() => expect(goBack).toHaveBeenCalledOnce());
   const [note] = await notes();

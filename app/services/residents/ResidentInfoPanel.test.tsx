@@ -68,6 +68,13 @@ it('shows the available information, without entries that have ended', () => {
   ]);
 });
 
+it('warns about a resident who is isolated, but not in quarantine', () => {
+  const period = { quarantineStDate: '', quarantineEndDate: '', isolationStDate: '03/01/2024', isolationEndDate: '' };
+  const isolated = { ...period, isQuarantine: false, isIsolate: true };
+  render(<ResidentInfoPanel slice={{ ...slice, currentResidentCovidTrackerData: isolated }} shown={ALL} />);
+  expect(sections()).toContain('Infectious Diseases:Isolation: 03/01/2024 to ');
+});
+
 it('shows only contacts and allergies of a resident without details', () => {
   render(<ResidentInfoPanel slice={slice} shown={{ ...ALL, showResidentDetailData: false }} />);
   expect(sections()).toEqual(['Contact(s):Chris Oakley, Son', 'Allergies:Penicillin']);
