@@ -159,8 +159,7 @@ function isCorrection(theirs: Dose, mine: Dose): boolean {
  * to the local row.
  */
 export function joinDoses(theirs: Dose, mine: Dose): Dose {
-  // The office may have put a dose on hold whose record still waits here for its upload. Without this, a dose that is
-  // already in its cup would be given.
+  // Take over a hold that the office has set meanwhile. Otherwise, a dose that is already in its cup would be given.
   if (!theirs.Given) return { ...keepMine(theirs, mine), ...(!mine.Given && { On_Hold: theirs.On_Hold }) };
   if (!mine.Given && !isCorrection(theirs, mine)) return keepTheirs(theirs, mine);
 

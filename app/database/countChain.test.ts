@@ -54,7 +54,7 @@ it.each<[what: string, log: Log, change: (log: Log) => MedCountLogRow[], balance
   ],
   [
     'a dose from an earlier packet can be corrected, even if a tablet has been returned to the current packet',
-    // The balance of the current packet is 9 twice, which must not keep the app searching forever.
+    // Two entries of the current packet end with 9. The app must not go back and forth between them forever.
     [
       counted('first packet', 0, 0, 3, INITIAL),
       counted('earlier', 10, 3, 2),

@@ -191,7 +191,7 @@ function readReceived(confirmation: ServiceReceived, taken: DownloadedVitals | u
       H4L_Type: getH4LType(codeKey(H4L_Type).toUpperCase()),
       H4L_Note: getH4LNote({ ...recorded, MoreData_ob: serverRecord(recorded.MoreData_ob) ?? null }),
     }),
-    // The server sends the visit's ID with the entry itself.
+    // `Service_Confirm_Group_ID` is missing here, because the server sends it outside of the confirmation.
   } satisfies Partial<Record<keyof ScheduleRow, unknown>> &
     Record<Exclude<RecordedField, 'Service_Confirm_Group_ID'>, unknown>;
   const known = Object.fromEntries(Object.entries<unknown>(fields).filter(([, value]) => value !== undefined));

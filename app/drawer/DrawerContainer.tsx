@@ -373,7 +373,7 @@ export class DrawerContainer extends Component<Props, State> {
         buttonName_2="Ok"
         dialogWidth={350}
         onRightButtonClick={() => {
-          // Whoever presses "Ok" stays, even if a failed logout is just being repeated.
+          // Somebody wants to continue, so stop the automatic sync that may be repeating a failed logout.
           this.sync.giveUp();
           this.flow.dismiss();
         }}

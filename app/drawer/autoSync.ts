@@ -7,7 +7,7 @@ import { getLastSyncMin } from '../sync/syncCounters';
 
 const POLL_INTERVAL = 1_000;
 const TICK_INTERVAL = 30_000;
-/** While a message about a failure is on screen, doses are exchanged this often, in ms. It may fail again all night. */
+/** Pause between exchanges of doses while a message about a failure is on screen, in ms. It may be there all night. */
 const EXCHANGE_PAUSE = 5 * MINUTE;
 
 export interface AutoSyncHost {
@@ -28,10 +28,10 @@ export interface AutoSyncHost {
  * If a logout or a change of provider or community fails, the caregiver may already have gone. So until somebody closes
  * the message about it:
  *
- * - The automatic sync does what "Try again" would do. This completes the logout.
- * - If the logout failed before it was confirmed, it isn't completed, and the message stays. Otherwise, somebody else could
- *   continue in this session without noticing.
- * - On pages without automatic syncs, such as an open resident, the message also stays, and only doses are uploaded.
+ * - The automatic sync repeats what has failed, like "Try again". This completes a logout that was confirmed.
+ * - If the logout failed before it was confirmed, the session goes on, but the message stays. Otherwise, somebody else
+ *   could continue in this session without noticing.
+ * - On pages without automatic syncs, such as an open resident, only doses are uploaded, and the message stays.
  */
 export class AutoSync {
   private readonly minutes: number;

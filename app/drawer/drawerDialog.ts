@@ -9,7 +9,7 @@ export type DrawerDialog =
   | { kind: 'pourTime'; communityDT: string }
   | { kind: 'noInternet' }
   | { kind: 'notSynced' }
-  /** A sync had no connection. Unlike the other messages about it, this one closes when the next sync starts. */
+  /** A sync had no connection. Unlike `noInternet` and `notSynced`, this message closes when the next sync starts. */
   | { kind: 'syncOffline' }
   | { kind: 'loggedOff'; message: string }
   /** A colleague holds the schedule, or held it in the meantime. The caregiver must log in again. */

@@ -90,7 +90,7 @@ async function send<Data>(query: string, variables: Variables): Promise<GraphQLA
   return answer;
 }
 
-/** Returns the name under which the response to a document has its data. */
+/** Returns the field that a document requests, such as `listResidents`. The response has its data under this name. */
 export function rootPropOf(document: string): string {
   return /\{\s*(\w+)/.exec(document)?.[1] ?? '';
 }

@@ -64,7 +64,7 @@ export async function requestList<Row = Record<string, unknown>>(
   if (!answer.success) return { success: false, data: [], error: answer.error };
   const name = rootPropOf(document);
   const list = answer.data[name];
-  // Leave out the `totalCount`, because the list is compared with it.
+  // Without a `totalCount`, `wholeList` also accepts an incomplete list.
   const rows = wholeList(name, isPartEnough && list ? { results: list.results } : list);
   return { success: rows !== undefined, data: rows ?? [] };
 }

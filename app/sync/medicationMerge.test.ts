@@ -235,7 +235,7 @@ it.each<[string, () => CommunityData]>([
   expect((await dosesOf(102)).find((row) => row.UUID === dose?.UUID)).toMatchObject({ Given: true });
 });
 
-it('keeps a planned dose that the office deletes if it was given here, but no others', async () => {
+it('of the doses that the office deletes, keeps only planned ones that were given here', async () => {
   const { store } = server.control.world;
   const [given, attempted] = (await dosesOf(109)).filter((row) => !row.Given && !row.PRN);
   const uploaded = { Is_Changed: true, Is_Synced: true };

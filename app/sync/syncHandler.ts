@@ -359,7 +359,7 @@ export class SyncHandler {
     this.next = undefined;
   }
 
-  /** Stops a running sync after its current step, without showing its result. */
+  /** Stops a running sync without showing its result. */
   giveUp(): void {
     if (!this.attempt) return;
     this.attempt.isGivenUp = true;

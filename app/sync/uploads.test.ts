@@ -507,7 +507,7 @@ describe('a record that changes during an upload', () => {
     expect([onServer('Med_Delivery', { UUID: 'ERROR' }), await waiting()]).toEqual([[], [0, 0, 0, 0, 0]]);
   });
 
-  it("is uploaded with its readings if it is a given dose whose order can't be read", async () => {
+  it("is uploaded with its readings if it is a given dose, even if its order can't be read", async () => {
     await givenAction(FORM, hostOf(SCHEDULED));
     const database = await localDatabase();
     const read = database.read.bind(database);

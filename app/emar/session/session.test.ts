@@ -5,9 +5,13 @@ import type { Row } from '../../../server/store';
 import { resolveLocalhosts } from '../../../server/testing';
 import { getDataDB } from '../../database/accessLayer';
 import { deleteEntireDatabase } from '../../database/deletes';
-import { getListEmployeeCompanies } from '../../network/graphqlCalls';
+import {
+  getCompany,
+  getListEmployeeCompanies,
+  updateHandHeldSession,
+  updateMedProviderSchedule,
+} from '../../network/graphqlCalls';
 import { login } from '../../network/restLogin';
-import { getCompany, updateHandHeldSession, updateMedProviderSchedule } from '../../network/graphqlCalls';
 import { CONFIG } from '../../shell/constants';
 import { processValues } from '../../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, removeItemKeyValueStore, setKeyValues } from '../../shell/settingsStore';

@@ -41,8 +41,8 @@ export interface Waste {
 }
 
 /**
- * Adds the second signature to a dose. If a witness has signed for the form's counts, also marks the dose as wasted or
- * not. A wasted dose is signed by the witness instead of the row's second signer.
+ * Adds the second signature to a dose. If a witness has signed for the form's counts, marks the dose as wasted or not
+ * instead, and adds the witness's signature if it was wasted.
  */
 function withSigner(
   row: MedPassItem,

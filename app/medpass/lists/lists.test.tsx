@@ -209,7 +209,7 @@ it.each([
   ['', '3/5/26 9:00 AM DN'],
   ['2026-03-04 08:00:00', '3/5/26 9:00 AM DN'],
   ['2026-03-05 09:00:00', 'As the order says'],
-])('the previous pass of an as-needed medication is its newest dose, if its order says %s: %s', (time, shown) => {
+])('after a dose on 3/5/26 at 9:00 AM, an order last passed at %s shows "%s" as its previous pass', (time, shown) => {
   const order = { Most_Recent_Pass_DateTime: time, prevInfo: 'As the order says' };
   const dose = given(at('09:00'), { PRN_Results: 'Effective', WaitingResults: false, EmployeeInitial: 'DN' });
   const immediateReflect = shown === 'As the order says';

@@ -343,6 +343,7 @@ it('does not share sites and reasons between doses', () => {
 });
 
 it.each([
+  // The time on the screen is updated once a minute, so it can be behind.
   ['09:29:50 AM', '72'],
   ['09:44:00 AM', '72'],
   ['09:46:00 AM', ''],

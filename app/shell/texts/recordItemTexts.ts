@@ -34,10 +34,7 @@ export const RSN_ITR_MSG = {
   RSN_AND_INTR: 'Completion of Reason and Non-Medication Interventions is required.',
 } as const;
 
-/**
- * Short names of the record items, keyed by the server's names. Readings are also stored on the device under these short
- * names.
- */
+/** Short names of the record items, keyed by the server's names. The device stores readings under the short names. */
 const SHORT_NAMES = {
   Amount: 'Amt',
   Site: 'Site',
