@@ -8,7 +8,10 @@ import { TABLES_WITH_PK, TREATMENT_SETUP_TABLE } from './databaseConstants';
 import { recordTypeNamed, type TableName } from './databaseOption';
 import { MedCountLogSchema, ResMedications } from './types/medicationTypes';
 
-/** When rows are deleted. Each event also deletes everything that the ones before it delete. */
+/**
+ * When tables are emptied. Each event also empties the tables of the ones before it. Only "resident leaves" keeps the
+ * rows of the other residents. "first download" is the start of one, which may follow an interrupted one.
+ */
 const EVENTS = ['resident leaves', 'first download', 'new provider', 'new community', 'logout'] as const;
 type DeletionEvent = (typeof EVENTS)[number];
 
@@ -36,6 +39,8 @@ const DELETED_FROM: Readonly<Record<TableName, DeletionEvent>> = {
   Service_Type: 'new provider',
   Session: 'new provider',
   Session_Login: 'new provider',
+  // Vital signs of the Services don't include a community, so they would be uploaded for the next one.
+  Vitals: 'new provider',
   Med_Time_Code: 'new community',
   Res_Med_Provider: 'new community',
   ChoiceList: 'logout',
@@ -45,7 +50,6 @@ const DELETED_FROM: Readonly<Record<TableName, DeletionEvent>> = {
   QueryLogs: 'logout',
   Security_Groups: 'logout',
   Service_Confirm_Group: 'logout',
-  Vitals: 'logout',
 };
 
 export function tablesDeletedWhen(event: DeletionEvent): TableName[] {

@@ -1,6 +1,4 @@
-import { writeDB } from '../database/accessLayer';
 import { deleteEntireDatabase, deleteLimitedDB } from '../database/deletes';
-import { VitalsSchema } from '../database/types/servicesTypes';
 import { createHandHeldSessionLogoutData } from '../emar/session/handheldSession';
 import { updateProviderSchOnAutoLogout, updateServiceScheduledStatus } from '../emar/session/providerLock';
 import type { CommunityData, PrePour, ProviderSelection } from '../emar/types';
@@ -30,13 +28,6 @@ export const MED_PASS: PrePour = {
 };
 
 /**
- * Deletes the vital signs of the Services. They don't include a community, so they would be uploaded for the next one.
- */
-function deleteVitals(): Promise<boolean> {
-  return writeDB('Vitals', 'deleteVitals ===> schema = Vitals', (transaction) => transaction.delete(VitalsSchema));
-}
-
-/**
  * Deletes the session from this device. Clears the database first, because its session row would lock the next login.
  */
 export async function clearDevice(): Promise<boolean> {
@@ -53,11 +44,7 @@ export async function clearSentSession(): Promise<boolean> {
 
 /** Deletes the session's data, but keeps what is needed to select the next provider or community. */
 async function clearSession(route: string): Promise<boolean> {
-  return (
-    (await isStored(storePrePour(MED_PASS))) &&
-    (await deleteVitals()) &&
-    (await deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST))
-  );
+  return (await isStored(storePrePour(MED_PASS))) && (await deleteLimitedDB(route === ROUTE_NAMES.COMMUNITY_LIST));
 }
 
 /**
