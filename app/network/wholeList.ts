@@ -70,8 +70,8 @@ export async function requestList<Row = Record<string, unknown>>(
 }
 
 /**
- * Requests the rows that have changed since a change stamp. Returns undefined if that fails. Accepts an incomplete list
- * if the stamp is 0, because that requests all rows there ever were.
+ * Requests the rows that have changed since a change stamp. Returns undefined if that fails. The stamp 0 requests all
+ * rows there ever were. They can exceed the `DOWNLOAD_LIMIT`, so an incomplete list is accepted then.
  */
 export async function requestChanges<Row, Input extends { epoch: number }>(
   { query, variable }: QueryConfig<Input>,

@@ -138,7 +138,7 @@ async function currentResidents({ settings, community, provider, prePour }: Chan
   const { success, data } = await downloadProviders(community.id, [provider.Med_Provider_ID]);
   const [currentProvider] = data;
   const assignments = currentProvider?.Res_Med_Providers;
-  // Fail if the list is incomplete. Otherwise, the missing residents would be treated as having left.
+  // Fail if the list is null or incomplete. Otherwise, the missing residents would be treated as having left.
   if (!success || (currentProvider && !wholeList('Res_Med_Providers', assignments ?? undefined))) {
     throw new Error('listMedProviders did not come');
   }

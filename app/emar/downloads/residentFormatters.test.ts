@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { VITALS } from '../../../server/wireForms';
 import { RECORD_ITEMS } from '../../database/databaseConstants';
+import { DELIVERY_FIELDS } from '../../network/documents/downloadFields';
 import { getKeyValue, setKeyValue } from '../../shell/settingsStore';
 import {
   type DownloadedMedication,
@@ -229,13 +230,15 @@ it('shows when an order was last passed and what was recorded', () => {
   expect(formatOrder({ PrevPass: { ...PrevPass, Not_Given_Reason: '' } }, [], true).prevInfo).toBe('03/04 2005 LO ');
 });
 
-it('shows every vital sign that the server stores, both with its dose and as the previous pass', () => {
+it('requests and shows every vital sign that the server stores, both with its dose and as the previous pass', () => {
   const signs = [...VITALS.split(' '), 'Pain'];
   const vitals = Object.fromEntries(signs.map((sign) => [sign, `<${sign}>`]));
   const keys = getRecordItemKeys(Object.fromEntries(Object.keys(RECORD_ITEMS).map((flag) => [flag, true])));
   const dose = formatDose({ Med_Delivery_Res_Vitals: vitals }, keys);
   const order = formatOrder({ PrevPass: { Given_or_Recorded_Date: '03/04/2026', ...vitals } }, keys);
   const missing = (text: string | null | undefined) => signs.filter((sign) => !text?.includes(`<${sign}>`));
+  const requested = DELIVERY_FIELDS.split(/\s+/);
+  expect(signs.filter((sign) => !requested.includes(sign))).toEqual([]);
   expect([missing(dose?.Record), missing(order.prevRecordItem)]).toEqual([[], []]);
 });
 

@@ -41,8 +41,8 @@ export interface Waste {
 }
 
 /**
- * Adds the second signature to a dose. If a witness has signed for the form's counts, marks the dose as wasted or not
- * instead, and adds the witness's signature if it was wasted.
+ * Adds the second signature to a dose. For a counted dose with a witness, stores whether it was wasted instead, and only
+ * a wasted dose gets the witness's signature.
  */
 function withSigner(
   row: MedPassItem,

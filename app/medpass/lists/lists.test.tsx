@@ -217,6 +217,12 @@ it.each([
   expect(screen.getByText(shown)).toBeTruthy();
 });
 
+it('a dose that the office has corrected to "not given" is not shown as the previous pass', () => {
+  const order = { Most_Recent_Pass_DateTime: '2026-03-04 08:00:00', prevInfo: 'As the order says' };
+  show(PrnList, [{ ...given(at('09:00')), ...order, Given: false, WaitingResults: false, Medication_Detail: order }]);
+  expect(screen.getByText('As the order says')).toBeTruthy();
+});
+
 it.each([[[]], [['Ibuprofen']]])(
   'an as-needed medication cannot be selected before its interval has passed',
   (selected) => {
