@@ -6,6 +6,7 @@ import { insertInDB } from '../database/accessLayer';
 import { onBackPress } from '../platform/backButton';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
+import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
 import { endFading, pressBack } from '../testing/pressBack';
 import { DrawerContainer } from './DrawerContainer';
 
@@ -267,6 +268,38 @@ describe('while the same page stays open', () => {
     fireEvent.click(screen.getByRole('button', { name: 'Ok' }));
     await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
     expect(resets()).not.toContain('Login');
+  });
+
+  it.each([
+    ['at its second session check', '/validateSession', 'Ok'],
+    ['at its upload', '/emarSyncUploadAPI', 'Close'],
+  ])(
+    'a logout that fails %s and is given up is not completed later, behind another message',
+    async (_name, call, button) => {
+      const repair = await failToLogOut(call, true);
+      fireEvent.click(screen.getByRole('button', { name: button }));
+      await act(() => vi.advanceTimersByTimeAsync(3_000));
+      repair();
+      network.isConnected = false;
+      fireEvent.click(screen.getByRole('button', { name: 'Logout' }));
+      await act(() => vi.advanceTimersByTimeAsync(3_000));
+      network.isConnected = true;
+      await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
+      expect([screen.queryByText(/^Internet connection lost/) !== null, resets()]).toEqual([true, '[]']);
+    },
+  );
+
+  it('answers "Try again" without a connection, even if a message about a failed logout is behind the popup', async () => {
+    const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
+    const repair = await failToLogOut('', false);
+    repair();
+    // The server doesn't confirm the next upload.
+    answer = { active: true, exists: true };
+    await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
+    network.isConnected = false;
+    fireEvent.click(screen.getByText('Try again'));
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    expect(alert.mock.calls.map(([, message]) => message)).toEqual([NO_NET_CONNECTION.NO_INTERNET]);
   });
 
   it('after a failed logout from an open resident, uploads doses if the next shift can already start', async () => {

@@ -21,6 +21,7 @@ import { onBackPress } from '../platform/backButton';
 import { type Navigation, navigateToScreen, resetEntireBackStack } from '../shell/navigationUtils';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
+import { showErrorDialog } from '../shell/systemAlert';
 import { NO_NET_CONNECTION, RESET_PASSWORD } from '../shell/texts/loginTexts';
 import { DISCARD_DIALOG_TEXT, LOGOUT_DIALOG_TEXT, UNCONFIRMED_ALERT_DIALOG_TEXT } from '../shell/texts/syncTexts';
 import { ROUTE_NAMES } from '../shell/texts/systemTables';
@@ -82,8 +83,10 @@ export class DrawerContainer extends Component<Props, State> {
     signalLogout: (show, session, isValid) => this.flow.updateSessionLogout(show, session, isValid),
     showTakenOver: (message) => this.show({ kind: 'takenOver', message }),
     showNoNetwork: () => {
-      // Don't replace the message about a failed logout, because it must stay.
+      // Don't replace the message about a failed logout, because it must stay. If the popup of a later sync covers it,
+      // somebody has just pressed "Try again".
       if (!isAboutNetwork(this.state.dialog)) this.show({ kind: 'syncOffline' });
+      else if (this.state.sync.isShown) showErrorDialog(NO_NET_CONNECTION.NO_INTERNET);
     },
     refreshLists: () => this.refreshLists(),
     leave: (route, notSynced) => void this.flow.leaveAfterSync(route, notSynced),
@@ -373,8 +376,7 @@ export class DrawerContainer extends Component<Props, State> {
         buttonName_2="Ok"
         dialogWidth={350}
         onRightButtonClick={() => {
-          // Somebody wants to continue, so stop the automatic sync that may be repeating a failed logout.
-          this.sync.giveUp();
+          this.sync.stay();
           this.flow.dismiss();
         }}
       />

@@ -31,7 +31,8 @@ export interface AutoSyncHost {
  * - The automatic sync repeats what has failed, like "Try again". This completes a logout that was confirmed.
  * - If the logout failed before it was confirmed, the session goes on, but the message stays. Otherwise, somebody else
  *   could continue in this session without noticing.
- * - On pages without automatic syncs, such as an open resident, only doses are uploaded, and the message stays.
+ * - On pages without automatic syncs, such as an open resident, the message also stays. Doses are uploaded once the next
+ *   shift can start.
  */
 export class AutoSync {
   private readonly minutes: number;
@@ -81,13 +82,14 @@ export class AutoSync {
     if (!emar.enableAutoSync) {
       emar.isAutoSyncPassed = true;
       // If the storage is full, don't upload, because an alert about it would appear each time.
-      if (this.host.isFailureShown?.() && !processValues.isStorageFull) await this.exchangeEarly(true);
+      if (this.host.isFailureShown?.() && !processValues.isStorageFull) await this.exchangeEarly({ isPutAway: true });
       return;
     }
     if (emar.isDownloadingProgress || this.host.isBusy()) return;
     const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
     const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;
-    // If a sync fails right after a successful one, let the user read the message before it is retried.
+    // A failed sync is retried during one minute of each interval. If it fails right after a successful one, wait, so that
+    // the user can read the message.
     const isRetryDue = elapsed > 1 && Math.round(elapsed) % this.minutes === 0;
     const isDue = retries ? isRetryDue : elapsed >= this.minutes;
     if (isDue || (await this.exchangeEarly())) await this.host.sync();
@@ -97,14 +99,15 @@ export class AutoSync {
    * Exchanges doses with colleagues at a shift change. Skips this if the last exchange isn't finished. Starting another
    * one would abort it, again and again.
    */
-  private async exchangeEarly(isPutAway = false): Promise<boolean> {
+  private async exchangeEarly({ isPutAway = false } = {}): Promise<boolean> {
     const isBehindFailure = this.host.isFailureShown?.() === true;
     const isPaused = isBehindFailure && performance.now() - this.exchangedAt < EXCHANGE_PAUSE;
     if (this.isExchanging || isPaused) return false;
     this.isExchanging = true;
     try {
-      // Only pause after an exchange that could reach the server, so that doses are uploaded once the device is back online.
-      this.exchangedAt = isBehindFailure && (await isConnected()) ? performance.now() : Number.NEGATIVE_INFINITY;
+      // Don't pause without a connection, so that doses are uploaded as soon as the device is back online.
+      const mustPause = isBehindFailure && (await isConnected());
+      this.exchangedAt = mustPause ? performance.now() : Number.NEGATIVE_INFINITY;
       // Upload first. A caregiver who hurries to the next resident ends whatever is running.
       const isTakenOver = await uploadEarly({ isPutAway });
       if (await learnEarly()) await this.host.refreshLists?.();

@@ -28,6 +28,7 @@ import { uploadEMARServicesDataToServer } from './uploadSenders';
 
 const BEFORE_LEAVING = 500;
 const BEFORE_HIDING = 1_000;
+const SYNC_DATA = { withDownload: true };
 
 /** The session data that a sync needs. */
 interface SyncSession {
@@ -86,8 +87,8 @@ export class SyncHandler {
    * Set when the user closes the popup of a sync that hasn't succeeded. Automatic syncs are then retried less often.
    */
   autoSyncFailed = false;
-  /** The last sync. "Try again" repeats it. */
-  request: SyncRequest = { withDownload: true };
+  /** Request of the last sync. "Try again" repeats it, and so do automatic syncs while its failure is on screen. */
+  request: SyncRequest = SYNC_DATA;
   private attempt: Attempt | undefined;
   /**
    * A sync that was requested during another one and runs after it: for a logout, or for a change of provider or
@@ -158,7 +159,7 @@ export class SyncHandler {
     }
     if (mustLogout === LOGIN_SCREEN_TEXT.NO_INTERNET) this.reportNoNetwork(attempt);
     if (mustLogout) {
-      // If a logout is waiting, it has failed as well. The next attempt must repeat it.
+      // A logout that was waiting for this sync can't run either. The next attempt must repeat it.
       this.request = this.next ?? this.request;
       this.next = undefined;
       return false;
@@ -167,7 +168,8 @@ export class SyncHandler {
     // lost.
     processValues.DisableMoveToMedPass = true;
     processValues.moveFromResidentToMedPass = false;
-    attempt.downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
+    // An automatic sync that repeats a logout also downloads, in case the logout fails again and somebody stays.
+    attempt.downloads = (withDownload || isAutomatic) && (emar.enableAutoSync === true || fromModuleScreen);
     this.offerCloseLater();
     this.change({ ...AT_REST, isShown: true, isUploadOnly: !attempt.downloads });
     return true;
@@ -212,7 +214,9 @@ export class SyncHandler {
     if (isUploaded) this.show(attempt, { isUploadingCompleted: true });
     else this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
 
-    const isAsked = this.host.session().medProvider && !request.route && !attempt.isGivenUp;
+    // If a repeated logout fails again, somebody may stay.
+    const isLeaving = request.route !== undefined && (isUploaded || !request.isAutomatic);
+    const isAsked = this.host.session().medProvider && !isLeaving && !attempt.isGivenUp;
     const hold = isAsked ? await readScheduleHold() : 'held';
     if (attempt.isGivenUp) return;
     // If a colleague has taken over the schedule, the user must stop working on it. Ignore this if the user is leaving
@@ -235,7 +239,8 @@ export class SyncHandler {
     if (!isDownloaded) this.show(attempt, { downloadingStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
     if (downloads && isDownloaded) await this.host.refreshLists();
     if (!isUploaded && this.isInBackground) this.mustRetryOnReturn = true;
-    if (isUploaded && isDownloaded) this.finish(attempt);
+    // Leaving only requires the upload.
+    if (isUploaded && (isDownloaded || isLeaving)) this.finish(attempt);
   }
 
   private async upload(request: SyncRequest, storesEpoch: boolean): Promise<boolean> {
@@ -334,6 +339,7 @@ export class SyncHandler {
 
   private async close(): Promise<void> {
     this.hide();
+    this.stay();
     if (await areListsOld()) this.host.showTakenOver(LISTS_OLD_MSG);
   }
 
@@ -359,8 +365,17 @@ export class SyncHandler {
     this.next = undefined;
   }
 
+  /**
+   * Call this when somebody closes the message about a failure in order to continue. From then on, automatic syncs don't
+   * repeat the logout that has failed.
+   */
+  stay(): void {
+    this.giveUp();
+    this.request = SYNC_DATA;
+  }
+
   /** Stops a running sync without showing its result. */
-  giveUp(): void {
+  private giveUp(): void {
     if (!this.attempt) return;
     this.attempt.isGivenUp = true;
     endRequests();
