@@ -131,17 +131,13 @@ async function mergeGivenDoses(now: Date, epoch: number): Promise<boolean> {
   return forgetRemoved(missing, epoch);
 }
 
-/** Whether the counts of merged doses are still missing. Opening a resident ends their download. */
-let areCountsMissing = false;
-
 /** Like `mergeGivenDoses`, but also merges the counts of controlled drugs. */
 export async function learnGivenDoses(now: Date): Promise<boolean> {
   const epoch = await lastEpoch();
   const hasChanged = await mergeGivenDoses(now, epoch);
-  areCountsMissing ||= hasChanged;
-  // Without the count of a colleague's dose, the balance here would be too high. If the caregiver removed that dose, its
-  // count would stay on the server, as if a tablet were missing.
-  if (areCountsMissing) areCountsMissing = !(await mergeColleaguesCounts(epoch));
+  // Request them even if no dose was given or removed: colleagues also pour, waste and correct doses. And after a removal,
+  // the new balance can reach the server later than the removal itself.
+  await mergeColleaguesCounts(epoch);
   return hasChanged;
 }
 

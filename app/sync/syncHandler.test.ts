@@ -175,7 +175,10 @@ it.each([
   const repeat = () => handler.syncDataHandler({ ...handler.request, isAutomatic: true });
   server.control.fail({ kind: UPLOAD, status: 503, times: 2 });
   await handler.syncDataHandler({ route: 'Login' });
+  expect(asked('ListResidents')).toBe(0);
   await repeat();
+  // Somebody may close the message and continue, so the lists must be up to date.
+  expect(asked('ListResidents')).toBe(1);
   server.control.refuse([dose?.UUID ?? '']);
   expect(host.leave).not.toHaveBeenCalled();
   await (isAutomatic ? repeat() : handler.onTryAgainSyncDlg());
@@ -530,8 +533,11 @@ it('at a shift change, devices exchange as-needed doses, their counts, results a
     expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
     expect(await given()).toMatchObject([{ PRN_Results: 'Effective' }]);
 
+    store.put('Med_Count_Log', { UUID: 'POURED', Med_Delivery_UUID: 'PRN', Res_Med_ID: 1, Adjust_Qty: -1 });
+    expect([await learnEarly(), await counts()]).toEqual([false, 2]);
+
     store.remove('Med_Delivery', 'PRN');
-    store.remove('Med_Count_Log', 'COUNT');
+    for (const count of ['COUNT', 'POURED']) store.remove('Med_Count_Log', count);
     expect([await learnEarly(), await learnEarly()]).toEqual([true, false]);
     expect([await given(), await counts()]).toEqual([[], 0]);
 
