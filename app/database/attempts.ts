@@ -159,8 +159,11 @@ function isCorrection(theirs: Dose, mine: Dose): boolean {
  * to the local row.
  */
 export function joinDoses(theirs: Dose, mine: Dose): Dose {
-  // Take over a hold that the office has set meanwhile. Otherwise, a dose that is already in its cup would be given.
-  if (!theirs.Given) return { ...keepMine(theirs, mine), ...(!mine.Given && { On_Hold: theirs.On_Hold }) };
+  if (!theirs.Given) {
+    // If the dose is in its cup, take over whether the office has put it on hold. Otherwise, it would be given.
+    const isInCup = mine.Is_Poured && !mine.Given;
+    return { ...keepMine(theirs, mine), ...(isInCup && { On_Hold: theirs.On_Hold }) };
+  }
   if (!mine.Given && !isCorrection(theirs, mine)) return keepTheirs(theirs, mine);
 
   const kept = { UUID: theirs.UUID, ...withAttempts(mine, attemptsOf(theirs)) };

@@ -78,20 +78,23 @@ describe('a download', () => {
     expect((await getDataDB('MedDelivery')).data.map((dose) => dose.UUID)).toEqual(['D1']);
   });
 
-  it('puts a dose on hold even if its pouring is waiting for upload, but not if it was given', async () => {
-    const poured = { Res_Number: 101, Is_Poured: true, Is_Changed: true };
+  it('puts a dose on hold even if its pouring is waiting for upload, but not if it was given or refused', async () => {
+    const recorded = { Res_Number: 101, Is_Changed: true };
     await insertInDB(
       'MedDelivery',
-      [false, true].map((Given) => ({ ...poured, UUID: String(Given), Given })),
+      [
+        { ...recorded, UUID: 'GIVEN', Is_Poured: true, Given: true },
+        { ...recorded, UUID: 'POURED', Is_Poured: true },
+        { ...recorded, UUID: 'REFUSED', Is_Not_Given: true },
+      ],
       true,
     );
-    const changes = ['false', 'true'].map((UUID) => ({ UUID, Res_Number: 101, Is_Poured: false, On_Hold: true }));
-    expect(await insertEpochMedLiveryChanges(changes)).toBe(true);
-    const doses = (await getDataDB('MedDelivery')).data;
-    expect(doses.map(({ Given, Is_Poured, On_Hold }) => [Given, Is_Poured, On_Hold])).toEqual([
-      [false, true, true],
-      [true, true, false],
-    ]);
+    const UUIDs = ['GIVEN', 'POURED', 'REFUSED'];
+    expect(await insertEpochMedLiveryChanges(UUIDs.map((UUID) => ({ UUID, Res_Number: 101, On_Hold: true })))).toBe(
+      true,
+    );
+    const onHold = await getDataDB('MedDelivery', { where: 'On_Hold = true' });
+    expect(onHold.data).toMatchObject([{ UUID: 'POURED', Is_Poured: true }]);
   });
 
   it("of a returning resident doesn't overwrite recordings that the server has refused", async () => {
