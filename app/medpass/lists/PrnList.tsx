@@ -8,6 +8,7 @@ import { checkPrnResultWaitingTimestamp } from '../../emar/lists/prnLists';
 import { getPrnRecord } from '../../emar/lists/rowTexts';
 import { prnFrequencyValidation } from '../../emar/lists/timeChecks';
 import type { MedPassItem } from '../../emar/types';
+import { buildPrevInfoRows } from '../../emar/writers/deliveryResult';
 import { getMedName } from '../../emar/writers/recordItems';
 import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
 import { isTabletOrIpad } from '../../shell/deviceUtils';
@@ -27,7 +28,7 @@ import {
   ScannedMark,
   warnings,
 } from './listFields';
-import { asNeededNote, givenText, reasonsGiven } from './listTexts';
+import { asNeededNote, reasonsGiven } from './listTexts';
 import { type ListLayout, MedList } from './MedList';
 
 const isTablet = isTabletOrIpad();
@@ -72,20 +73,25 @@ const RESULT: Field = {
 const NOTE = noteField(({ row, note, isResultDue }) => asNeededNote(row, note, isResultDue));
 
 /**
- * Whether the order still describes an earlier dose as its last one, or none. At a shift change, the app learns a
- * colleague's dose and its result before it downloads the order again.
+ * Whether the row's dose is the newest one of its order. The order itself may still describe an earlier dose: it is only
+ * updated when the result is entered on this device, or by the next sync.
  */
-function isOrderOutdated({ Given, Given_or_Recorded_DT, Medication_Detail: order }: MedPassItem): boolean {
+function isNewestPass({ Given, Given_or_Recorded_DT, Medication_Detail: order }: MedPassItem): boolean {
   const lastPass = order?.Most_Recent_Pass_DateTime;
-  return Given === true && (!lastPass || recordedWhen(Given_or_Recorded_DT ?? '') > recordedWhen(lastPass));
+  return Given === true && (!lastPass || recordedWhen(Given_or_Recorded_DT ?? '') >= recordedWhen(lastPass));
 }
 
 const PREVIOUS_PASS: Field = {
   title: 'Prev Pass',
   label: 'Prev Pass:',
   content: (props) => {
-    if (props.isResultDue || !props.isPreviousPassShown) return '';
-    return isOrderOutdated(props.row) ? givenText(props.row, props.list.isMilitary) : previousPassView(props, true);
+    const { row, list, isResultDue, isPreviousPassShown } = props;
+    if (isResultDue || !isPreviousPassShown) return '';
+    const [newest] = isNewestPass(row) ? buildPrevInfoRows([row], list.isMilitary) : [];
+    return previousPassView(
+      { ...props, row: { ...row, Medication_Detail: { ...row.Medication_Detail, ...newest } } },
+      true,
+    );
   },
 };
 
@@ -139,7 +145,7 @@ export class PrnList extends Component<PassPartProps> {
       isResultDue: this.isResultDue(row),
       isPreviousPassShown:
         row.immediateReflect === true ||
-        isOrderOutdated(row) ||
+        isNewestPass(row) ||
         shouldPrevPassVisible(row, lists.recentPrnList, communityDT),
     };
   };

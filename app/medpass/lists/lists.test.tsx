@@ -206,21 +206,22 @@ it.each<[string, MedPassItem, boolean]>([
 });
 
 it.each([
-  ['', '3/5/26 9:00 AM DN'],
-  ['2026-03-04 08:00:00', '3/5/26 9:00 AM DN'],
-  ['2026-03-05 09:00:00', 'As the order says'],
-])('after a dose on 3/5/26 at 9:00 AM, an order last passed at %s shows "%s" as its previous pass', (time, shown) => {
+  ['never passed', true, '', '03/05 09:00 AM DN'],
+  ['passed the day before', true, '2026-03-04 08:00:00', '03/05 09:00 AM DN'],
+  // When an as-needed dose is given, the order keeps the text about the dose before.
+  ['passed at the same time', true, '2026-03-05 09:00:30', '03/05 09:00 AM DN'],
+  ['passed later', true, '2026-03-05 09:01:00', 'As the order says'],
+  [
+    'passed the day before, if the office has corrected the dose to "not given"',
+    false,
+    '2026-03-04 08:00:00',
+    'As the order says',
+  ],
+])('with a dose at 9:00 AM, shows the newest previous pass of an order that was %s', (_name, Given, time, shown) => {
   const order = { Most_Recent_Pass_DateTime: time, prevInfo: 'As the order says' };
-  const dose = given(at('09:00'), { PRN_Results: 'Effective', WaitingResults: false, EmployeeInitial: 'DN' });
-  const immediateReflect = shown === 'As the order says';
-  show(PrnList, [{ ...dose, ...order, immediateReflect, Medication_Detail: order }]);
+  const dose = given(at('09:00'), { PRN_Results: 'Effective', WaitingResults: false, EmployeeInitial: 'DN', Given });
+  show(PrnList, [{ ...dose, ...order, immediateReflect: true, Medication_Detail: order }]);
   expect(screen.getByText(shown)).toBeTruthy();
-});
-
-it('a dose that the office has corrected to "not given" is not shown as the previous pass', () => {
-  const order = { Most_Recent_Pass_DateTime: '2026-03-04 08:00:00', prevInfo: 'As the order says' };
-  show(PrnList, [{ ...given(at('09:00')), ...order, Given: false, WaitingResults: false, Medication_Detail: order }]);
-  expect(screen.getByText('As the order says')).toBeTruthy();
 });
 
 it.each([[[]], [['Ibuprofen']]])(
