@@ -144,8 +144,8 @@ const WAYS: Way[] = [
       // The dose is missed now, but it is still selected and nothing typed is lost.
       await see(/S: ?0 P: ?0 M\/H: ?1 Time: 8:41 PM/);
       expect(await page.getByRole('textbox', { name: 'Pulse' }).inputValue()).toBe('72');
-      // The list of missed doses is on screen, where the time can be changed once nothing is selected.
-      await see(/Metoprolol 25 mg tablet .* Missed /);
+      // It is at the top of the missed doses, where the time can be changed once nothing is selected.
+      await see(/Metoprolol 25 mg tablet .* Missed .*Vitamin D3/);
       if (size === 'phone') return;
       await pass.select('Metoprolol');
       await page.getByRole('button', { name: /^Time: /, disabled: false }).waitFor();

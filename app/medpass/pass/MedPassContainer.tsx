@@ -166,16 +166,20 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   }
 
   /**
-   * Shows the missed doses once the last selected dose on screen has become one of them. Otherwise "Given" would record a
-   * dose that nobody sees.
+   * Switches to the missed doses when the list of scheduled ones has no selected dose left because they are missed now.
+   * Otherwise, "Given" would record a dose that isn't on screen.
    */
   private followSelected(before: PassLists): void {
     const { selection, selectedDropDownName } = this.state;
     const hasSelected = ({ scheduledMedsArray }: PassLists): boolean =>
       scheduledMedsArray.some(({ Unique_Id = '' }) => selection.has(Unique_Id));
-    if (selectedDropDownName === SCHEDULE && hasSelected(before) && !hasSelected(this.props.lists)) {
-      this.setState({ selectedDropDownName: MISSED_HELD, lastSelectedTab: MISSED_HELD });
-    }
+    if (selectedDropDownName !== SCHEDULE || !hasSelected(before) || hasSelected(this.props.lists)) return;
+    this.setState(({ medSortDetails }) => ({
+      selectedDropDownName: MISSED_HELD,
+      lastSelectedTab: MISSED_HELD,
+      // Show the newest doses first. On a phone, earlier ones could push the selected dose off the screen.
+      medSortDetails: { ...medSortDetails, missedHeldList: { sortOn: 'Time', sortAsc: false } },
+    }));
   }
 
   private handleMinute = (communityDT: string): void => {
@@ -331,6 +335,8 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     this.setState((state) => ({
       ...state,
       ...askAboutPoured({ selection: takeScanned(state.selection, ids) }, this.shownRows()),
+      // The missed doses can only have appeared behind the scanner. Show the scanned ones.
+      ...(state.selectedDropDownName === MISSED_HELD && { selectedDropDownName: SCHEDULE, lastSelectedTab: SCHEDULE }),
     }));
   };
 
