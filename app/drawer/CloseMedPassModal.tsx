@@ -60,6 +60,7 @@ export function CloseMedPassModal({
 }
 
 const styles = StyleSheet.create({
+  /** As high as its text, but scrolls if the dialog doesn't fit on the screen. */
   list: { flexGrow: 0 },
   content: { padding: 16, gap: 12 },
 });

@@ -30,7 +30,7 @@ export function ObservationForm({ time, value, isFailed, onChange }: Props): Rea
     <ScrollView
       contentContainerStyle={styles.form}
       keyboardShouldPersistTaps="handled"
-      // Browsers also report a drag when they scroll the note into view. The keyboard must then stay open.
+      // If a browser scrolls to the note by itself, that also counts as a drag. "on-drag" would then close the keyboard.
       keyboardDismissMode={Platform.OS === 'web' ? 'none' : 'on-drag'}
       automaticallyAdjustKeyboardInsets
     >
