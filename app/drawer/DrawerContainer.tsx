@@ -83,8 +83,8 @@ export class DrawerContainer extends Component<Props, State> {
     signalLogout: (show, session, isValid) => this.flow.updateSessionLogout(show, session, isValid),
     showTakenOver: (message) => this.show({ kind: 'takenOver', message }),
     showNoNetwork: () => {
-      // Don't replace the message about a failed logout, because it must stay. If the popup of a later sync covers it,
-      // somebody has just pressed "Try again".
+      // Don't replace the message about a failed logout, because it must stay. If the popup of a later sync covers it, show
+      // an alert. Otherwise, "Try again" would seem to do nothing.
       if (!isAboutNetwork(this.state.dialog)) this.show({ kind: 'syncOffline' });
       else if (this.state.sync.isShown) showErrorDialog(NO_NET_CONNECTION.NO_INTERNET);
     },
@@ -376,8 +376,8 @@ export class DrawerContainer extends Component<Props, State> {
         buttonName_2="Ok"
         dialogWidth={350}
         onRightButtonClick={() => {
-          this.sync.stay();
           this.flow.dismiss();
+          this.sync.stay();
         }}
       />
     );

@@ -175,10 +175,7 @@ it.each([
   const repeat = () => handler.syncDataHandler({ ...handler.request, isAutomatic: true });
   server.control.fail({ kind: UPLOAD, status: 503, times: 2 });
   await handler.syncDataHandler({ route: 'Login' });
-  expect(asked('ListResidents')).toBe(0);
   await repeat();
-  // Somebody may close the message and continue, so the lists must be up to date.
-  expect(asked('ListResidents')).toBe(1);
   server.control.refuse([dose?.UUID ?? '']);
   expect(host.leave).not.toHaveBeenCalled();
   await (isAutomatic ? repeat() : handler.onTryAgainSyncDlg());
@@ -191,7 +188,20 @@ it.each([
   expect(handler.state).toMatchObject({ isShown: false, ...refused });
   server.control.fail({ kind: UPLOAD, status: 503 });
   await handler.syncDataHandler(SYNC_DATA);
-  expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused });
+  await vi.waitFor(() => expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused }));
+  handler.dispose();
+});
+
+it('downloads the current lists for somebody who stays after a logout has failed again and again', async () => {
+  const handler = new SyncHandler(host);
+  server.control.fail({ kind: UPLOAD, status: 503, times: 2 });
+  await handler.syncDataHandler({ route: 'Login' });
+  await handler.syncDataHandler({ ...handler.request, isAutomatic: true });
+  expect(asked('ListResidents')).toBe(0);
+  handler.onCloseSyncDlg();
+  await vi.waitFor(() => expect(handler.state.downloadingStatus).toBe('completed'));
+  expect(host.leave).not.toHaveBeenCalled();
+  handler.dispose();
 });
 
 it('shows a download as failed when the user stops waiting for it, and offers to try again', async () => {

@@ -28,7 +28,7 @@ import { uploadEMARServicesDataToServer } from './uploadSenders';
 
 const BEFORE_LEAVING = 500;
 const BEFORE_HIDING = 1_000;
-const SYNC_DATA = { withDownload: true };
+const NORMAL_SYNC = { withDownload: true };
 
 /** The session data that a sync needs. */
 interface SyncSession {
@@ -88,7 +88,7 @@ export class SyncHandler {
    */
   autoSyncFailed = false;
   /** Request of the last sync. "Try again" repeats it, and so do automatic syncs while its failure is on screen. */
-  request: SyncRequest = SYNC_DATA;
+  request: SyncRequest = NORMAL_SYNC;
   private attempt: Attempt | undefined;
   /**
    * A sync that was requested during another one and runs after it: for a logout, or for a change of provider or
@@ -168,8 +168,7 @@ export class SyncHandler {
     // lost.
     processValues.DisableMoveToMedPass = true;
     processValues.moveFromResidentToMedPass = false;
-    // An automatic sync that repeats a logout also downloads, in case the logout fails again and somebody stays.
-    attempt.downloads = (withDownload || isAutomatic) && (emar.enableAutoSync === true || fromModuleScreen);
+    attempt.downloads = withDownload && (emar.enableAutoSync === true || fromModuleScreen);
     this.offerCloseLater();
     this.change({ ...AT_REST, isShown: true, isUploadOnly: !attempt.downloads });
     return true;
@@ -214,9 +213,7 @@ export class SyncHandler {
     if (isUploaded) this.show(attempt, { isUploadingCompleted: true });
     else this.show(attempt, { syncStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
 
-    // If a repeated logout fails again, somebody may stay.
-    const isLeaving = request.route !== undefined && (isUploaded || !request.isAutomatic);
-    const isAsked = this.host.session().medProvider && !isLeaving && !attempt.isGivenUp;
+    const isAsked = this.host.session().medProvider && !request.route && !attempt.isGivenUp;
     const hold = isAsked ? await readScheduleHold() : 'held';
     if (attempt.isGivenUp) return;
     // If a colleague has taken over the schedule, the user must stop working on it. Ignore this if the user is leaving
@@ -239,8 +236,7 @@ export class SyncHandler {
     if (!isDownloaded) this.show(attempt, { downloadingStatus: SYNC_STATUS.FAILED, showUploadCrossIcon: true });
     if (downloads && isDownloaded) await this.host.refreshLists();
     if (!isUploaded && this.isInBackground) this.mustRetryOnReturn = true;
-    // Leaving only requires the upload.
-    if (isUploaded && (isDownloaded || isLeaving)) this.finish(attempt);
+    if (isUploaded && isDownloaded) this.finish(attempt);
   }
 
   private async upload(request: SyncRequest, storesEpoch: boolean): Promise<boolean> {
@@ -293,6 +289,8 @@ export class SyncHandler {
     });
     this.goOn = () => {
       this.endPopup();
+      // Nobody can log out while records are refused, so the session goes on.
+      if (hasRefusals) this.stay();
       if (route) this.host.leave(route, this.state.notSynced);
       else this.host.closeDrawer();
     };
@@ -366,12 +364,15 @@ export class SyncHandler {
   }
 
   /**
-   * Call this when somebody closes the message about a failure in order to continue. From then on, automatic syncs don't
-   * repeat the logout that has failed.
+   * Call this when somebody closes the message about a failure in order to continue. Automatic syncs then no longer repeat
+   * a logout that has failed. If they have already done so, the lists are old, because a logout only uploads. So start a
+   * normal sync at once: a colleague may have given some of the doses.
    */
   stay(): void {
+    const { route, isAutomatic } = this.request;
     this.giveUp();
-    this.request = SYNC_DATA;
+    this.request = NORMAL_SYNC;
+    if (route && isAutomatic) void this.syncDataHandler(NORMAL_SYNC);
   }
 
   /** Stops a running sync without showing its result. */
