@@ -160,9 +160,9 @@ function isCorrection(theirs: Dose, mine: Dose): boolean {
  */
 export function joinDoses(theirs: Dose, mine: Dose): Dose {
   if (!theirs.Given) {
-    // If the dose is in its cup, take over whether the office has put it on hold. Otherwise, it would be given.
-    const isInCup = mine.Is_Poured && !mine.Given;
-    return { ...keepMine(theirs, mine), ...(isInCup && { On_Hold: theirs.On_Hold }) };
+    // If the dose can still be given here, take over whether the office has put it on hold.
+    const isDone = ['given', 'refused'].includes(stateOf(mine));
+    return { ...keepMine(theirs, mine), ...(!isDone && { On_Hold: theirs.On_Hold }) };
   }
   if (!mine.Given && !isCorrection(theirs, mine)) return keepTheirs(theirs, mine);
 

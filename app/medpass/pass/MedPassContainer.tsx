@@ -332,11 +332,13 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
 
   takeScanned = (ids: readonly string[]): void => {
     if (ids.length === 0) return;
+    const isDue = this.props.lists.scheduledMedsArray.some(({ Unique_Id = '' }) => ids.includes(Unique_Id));
+    const tab = isDue ? SCHEDULE : MISSED_HELD;
     this.setState((state) => ({
       ...state,
       ...askAboutPoured({ selection: takeScanned(state.selection, ids) }, this.shownRows()),
-      // The missed doses can only have appeared behind the scanner. Show the scanned ones.
-      ...(state.selectedDropDownName === MISSED_HELD && { selectedDropDownName: SCHEDULE, lastSelectedTab: SCHEDULE }),
+      // Doses can become missed while the scanner is open. Show the list with the scanned ones.
+      ...(state.selectedDropDownName !== PRN && { selectedDropDownName: tab, lastSelectedTab: tab }),
     }));
   };
 
