@@ -4,7 +4,7 @@ import type { FilterArgument } from '../platform/rowFilter';
 import { printLog } from '../shell/logger';
 import { recordTypeNamed, type TableInput, type TableName, type TableRow } from './databaseOption';
 import { localDatabase } from './localDatabase';
-import { ResidentSchema } from './types/residentTypes';
+import { type ResidentList, ResidentSchema } from './types/residentTypes';
 
 /** A filter for the rows of a table, such as `Res_Number = $0` with its arguments. */
 export interface Condition {
@@ -140,17 +140,6 @@ export function storeRows<Name extends TableName>(
     else transaction.create(type, row as object);
   }
 }
-
-/** Names of the resident fields that hold lists of rows. */
-export type ResidentList =
-  | 'Allergies'
-  | 'Res_Contacts'
-  | 'Res_Medications'
-  | 'Res_Diagnosis'
-  | 'Res_Leave_of_Absence'
-  | 'MedDelivery'
-  | 'Res_Pharmacy'
-  | 'Res_COVID_Tracker';
 
 /**
  * Stores a new row and adds it to its resident's list. If the resident isn't stored yet, creates one with only the

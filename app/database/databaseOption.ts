@@ -80,6 +80,7 @@ export const RECORD_TYPES = [
 export const databaseOption = {
   file: DEVICE_FILE_NAME,
   types: RECORD_TYPES,
+  /** Stays the same for a new table or field: stored rows have their own list of fields. */
   schemaVersion: 26,
 } as const;
 

@@ -9,8 +9,8 @@ import { recordTypeNamed, type TableName } from './databaseOption';
 import { MedCountLogSchema, ResMedications } from './types/medicationTypes';
 
 /**
- * When tables are emptied. Each event also empties the tables of the ones before it. Only "resident leaves" keeps the
- * rows of the other residents. "first download" is the start of one, which may follow an interrupted one.
+ * When tables are emptied. Each event also empties the tables of the events before it. "resident leaves" only deletes
+ * that resident's rows. "first download" deletes what an interrupted download has left, just before the next one starts.
  */
 const EVENTS = ['resident leaves', 'first download', 'new provider', 'new community', 'logout'] as const;
 type DeletionEvent = (typeof EVENTS)[number];

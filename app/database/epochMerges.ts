@@ -3,7 +3,7 @@ import type { RecordType, RowInput } from '../platform/recordType';
 import { isSameCode } from '../shell/commonUtils';
 import { piecesOf } from '../shell/pieces';
 import { SAVE_REFILL } from '../shell/texts/columnLists';
-import { appendToResident, type ResidentList, writeDB } from './accessLayer';
+import { appendToResident, writeDB } from './accessLayer';
 import { joinDoses } from './attempts';
 import { isWaiting, WAITING } from './changeFlags';
 import { roundQuantity } from './countChain';
@@ -11,7 +11,7 @@ import { CountGroups, linkNewEntry, listGroupEntries } from './countLinks';
 import { countOn, removedHere, waitingCounts } from './countLogInsertion';
 import { RECORD_TYPES, recordTypeNamed, type TableInput } from './databaseOption';
 import { MedCountLogSchema, MedDeliverySchema, ResMedications } from './types/medicationTypes';
-import { ResidentSchema } from './types/residentTypes';
+import { type ResidentList, ResidentSchema } from './types/residentTypes';
 
 type Row = Readonly<Record<string, unknown>>;
 

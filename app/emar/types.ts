@@ -203,7 +203,10 @@ export interface VitalEntry extends FormEntry {
   specialCondValues: SpecialConditionValues;
 }
 
-/** Items that an order's special conditions can depend on. */
+/**
+ * Items that an order's special conditions can depend on. For any other item, the conditions are ignored, even if they
+ * say "Do not give".
+ */
 export type VitalKey =
   | 'Blood_Pressure_Systolic'
   | 'Blood_Pressure_Diastolic'

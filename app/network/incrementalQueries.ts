@@ -224,6 +224,7 @@ export const resCOVIDTrackerConfig = listConfig(
   changedInCommunity,
 );
 
+/** Tables whose deletions are downloaded by the medication pass and by the Services. */
 const SHARED_TABLES = [
   'Resident',
   'Med_Delivery',

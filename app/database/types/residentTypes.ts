@@ -205,3 +205,9 @@ export const ResidentSchema = recordType({
   },
 });
 export type ResidentRow = RowOf<typeof ResidentSchema>;
+
+type ResidentFields = (typeof ResidentSchema)['fields'];
+/** Names of the resident fields that hold lists of rows. */
+export type ResidentList = {
+  [Name in keyof ResidentFields]: ResidentFields[Name] extends { readonly listOf: object } ? Name : never;
+}[keyof ResidentFields];

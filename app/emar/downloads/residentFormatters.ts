@@ -7,9 +7,11 @@ import {
   ResContactsSchema,
   ResCOVIDTrackerSchema,
   ResDiagnosisSchema,
+  type ResidentList,
   ResidentSchema,
   ResPharmacySchema,
 } from '../../database/types/residentTypes';
+import { listedType } from '../../platform/storedTable';
 import { parseJSON } from '../../shell/commonUtils';
 import type { ClockCommunity } from '../../shell/communityClock';
 import { ASYNC_STORAGE_CONSTANTS, getKeyValue, setKeyValue } from '../../shell/settingsStore';
@@ -64,16 +66,10 @@ interface Professional {
   Medical_Professional?: { Display_Name?: string | null; Fax?: string | null; Work_Phone?: string | null } | null;
 }
 
-const LISTS_OF_RESIDENT = [
-  'Res_Diagnosis',
-  'Allergies',
-  'Res_Contacts',
-  'Res_Pharmacy',
-  'Res_Leave_of_Absence',
-  'Res_COVID_Tracker',
-  'Res_Medications',
-] as const;
-type DetailLists = Exclude<(typeof LISTS_OF_RESIDENT)[number], 'Res_Medications'>;
+const LISTS_OF_RESIDENT = Object.entries(ResidentSchema.fields)
+  .filter(([, declared]) => listedType(declared))
+  .map(([name]) => name as Exclude<ResidentList, 'MedDelivery'>);
+type DetailLists = Exclude<ResidentList, 'Res_Medications' | 'MedDelivery'>;
 
 /** A resident as the server sends it, with each list wrapped in an object of the same name. */
 export type DownloadedResident = Omit<

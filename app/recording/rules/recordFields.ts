@@ -9,7 +9,7 @@ export interface RecordField {
   /** Longer input is cut off without a message. With a length of 2, a typed 110 would become 11. */
   maxLength: number;
   /** Name of the item in an order's special conditions. */
-  specialCondition?: string;
+  specialCondition?: (typeof SPECIAL_CONDITION)[keyof typeof SPECIAL_CONDITION];
   /** Upper limit to use for a range that has none. */
   openEnd?: number;
 }

@@ -13,6 +13,7 @@ export interface Opened {
   printNote: string;
 }
 
+/** Fields that keep their values when a card is closed and opened again. */
 const DRAFT_FIELDS = [...RECORD_ITEMS.map(({ field }) => field), 'Note', 'Minutes_of_Service_Actual'] as const;
 
 /** Returns what the caregiver has entered so far. Excludes IDs and the start time, which are set when a card opens. */

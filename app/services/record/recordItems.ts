@@ -70,8 +70,8 @@ export interface RecordItem {
   flag: ItemFlag | 'Record_Other_Name' | 'Record_Other2_Name';
   /** Field that contains the item's value, both in the form and in the stored service. */
   field: NumberField | TextField;
-  /** Field for the value among the resident's vital signs. Omitted if the item isn't a vital sign. */
-  vital?: keyof VitalsRow;
+  /** Field for the value among the resident's vital signs. Null if the item isn't a vital sign. */
+  vital: keyof VitalsRow | null;
   /** Empty for the two "Other" items, whose label is in the field named by `flag`. */
   label: string;
   /** Kind of input. "digits" and "text" are text fields with different keyboards. The others have own components. */
@@ -154,6 +154,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
   {
     flag: 'Record_Site',
     field: 'Record_Site',
+    vital: null,
     label: 'Site',
     entry: 'site',
     tip: 'Site_MESSAGE',
@@ -162,6 +163,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
   {
     flag: 'Record_Amount',
     field: 'Record_Amount',
+    vital: null,
     label: 'Amount',
     entry: 'text',
     maxLength: 30,
@@ -247,6 +249,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
   {
     flag: 'Record_Other_Name',
     field: 'Record_Other_Data',
+    vital: null,
     label: '',
     entry: 'text',
     maxLength: 20,
@@ -257,6 +260,7 @@ export const RECORD_ITEMS: readonly RecordItem[] = [
   {
     flag: 'Record_Other2_Name',
     field: 'Record_Other2_Data',
+    vital: null,
     label: '',
     entry: 'text',
     maxLength: 20,

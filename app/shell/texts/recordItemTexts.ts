@@ -70,6 +70,7 @@ export const RECORD_ITEMS_VALUES = {
   Record_Other2_Name: 'Record_Other2_Name',
 } as const;
 
+/** Record items that are stored with the dose. All others are vital signs of the resident. */
 export const MED_SPECIFIC_REC_OBJ = {
   Record_Amount: 'Record_Amount',
   Record_Site: 'Record_Site',
@@ -77,6 +78,7 @@ export const MED_SPECIFIC_REC_OBJ = {
   Record_Other_2: 'Record_Other_2',
 } as const;
 
+/** Names of an order's special conditions, as the server sends them. */
 export const SPECIAL_CONDITION = {
   BLOOD_PRESSURE: 'Blood Pressure (B/P)',
   BLOOD_SUGAR: 'Blood Sugar (BS)',
@@ -92,6 +94,7 @@ export const SPECIAL_CONDITION = {
   WEIGHT: 'Weight (Wt)',
 } as const;
 
+/** The record item that each special condition depends on. */
 export const SPECIAL_CONDITION_NAME = {
   'Blood Pressure (B/P)': 'Blood_Pressure',
   'Blood Sugar (BS)': 'Blood_Sugar',
@@ -107,6 +110,7 @@ export const SPECIAL_CONDITION_NAME = {
   'Weight (Wt)': 'Weight',
 } as const;
 
+/** Upper limits to use for ranges of special conditions that have none. */
 export const MAX_SPECIAL_VALUES = {
   BLOOD_PRESSURE: 999,
   BLOOD_SUGAR: 9999,
