@@ -88,8 +88,8 @@ export class AutoSync {
     if (emar.isDownloadingProgress || this.host.isBusy()) return;
     const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
     const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;
-    // A failed sync is retried during one minute of each interval. If it fails right after a successful one, wait, so that
-    // the user can read the message.
+    // A failed sync is retried when the minutes since the last successful one are a multiple of the interval. Not in the
+    // first minute, so that the user can read the message.
     const isRetryDue = elapsed > 1 && Math.round(elapsed) % this.minutes === 0;
     const isDue = retries ? isRetryDue : elapsed >= this.minutes;
     if (isDue || (await this.exchangeEarly())) await this.host.sync();

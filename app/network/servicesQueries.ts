@@ -34,7 +34,7 @@ const requestOf =
   async <Row>(selection: RowSelection): Promise<ListResult<Row>> =>
     requestList(document, await filter(selection), { tag });
 
-/** Like `equals`, but names the condition. Each request keeps the form that the office's server expects. */
+/** Like `equals`, but also sends the condition. Each request keeps the form that the office's server expects. */
 const is = (field: string, value: string | number): FieldTest => meets(field, 'EQUAL_TO', { value });
 const changes = (epoch?: number): FieldTest[] => (epoch === undefined ? [] : [changedSince(epoch)]);
 

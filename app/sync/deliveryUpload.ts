@@ -29,7 +29,10 @@ function getTrueRecItemForSyncUpload(order: OrderItems) {
 
 const SHORT_NAMES = Object.entries(REC_ITEM_ABBR_NAME).filter(([flag]) => !flag.startsWith('Record_Other'));
 
-/** Builds a substitute for an order that was deleted or can't be read. It asks for all items that were recorded with the dose. */
+/**
+ * Builds a substitute for an order that was deleted or can't be read. It asks for all items that were recorded with the
+ * dose.
+ */
 export function itemsAskedFor(dose: MedDeliveryRow): OrderItems {
   const names = recordedNamesOf(dose);
   const asked = SHORT_NAMES.filter(([, name]) => names.includes(name)).map(([flag]) => [flag, true] as const);

@@ -41,8 +41,8 @@ export interface Waste {
 }
 
 /**
- * Adds the second signature to a dose. For a counted dose with a witness, stores whether it was wasted instead, and only
- * a wasted dose gets the witness's signature.
+ * Adds the second signature to a dose. If a witness has signed for the counts, stores whether the dose was wasted instead.
+ * Only a wasted dose gets the witness's signature.
  */
 function withSigner(
   row: MedPassItem,
