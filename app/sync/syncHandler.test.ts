@@ -204,6 +204,35 @@ it('downloads the current lists for somebody who stays after a logout has failed
   handler.dispose();
 });
 
+it('downloads the current lists even if "Try again" was pressed in between, and shows a loader until then', async () => {
+  const handler = new SyncHandler(host);
+  server.control.fail({ kind: UPLOAD, status: 503, times: 3 });
+  await handler.syncDataHandler({ route: 'Login' });
+  await handler.syncDataHandler({ ...handler.request, isAutomatic: true });
+  await handler.onTryAgainSyncDlg();
+  server.control.fail({ kind: '/validateSession', delay: 300, times: 2 });
+  const repeated = handler.syncDataHandler({ ...handler.request, isAutomatic: true });
+  handler.onCloseSyncDlg();
+  await repeated;
+  expect(handler.state).toMatchObject({ isShown: false, isChecking: true });
+  await vi.waitFor(() => expect(handler.state.downloadingStatus).toBe('completed'));
+  handler.dispose();
+});
+
+it.each<[string, (handler: SyncHandler) => void]>([
+  ['X', (handler) => handler.onCloseSyncDlg()],
+  ['Ok', (handler) => handler.stay()],
+])('a double tap on "%s" doesn\'t end the sync that it has started', async (_button, tap) => {
+  const handler = new SyncHandler(host);
+  server.control.fail({ kind: UPLOAD, status: 503, times: 2 });
+  await handler.syncDataHandler({ route: 'Login' });
+  await handler.syncDataHandler({ ...handler.request, isAutomatic: true });
+  tap(handler);
+  tap(handler);
+  await vi.waitFor(() => expect(handler.state.downloadingStatus).toBe('completed'));
+  handler.dispose();
+});
+
 it('shows a download as failed when the user stops waiting for it, and offers to try again', async () => {
   server.control.fail({ kind: 'ListResidents', silent: true });
   const handler = new SyncHandler(host);

@@ -89,6 +89,8 @@ export class SyncHandler {
   autoSyncFailed = false;
   /** Request of the last sync. "Try again" repeats it, and so do automatic syncs while its failure is on screen. */
   request: SyncRequest = NORMAL_SYNC;
+  /** Whether automatic syncs have repeated a failed logout. The lists are then old, because a logout only uploads. */
+  private areListsBehind = false;
   private attempt: Attempt | undefined;
   /**
    * A sync that was requested during another one and runs after it: for a logout, or for a change of provider or
@@ -113,6 +115,7 @@ export class SyncHandler {
       return;
     }
     this.request = request;
+    this.areListsBehind = request.route !== undefined && (request.isAutomatic === true || this.areListsBehind);
     const attempt: Attempt = { request, downloads: false, isAwaited: !request.isAutomatic, isGivenUp: false };
     this.attempt = attempt;
     if (this.goOn) this.endPopup();
@@ -189,12 +192,13 @@ export class SyncHandler {
     this.host.showNoNetwork();
   }
 
-  private async checkSession({ isAwaited }: Attempt): ReturnType<typeof shouldLogout> {
-    this.change({ isChecking: isAwaited });
+  private async checkSession(attempt: Attempt): ReturnType<typeof shouldLogout> {
+    this.change({ isChecking: attempt.isAwaited });
     try {
       return await shouldLogout(this.host.signalLogout);
     } finally {
-      this.change({ isChecking: false });
+      // Keep the loader if the user already waits for another sync.
+      if (this.attempt === attempt) this.change({ isChecking: false });
     }
   }
 
@@ -327,6 +331,8 @@ export class SyncHandler {
       this.goOn();
       return;
     }
+    // The second tap of a double tap must not end the sync that the first one has started.
+    if (!this.state.isShown) return;
     this.autoSyncFailed = true;
     const isAwaited = this.attempt?.isGivenUp === false && this.state.syncStatus === SYNC_STATUS.IN_PROGRESS;
     this.giveUp();
@@ -365,14 +371,14 @@ export class SyncHandler {
 
   /**
    * Call this when somebody closes the message about a failure in order to continue. Automatic syncs then no longer repeat
-   * a logout that has failed. If they have already done so, the lists are old, because a logout only uploads. So start a
-   * normal sync at once: a colleague may have given some of the doses.
+   * a logout that has failed. If they have already done so, start a normal sync at once: a colleague may have given some of
+   * the doses.
    */
   stay(): void {
-    const { route, isAutomatic } = this.request;
-    this.giveUp();
+    // As in `onCloseSyncDlg`, a second tap must not end the new sync.
+    if (this.request.route) this.giveUp();
     this.request = NORMAL_SYNC;
-    if (route && isAutomatic) void this.syncDataHandler(NORMAL_SYNC);
+    if (this.areListsBehind) void this.syncDataHandler(NORMAL_SYNC);
   }
 
   /** Stops a running sync without showing its result. */
