@@ -102,6 +102,15 @@ interface State extends PassTime, RecordView {
   isOver: boolean;
 }
 
+/** Shows the missed doses, newest first. On a phone, earlier ones could push the selected dose off the screen. */
+const newestMissed = ({
+  medSortDetails,
+}: State): Pick<State, 'selectedDropDownName' | 'lastSelectedTab' | 'medSortDetails'> => ({
+  selectedDropDownName: MISSED_HELD,
+  lastSelectedTab: MISSED_HELD,
+  medSortDetails: { ...medSortDetails, missedHeldList: { sortOn: 'Time', sortAsc: false } },
+});
+
 /** Screen of an open resident. Holds the current tab, the administration time and the selected doses. */
 export class MedPassContainer extends Component<Props, State> implements PassActions, RecordScreen {
   override state: State = {
@@ -174,12 +183,7 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
     const hasSelected = ({ scheduledMedsArray }: PassLists): boolean =>
       scheduledMedsArray.some(({ Unique_Id = '' }) => selection.has(Unique_Id));
     if (selectedDropDownName !== SCHEDULE || !hasSelected(before) || hasSelected(this.props.lists)) return;
-    this.setState(({ medSortDetails }) => ({
-      selectedDropDownName: MISSED_HELD,
-      lastSelectedTab: MISSED_HELD,
-      // Show the newest doses first. On a phone, earlier ones could push the selected dose off the screen.
-      medSortDetails: { ...medSortDetails, missedHeldList: { sortOn: 'Time', sortAsc: false } },
-    }));
+    this.setState(newestMissed);
   }
 
   private handleMinute = (communityDT: string): void => {
@@ -333,12 +337,12 @@ export class MedPassContainer extends Component<Props, State> implements PassAct
   takeScanned = (ids: readonly string[]): void => {
     if (ids.length === 0) return;
     const isDue = this.props.lists.scheduledMedsArray.some(({ Unique_Id = '' }) => ids.includes(Unique_Id));
-    const tab = isDue ? SCHEDULE : MISSED_HELD;
     this.setState((state) => ({
       ...state,
       ...askAboutPoured({ selection: takeScanned(state.selection, ids) }, this.shownRows()),
       // Doses can become missed while the scanner is open. Show the list with the scanned ones.
-      ...(state.selectedDropDownName !== PRN && { selectedDropDownName: tab, lastSelectedTab: tab }),
+      ...(state.selectedDropDownName !== PRN &&
+        (isDue ? { selectedDropDownName: SCHEDULE, lastSelectedTab: SCHEDULE } : newestMissed(state))),
     }));
   };
 
