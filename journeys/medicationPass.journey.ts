@@ -226,14 +226,14 @@ const WAYS: Way[] = [
         await see(/Tot: ?0 /);
       };
       await pass.open('Ito, Kenji');
-      await pass.select('Omeprazole');
-      await see(/Tot: ?1 /);
       // The actions must not appear over a dose: a tap meant to select it would record the first one instead.
       const endOfList = await page.getByRole('checkbox', { name: /Weekly/ }).evaluate((box) => {
         let list: Element | null = box;
         while (list && getComputedStyle(list).overflowY !== 'auto') list = list.parentElement;
         return list?.getBoundingClientRect().bottom;
       });
+      await pass.select('Omeprazole');
+      await see(/Tot: ?1 /);
       expect((await page.getByRole('toolbar').boundingBox())?.y).toBeGreaterThanOrEqual(endOfList ?? Infinity);
       const given = page.getByRole('toolbar').getByRole('button', { name: 'Given', exact: true });
       if (size === 'tablet') {

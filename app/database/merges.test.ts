@@ -89,10 +89,9 @@ describe('a download', () => {
       ],
       true,
     );
-    const UUIDs = ['GIVEN', 'POURED', 'REFUSED'];
-    expect(await insertEpochMedLiveryChanges(UUIDs.map((UUID) => ({ UUID, Res_Number: 101, On_Hold: true })))).toBe(
-      true,
-    );
+    const held = { Res_Number: 101, Is_Poured: false, On_Hold: true };
+    const changes = ['GIVEN', 'POURED', 'REFUSED'].map((UUID) => ({ ...held, UUID }));
+    expect(await insertEpochMedLiveryChanges(changes)).toBe(true);
     const onHold = await getDataDB('MedDelivery', { where: 'On_Hold = true' });
     expect(onHold.data).toMatchObject([{ UUID: 'POURED', Is_Poured: true }]);
   });

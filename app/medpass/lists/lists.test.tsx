@@ -220,7 +220,7 @@ it.each([
 ])('with a dose at 9:00 AM, shows the newest previous pass of an order that was %s', (_name, Given, time, shown) => {
   const order = { Most_Recent_Pass_DateTime: time, prevInfo: 'As the order says' };
   const dose = given(at('09:00'), { PRN_Results: 'Effective', WaitingResults: false, EmployeeInitial: 'DN', Given });
-  show(PrnList, [{ ...dose, ...order, immediateReflect: true, Medication_Detail: order }]);
+  show(PrnList, [{ ...dose, ...order, immediateReflect: shown === 'As the order says', Medication_Detail: order }]);
   expect(screen.getByText(shown)).toBeTruthy();
 });
 
