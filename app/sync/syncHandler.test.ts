@@ -192,43 +192,41 @@ it.each([
   handler.dispose();
 });
 
-it('downloads the current lists for somebody who stays after a logout has failed again and again', async () => {
+/** Logs out while uploads fail, until an automatic sync has repeated the logout as well. */
+async function failToLogOut(): Promise<SyncHandler> {
   const handler = new SyncHandler(host);
   server.control.fail({ kind: UPLOAD, status: 503, times: 2 });
   await handler.syncDataHandler({ route: 'Login' });
   await handler.syncDataHandler({ ...handler.request, isAutomatic: true });
-  expect(asked('ListResidents')).toBe(0);
-  handler.onCloseSyncDlg();
-  await vi.waitFor(() => expect(handler.state.downloadingStatus).toBe('completed'));
-  expect(host.leave).not.toHaveBeenCalled();
-  handler.dispose();
-});
+  return handler;
+}
+
+it.each<[string, (handler: SyncHandler) => void]>([
+  ['X', (handler) => handler.onCloseSyncDlg()],
+  ['Ok', (handler) => handler.stay()],
+])(
+  'downloads the current lists for somebody who stays after a failed logout: double tap on "%s"',
+  async (_name, tap) => {
+    const handler = await failToLogOut();
+    expect(asked('ListResidents')).toBe(0);
+    tap(handler);
+    // The second tap must not end the sync that the first one has started.
+    tap(handler);
+    await vi.waitFor(() => expect(handler.state.downloadingStatus).toBe('completed'));
+    expect(host.leave).not.toHaveBeenCalled();
+    handler.dispose();
+  },
+);
 
 it('downloads the current lists even if "Try again" was pressed in between, and shows a loader until then', async () => {
-  const handler = new SyncHandler(host);
-  server.control.fail({ kind: UPLOAD, status: 503, times: 3 });
-  await handler.syncDataHandler({ route: 'Login' });
-  await handler.syncDataHandler({ ...handler.request, isAutomatic: true });
+  const handler = await failToLogOut();
+  server.control.fail({ kind: UPLOAD, status: 503 });
   await handler.onTryAgainSyncDlg();
   server.control.fail({ kind: '/validateSession', delay: 300, times: 2 });
   const repeated = handler.syncDataHandler({ ...handler.request, isAutomatic: true });
   handler.onCloseSyncDlg();
   await repeated;
   expect(handler.state).toMatchObject({ isShown: false, isChecking: true });
-  await vi.waitFor(() => expect(handler.state.downloadingStatus).toBe('completed'));
-  handler.dispose();
-});
-
-it.each<[string, (handler: SyncHandler) => void]>([
-  ['X', (handler) => handler.onCloseSyncDlg()],
-  ['Ok', (handler) => handler.stay()],
-])('a double tap on "%s" doesn\'t end the sync that it has started', async (_button, tap) => {
-  const handler = new SyncHandler(host);
-  server.control.fail({ kind: UPLOAD, status: 503, times: 2 });
-  await handler.syncDataHandler({ route: 'Login' });
-  await handler.syncDataHandler({ ...handler.request, isAutomatic: true });
-  tap(handler);
-  tap(handler);
   await vi.waitFor(() => expect(handler.state.downloadingStatus).toBe('completed'));
   handler.dispose();
 });
