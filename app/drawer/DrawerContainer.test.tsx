@@ -6,6 +6,7 @@ import { insertInDB } from '../database/accessLayer';
 import { onBackPress } from '../platform/backButton';
 import { emar, processValues } from '../shell/processValues';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValues } from '../shell/settingsStore';
+import { SIGNS_OF_WORK } from '../shell/signsOfWork';
 import { NO_NET_CONNECTION } from '../shell/texts/loginTexts';
 import { endFading, pressBack } from '../testing/pressBack';
 import { DrawerContainer } from './DrawerContainer';
@@ -311,13 +312,16 @@ describe('while the same page stays open', () => {
     await act(() => vi.advanceTimersByTimeAsync(60_000));
     emar.enableAutoSync = false;
     await insertInDB('MedDelivery', { UUID: 'A', Facility: 'MAIN', Given: true, Is_Changed: true });
-    await act(() => vi.advanceTimersByTimeAsync(2 * 60_000));
+    // Doses are also uploaded if nobody touches the device for a minute.
+    SIGNS_OF_WORK.onPointerDown();
+    await act(() => vi.advanceTimersByTimeAsync(50_000));
     expect(asked).not.toContain('/emarSyncUploadAPI');
     network.isConnected = false;
+    SIGNS_OF_WORK.onPointerDown();
     fireEvent.click(screen.getByRole('button', { name: 'Logout' }));
     await act(() => vi.advanceTimersByTimeAsync(100));
     network.isConnected = true;
-    await act(() => vi.advanceTimersByTimeAsync(60_000));
+    await act(() => vi.advanceTimersByTimeAsync(50_000));
     const uploads = () => asked.filter((call) => call === '/emarSyncUploadAPI').length;
     await vi.waitFor(() => expect(uploads()).toBe(1));
     // The server doesn't confirm the upload, so it is repeated, but only every five minutes.

@@ -2,6 +2,7 @@ import { type CommunityData, settingNumber } from '../emar/types';
 import { isConnected } from '../platform/networkState';
 import { MINUTE } from '../shell/dateFormat';
 import { emar, processValues } from '../shell/processValues';
+import { onWork } from '../shell/signsOfWork';
 import { learnEarly, uploadEarly } from '../sync/earlyUpload';
 import { getLastSyncMin } from '../sync/syncCounters';
 
@@ -9,6 +10,9 @@ const POLL_INTERVAL = 1_000;
 const TICK_INTERVAL = 30_000;
 /** Pause between exchanges of doses while a message about a failure is on screen, in ms. It may be there all night. */
 const EXCHANGE_PAUSE = 5 * MINUTE;
+
+/** Whether the current page allows automatic syncs. An open resident doesn't. */
+const maySync = (): boolean => emar.enableAutoSync === true;
 
 export interface AutoSyncHost {
   /** Whether a dialog is open, a sync is running, or the current screen has no automatic sync. */
@@ -38,7 +42,15 @@ export class AutoSync {
   private readonly minutes: number;
   private poll: ReturnType<typeof setInterval> | undefined;
   private tick: ReturnType<typeof setInterval> | undefined;
+  private stopWatching: (() => void) | undefined;
+  /** When somebody last touched the device, in ms. */
+  private touchedAt = performance.now();
   private isExchanging = false;
+  /**
+   * Whether a colleague has taken over the schedule and the caregiver doesn't know yet. The next automatic sync tells them,
+   * so start it as soon as the list of residents is shown.
+   */
+  private isTakenOver = false;
   /** When doses were last exchanged behind a message about a failure, in ms. */
   private exchangedAt = Number.NEGATIVE_INFINITY;
 
@@ -51,6 +63,9 @@ export class AutoSync {
 
   start(): void {
     if (this.minutes <= 0) return;
+    this.stopWatching = onWork(() => {
+      this.touchedAt = performance.now();
+    });
     this.poll = setInterval(() => {
       if (emar.isDownloadingProgress) return;
       clearInterval(this.poll);
@@ -62,6 +77,7 @@ export class AutoSync {
     clearInterval(this.poll);
     clearInterval(this.tick);
     this.tick = undefined;
+    this.stopWatching?.();
   }
 
   /** Catches up on a check that was skipped because the screen didn't allow a sync. */
@@ -79,10 +95,13 @@ export class AutoSync {
   }
 
   async autoSync(): Promise<void> {
-    if (!emar.enableAutoSync) {
+    if (!maySync()) {
       emar.isAutoSyncPassed = true;
+      // The caregiver may have put the device down with its screen on and a resident open.
+      const isLeftAlone = this.host.isFailureShown?.() === true || performance.now() - this.touchedAt >= MINUTE;
       // If the storage is full, don't upload, because an alert about it would appear each time.
-      if (this.host.isFailureShown?.() && !processValues.isStorageFull) await this.exchangeEarly({ isPutAway: true });
+      const mayUpload = isLeftAlone && !processValues.isStorageFull;
+      if (mayUpload && (await this.exchangeEarly({ isPutAway: true }))) this.isTakenOver = true;
       return;
     }
     if (emar.isDownloadingProgress || this.host.isBusy()) return;
@@ -92,7 +111,11 @@ export class AutoSync {
     // first minute, so that the user can read the message.
     const isRetryDue = elapsed > 1 && Math.round(elapsed) % this.minutes === 0;
     const isDue = retries ? isRetryDue : elapsed >= this.minutes;
-    if (isDue || (await this.exchangeEarly())) await this.host.sync();
+    this.isTakenOver ||= !isDue && (await this.exchangeEarly());
+    if (!isDue && !this.isTakenOver) return;
+    await this.host.sync();
+    // If somebody has opened a resident in the meantime, the sync was skipped, so the caregiver doesn't know yet.
+    if (maySync()) this.isTakenOver = false;
   }
 
   /**

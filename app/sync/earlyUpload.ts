@@ -51,8 +51,8 @@ export async function learnEarly(): Promise<boolean> {
 /**
  * Uploads new doses without showing anything if a colleague could need them before the next sync:
  *
- * - when the device is put away, or left alone after a failed logout (`isPutAway`), because a colleague may continue on
- *   another device
+ * - when the device is put away, or left alone with a resident open or after a failed logout (`isPutAway`), because a
+ *   colleague may continue on another device
  * - at a shift change, because the caregiver of the other shift could give the same doses again
  *
  * Returns whether a colleague has taken over the schedule. If so, start a normal sync, which tells the caregiver to stop.
@@ -60,6 +60,12 @@ export async function learnEarly(): Promise<boolean> {
 export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> {
   const shift = await readShift();
   if (!shift || (!isPutAway && !shift.isShiftChange)) return false;
+  // Don't upload while a resident is open: the upload can change doses, and if the reading of an attempt is corrected
+  // when the dose is given, the wrong one stays in the chart. There are two exceptions when the device is put away: the
+  // next shift has opened, because a dose given twice is worse, and pouring, which records no readings.
+  const isException = isPutAway && (shift.hasNextOpened || shift.isPrePour);
+  const mayUpload = (): boolean => isException || emar.enableAutoSync === true;
+  if (!mayUpload()) return false;
   // As long as the server has a dose that was recorded in error, colleagues can't give the as-needed medication.
   const removed = (await getDeletedRecords()).data.filter((row) => row.Table_Name === 'MedDelivery');
   const waiting = [...(await getMedDelChangeRecCnt()).data, ...removed];
@@ -76,11 +82,8 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
   const isUrgent = isPutAway || shift.hasNextOpened;
   const patience = isUrgent ? PATIENCE : 0;
   await inTurn(async () => {
-    // Don't upload while a resident is open: the upload can change doses, and if the reading of an attempt is corrected
-    // when the dose is given, the wrong one stays in the chart. There are two exceptions when the device is put away: the
-    // next shift has opened, because a dose given twice is worse, and pouring, which records no readings.
-    const isException = isPutAway && (shift.hasNextOpened || shift.isPrePour);
-    if (!isException && emar.enableAutoSync !== true) return;
+    // Somebody may have opened a resident in the meantime.
+    if (!mayUpload()) return;
     // Leave observation notes to the normal syncs. If a device that is put away doesn't get the answer, everything is sent
     // again, and the server would store the notes twice, because they have no ID.
     await uploadMedicationPass(shift.provider, { withNotes: false, onlyIfKnown: !isUrgent });

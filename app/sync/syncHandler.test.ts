@@ -13,6 +13,7 @@ import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { MINUTE } from '../shell/dateFormat';
 import { emar, processValues } from '../shell/processValues';
 import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../shell/settingsStore';
+import { SIGNS_OF_WORK } from '../shell/signsOfWork';
 import { getSyncDownloadDlgInfo } from '../shell/syncDialogInfo';
 import { LISTS_OLD_MSG, STORAGE_FULL } from '../shell/texts/syncTexts';
 import { communityNow, formatWall } from '../shell/wallClock';
@@ -190,6 +191,8 @@ it.each([
   await handler.syncDataHandler(SYNC_DATA);
   await vi.waitFor(() => expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused }));
   handler.dispose();
+  // Wait for the end of the sync. Otherwise the next test would count its requests.
+  await inTurn(() => Promise.resolve());
 });
 
 /** Logs out while uploads fail, until an automatic sync has repeated the logout as well. */
@@ -487,6 +490,40 @@ it('after a failed logout, uploads doses as soon as the device is back online', 
     vi.stubGlobal('fetch', fetch);
     await clock.autoSync();
     expect(asked(UPLOAD)).toBe(1);
+  }));
+
+it('at the end of a shift, uploads doses if a resident is open and nobody touches the screen for a minute', () =>
+  inShift(20, false, async () => {
+    const { communityData } = session;
+    await setKeyValue('LastSyncDateTime', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
+    server.control.lockProvider('1', 'U2');
+    emar.enableAutoSync = false;
+    const [dose] = (await getDataDB('MedDelivery')).data;
+    await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+    const sync = vi.fn();
+    const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, sync });
+    clock.start();
+    const touched = performance.now() + MINUTE;
+    const time = vi.spyOn(performance, 'now').mockReturnValue(touched);
+    SIGNS_OF_WORK.onPointerDown();
+    const uploads: number[] = [];
+    for (const minutes of [0.9, 1.1]) {
+      time.mockReturnValue(touched + minutes * MINUTE);
+      await clock.autoSync();
+      uploads.push(asked(UPLOAD));
+    }
+    expect(uploads).toEqual([0, 1]);
+    time.mockRestore();
+    // A colleague has taken over the schedule. A sync tells the caregiver, but only once. The first one is skipped, because
+    // the caregiver opens the next resident before it starts.
+    sync.mockImplementationOnce(() => (emar.enableAutoSync = false));
+    for (let check = 0; check < 3; check++) {
+      emar.enableAutoSync = true;
+      await clock.autoSync();
+    }
+    expect(sync).toHaveBeenCalledTimes(2);
+    clock.stop();
+    await lockProvider();
   }));
 
 it("an exchange of doses doesn't queue behind a sync that the user has started, because that would abort the sync", () =>
