@@ -55,6 +55,8 @@ export async function learnEarly(): Promise<boolean> {
  *   colleague may continue on another device
  * - at a shift change, because the caregiver of the other shift could give the same doses again
  *
+ * Don't wait for a timer before or during the upload: on Android, timers stop when the screen turns off.
+ *
  * Returns whether a colleague has taken over the schedule. If so, start a normal sync, which tells the caregiver to stop.
  */
 export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> {

@@ -247,6 +247,12 @@ export class Device {
     await this.pause();
     await this.ask('back');
   }
+
+  /** Turns the screen off. Only for Android. */
+  async turnOff(): Promise<void> {
+    await this.pause();
+    await this.ask('turnOff');
+  }
 }
 
 function runQuery(database: DatabaseSync, { source, values }: Query): object {

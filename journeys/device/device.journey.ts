@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import { expect, inject, it } from 'vitest';
+import { expect, inject, it, vi } from 'vitest';
 
 import { type RunningServer, startServer } from '../../server/server';
 import { Device } from './Device';
@@ -182,6 +182,22 @@ it.concurrent.each<System>(['android', 'ios'])('"Next" moves the focus from fiel
       await device.next();
       await device.see(`[${field}: |]`);
     }
+  }),
+);
+
+it.concurrent('an Android tablet uploads doses when its screen turns off, although its timers stop', () =>
+  onTablet('android', async (device, server) => {
+    await logIn(device, 'East Wing');
+    await device.tap('EMAR');
+    await device.tap('Adams, Ruth');
+    await device.tap('Vitamin D3 capsule');
+    await device.tap('Given');
+    await device.hear('Given: Vitamin D3 capsule');
+    await device.tap('Back');
+    await device.see('Select Resident');
+    await device.turnOff();
+    const dose = expect.objectContaining({ Medication: 'Vitamin D3 capsule', Given: true }) as object;
+    await vi.waitFor(() => expect(server.control.rows('Med_Delivery')).toContainEqual(dose), 60_000);
   }),
 );
 

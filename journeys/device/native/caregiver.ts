@@ -1,5 +1,5 @@
 /** Commands that act like a caregiver: they read the screen, tap and type. */
-import { aside, commands, setTimer } from './outside';
+import { aside, commands, setTimer, stopTimers } from './outside';
 import { emitDeviceEvent } from './reactNative';
 import { enter, frame, hasCursor, heightOf, isLayer, outwards, send, type ViewNode, views } from './renderer';
 
@@ -125,5 +125,10 @@ Object.assign(commands, {
     const layer = frontLayer();
     if (layer) send(layer, 'topRequestClose');
     else emitDeviceEvent('hardwareBackPress');
+  },
+  /** Turns the screen of an Android tablet off. */
+  turnOff: () => {
+    stopTimers();
+    emitDeviceEvent('appStateDidChange', { app_state: 'background' });
   },
 });

@@ -49,6 +49,12 @@ interface Timer {
 
 const timers = new Map<number, Timer>();
 let lastTimer = 0;
+let areTimersStopped = false;
+
+/** Stops all timers, as Android does while the app is in the background. */
+export function stopTimers(): void {
+  areTimersStopped = true;
+}
 
 function startTimer(work: Work, delay: unknown, args: unknown[], repeats: boolean): number {
   lastTimer += 1;
@@ -110,8 +116,9 @@ interface Message {
 
 function take({ timer, call: id, result, error, command, args = [] }: Message): void {
   if (command !== undefined) tell({ answer: commands[command]?.(...args) ?? null });
-  else if (timer !== undefined) timers.get(timer)?.run();
-  else if (id !== undefined) {
+  else if (timer !== undefined) {
+    if (!areTimersStopped) timers.get(timer)?.run();
+  } else if (id !== undefined) {
     if (error === undefined) calls.get(id)?.resolve(result);
     else calls.get(id)?.reject(new Error(error));
     calls.delete(id);
