@@ -348,6 +348,19 @@ describe('while the same page stays open', () => {
     expect(isShown()).toBe(false);
   });
 
+  it('shows a loader above the popup after "Try again"', async () => {
+    mount({ name: 'ResidentList', isInFront: true });
+    await act(() => vi.advanceTimersByTimeAsync(6 * 60_000));
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    vi.stubGlobal('fetch', () => new Promise(() => undefined));
+    const button = screen.getByText('Try again');
+    fireEvent.click(button);
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    // In browsers, the layer that comes last in the document is on top.
+    const place = button.compareDocumentPosition(screen.getByRole('progressbar'));
+    expect(place).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
+  });
+
   it('returns to the login screen if a colleague has taken over the schedule', async () => {
     const schedule = {
       Med_Prov_Sched_ID: 5,

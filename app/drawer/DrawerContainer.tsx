@@ -439,9 +439,8 @@ export class DrawerContainer extends Component<Props, State> {
           passwordChangeSuccess={this.handlePasswordChanged}
           closeModal={this.closeAllModal}
         />
-        <LoaderOverlay
-          isVisible={dialog?.kind === 'loading' || dialog?.kind === 'checking' || (sync.isChecking && !sync.isShown)}
-        />
+        {/* Mount the loader only when needed. Otherwise, browsers show it behind the popup after "Try again". */}
+        {(sync.isChecking || dialog?.kind === 'loading' || dialog?.kind === 'checking') && <LoaderOverlay isVisible />}
       </>
     );
   }

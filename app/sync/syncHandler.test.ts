@@ -234,6 +234,19 @@ it('downloads the current lists even if "Try again" was pressed in between, and 
   handler.dispose();
 });
 
+it('starts a sync even if "Try again" is tapped repeatedly while the server is slow', async () => {
+  const handler = new SyncHandler(host);
+  server.control.fail({ kind: UPLOAD, status: 503 });
+  await handler.syncDataHandler(SYNC_DATA);
+  server.control.fail({ kind: '/validateSession', delay: 300, times: 2 });
+  const first = handler.onTryAgainSyncDlg();
+  await vi.waitFor(() => expect(asked('/validateSession')).toBe(2));
+  await handler.onTryAgainSyncDlg();
+  await first;
+  expect([asked('/validateSession'), handler.state.downloadingStatus]).toEqual([2, 'completed']);
+  handler.dispose();
+});
+
 it('shows a download as failed when the user stops waiting for it, and offers to try again', async () => {
   server.control.fail({ kind: 'ListResidents', silent: true });
   const handler = new SyncHandler(host);

@@ -308,8 +308,13 @@ export class SyncHandler {
     return !this.attempt && showsFailure(this.state);
   }
 
-  /** Handles "Try again". Repeats the sync as if the user had started it. */
-  onTryAgainSyncDlg = (): Promise<void> => this.tryAgain({ isAutomatic: false });
+  /**
+   * Handles "Try again". Repeats the sync as if the user had started it. Ignores further taps while the session is
+   * being checked. Each tap would restart the check, so with a slow server, the sync would never start.
+   */
+  onTryAgainSyncDlg = async (): Promise<void> => {
+    if (!this.attempt || !this.state.isChecking) await this.tryAgain({ isAutomatic: false });
+  };
 
   private async tryAgain(change: SyncRequest = {}): Promise<void> {
     if (!(await isConnected())) {
