@@ -50,11 +50,7 @@ function recordedByColleagues(pass: MedicationPass): void {
   const potassium = pass.order(105, 'Potassium chloride 10 mEq tablet', 'Take 1 tablet with a full glass of water');
   pass.dose(potassium, 15, { Poured_When: pass.now.when() - 20, Poured_Employee_ID: 'E3' });
   const senna = pass.order(106, 'Senna 8.6 mg tablet', 'Take 2 tablets daily', { Specific_Quantity: 2 });
-  pass.dose(senna, 5, {
-    Attempts_Count: 1,
-    Attempts_Last_Employee_ID: 'E3',
-    Attempts_Last_When: pass.now.when() - 10,
-  });
+  pass.dose(senna, 5, pass.attempted(10));
   const warfarin = pass.order(106, 'Warfarin 2 mg tablet', 'Take 1 tablet daily', { Record_INR: true });
   pass.dose(warfarin, -15, pass.recorded(15, { Not_Given_Reason: 'Refused' }));
   const insulin = pass.order(108, 'Insulin glargine 100 units/mL', 'Inject 10 units under the skin. Rotate the site', {

@@ -77,6 +77,17 @@ export class MedicationPass {
     };
   }
 
+  /** Returns the fields of a dose that a colleague tried to give some minutes ago. */
+  attempted(minutesAgo: number): Row {
+    const time = this.now.plusMinutes(-minutesAgo);
+    return {
+      Attempts_Count: 1,
+      Attempts_Last_Employee_ID: 'E3',
+      Attempts_Last_When: time.when(),
+      Attempts_Log: `${time.text()}\tE3\r`,
+    };
+  }
+
   /** Adds vital signs that were measured for a dose. Returns their id. */
   measured(values: Row): string {
     const Res_Vitals_UUID = `A${this.vitals.length}`.padStart(32, 'D');

@@ -46,11 +46,7 @@ function countedAndNotGiven(pass: MedicationPass): void {
     Poured_When: now.when() - 20,
     Poured_Employee_ID: 'E3',
   });
-  pass.takenOut(counted('Oxymorphone 5 mg tablet'), 15, 10, 'Attempted', {
-    Attempts_Count: 1,
-    Attempts_Last_Employee_ID: 'E3',
-    Attempts_Last_When: now.when() - 10,
-  });
+  pass.takenOut(counted('Oxymorphone 5 mg tablet'), 15, 10, 'Attempted', pass.attempted(10));
   const refused = pass.recorded(15, { Not_Given_Reason: 'Refused' });
   pass.takenOut(counted('Tapentadol 50 mg tablet'), -15, 15, 'Not Given', refused);
 }

@@ -237,7 +237,6 @@ describe('a dose', () => {
     ['07:45', dose(1, '06:30 AM', '06:00 AM', '07:00 AM'), {}, []],
     ['08:45', poured, ended, ['missedMedications']],
     ['08:45', { ...poured, On_Hold: true }, {}, ['missedMedications']],
-    ['07:45', { ...poured, Is_Attempted: true, Attempts_Log: '2026-12-20 07:35:00\tE1\r' }, ended, []],
     ['10:00', range, {}, ['scheduleMedications']],
     ['10:01', range, {}, ['missedMedications']],
     ['08:45', { ...poured, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, ended, []],
@@ -252,14 +251,16 @@ describe('a dose', () => {
   });
 
   const pouredAgain = { Not_Given_Reason: 'Refused', Given_or_Recorded_When: whenOf(at('06:50 AM')) };
+  const attempted = { Is_Poured: false, Is_Attempted: true, Attempts_Log: '2026-12-20 08:05:00\tE1\r' };
   it.each<[string, Delivery, end: string, keyof ClassifiedMedications, Is_Stopped?: true]>([
     ['has not been stopped', {}, '09:00 AM', 'scheduleMedications'],
     ['is on hold', { On_Hold: true }, '09:00 AM', 'scheduleMedications', true],
+    ['is on hold after an attempt', { On_Hold: true, ...attempted }, '09:00 AM', 'scheduleMedications', true],
     ['is planned after the end of its order', {}, '07:40 AM', 'scheduleMedications', true],
     ['was planned before its order ended', {}, '08:05 AM', 'scheduleMedications', true],
     ['is the last one of its order', {}, '08:00 AM', 'missedMedications'],
     ['was refused before it was poured', pouredAgain, '07:40 AM', 'heldMedications', true],
-  ])('that is ready in its cup and %s is listed, and marked if it was stopped', (_name, more, end, list, mark) => {
+  ])('that was poured and %s is listed, and marked if it was stopped', (_name, more, end, list, mark) => {
     vi.setSystemTime(new Date('2026-12-20T08:10:00'));
     const order = { Res_Med_ID: 1, Prescription_End_Date: DAY, Prescription_End_Time: end };
     const given = { MedDelivery: [{ ...poured, ...more }], Res_Medications: [order] };

@@ -158,12 +158,13 @@ type DoseWindow = ReturnType<typeof windowOf>;
 type Frame = MedPassTimeFrame['missedDiff'];
 
 /**
- * Whether a dose that hasn't been given is ready in its cup, but the office has since ended the order or put the dose on
- * hold. Doses on hold because of a leave of absence don't count, because the resident takes the cups along. A dose
+ * Whether a dose that hasn't been given can still be in its cup, but the office has since ended the order or put the dose
+ * on hold. Doses on hold because of a leave of absence don't count, because the resident takes the cups along. A dose
  * planned exactly at the end doesn't count either: it is the last one of its order, and may be given.
  */
 function isStoppedInCup(dose: ListedDose, { end = Infinity }: Order, clockTime: number, leaves: Leaves): boolean {
-  if (!isReadyInCup(dose) || isRefusalLast(dose)) return false;
+  // Don't check `Is_Poured`: an attempt clears it, but the cup is usually kept for the next attempt.
+  if (!dose.Poured_When || isRefusalLast(dose)) return false;
   const { planned } = windowOf(dose);
   if (dose.On_Hold) return leavesAt(leaves, dateOfWhen(planned)).length === 0;
   // Compare with the current time even in pre-pour: an order that ends before the pour time may still be running, and
