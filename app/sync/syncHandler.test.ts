@@ -189,10 +189,10 @@ it.each([
   expect(handler.state).toMatchObject({ isShown: false, ...refused });
   server.control.fail({ kind: UPLOAD, status: 503 });
   await handler.syncDataHandler(SYNC_DATA);
-  await vi.waitFor(() => expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused }));
+  // Wait until the sync has ended. Otherwise, its last requests would be counted in the next test.
+  await vi.waitFor(() => expect(handler.hasFailed).toBe(true));
+  expect(handler.state).toMatchObject({ syncStatus: 'failed', ...refused });
   handler.dispose();
-  // Wait for the end of the sync. Otherwise the next test would count its requests.
-  await inTurn(() => Promise.resolve());
 });
 
 /** Logs out while uploads fail, until an automatic sync has repeated the logout as well. */
