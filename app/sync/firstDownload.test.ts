@@ -57,6 +57,13 @@ describe('a medication pass', () => {
     expect(server.control.rows('Med_Provider_Sched_Log')).toMatchObject([{ Mobile_Session_ID: Number(session) }]);
   });
 
+  it('stores no residents after it is closed, because they would appear under the next provider', async () => {
+    const choice = await choose(1);
+    const isClosed = () => server.control.requests.some(({ kind }) => kind === 'ListResidents');
+    expect(await firstDownload(choice, { isClosed })).toEqual({ kind: 'closed' });
+    expect(await residents()).toEqual([]);
+  });
+
   it.each<[string, Fault, message: string]>([
     ["the server can't parse the request for employees", { kind: 'ListEmployees', status: 400 }, DATA],
     ['the employees cannot be downloaded', { kind: 'ListEmployees', status: 503 }, SERVER],
