@@ -4,11 +4,12 @@ import { getDataDB, insertInDB } from '../../database/accessLayer';
 import { insertInDBLinkingMedCountLog } from '../../database/countLogInsertion';
 import { deleteEntireDatabase, deleteRecord } from '../../database/deletes';
 import { localDatabase } from '../../database/localDatabase';
-import type { MedDeliveryRow } from '../../database/types/medicationTypes';
+import { type MedDeliveryRow, MedDeliverySchema } from '../../database/types/medicationTypes';
 import { vitalsOf } from '../../sync/deliveryUpload';
 import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../../shell/settingsStore';
 import { getNarcoticCountRows } from '../counts/countRows';
 import { updateLocalDbAttempt } from './attemptedWriter';
+import { pickColumns } from './deliveryResult';
 import { givenAction } from './givenWriter';
 import { readMoreData } from './moreData';
 import { notGivenAction } from './notGivenWriter';
@@ -463,6 +464,35 @@ it.each<[string, (host: RecordFormHost) => Promise<boolean>, MedPassItem]>([
     ...{ Is_Changed: true, Is_Synced: false },
     ...expected,
   });
+});
+
+const NOTED: RecordFormState = { ...STATE, medPassNote: 'with juice' };
+/** Fields that some actions don't store. No list needs them later. */
+const NOT_ALWAYS_STORED = ['Given_or_Recorded_By', 'Is_Attempted', 'Med_Pass_Note', 'Scanned'];
+const STORED_FIELDS = Object.keys(MedDeliverySchema.fields).filter((field) => !NOT_ALWAYS_STORED.includes(field));
+it.each<[string, (host: RecordFormHost) => Promise<boolean>, MedPassItem]>([
+  ['a due dose is given', (host) => givenAction(NOTED, host), SCHEDULED],
+  ['a due dose is refused', (host) => notGivenAction(NOTED, host), SCHEDULED],
+  ['a due dose is attempted', (host) => updateLocalDbAttempt(NOTED, host), SCHEDULED],
+  ['a held dose is given', (host) => givenAction(NOTED, host), HELD],
+  ['a held dose is refused again', (host) => notGivenAction(NOTED, host), HELD],
+  ['a held dose is poured', updateListOnPour, HELD],
+  ['an as-needed dose is given', (host) => givenAction(NOTED, host), AS_NEEDED],
+])('after %s, the database contains what the list shows', async (_what, record, row) => {
+  const Medication_Detail = { ...row.Medication_Detail, Record_Pulse: true } as MedicationDetail;
+  const typed = { Medication_Detail, Special_Conditions: { Pulse: pulse('72') }, validSecondSignature: WITNESS };
+  // Try both values of the earlier flags. A flag that isn't stored can be right by chance.
+  for (const isSet of [true, false]) {
+    const earlier = {
+      ...{ Given: isSet, Is_Not_Given: isSet, Is_Poured: isSet, Is_Synced: true, Med_Provider_ID: 9 },
+      ...{ Given_or_Recorded_Person_ID: 'E5', EmployeeInitial: 'LO', Not_Given_Reason: 'Away', Note: 'old' },
+    };
+    await insertInDB('MedDelivery', { UUID: row.UUID ?? '', ...earlier }, true);
+    const { host, shown } = hostOf([{ ...row, ...earlier, ...typed }]);
+    expect(await record(host)).toBe(true);
+    const listed = shown(row) ?? {};
+    expect(await stored(listed.UUID ?? '')).toMatchObject(pickColumns([listed], STORED_FIELDS)[0] ?? {});
+  }
 });
 
 it.each<[string, (host: RecordFormHost) => Promise<boolean>]>([

@@ -1,3 +1,8 @@
+/*
+ * The fields that each action stores. A field that is missing here is shown after recording, but it isn't uploaded, and
+ * its value is gone when the resident is opened again.
+ */
+
 export const SCH_GIVEN_UPDATE_COLUMN_ARR = [
   'UUID',
   'Medication',
