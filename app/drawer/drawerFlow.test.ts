@@ -189,6 +189,15 @@ describe('before the caregiver leaves', () => {
   });
 });
 
+it('ignores a second tap while the session is checked, because its late answer would close a newer dialog', async () => {
+  const { flow, seen, tap } = openDrawer({ module: 'Service' });
+  const changeProvider = () => tap(() => flow.leaveServices('ChangeProvider'));
+  await Promise.all([changeProvider(), changeProvider()]);
+  expect([calls('/validateSession'), seen.dialog?.kind]).toEqual([1, 'confirm']);
+  await changeProvider();
+  expect(calls('/validateSession')).toBe(2);
+});
+
 describe('a server that can’t say whether the session is still valid', () => {
   it.each<[string, (flow: DrawerFlow) => Promise<void>, Setup, seen: object]>([
     ['blocks a logout', (flow) => flow.logOutHandler(), {}, { dialog: { kind: 'notSynced' } }],

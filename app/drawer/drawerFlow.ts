@@ -80,6 +80,7 @@ const ITEM_OF: Readonly<Record<Switch, string>> = {
 /** Handles everything that leaves the current module: the questions, the sync, and the screen that follows. */
 export class DrawerFlow {
   private isSessionValid = false;
+  private isChecking = false;
   private lastTap = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly host: DrawerFlowHost) {}
@@ -113,8 +114,14 @@ export class DrawerFlow {
   };
 
   private async checkSession(): ReturnType<typeof shouldLogout> {
+    // On a slow tablet, a second tap can arrive before the loader covers the menu. Return `true`, so it does nothing.
+    // Otherwise, the answer to its check could arrive later and close a dialog that the first tap has opened.
+    if (this.isChecking) return true;
+    this.isChecking = true;
     this.host.show({ kind: 'checking' });
-    const answer = await shouldLogout(this.updateSessionLogout);
+    const answer = await shouldLogout(this.updateSessionLogout).finally(() => {
+      this.isChecking = false;
+    });
     if (answer !== true) this.host.show(undefined);
     return answer;
   }
