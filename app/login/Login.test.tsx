@@ -60,6 +60,7 @@ beforeEach(async () => {
 afterEach(() => {
   cleanup();
   vi.useRealTimers();
+  vi.unstubAllGlobals();
 });
 
 it('reports missing fields one at a time, and does not trim the password', () => {
@@ -214,4 +215,18 @@ it('shows the normal login if a logout finishes after too long in the background
   await deleteEntireDatabase();
   act(session.onUnlocked);
   expect(await screen.findByRole('button', { name: 'Login' })).toBeTruthy();
+});
+
+it('shows that a logout is running until the server answers', async () => {
+  await storeSession();
+  await setKeyValues({ MAPLE: 'app' });
+  const answer = Promise.withResolvers<Response>();
+  vi.stubGlobal('fetch', () => answer.promise);
+  open();
+  await screen.findByRole('button', { name: 'Open' });
+  press('Logout');
+  expect(await screen.findByRole('progressbar')).toBeTruthy();
+  answer.reject(new Error('no answer'));
+  await screen.findByText(/Data was not synced/);
+  expect(screen.queryByRole('progressbar')).toBeNull();
 });

@@ -126,9 +126,21 @@ export class LoginForm extends Component<Props, State> {
     return (
       <View style={styles.buttons}>
         {isLocked && (
-          <Pressable role="button" disabled={isDisabled} style={[styles.button, styles.logout]} onPress={onLogout}>
-            {!isTablet && <SvgIconView iconName={AppIcons.lock} moreSize={20} />}
-            <Text style={[styles.buttonText, styles.logoutText]}>Logout</Text>
+          <Pressable
+            role="button"
+            aria-busy={isUnlockClicked}
+            disabled={isDisabled}
+            style={[styles.button, styles.logout]}
+            onPress={onLogout}
+          >
+            {isUnlockClicked ? (
+              <ActivityIndicator aria-label="In progress" color={COLOR.PRIMARY_BLUE} />
+            ) : (
+              <>
+                {!isTablet && <SvgIconView iconName={AppIcons.lock} moreSize={20} />}
+                <Text style={[styles.buttonText, styles.logoutText]}>Logout</Text>
+              </>
+            )}
           </Pressable>
         )}
         <Pressable
