@@ -1,3 +1,5 @@
+import { setTimeout as wait } from 'node:timers/promises';
+
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { type RunningServer, startServer } from '../../server/server';
@@ -86,6 +88,18 @@ function deleteSchedules(): void {
   for (const row of store.rows('Med_Provider_Schedule')) {
     store.remove('Med_Provider_Schedule', row.Med_Prov_Sched_ID);
   }
+}
+const dayBefore = (days: number): string => server.control.world.now().plusDays(-days).date();
+/** Moves the session's schedule to an earlier day, as if the caregiver had logged in then. Returns the schedule. */
+async function moveToEarlierDay(days: number) {
+  const { store } = server.control.world;
+  const [schedule = {}] = store.rows('Med_Provider_Schedule');
+  const Start_Date = dayBefore(days);
+  store.put('Med_Provider_Schedule', { ...schedule, Start_Date });
+  const provider = JSON.parse((await getKeyValue('selectedProvider')) ?? '') as { Schedule: object };
+  const Schedule = { ...provider.Schedule, Start_Date };
+  await setKeyValue('selectedProvider', JSON.stringify({ ...provider, Schedule }));
+  return schedule;
 }
 const isOnServer = (): boolean => server.control.rows('Med_Delivery').some((row) => row.Note === 'taken with juice');
 const isLocked = async (): Promise<boolean> => (await getRecordDBCount('Session_Login')) > 0;
@@ -182,6 +196,24 @@ describe('reopening a locked session', () => {
     },
   );
 
+  it.each<[string, prepare: () => Promise<unknown>]>([
+    ['from yesterday', () => moveToEarlierDay(1)],
+    ['whose schedule was released', () => updateProviderSchOnAutoLogout(true)],
+  ])('opens a session %s even if each answer takes 9 seconds', async (_name, prepare) => {
+    await reopen();
+    await prepare();
+    server.control.fail({ delay: 600, times: 3 });
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout'] });
+    const opening = session.handleCurrentSessionPress(CREDENTIALS);
+    // For the app, time passes 15 times as fast as for the server, so a delay of 600 ms takes 9 seconds.
+    while (shown.length === 0) {
+      await wait(10);
+      await vi.advanceTimersByTimeAsync(150);
+    }
+    await opening;
+    expect(shown).toEqual(['ModuleScreen']);
+  });
+
   it("shows no sync and doesn't open the session once another login is required", async () => {
     await record(await reopen());
     await setListsOld(true);
@@ -239,23 +271,15 @@ describe('reopening a locked session', () => {
     async (isLockShown, daysAgo, own) => {
       await reopen();
       const { store } = server.control.world;
-      const [schedule = {}] = store.rows('Med_Provider_Schedule');
-      const day = (days: number): string => server.control.world.now().plusDays(-days).date();
-      const Start_Date = day(daysAgo + 1);
-      store.put('Med_Provider_Schedule', { ...schedule, Start_Date });
-      const provider = JSON.parse((await getKeyValue('selectedProvider')) ?? '') as { Schedule: object };
-      await setKeyValue(
-        'selectedProvider',
-        JSON.stringify({ ...provider, Schedule: { ...provider.Schedule, Start_Date } }),
-      );
+      const schedule = await moveToEarlierDay(daysAgo + 1);
       server.control.lockProvider('1', 'U2');
       const [, hers] = store.rows('Med_Provider_Schedule');
-      store.put('Med_Provider_Schedule', { ...hers, Start_Date: day(daysAgo) });
+      store.put('Med_Provider_Schedule', { ...hers, Start_Date: dayBefore(daysAgo) });
       if (isLockShown) await session.handleCurrentSessionPress(CREDENTIALS);
       expect(shown).toHaveLength(isLockShown ? 1 : 0);
       const { UUID, ...dose } = store.rows('Med_Delivery')[0] ?? {};
       store.put('Med_Delivery', { ...dose, UUID, Given: true });
-      store.put('Med_Provider_Schedule', { ...hers, Start_Date: day(daysAgo), Checked_Out: false });
+      store.put('Med_Provider_Schedule', { ...hers, Start_Date: dayBefore(daysAgo), Checked_Out: false });
       if (own === 'is deleted') store.remove('Med_Provider_Schedule', schedule.Med_Prov_Sched_ID);
       if (own === 'can no longer be changed') server.control.fail({ kind: 'UpdateMedProviderSchedule', status: 503 });
       shown = [];

@@ -60,6 +60,19 @@ async function closeHandHeldSession(): Promise<boolean> {
   return session !== null && (await updateHandHeldSession(session)).success;
 }
 
+/**
+ * Runs a step, and aborts its requests if they take longer than a login may take. Use a separate call for each step. If
+ * they shared one timeout, a session could never be opened while the server is slow.
+ */
+async function withLoginTimeout<Result>(step: () => Promise<Result>): Promise<Result> {
+  const abortTimer = setInterval(endRequests, PATIENCE.LOGIN);
+  try {
+    return await step();
+  } finally {
+    clearInterval(abortTimer);
+  }
+}
+
 /** A single logout attempt, from the tap until it is finished or the user gives up on it. */
 class LogoutAttempt {
   giveUp = (): void => undefined;
@@ -168,17 +181,11 @@ export class LockedSession {
   /** Locks the schedule again because a colleague may have released or taken it in the meantime. */
   private async takeScheduleAgain(): Promise<ScheduleHold | 'full'> {
     if (!this.selection.medProviderSelected) return 'held';
-    // Time out like a login if the server stops responding, even if it has just answered another request.
-    const abortTimer = setInterval(endRequests, PATIENCE.LOGIN);
-    try {
-      const hold = await readScheduleHold();
-      if (hold !== 'free' && hold !== 'earlier') return hold;
-      // If there is no room to store this flag, there is none for the new lists either.
-      if (!(await isStored(setListsOld(true)))) return 'full';
-      return hold === 'earlier' || (await lockProvider()) ? 'held' : 'unknown';
-    } finally {
-      clearInterval(abortTimer);
-    }
+    const hold = await withLoginTimeout(readScheduleHold);
+    if (hold !== 'free' && hold !== 'earlier') return hold;
+    // If there is no room to store this flag, there is none for the new lists either.
+    if (!(await isStored(setListsOld(true)))) return 'full';
+    return hold === 'earlier' || (await withLoginTimeout(lockProvider)) ? 'held' : 'unknown';
   }
 
   private async workRoute(community: CommunityData | undefined, scheduleOrder?: string | null): Promise<string> {

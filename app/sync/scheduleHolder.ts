@@ -60,10 +60,10 @@ async function scheduleSince(data: CommunityData | undefined): Promise<ProviderS
 /** Asks the server who holds the schedule. A colleague may have unlocked it and taken it over. */
 export async function readScheduleHold(): Promise<ScheduleHold> {
   const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
-  const later = await scheduleSince(data);
+  const [later, stored] = await Promise.all([scheduleSince(data), readStoredSchedule()]);
   if (!later) return 'unknown';
   const isTaken = later !== 'none' && (await isTakenByOthers(later));
-  const schedule = isTaken ? later : await readStoredSchedule();
+  const schedule = isTaken ? later : stored;
   if (!schedule) return 'unknown';
   const own = later === 'none' ? 'held' : 'earlier';
   if (typeof schedule === 'string') return own;
