@@ -4,10 +4,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { CommunityEntry } from '../emar/types';
 import type { Navigation } from '../shell/navigationUtils';
 import { CommunityList } from './CommunityList';
-import type { CommunityChoice } from './communityList';
+import type { CommunityChoice } from './communityChoice';
 
 const rules = vi.hoisted(() => ({ listed: [] as unknown[], chosen: [] as string[], answer: vi.fn() }));
-vi.mock('./communityList', () => ({
+vi.mock('./communityChoice', () => ({
   getGlobalPermissions: () => Promise.resolve({}),
   getListedCommunities: () => Promise.resolve(rules.listed),
   chooseCommunity: ({ id }: CommunityEntry) => {

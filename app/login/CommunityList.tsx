@@ -20,7 +20,7 @@ import { showErrorDialog } from '../shell/systemAlert';
 import { ALERT_CONTENT, NO_NET_CONNECTION } from '../shell/texts/loginTexts';
 import { RESIDENT_SCREEN_TEXT } from '../shell/texts/syncTexts';
 import { COMMUNITY_SCREEN_TEXT, ROUTE_NAMES } from '../shell/texts/systemTables';
-import { chooseCommunity, getGlobalPermissions, getListedCommunities } from './communityList';
+import { chooseCommunity, getGlobalPermissions, getListedCommunities } from './communityChoice';
 import { CommunityListItem } from './CommunityListItem';
 import { PasswordSetToast } from './PasswordSetToast';
 

@@ -6,7 +6,7 @@ import { DumpFiles } from './DumpFiles';
 
 const device = vi.hoisted(() => ({ files: [] as { name: string; time: number; canDelete: boolean }[], isFull: false }));
 vi.mock('../platform/orientation', () => ({ lockToPortrait: vi.fn() }));
-vi.mock('./dumpFiles', () => ({
+vi.mock('./dumpFolder', () => ({
   listDumpFiles: () => Promise.resolve([...device.files]),
   noteClosed: () => (device.isFull ? Promise.reject(new Error('disk full')) : Promise.resolve()),
   downloadDump: () => Promise.reject(new Error('no permission')),

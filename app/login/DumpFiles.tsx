@@ -16,7 +16,7 @@ import { isIOS, isTabletOrIpad } from '../shell/deviceUtils';
 import { printLog } from '../shell/logger';
 import type { Navigation } from '../shell/navigationUtils';
 import { showToast } from '../shell/toastUtil';
-import { deleteDump, downloadDump, type DumpFile, listDumpFiles, noteClosed } from './dumpFiles';
+import { deleteDump, downloadDump, type DumpFile, listDumpFiles, noteClosed } from './dumpFolder';
 import { TitleBar } from './TitleBar';
 
 const ICON_SIZE = 32;

@@ -37,7 +37,7 @@ import {
 } from '../shell/texts/loginTexts';
 import { SyncProgressDialog } from '../sync/SyncProgressDialog';
 import { AT_REST, type SyncProgress } from '../sync/syncState';
-import { listDumpNames } from './dumpFiles';
+import { listDumpNames } from './dumpFolder';
 import { readLockedProvider } from './lockedProvider';
 import { LockedSession, readProviderSelection } from './lockedSession';
 import { type LoginFields, LoginForm } from './LoginForm';

@@ -16,7 +16,7 @@ import { setListsOld } from '../sync/scheduleHolder';
 import type { SyncProgress } from '../sync/syncState';
 import { chooseProvider, Device, firstDownload } from '../testing/device';
 import { smallCommunity, stubBrowser } from '../testing/setup';
-import { listDumpNames } from './dumpFiles';
+import { listDumpNames } from './dumpFolder';
 import { LockedSession, readProviderSelection } from './lockedSession';
 
 const files = vi.hoisted(() => ({ isFull: false }));

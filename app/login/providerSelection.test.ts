@@ -15,7 +15,7 @@ import { parseJSON } from '../shell/commonUtils';
 import { getCurrentTimeAsCommunityTimeZone } from '../shell/communityClock';
 import { CONFIG } from '../shell/constants';
 import { cleanKeyValueStore, getKeyValue, setKeyValues } from '../shell/settingsStore';
-import { chooseCommunity } from './communityList';
+import { chooseCommunity } from './communityChoice';
 import { getMedicationProviders, getServiceShifts, type ServiceShift } from './providerLists';
 import { ProviderSelection } from './providerSelection';
 

@@ -11,7 +11,7 @@ import { performHandheldSession } from '../network/graphqlCalls';
 import { CONFIG } from '../shell/constants';
 import { getKeyValue, setKeyValues } from '../shell/settingsStore';
 import { showErrorDialog } from '../shell/systemAlert';
-import { chooseCommunity, getGlobalPermissions, getListedCommunities, getPermissionsIn } from './communityList';
+import { chooseCommunity, getGlobalPermissions, getListedCommunities, getPermissionsIn } from './communityChoice';
 
 const network = vi.hoisted(() => ({ answers: [] as boolean[] }));
 vi.mock('../platform/networkState', () => ({ isConnected: () => Promise.resolve(network.answers.shift() ?? true) }));

@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
 
 import { listTextFiles, writeTextFile } from '../platform/textFiles';
-import { deleteDump, downloadDump, listDumpFiles, noteClosed } from './dumpFiles';
+import { deleteDump, downloadDump, listDumpFiles, noteClosed } from './dumpFolder';
 
 const device = vi.hoisted(() => ({ isIOS: false, downloads: [] as string[] }));
 vi.mock('../shell/deviceUtils', async (original) => ({
