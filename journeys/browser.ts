@@ -35,7 +35,7 @@ export async function onDevice(
 ): Promise<void> {
   const rules = `MAP *:8081 127.0.0.1:${restPort}, MAP *:3010 127.0.0.1:${graphqlPort}`;
   const browser = await chromium.launch({
-    executablePath: inject('browser'),
+    ...inject('browser'),
     args: [...ARGUMENTS, ...args, `--host-resolver-rules=${rules}`],
     headless: true,
   });

@@ -8,7 +8,9 @@ const COMPILED = { target: ts.ScriptTarget.ES2022, module: ts.ModuleKind.CommonJ
 
 /** Bundles the files of the native side into one script, because the devices' engine can't load modules. */
 export function nativeSide(): string {
-  const files = readdirSync(FOLDER).map((name) => {
+  // Skip files that a Mac adds to folders, such as `.DS_Store`.
+  const names = readdirSync(FOLDER).filter((name) => name.endsWith('.ts'));
+  const files = names.map((name) => {
     const code = ts.transpileModule(readFileSync(join(FOLDER, name), 'utf8'), { compilerOptions: COMPILED }).outputText;
     return `${JSON.stringify(`./${name.replace('.ts', '')}`)}: (exports, require) => {${code}}`;
   });
