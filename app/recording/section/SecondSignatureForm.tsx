@@ -1,5 +1,5 @@
 import { Component, type ReactNode, type Ref } from 'react';
-import { StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
+import { Platform, StyleSheet, Text, TextInput, type TextInputInstance, View } from 'react-native';
 
 import { checkCircleIcon } from '../../components/icons/controlIcons';
 import { NO_AUTOFILL } from '../../components/noAutofill';
@@ -15,6 +15,11 @@ import { FieldFrame, fieldStyles } from './FieldFrame';
 /** How long to wait after the last keystroke before reporting an invalid name or password, in ms. */
 const TYPING_PAUSE = 500;
 const KEPT = '••';
+/**
+ * Browsers fill in saved logins even if autofill is off, but leave fields for a new password empty. Without this, a
+ * colleague who once saved their login in this browser would sign every dose without being there.
+ */
+const PASSWORD_AUTOFILL = Platform.OS === 'web' ? 'new-password' : 'off';
 
 interface Props {
   signature: Signature;
@@ -118,6 +123,7 @@ export class SecondSignatureForm extends Component<Props, State> {
             ]}
             onChangeText={this.handlePassword}
             {...input}
+            autoComplete={PASSWORD_AUTOFILL}
           />
         </FieldFrame>
         {employee && (
