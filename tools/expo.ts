@@ -1,11 +1,14 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 
-/** Environment variables for Expo. They make the app use this project's server as its cloud. */
+/**
+ * Environment variables for Expo. They make the app use this project's server as its cloud. Don't use `localhost` here:
+ * on older versions of macOS, Safari doesn't find its subdomains, such as `app.localhost`.
+ */
 export const EXPO_SETTINGS = {
   ...process.env,
   EXPO_OFFLINE: '1',
-  EXPO_PUBLIC_CLOUD_HOST: 'http://localhost:8081',
+  EXPO_PUBLIC_CLOUD_HOST: 'http://127.0.0.1:8081',
 };
 
 async function expo(...args: string[]): Promise<void> {

@@ -50,10 +50,10 @@ let server: RunningServer;
 beforeAll(async () => {
   resolveLocalhosts();
   server = await startServer({ restPort: 0, graphqlPort: 0 });
-  CONFIG.cloudHost = `http://localhost:${server.restPort}`;
 });
 afterAll(() => server.stop());
 beforeEach(async () => {
+  CONFIG.cloudHost = `http://localhost:${server.restPort}`;
   await cleanKeyValueStore();
   server.control.clearFaults();
   server.control.world.community.dataCenter = 'app';
@@ -89,6 +89,11 @@ describe('the login', () => {
     await cleanKeyValueStore();
     await login(DANA);
     expect(hosts().slice(4)).toEqual(['app', 'app2', 'app4']);
+  });
+
+  it('works with an IP address, which has no subdomains', async () => {
+    CONFIG.cloudHost = `http://127.0.0.1:${server.restPort}`;
+    expect(await login(DANA)).toMatchObject({ status: true });
   });
 
   it.each([

@@ -11,10 +11,14 @@ export const CONTENT_TYPES = {
 
 const CUSTOM_SERVER = '1';
 
-/** Returns the cloud URL of a data center. The configured host can include a scheme and a port. */
+/**
+ * Returns the cloud URL of a data center. The configured host can include a scheme and a port. An IP address has no
+ * subdomains, so it is used for every data center.
+ */
 export function getRestUrl(dataCenter = 'app'): string {
   const [, scheme = 'https://', host = ''] = /^(https?:\/\/)?(.*)$/.exec(CONFIG.cloudHost) ?? [];
-  return `${scheme}${dataCenter}.${host}/api`;
+  const isIPAddress = /^[\d.]+(:\d+)?$/.test(host);
+  return `${scheme}${isIPAddress ? host : `${dataCenter}.${host}`}/api`;
 }
 
 function getGraphQLUrl(company: string | null, dataCenter: string | null, path: string): string {

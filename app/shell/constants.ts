@@ -13,7 +13,7 @@ function headerHeight(): number {
 /** Feature switches and defaults. Only tests change them. */
 export const CONFIG = {
   /** Host of the cloud server, without the data center's subdomain. May include a scheme and a port. */
-  cloudHost: (process.env.EXPO_PUBLIC_CLOUD_HOST as string | undefined) ?? 'http://localhost:8081',
+  cloudHost: (process.env.EXPO_PUBLIC_CLOUD_HOST as string | undefined) ?? 'http://127.0.0.1:8081',
   graphqlPortNumber: '3010',
   restPortNumber: '8081',
   showOnlyScheduleByType: false,
