@@ -74,6 +74,25 @@ it('the app starts again after its very first start was interrupted', () =>
     await page.getByText('Maple Hill').waitFor();
   }));
 
+/** Simulates what Firefox and Safari report when they keep the page for the back button. Chromium doesn't keep it. */
+const report = (page: Page, event: 'pagehide' | 'pageshow'): Promise<boolean> =>
+  page.evaluate((name) => window.dispatchEvent(new PageTransitionEvent(name, { persisted: true })), event);
+
+it('the app opens by its address and with the back button after the browser has kept its page', () =>
+  play('phone', async (page) => {
+    await logIn(page);
+    await page.getByText('Maple Hill').waitFor();
+    await report(page, 'pagehide');
+    const next = await page.context().newPage();
+    await next.goto(page.url());
+    await logIn(next);
+    await next.getByText('Maple Hill').waitFor();
+    await next.close();
+    await report(page, 'pageshow');
+    await logIn(page);
+    await page.getByText('Maple Hill').waitFor();
+  }));
+
 const REFUSE_PAGES = `
   const { write } = FileSystemSyncAccessHandle.prototype;
   FileSystemSyncAccessHandle.prototype.write = function (data, place) {

@@ -12,3 +12,23 @@ export async function prepareSqliteFiles(): Promise<void> {
   const folder = await root.getDirectoryHandle(FOLDER, { create: true });
   await Promise.all(FILES.map((name) => folder.getFileHandle(name, { create: true })));
 }
+
+/**
+ * Ends SQLite's worker if the browser keeps the page in memory after somebody has left it. Firefox and Safari do that
+ * for the back button. Otherwise, the worker would keep its files locked, and the app couldn't read them when it is
+ * opened again by its address.
+ */
+globalThis.Worker = new Proxy(Worker, {
+  construct(Original, settings: ConstructorParameters<typeof Worker>) {
+    const worker = new Original(...settings);
+    window.addEventListener('pagehide', ({ persisted }) => {
+      if (persisted) worker.terminate();
+    });
+    return worker;
+  },
+});
+
+// The back button shows a kept page again, but its worker is gone, so the app must start again.
+window.addEventListener('pageshow', ({ persisted }) => {
+  if (persisted) window.location.reload();
+});
