@@ -140,9 +140,10 @@ describe('a download', () => {
   });
 
   const REFUSED = { Is_Not_Given: true, Not_Given_Reason: 'Refused', Given_or_Recorded_DT: '2026-03-07T19:40:00.000Z' };
+  const ATTEMPTED_BY_HER = { Is_Attempted: true, Given_or_Recorded_Person_ID: 'E1' };
   const REFUSED_BY_HER = { Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E1', Note: 'asleep' };
   it.each([
-    ['an attempt', { Is_Attempted: true }, true, 'colleague'],
+    ['an attempt, even one by the same person on this device', ATTEMPTED_BY_HER, true, 'colleague'],
     ['a dose that the office held, and that was poured since', { ...REFUSED, Is_Poured: true }, true, 'colleague'],
     [
       "a refusal followed by another pour, if the server doesn't know about the refusal",
@@ -179,6 +180,24 @@ describe('a download', () => {
       { ...REFUSED_BY_HER, Given_or_Recorded_When: 19_029_300 },
       false,
       'colleague\nasleep',
+    ],
+    [
+      'an attempt by the same person, who gave the dose here before and has corrected that, even if the server rounds the time',
+      { ...ATTEMPTED_BY_HER, Given_or_Recorded_When: 19_029_344 },
+      false,
+      '',
+    ],
+    [
+      'an attempt by the same person, who has corrected a different “given” here',
+      { ...ATTEMPTED_BY_HER, Given_or_Recorded_When: 19_029_350 },
+      true,
+      'colleague',
+    ],
+    [
+      'a dose that was corrected before, and that a colleague has poured here since',
+      { ...ATTEMPTED_BY_HER, Given_or_Recorded_When: 19_029_345, Is_Poured: true, Poured_Employee_ID: 'E2' },
+      true,
+      'colleague',
     ],
     [
       'a dose that was also given here, so that the note mentions both caregivers',
