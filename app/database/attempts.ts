@@ -10,13 +10,13 @@ import { joinedAttempt } from './readings';
  * Two people can record the same dose on different devices before either of them syncs. The server only has one record
  * of it, so `joinDoses` makes one out of both. It keeps one of them and adds the attempts of the other one:
  *
- * | on the server            | here                       | record that is kept                                   |
- * | ------------------------ | -------------------------- | ----------------------------------------------------- |
- * | given                    | not given                  | the server's, because the dose must not look open     |
- * | given by the same person | refused later              | this device's, because the caregiver has corrected it |
- * | given by the same person | given, then only attempted | this device's, because the caregiver has corrected it |
- * | given                    | given                      | this device's, with the colleague's name in the note  |
- * | not given                | anything                   | this device's                                         |
+ * | on the server                 | here                       | record that is kept                                   |
+ * | ----------------------------- | -------------------------- | ----------------------------------------------------- |
+ * | given                         | not given                  | the server's, because the dose must not look open     |
+ * | given only by the same person | refused later              | this device's, because the caregiver has corrected it |
+ * | given only by the same person | given, then only attempted | this device's, because the caregiver has corrected it |
+ * | given                         | given                      | this device's, with the colleague's name in the note  |
+ * | not given                     | anything                   | this device's                                         |
  *
  * The counts of a controlled drug are merged separately (`updateEpochMedCountLogData`). While the dose waits for its
  * upload, this device's count replaces the server's, even if the server's record of the dose is kept. The balance is then
@@ -146,20 +146,26 @@ function keepMine(theirs: Dose, mine: Dose): Dose {
   return { ...withNote, ...withAttempts(mine, attempts) };
 }
 
+/** Finds the line that `joinDoses` adds to the note if two people have given the dose. */
+const ALSO_GIVEN = /^Given \d\d\/\d\d\/\d\d /m;
+
 /** Whether the same person gave the dose and then refused or attempted it here, to correct the record. */
 function isCorrection(theirs: Dose, mine: Dose): boolean {
-  const isSamePerson = isSameCode(theirs.Given_or_Recorded_Person_ID, mine.Given_or_Recorded_Person_ID);
+  if (!isSameCode(theirs.Given_or_Recorded_Person_ID, mine.Given_or_Recorded_Person_ID)) return false;
+  // If a colleague has given the dose as well, it must not look open after the correction.
+  if (ALSO_GIVEN.test(theirs.Note ?? '')) return false;
   const givenAt = recordedWhen(theirs.Given_or_Recorded_DT ?? '');
   if (stateOf(mine) === 'open') {
-    // An attempt doesn't change the time when the dose was given here. If the server's "given" has another time, it is from
-    // another device. Allow for a minute, because the server may round. A pour could be a colleague's, because it doesn't
-    // change the person either.
-    const isSameTime = Math.abs((mine.Given_or_Recorded_When ?? 0) - givenAt) <= 1;
-    return isSamePerson && isSameTime && !mine.Is_Poured;
+    // If the dose was poured since, a colleague may have done that: pouring keeps the person who recorded the dose.
+    if (mine.Is_Poured) return false;
+    // An attempt keeps the time of the last "given" or refusal on this device. If the server's "given" has another time, it
+    // comes from another device. Allow for a minute, because the server may round.
+    return Math.abs((mine.Given_or_Recorded_When ?? 0) - givenAt) <= 1;
   }
   // If the time is missing, assume that the refusal came last. The clocks of two devices can differ by a minute.
   const refusedAt = mine.Given_or_Recorded_When || Infinity;
-  return stateOf(mine) === 'refused' && isSamePerson && !(refusedAt + 1 < givenAt);
+  const isEarlier = refusedAt + 1 < givenAt;
+  return stateOf(mine) === 'refused' && !isEarlier;
 }
 
 /**

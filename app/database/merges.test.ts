@@ -182,13 +182,13 @@ describe('a download', () => {
       'colleague\nasleep',
     ],
     [
-      'an attempt by the same person, who gave the dose here before and has corrected that, even if the server rounds the time',
+      'an attempt by the person who gave the dose here by mistake, even if the server rounds the time',
       { ...ATTEMPTED_BY_HER, Given_or_Recorded_When: 19_029_344 },
       false,
       '',
     ],
     [
-      'an attempt by the same person, who has corrected a different “given” here',
+      'an attempt that corrects another “given” by the same person',
       { ...ATTEMPTED_BY_HER, Given_or_Recorded_When: 19_029_350 },
       true,
       'colleague',
@@ -215,6 +215,22 @@ describe('a download', () => {
     await insertEpochMedLiveryChanges([{ ...dose, ...given }]);
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced, Note }]);
   });
+
+  it.each([{ Is_Attempted: true }, { Is_Not_Given: true }])(
+    'keeps a dose that two people have given as given, even if one of them corrects that to %o',
+    async (correction) => {
+      const time = { Given_or_Recorded_DT: '2026-03-07T19:45:00.000Z', Given_or_Recorded_When: 19_029_345 };
+      const given = { UUID: 'D', Res_Number: 101, Given: true, Given_or_Recorded_Person_ID: 'E1', ...time };
+      await insertInDBLinking({ ...given, Is_Changed: true }, 'MedDelivery');
+      await insertEpochMedLiveryChanges([{ ...given, Given_or_Recorded_Person_ID: 'E2', EmployeeInitial: 'DR' }]);
+      const Note = 'Given 03/07/26 07:45 PM DR';
+      expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Given: true, Note }]);
+      // The resident was opened before the note got that line, so the correction erases it.
+      await insertInDB('MedDelivery', { UUID: 'D', Given: false, Note: '', ...correction }, true);
+      await insertEpochMedLiveryChanges([{ ...given, Note }]);
+      expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Given: true, Note }]);
+    },
+  );
 
   it('adds a new refusal to a pour, even if the same person refused the dose before', async () => {
     const when = { Given_or_Recorded_DT: '2026-03-07T08:10:00.000Z', Given_or_Recorded_When: 19_028_650 };
