@@ -166,9 +166,11 @@ export async function checkOpenDoses(): Promise<OpenDoses> {
   // Download the counts last. The shorter the time until the upload, the fewer counts colleagues can add in between.
   const countsOfOthers = await learnCounts(epoch);
   const known = new Set(isKnown ? planned.map(({ UUID }) => UUID) : []);
+  // Doses that were recorded in the meantime wait for the next upload, because a colleague may have given them as well.
+  const asked = new Set(waiting.data.map(({ UUID }) => UUID));
   return {
     areKnown: waiting.success && isKnown && countsOfOthers !== 'nobody could say',
-    mayBeSent: ({ Given, UUID }) => Given || known.has(UUID),
+    mayBeSent: ({ Given, UUID }) => asked.has(UUID) && (Given || known.has(UUID)),
     areCountsKnown: countsOfOthers === 'learned',
   };
 }

@@ -486,6 +486,19 @@ describe('a record that changes during an upload', () => {
     });
   }
 
+  it('waits for the next upload if it is a dose that was given after asking the server what colleagues have given', async () => {
+    const given = { Given: true, Given_or_Recorded_DT: '2026-07-03T14:05:00.000Z' };
+    const colleagues = { Given: true, Given_or_Recorded_Person_ID: 'E3' };
+    server.control.world.store.put('Med_Delivery', { ...onServer('Med_Delivery', { UUID: DOSE })[0], ...colleagues });
+    await onRead('MedDelivery', () => insertInDB('MedDelivery', { UUID: DOSE, ...given, Is_Changed: true }, true));
+    await upload();
+    expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([colleagues]);
+    await upload();
+    expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([
+      { Given: true, Note: expect.stringContaining('Given') as string },
+    ]);
+  });
+
   it('is also deleted on the server if it is removed after it was read', async () => {
     const given = { Given: true, Given_or_Recorded_DT: '2026-07-03T14:05:00.000Z', Is_Changed: true };
     await insertInDB('MedDelivery', { UUID: 'NEW', Res_Med_ID: ORDER, PRN: true, ...given });
