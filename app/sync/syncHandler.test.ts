@@ -227,6 +227,7 @@ it('downloads the current lists even if "Try again" was pressed in between, and 
   await handler.onTryAgainSyncDlg();
   server.control.fail({ kind: '/validateSession', delay: 300, times: 2 });
   const repeated = handler.syncDataHandler({ ...handler.request, isAutomatic: true });
+  await vi.waitFor(() => expect(asked('/validateSession')).toBe(4));
   handler.onCloseSyncDlg();
   await repeated;
   expect(handler.state).toMatchObject({ isShown: false, isChecking: true });
@@ -400,7 +401,7 @@ it('uploads a dose soon in a session from an earlier shift, because a colleague 
     return [asked(UPLOAD), sync.mock.calls.length];
   };
   await give();
-  expect(await check()).toEqual([0, 0]);
+  await inShift(240, false, async () => expect(await check()).toEqual([0, 0]));
   await inEarlierSession(async () => {
     server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 });
     expect(await check()).toEqual([0, 0]);
