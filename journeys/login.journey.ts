@@ -74,7 +74,7 @@ it('the app starts again after its very first start was interrupted', () =>
     await page.getByText('Maple Hill').waitFor();
   }));
 
-/** Simulates what Firefox and Safari report when they keep the page for the back button. Chromium doesn't keep it. */
+/** Simulates what browsers report when they keep the page for the back button. Playwright turns that off in Chromium. */
 const report = (page: Page, event: 'pagehide' | 'pageshow'): Promise<boolean> =>
   page.evaluate((name) => window.dispatchEvent(new PageTransitionEvent(name, { persisted: true })), event);
 

@@ -47,8 +47,8 @@ export class AutoSync {
   private touchedAt = performance.now();
   private isExchanging = false;
   /**
-   * Whether a colleague has taken over the schedule and the caregiver doesn't know yet. The next automatic sync tells them,
-   * so start it as soon as the list of residents is shown.
+   * Whether a colleague has taken over the schedule and the caregiver hasn't been told yet. A sync does that, so start one as
+   * soon as the list of residents is shown.
    */
   private isTakenOver = false;
   /** When doses were last exchanged behind a message about a failure, in ms. */
@@ -114,7 +114,7 @@ export class AutoSync {
     this.isTakenOver ||= !isDue && (await this.exchangeEarly());
     if (!isDue && !this.isTakenOver) return;
     await this.host.sync();
-    // If somebody has opened a resident in the meantime, the sync was skipped, so the caregiver doesn't know yet.
+    // If somebody has opened a resident in the meantime, the sync was skipped, and the caregiver still has to be told.
     if (maySync()) this.isTakenOver = false;
   }
 

@@ -114,8 +114,8 @@ export class DrawerFlow {
   };
 
   private async checkSession(): ReturnType<typeof shouldLogout> {
-    // On a slow tablet, a second tap can arrive before the loader covers the menu. Return `true`, so it does nothing.
-    // Otherwise, the answer to its check could arrive later and close a dialog that the first tap has opened.
+    // On a slow tablet, a second tap can arrive before the loader covers the menu. Return `true`, as if the session had
+    // ended, so that this tap does nothing. A second check could end later and close a dialog that the first tap has opened.
     if (this.isChecking) return true;
     this.isChecking = true;
     this.host.show({ kind: 'checking' });

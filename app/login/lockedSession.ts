@@ -61,8 +61,8 @@ async function closeHandHeldSession(): Promise<boolean> {
 }
 
 /**
- * Runs a step, and aborts its requests if they take longer than a login may take. Use a separate call for each step. If
- * they shared one timeout, a session could never be opened while the server is slow.
+ * Runs a step, and aborts its requests if it takes longer than a login may take. Give each step its own timeout: with a
+ * shared one, a session could never be opened while the server is slow.
  */
 async function withLoginTimeout<Result>(step: () => Promise<Result>): Promise<Result> {
   const abortTimer = setInterval(endRequests, PATIENCE.LOGIN);

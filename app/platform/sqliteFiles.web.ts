@@ -14,9 +14,8 @@ export async function prepareSqliteFiles(): Promise<void> {
 }
 
 /**
- * Ends SQLite's worker if the browser keeps the page in memory after somebody has left it. Firefox and Safari do that
- * for the back button. Otherwise, the worker would keep its files locked, and the app couldn't read them when it is
- * opened again by its address.
+ * Ends SQLite's worker when somebody leaves the page and the browser keeps it in memory for the back button. Otherwise,
+ * the worker would keep SQLite's files locked, and the app couldn't read them when it is opened again by its address.
  */
 globalThis.Worker = new Proxy(Worker, {
   construct(Original, settings: ConstructorParameters<typeof Worker>) {

@@ -481,7 +481,7 @@ it.each<[string, (host: RecordFormHost) => Promise<boolean>, MedPassItem]>([
 ])('after %s, the database contains what the list shows', async (_what, record, row) => {
   const Medication_Detail = { ...row.Medication_Detail, Record_Pulse: true } as MedicationDetail;
   const typed = { Medication_Detail, Special_Conditions: { Pulse: pulse('72') }, validSecondSignature: WITNESS };
-  // Try both values of the earlier flags. A flag that isn't stored can be right by chance.
+  // Start with all flags set, then with none. Otherwise, a flag that isn't stored could happen to be right.
   for (const isSet of [true, false]) {
     const earlier = {
       ...{ Given: isSet, Is_Not_Given: isSet, Is_Poured: isSet, Is_Synced: true, Med_Provider_ID: 9 },
