@@ -42,6 +42,8 @@ const host = {
 };
 
 beforeAll(async () => {
+  // If midnight passed in the community between two tests, the session would be from an earlier shift.
+  vi.useFakeTimers({ toFake: ['Date'] });
   resolveLocalhosts();
   stubBrowser();
   server = await startServer({ restPort: 0, graphqlPort: 0, community: smallCommunity });
@@ -513,7 +515,8 @@ it('at the end of a shift, uploads doses if a resident is open and nobody touche
     server.control.lockProvider('1', 'U2');
     emar.enableAutoSync = false;
     const [dose] = (await getDataDB('MedDelivery')).data;
-    await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+    const given = { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false, Sync_Fail: false };
+    await insertInDB('MedDelivery', given, true);
     const sync = vi.fn();
     const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, sync });
     clock.start();

@@ -237,6 +237,12 @@ describe('a dose', () => {
     ['07:45', dose(1, '06:30 AM', '06:00 AM', '07:00 AM'), {}, []],
     ['08:45', poured, ended, ['missedMedications']],
     ['08:45', { ...poured, On_Hold: true }, {}, ['missedMedications']],
+    [
+      '07:45',
+      { ...poured, Is_Attempted: true, Attempts_Log: '2026-12-20 07:35:00\tE1\r' },
+      ended,
+      ['scheduleMedications'],
+    ],
     ['10:00', range, {}, ['scheduleMedications']],
     ['10:01', range, {}, ['missedMedications']],
     ['08:45', { ...poured, ...held, Given_or_Recorded_When: whenOf(at('07:50 AM')) }, ended, []],
