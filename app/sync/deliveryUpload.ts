@@ -93,6 +93,13 @@ function medicationItems(dose: MedDeliveryRow, order: OrderItems): Record<string
   return Object.assign({}, ...fields) as Record<string, string>;
 }
 
+/**
+ * Whether a dose was poured and can still be in its cup. Don't check `Is_Poured` alone: an attempt clears it, but the pour
+ * may not have been uploaded yet. A refused dose is only in its cup if it was poured again.
+ */
+const isInCup = ({ Given, Is_Not_Given, Is_Poured, Poured_When }: MedDeliveryRow): boolean =>
+  !Given && (Is_Poured || (!Is_Not_Given && Poured_When > 0));
+
 /** Builds the upload payload for a dose. */
 export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, providerId: number) {
   const isRecorded = dose.Given || dose.Is_Not_Given;
@@ -123,9 +130,7 @@ export function createMedDeliveryData(dose: MedDeliveryRow, order: OrderItems, p
       Attempts_Last_When: dose.Attempts_Last_When,
       Attempts_Log: dose.Attempts_Log,
     }),
-    // Any other recording on this device clears `Is_Poured`, but a colleague's attempt that is merged later doesn't.
-    ...(dose.Is_Poured &&
-      !dose.Given && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
+    ...(isInCup(dose) && { Poured_When: dose.Poured_When, Poured_Employee_ID: dose.Poured_Employee_ID }),
     ...medicationItems(dose, order),
   };
 }

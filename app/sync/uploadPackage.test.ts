@@ -56,6 +56,11 @@ async function packageOf(dose: TableInput<'MedDelivery'>) {
 it.each<[string, TableInput<'MedDelivery'>, object]>([
   ['poured', { Is_Poured: true, ...POURED }, POURED],
   [
+    'poured and then attempted, before the pour was uploaded',
+    { ...POURED, Is_Attempted: true, ...ATTEMPTED },
+    { ...ATTEMPTED, ...POURED },
+  ],
+  [
     'poured for another attempt before a colleague attempted it',
     { Is_Poured: true, ...POURED, Is_Attempted: true, ...ATTEMPTED },
     { ...ATTEMPTED, ...POURED },
