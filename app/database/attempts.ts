@@ -147,7 +147,7 @@ function keepMine(theirs: Dose, mine: Dose): Dose {
 }
 
 /** Finds the line that `joinDoses` adds to the note if two people have given the dose. */
-const ALSO_GIVEN = /^Given \d\d\/\d\d\/\d\d /m;
+const ALSO_GIVEN = /^Given \d\d\/\d\d\/\d\d \d\d:\d\d [AP]M\b/m;
 
 /** Whether the same person gave the dose and then refused or attempted it here, to correct the record. */
 function isCorrection(theirs: Dose, mine: Dose): boolean {
@@ -168,6 +168,12 @@ function isCorrection(theirs: Dose, mine: Dose): boolean {
   return stateOf(mine) === 'refused' && !isEarlier;
 }
 
+/** Returns the fields of a colleague's newer pour. Otherwise, an attempt made here would be uploaded with the old pour. */
+function newerPour({ Poured_When, Poured_When_Display, Poured_Employee_ID, Poured_Initial }: Dose, mine: Dose): Dose {
+  if (mine.Is_Poured || (Poured_When ?? 0) <= (mine.Poured_When ?? 0)) return {};
+  return { Poured_When, Poured_When_Display, Poured_Employee_ID, Poured_Initial };
+}
+
 /**
  * Joins the server's record of a dose with the one on this device, which is waiting for its upload. Returns the changes
  * to the local row.
@@ -176,7 +182,7 @@ export function joinDoses(theirs: Dose, mine: Dose): Dose {
   if (!theirs.Given) {
     // If the dose can still be given here, take over whether the office has put it on hold.
     const isDone = ['given', 'refused'].includes(stateOf(mine));
-    return { ...keepMine(theirs, mine), ...(!isDone && { On_Hold: theirs.On_Hold }) };
+    return { ...keepMine(theirs, mine), ...(!isDone && { On_Hold: theirs.On_Hold, ...newerPour(theirs, mine) }) };
   }
   if (!mine.Given && !isCorrection(theirs, mine)) return keepTheirs(theirs, mine);
 

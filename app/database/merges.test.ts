@@ -232,6 +232,13 @@ describe('a download', () => {
     },
   );
 
+  it('keeps a correction even if the caregiver has typed “Given” and a date into the note', async () => {
+    const dose = { UUID: 'D', Res_Number: 101, Given_or_Recorded_Person_ID: 'E1', Note: 'Given 03/07/26 with juice' };
+    await insertInDBLinking({ ...dose, Is_Not_Given: true, Is_Changed: true }, 'MedDelivery');
+    await insertEpochMedLiveryChanges([{ ...dose, Given: true, Given_or_Recorded_DT: '2026-03-07T19:45:00.000Z' }]);
+    expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Given: false, Is_Not_Given: true }]);
+  });
+
   it('adds a new refusal to a pour, even if the same person refused the dose before', async () => {
     const when = { Given_or_Recorded_DT: '2026-03-07T08:10:00.000Z', Given_or_Recorded_When: 19_028_650 };
     const refused = { UUID: 'D', Res_Number: 101, Is_Not_Given: true, Given_or_Recorded_Person_ID: 'E9', ...when };

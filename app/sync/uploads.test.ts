@@ -215,6 +215,15 @@ it("a second attempt doesn't overwrite a colleague's reading from a few minutes 
   expect(['72', '90'].map((Pulse) => onServer('Res_Vitals', { Pulse }).length)).toEqual([1, 1]);
 });
 
+it("an attempt doesn't replace a colleague's newer pour", async () => {
+  await insertInDB('MedDelivery', { UUID: DOSE, Poured_When: 8, Poured_Employee_ID: 'E1' }, true);
+  await updateLocalDbAttempt(FORM, hostOf(SCHEDULED));
+  const pour = { Poured_When: 9, Poured_Employee_ID: 'E2' };
+  server.control.world.store.put('Med_Delivery', { UUID: DOSE, Given: false, ...pour });
+  await upload();
+  expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([{ Attempts_Count: 1, ...pour }]);
+});
+
 it("pouring a dose for another attempt doesn't undo the office's correction of its reading", async () => {
   const { store } = server.control.world;
   store.put('Med_Delivery', { UUID: DOSE, Given: false, Res_Vitals_UUID: '' });
