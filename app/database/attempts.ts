@@ -147,25 +147,33 @@ function keepMine(theirs: Dose, mine: Dose): Dose {
 }
 
 /** Finds the line that `joinDoses` adds to the note if two people have given the dose. */
-const ALSO_GIVEN = /^Given \d\d\/\d\d\/\d\d \d\d:\d\d [AP]M\b/m;
+const ALSO_GIVEN = /^Given \d\d\/\d\d\/\d\d \d\d:\d\d [AP]M\b/;
 
-/** Whether the same person gave the dose and then refused or attempted it here, to correct the record. */
+/**
+ * Returns the lines about colleagues who have given the dose as well. `joinDoses` adds them to the server's note. A new
+ * recording on this device doesn't have them, because its note comes from the lists on screen, which are older. If it has
+ * such a line, too, somebody has typed it.
+ */
+const alsoGiven = (theirs: Dose, mine: Dose): string[] =>
+  joinedLines(mine.Note, theirs.Note).added.filter((line) => ALSO_GIVEN.test(line));
+
+/** Whether the refusal or attempt on this device corrects the server's "given", which the same person had recorded. */
 function isCorrection(theirs: Dose, mine: Dose): boolean {
-  if (!isSameCode(theirs.Given_or_Recorded_Person_ID, mine.Given_or_Recorded_Person_ID)) return false;
+  const person = mine.Given_or_Recorded_Person_ID;
+  if (!isSameCode(theirs.Given_or_Recorded_Person_ID, person)) return false;
+  // Pouring doesn't change `person`. If somebody else has poured the dose here, `person` may have given it on another
+  // device since.
+  if (mine.Is_Poured && !isSameCode(mine.Poured_Employee_ID, person)) return false;
   // If a colleague has given the dose as well, it must not look open after the correction.
-  if (ALSO_GIVEN.test(theirs.Note ?? '')) return false;
+  if (alsoGiven(theirs, mine).length > 0) return false;
   const givenAt = recordedWhen(theirs.Given_or_Recorded_DT ?? '');
-  if (stateOf(mine) === 'open') {
-    // If the dose was poured since, a colleague may have done that: pouring keeps the person who recorded the dose.
-    if (mine.Is_Poured) return false;
-    // An attempt keeps the time of the last "given" or refusal on this device. If the server's "given" has another time, it
-    // comes from another device. Allow for a minute, because the server may round.
-    return Math.abs((mine.Given_or_Recorded_When ?? 0) - givenAt) <= 1;
-  }
-  // If the time is missing, assume that the refusal came last. The clocks of two devices can differ by a minute.
-  const refusedAt = mine.Given_or_Recorded_When || Infinity;
-  const isEarlier = refusedAt + 1 < givenAt;
-  return stateOf(mine) === 'refused' && !isEarlier;
+  // An attempt doesn't change `Given_or_Recorded_When`, and a refusal doesn't change `Uploaded_Given_When`. So if the server's
+  // "given" has one of these times, it was recorded on this device. Allow for a minute, because the server may round.
+  const times = [mine.Given_or_Recorded_When, mine.Uploaded_Given_When];
+  if (times.some((time) => Math.abs((time ?? 0) - givenAt) <= 1)) return true;
+  // It was recorded on another device, so only a later refusal corrects it. If the time is missing, assume that the refusal
+  // came last. The clocks of two devices can differ by a minute.
+  return stateOf(mine) !== 'open' && (mine.Given_or_Recorded_When || Infinity) + 1 >= givenAt;
 }
 
 /** Returns the fields of a colleague's newer pour. Otherwise, an attempt made here would be uploaded with the old pour. */
@@ -186,9 +194,10 @@ export function joinDoses(theirs: Dose, mine: Dose): Dose {
   }
   if (!mine.Given && !isCorrection(theirs, mine)) return keepTheirs(theirs, mine);
 
-  const kept = { UUID: theirs.UUID, ...withAttempts(mine, attemptsOf(theirs)) };
-  if (isSameCode(theirs.Given_or_Recorded_Person_ID, mine.Given_or_Recorded_Person_ID)) return kept;
-  // Two people have given the dose. The record has room for only one name, so the note must mention the other one.
-  const colleagues = [theirs.Note, summaryOf('Given', theirs)].join('\n');
-  return { ...kept, Note: joinedLines(mine.Note, colleagues).lines.join('\n') };
+  const kept: Dose = { UUID: theirs.UUID, ...withAttempts(mine, attemptsOf(theirs)) };
+  const isSamePerson = isSameCode(theirs.Given_or_Recorded_Person_ID, mine.Given_or_Recorded_Person_ID);
+  // If two people have given the dose, the record has room for only one name, so the note must mention the other one.
+  const colleagues = isSamePerson ? alsoGiven(theirs, mine) : [theirs.Note, summaryOf('Given', theirs)];
+  if (colleagues.length === 0) return kept;
+  return { ...kept, Note: joinedLines(kept.Note ?? mine.Note, colleagues.join('\n')).lines.join('\n') };
 }

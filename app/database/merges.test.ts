@@ -182,6 +182,12 @@ describe('a download', () => {
       'colleague\nasleep',
     ],
     [
+      'a refusal that corrects it, even if the clock was set back in between',
+      { ...REFUSED_BY_HER, Given_or_Recorded_When: 19_029_300, Uploaded_Given_When: 19_029_345 },
+      false,
+      'asleep',
+    ],
+    [
       'an attempt by the person who gave the dose here by mistake, even if the server rounds the time',
       { ...ATTEMPTED_BY_HER, Given_or_Recorded_When: 19_029_344 },
       false,
@@ -200,6 +206,12 @@ describe('a download', () => {
       'colleague',
     ],
     [
+      'an attempt that corrects the “given”, even if the same person has poured the dose again since',
+      { ...ATTEMPTED_BY_HER, Given_or_Recorded_When: 19_029_345, Is_Poured: true, Poured_Employee_ID: 'E1' },
+      false,
+      '',
+    ],
+    [
       'a dose that was also given here, so that the note mentions both caregivers',
       { Given: true },
       false,
@@ -216,8 +228,8 @@ describe('a download', () => {
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Is_Synced, Note }]);
   });
 
-  it.each([{ Is_Attempted: true }, { Is_Not_Given: true }])(
-    'keeps a dose that two people have given as given, even if one of them corrects that to %o',
+  it.each([{ Is_Attempted: true }, { Is_Not_Given: true }, { Given: true }])(
+    'keeps a dose that two people have given as given by both, even if one of them records it again as %o',
     async (correction) => {
       const time = { Given_or_Recorded_DT: '2026-03-07T19:45:00.000Z', Given_or_Recorded_When: 19_029_345 };
       const given = { UUID: 'D', Res_Number: 101, Given: true, Given_or_Recorded_Person_ID: 'E1', ...time };
@@ -232,8 +244,8 @@ describe('a download', () => {
     },
   );
 
-  it('keeps a correction even if the caregiver has typed “Given” and a date into the note', async () => {
-    const dose = { UUID: 'D', Res_Number: 101, Given_or_Recorded_Person_ID: 'E1', Note: 'Given 03/07/26 with juice' };
+  it('keeps a correction even if somebody had typed “Given” and a time into the note', async () => {
+    const dose = { UUID: 'D', Res_Number: 101, Given_or_Recorded_Person_ID: 'E1', Note: 'Given 03/07/26 08:00 AM' };
     await insertInDBLinking({ ...dose, Is_Not_Given: true, Is_Changed: true }, 'MedDelivery');
     await insertEpochMedLiveryChanges([{ ...dose, Given: true, Given_or_Recorded_DT: '2026-03-07T19:45:00.000Z' }]);
     expect((await getDataDB('MedDelivery')).data).toMatchObject([{ Given: false, Is_Not_Given: true }]);

@@ -1,6 +1,8 @@
 import { writeDB } from '../database/accessLayer';
+import { WAITING } from '../database/changeFlags';
 import { recordTypeNamed } from '../database/databaseOption';
 import { withReadingsSent } from '../database/readings';
+import { MedDeliverySchema } from '../database/types/medicationTypes';
 import type { RecordType } from '../platform/recordType';
 import { codeKey, readFlag } from '../shell/commonUtils';
 import type { SentRows } from './uploadPackage';
@@ -20,6 +22,19 @@ export interface SavedRows {
 }
 
 type Fields = Readonly<Record<string, unknown>>;
+
+/**
+ * Stores when the waiting doses were given. Call this before they are read for an upload: even if the response is lost, the
+ * server may have them, and a later correction must be recognized as one.
+ */
+export async function noteGivenDoses(): Promise<void> {
+  await writeDB('MedDelivery', 'noteGivenDoses ===> schema = MedDelivery', (transaction) => {
+    const given = transaction.read(MedDeliverySchema, { where: `${WAITING.MedDelivery} AND Given = true` });
+    for (const { UUID, Given_or_Recorded_When } of given) {
+      transaction.merge(MedDeliverySchema, { UUID, Uploaded_Given_When: Given_or_Recorded_When });
+    }
+  });
+}
 
 /**
  * Marks uploaded rows as saved or refused. Rows that were changed during the upload remain waiting. Refused rows are

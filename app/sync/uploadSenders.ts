@@ -12,7 +12,7 @@ import { checkOpenDoses } from './openDoses';
 import { checkOpenServices } from './openServices';
 import type { ProviderScheduleLogRow } from './scheduleLogRows';
 import { SESSION_UNKNOWN } from './syncUtil';
-import { type SavedRows, updateLocalDb } from './uploadMarking';
+import { noteGivenDoses, type SavedRows, updateLocalDb } from './uploadMarking';
 import { getDataForSync, getServicesDataForSync, type ServicesPackage } from './uploadPackage';
 
 const ACCEPTED = 'success';
@@ -87,6 +87,7 @@ export async function uploadMedicationPass(
   // Note the time before the doses are read. Otherwise, a dose that is removed in between would still be uploaded, and
   // never be deleted on the server.
   const isNoted = await noteTry();
+  await noteGivenDoses();
   const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, { ...open, withNotes });
   const { message, data } = await syncDataToServer(body);
   processValues.isStorageFull = !isNoted && message === ACCEPTED;

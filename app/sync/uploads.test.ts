@@ -203,6 +203,20 @@ it.each<[first: Outcome, minutes: number, then: Outcome, chart: string[], isAnsw
   },
 );
 
+it.each([false, true])(
+  'a dose that was given by mistake stays open, even if it was uploaded and then corrected twice (response lost: %s)',
+  async (lost) => {
+    server.control.world.store.put('Med_Delivery', { UUID: DOSE, Res_Med_ID: ORDER, Res_Number: 101, Given: false });
+    await recordAt(30, 'given', '70');
+    server.control.fail({ kind: UPLOAD, lost });
+    await upload();
+    await recordAt(35, 'refused', '70');
+    await recordAt(40, 'attempted', '70');
+    expect(await upload()).toEqual({ isEMARSuccess: true });
+    expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([{ Given: false, Attempts_Count: 1 }]);
+  },
+);
+
 it("a second attempt doesn't overwrite a colleague's reading from a few minutes earlier", async () => {
   const { store } = server.control.world;
   const attempted = { Is_Attempted: true, Attempts_Count: 1, Attempts_Log: '2026-07-03 14:00:00\tE2\r' };
@@ -476,7 +490,9 @@ describe('a record that changes during an upload', () => {
     expect(await running).toEqual({ isEMARSuccess: true });
     expect(await waiting()).toEqual([1, 1, 0, 1, 0]);
     await upload();
-    expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([{ Note: 'second thought' }]);
+    // The demo's colleague has given the dose as well, so another line follows.
+    const Note = expect.stringMatching(/^second thought\n/) as string;
+    expect(onServer('Med_Delivery', { UUID: DOSE })).toMatchObject([{ Note }]);
     expect(onServer('Res_Medications', { Res_Med_ID: ORDER })).toMatchObject([{ Needs_Refill: false }]);
   });
 

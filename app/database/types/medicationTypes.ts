@@ -103,6 +103,8 @@ export const MedDeliverySchema = recordType({
     Joined_Attempt: 'text',
     /** When the dose was refused, according to the last download. Recordings on this device don't change it. */
     Known_Refusal: 'text',
+    /** `Given_or_Recorded_When` of the last "given" that this device has uploaded or tried to. */
+    Uploaded_Given_When: 'int',
   },
 });
 export type MedDeliveryRow = RowOf<typeof MedDeliverySchema>;
