@@ -88,7 +88,8 @@ function earlierRows(row: MedPassItem, stored: StoredCount, isSetUp: boolean, is
   return stored.rows.map((entered) => {
     const { Rx_Number, Adjust_Qty, Qty_Remaining: typed } = entered;
     const isSame = (entry: MedCountLogRow): boolean => entry.Rx_Number === Rx_Number;
-    const logged = Adjust_Qty === 0 ? undefined : ofDose.find(isSame);
+    // If a colleague has counted the same dose before, this device's entry comes after it.
+    const logged = Adjust_Qty === 0 ? undefined : ofDose.filter(isSame).at(-1);
     const known = logged ? logged.Previous_Remaining : current.find(isSame)?.Qty_Remaining;
     const Qty_RemainingActual = known ?? roundQuantity(Number(typed) + Adjust_Qty);
     const remaining = String(roundQuantity(Qty_RemainingActual - Adjust_Qty));

@@ -664,6 +664,17 @@ describe('a counted dose', () => {
     },
   );
 
+  it("corrects this device's entry in the log, even if a colleague has counted the same dose before", () => {
+    const ofDose = { Med_Delivery_UUID: 'D', Adjust_Qty: 1 };
+    const log = [
+      { ...entry('R1', 28), ...ofDose, UUID: 'COLLEAGUE', Most_Current: false },
+      { ...entry('R1', 27), ...ofDose, UUID: 'OWN' },
+    ];
+    const NarcCountData = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, CountIs_var: 'Correct' };
+    const given = { ...counted(log), UUID: 'D', Given: true, MoreData_ob: { NarcCountData } };
+    expect(countRowsOf(open(given), SETTINGS, 'E1')).toMatchObject([{ UUID: 'OWN' }]);
+  });
+
   describe('from the same supply as another dose', () => {
     const log = [entry('R1', 10)];
     const first = counted(log, { Specific_Quantity: 1 });
