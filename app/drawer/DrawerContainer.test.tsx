@@ -303,7 +303,7 @@ describe('while the same page stays open', () => {
     expect(alert.mock.calls.map(([, message]) => message)).toEqual([NO_NET_CONNECTION.NO_INTERNET]);
   });
 
-  it('after a failed logout from an open resident, uploads doses if the next shift can already start', async () => {
+  it('after a failed logout from an open resident, uploads doses once nobody touches the device for a minute', async () => {
     const provider = { Med_Provider_ID: 1, Schedule: SCHEDULE, Shift_Start: '01:00 AM', Shift_End: '07:40 AM' };
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify(provider) });
     answer = { ...answer, data: { listMedProviderSchedules: { results: [SCHEDULE] } } };
@@ -312,21 +312,35 @@ describe('while the same page stays open', () => {
     await act(() => vi.advanceTimersByTimeAsync(60_000));
     emar.enableAutoSync = false;
     await insertInDB('MedDelivery', { UUID: 'A', Facility: 'MAIN', Given: true, Is_Changed: true });
-    // Doses are also uploaded if nobody touches the device for a minute.
-    SIGNS_OF_WORK.onPointerDown();
-    await act(() => vi.advanceTimersByTimeAsync(50_000));
-    expect(asked).not.toContain('/emarSyncUploadAPI');
     network.isConnected = false;
     SIGNS_OF_WORK.onPointerDown();
     fireEvent.click(screen.getByRole('button', { name: 'Logout' }));
     await act(() => vi.advanceTimersByTimeAsync(100));
     network.isConnected = true;
     await act(() => vi.advanceTimersByTimeAsync(50_000));
+    expect(asked).not.toContain('/emarSyncUploadAPI');
+    await act(() => vi.advanceTimersByTimeAsync(50_000));
     const uploads = () => asked.filter((call) => call === '/emarSyncUploadAPI').length;
     await vi.waitFor(() => expect(uploads()).toBe(1));
-    // The server doesn't confirm the upload, so it is repeated, but only every five minutes.
+    // The server doesn't confirm the upload, so it is repeated, but after longer and longer pauses.
     await act(() => vi.advanceTimersByTimeAsync(10 * 60_000));
-    await vi.waitFor(() => expect(uploads()).toBe(3));
+    await vi.waitFor(() => expect(uploads()).toBe(4));
+  });
+
+  it('uploads doses if nobody answers the question before a logout for a minute', async () => {
+    const provider = { Med_Provider_ID: 1, Schedule: SCHEDULE, Shift_Start: '01:00 AM', Shift_End: '11:00 AM' };
+    await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify(provider) });
+    answer = { ...answer, data: { listMedProviderSchedules: { results: [SCHEDULE] } } };
+    mount({ name: 'ResidentList', isInFront: true });
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    await insertInDB('MedDelivery', { UUID: 'A', Facility: 'MAIN', Given: true, Is_Changed: true });
+    SIGNS_OF_WORK.onPointerDown();
+    fireEvent.click(screen.getByRole('button', { name: 'Logout' }));
+    await act(() => vi.advanceTimersByTimeAsync(50_000));
+    expect(asked).not.toContain('/emarSyncUploadAPI');
+    await act(() => vi.advanceTimersByTimeAsync(50_000));
+    await vi.waitFor(() => expect(asked).toContain('/emarSyncUploadAPI'));
+    screen.getByText(/Are you sure you want to Logout/);
   });
 
   it('keeps the answer to "Try again" without a connection on screen until a sync starts', async () => {

@@ -3,16 +3,13 @@ import { isConnected } from '../platform/networkState';
 import { MINUTE } from '../shell/dateFormat';
 import { emar, processValues } from '../shell/processValues';
 import { onWork } from '../shell/signsOfWork';
-import { learnEarly, uploadEarly } from '../sync/earlyUpload';
+import { isListShown, learnEarly, uploadEarly } from '../sync/earlyUpload';
 import { getLastSyncMin } from '../sync/syncCounters';
 
 const POLL_INTERVAL = 1_000;
 const TICK_INTERVAL = 30_000;
-/** Pause between exchanges of doses while a message about a failure is on screen, in ms. It may be there all night. */
-const EXCHANGE_PAUSE = 5 * MINUTE;
-
-/** Whether the current page allows automatic syncs. An open resident doesn't. */
-const maySync = (): boolean => emar.enableAutoSync === true;
+/** Longest pause between exchanges of doses while nobody uses the device, in ms. */
+const LONGEST_PAUSE = 5 * MINUTE;
 
 export interface AutoSyncHost {
   /** Whether a dialog is open, a sync is running, or the current screen has no automatic sync. */
@@ -27,7 +24,8 @@ export interface AutoSyncHost {
 }
 
 /**
- * Syncs automatically at the interval set by the community, but never interrupts the caregiver.
+ * Syncs automatically at the interval set by the community, but never interrupts the caregiver. Between these syncs, checks
+ * every half minute whether doses must be uploaded early (`uploadEarly`).
  *
  * If a logout or a change of provider or community fails, the caregiver may already have gone. So until somebody closes
  * the message about it:
@@ -35,8 +33,7 @@ export interface AutoSyncHost {
  * - The automatic sync repeats what has failed, like "Try again". This completes a logout that was confirmed.
  * - If the logout failed before it was confirmed, the session goes on, but the message stays. Otherwise, somebody else
  *   could continue in this session without noticing.
- * - On pages without automatic syncs, such as an open resident, the message also stays. Doses are uploaded once the next
- *   shift can start.
+ * - On pages without automatic syncs, such as an open resident, the message also stays, and only doses are uploaded.
  */
 export class AutoSync {
   private readonly minutes: number;
@@ -51,8 +48,10 @@ export class AutoSync {
    * soon as the list of residents is shown.
    */
   private isTakenOver = false;
-  /** When doses were last exchanged behind a message about a failure, in ms. */
+  /** When doses were last exchanged while nobody was using the device, in ms. */
   private exchangedAt = Number.NEGATIVE_INFINITY;
+  /** How long to wait after that before the next exchange, in ms. */
+  private pause = 0;
 
   constructor(
     private readonly communityData: CommunityData,
@@ -65,6 +64,7 @@ export class AutoSync {
     if (this.minutes <= 0) return;
     this.stopWatching = onWork(() => {
       this.touchedAt = performance.now();
+      this.pause = 0;
     });
     this.poll = setInterval(() => {
       if (emar.isDownloadingProgress) return;
@@ -95,44 +95,56 @@ export class AutoSync {
   }
 
   async autoSync(): Promise<void> {
-    if (!maySync()) {
-      emar.isAutoSyncPassed = true;
-      // The caregiver may have put the device down with its screen on and a resident open.
-      const isLeftAlone = this.host.isFailureShown?.() === true || performance.now() - this.touchedAt >= MINUTE;
-      // If the storage is full, don't upload, because an alert about it would appear each time.
-      const mayUpload = isLeftAlone && !processValues.isStorageFull;
-      if (mayUpload && (await this.exchangeEarly({ isPutAway: true }))) this.isTakenOver = true;
+    if (!isListShown()) emar.isAutoSyncPassed = true;
+    // While the storage is full, doses can't be marked as uploaded, so they would be sent again and again.
+    const isLeftAlone = this.isLeftAlone() && !processValues.isStorageFull;
+    if (!isListShown() || this.host.isBusy()) {
+      if (isLeftAlone && (await this.exchangeEarly(isLeftAlone))) this.isTakenOver = true;
       return;
     }
-    if (emar.isDownloadingProgress || this.host.isBusy()) return;
+    if (emar.isDownloadingProgress) return;
     const elapsed = await getLastSyncMin(this.communityData.selectedCommunity);
     const retries = this.host.hasGivenUp() && !processValues.moveFromResidentToMedPass;
     // A failed sync is retried when the minutes since the last successful one are a multiple of the interval. Not in the
     // first minute, so that the user can read the message.
     const isRetryDue = elapsed > 1 && Math.round(elapsed) % this.minutes === 0;
     const isDue = retries ? isRetryDue : elapsed >= this.minutes;
-    this.isTakenOver ||= !isDue && (await this.exchangeEarly());
+    // Behind a message about a failure, the next exchange would probably fail as well, so pause as if nobody were here.
+    const mayExchange = isLeftAlone || this.host.isFailureShown?.() !== true;
+    this.isTakenOver ||= !isDue && mayExchange && (await this.exchangeEarly(isLeftAlone));
     if (!isDue && !this.isTakenOver) return;
     await this.host.sync();
     // If somebody has opened a resident in the meantime, the sync was skipped, and the caregiver still has to be told.
-    if (maySync()) this.isTakenOver = false;
+    if (isListShown()) this.isTakenOver = false;
   }
 
   /**
-   * Exchanges doses with colleagues at a shift change. Skips this if the last exchange isn't finished. Starting another
-   * one would abort it, again and again.
+   * Whether nobody has touched the device for a minute, and doses should be exchanged now. That can last all night, and each
+   * exchange can fail, so the pauses between them get longer.
    */
-  private async exchangeEarly({ isPutAway = false } = {}): Promise<boolean> {
-    const isBehindFailure = this.host.isFailureShown?.() === true;
-    const isPaused = isBehindFailure && performance.now() - this.exchangedAt < EXCHANGE_PAUSE;
-    if (this.isExchanging || isPaused) return false;
+  private isLeftAlone(): boolean {
+    const time = performance.now();
+    return time - this.touchedAt >= MINUTE && time - this.exchangedAt >= this.pause;
+  }
+
+  /**
+   * Uploads new doses if they can't wait for the next sync and, at a shift change, downloads those of colleagues. Does
+   * nothing if the last exchange isn't finished, because another one would abort it, again and again. Returns whether a
+   * colleague has taken over the schedule.
+   */
+  private async exchangeEarly(isLeftAlone: boolean): Promise<boolean> {
+    if (this.isExchanging) return false;
     this.isExchanging = true;
     try {
-      // Don't pause without a connection, so that doses are uploaded as soon as the device is back online.
-      const mustPause = isBehindFailure && (await isConnected());
-      this.exchangedAt = mustPause ? performance.now() : Number.NEGATIVE_INFINITY;
+      if (isLeftAlone) {
+        // Don't pause without a connection, so that doses are uploaded as soon as the device is back online. Then start with
+        // short pauses again, because Wi-Fi can be back before the server is.
+        const isOnline = await isConnected();
+        this.pause = isOnline ? Math.min(LONGEST_PAUSE, Math.max(MINUTE, 2 * this.pause)) : 0;
+        this.exchangedAt = performance.now();
+      }
       // Upload first. A caregiver who hurries to the next resident ends whatever is running.
-      const isTakenOver = await uploadEarly({ isPutAway });
+      const isTakenOver = await uploadEarly({ isPutAway: isLeftAlone });
       if (await learnEarly()) await this.host.refreshLists?.();
       return isTakenOver;
     } finally {

@@ -1,3 +1,4 @@
+import type { MedDeliveryRow } from '../database/types/medicationTypes';
 import { getProviderDateTime, passingBuffers, placeOn } from '../emar/lists/shiftWindow';
 import { getDeletedRecords, getMedDelChangeRecCnt } from '../emar/session/uploadSelection';
 import type { CommunityData, ShiftProvider } from '../emar/types';
@@ -14,6 +15,9 @@ import { uploadMedicationPass } from './uploadSenders';
 /** How long somebody who opens a resident has to wait for each request of the upload, in ms. */
 const PATIENCE = 1_000;
 
+/** Whether the screen shows a list that allows automatic syncs. While it does, no resident is open. */
+export const isListShown = (): boolean => emar.enableAutoSync === true;
+
 /** Reads the session's shift. */
 async function readShift() {
   const data = await readStored<CommunityData>(ASYNC_STORAGE_CONSTANTS.COMMUNITY_DATA);
@@ -28,7 +32,6 @@ async function readShift() {
   return {
     now,
     provider,
-    isPrePour: data.prePour.isPrePourSelected,
     /** Whether a colleague can already log in to the next shift. */
     hasNextOpened,
     /** Whether a colleague of the previous or the next shift can be at work, too. Some doses are then due on both devices. */
@@ -42,18 +45,17 @@ async function readShift() {
  */
 export async function learnEarly(): Promise<boolean> {
   const shift = await readShift();
-  // Waiting for a sync that has started meanwhile would abort its requests, and it downloads the same doses anyway.
+  // A running sync downloads the same doses anyway. Don't queue behind it, because that would abort its requests.
   if (!shift?.isShiftChange || processValues.DisableMoveToMedPass) return false;
   // If somebody opens a resident, give up at once, so that they don't have to wait.
-  return inTurn(async () => emar.enableAutoSync === true && learnGivenDoses(shift.now), 0);
+  return inTurn(async () => isListShown() && learnGivenDoses(shift.now), 0);
 }
 
 /**
- * Uploads new doses without showing anything if a colleague could need them before the next sync:
+ * Uploads new doses without waiting for the next sync, so that no colleague gives them again:
  *
- * - when the device is put away, or left alone with a resident open or after a failed logout (`isPutAway`), because a
- *   colleague may continue on another device
- * - at a shift change, because the caregiver of the other shift could give the same doses again
+ * - when the device is put away or nobody has touched it for a minute (`isPutAway`), whatever is on the screen
+ * - at a shift change, also while somebody is using the device, but not while a resident is open
  *
  * Don't wait for a timer before or during the upload: on Android, timers stop when the screen turns off.
  *
@@ -61,34 +63,34 @@ export async function learnEarly(): Promise<boolean> {
  */
 export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> {
   const shift = await readShift();
-  if (!shift || (!isPutAway && !shift.isShiftChange)) return false;
-  // Don't upload while a resident is open: the upload can change doses, and if the reading of an attempt is corrected
-  // when the dose is given, the wrong one stays in the chart. There are two exceptions when the device is put away: the
-  // next shift has opened, because a dose given twice is worse, and pouring, which records no readings.
-  const isException = isPutAway && (shift.hasNextOpened || shift.isPrePour);
-  const mayUpload = (): boolean => isException || emar.enableAutoSync === true;
+  if (!shift) return false;
+  const mayUpload = (): boolean => isPutAway || (shift.isShiftChange && isListShown());
   if (!mayUpload()) return false;
+  // Attempts and refusals wait until their resident is closed, because they can be corrected until then. If they were
+  // uploaded before, the server could keep the refusal or a mistyped reading. There are two exceptions: at the end of a
+  // shift, the next caregiver must know which doses were refused, and if a dose was uploaded as given by mistake, nobody
+  // else would offer it until the correction is uploaded.
+  const isIncluded = ({ Given, Is_Poured, Uploaded_Given_When }: MedDeliveryRow): boolean =>
+    Given || Is_Poured || Uploaded_Given_When > 0 || isListShown() || shift.hasNextOpened;
   // As long as the server has a dose that was recorded in error, colleagues can't give the as-needed medication.
   const removed = (await getDeletedRecords()).data.filter((row) => row.Table_Name === 'MedDelivery');
-  const waiting = [...(await getMedDelChangeRecCnt()).data, ...removed];
+  const waiting = [...(await getMedDelChangeRecCnt()).data.filter(isIncluded), ...removed];
   // Leave doses that the server has refused to the normal syncs. Otherwise they would be sent again every half minute.
   if (waiting.every((row) => row.Sync_Fail)) return false;
-  // The storage was full, so an upload would be repeated every half minute, with an alert each time. Only an upload can
-  // find out that there is room again, so still upload when the device is put away.
+  // While the storage is full, doses can't be marked as uploaded, so they would be sent again every half minute. But upload
+  // when the app goes to the background, because only an upload can find out that there is room again.
   if (processValues.isStorageFull && !isPutAway) return false;
   // Ask the server before `inTurn`, which keeps residents from being opened. If it doesn't answer, don't upload either.
   const hold = await readScheduleHold();
-  // Waiting for a sync that has started meanwhile would abort its requests, and it uploads the same doses anyway.
+  // A running sync uploads the same doses anyway. Don't queue behind it, because that would abort its requests.
   if (hold === 'unknown' || processValues.DisableMoveToMedPass) return false;
-  // When a shift starts, its own doses are less urgent. If somebody opens a resident, give up at once.
+  // At the start of a shift, an upload is less urgent. If somebody opens a resident, give up at once.
   const isUrgent = isPutAway || shift.hasNextOpened;
   const patience = isUrgent ? PATIENCE : 0;
   await inTurn(async () => {
     // Somebody may have opened a resident in the meantime.
     if (!mayUpload()) return;
-    // Leave observation notes to the normal syncs. If a device that is put away doesn't get the answer, everything is sent
-    // again, and the server would store the notes twice, because they have no ID.
-    await uploadMedicationPass(shift.provider, { withNotes: false, onlyIfKnown: !isUrgent });
+    await uploadMedicationPass(shift.provider, { isEarly: true, isIncluded, onlyIfKnown: !isUrgent });
   }, patience);
   return typeof hold === 'object';
 }

@@ -16,7 +16,7 @@ import { cleanKeyValueStore, getKeyValue, setKeyValue, setKeyValues } from '../s
 import { SIGNS_OF_WORK } from '../shell/signsOfWork';
 import { getSyncDownloadDlgInfo } from '../shell/syncDialogInfo';
 import { LISTS_OLD_MSG, STORAGE_FULL } from '../shell/texts/syncTexts';
-import { communityNow, formatWall } from '../shell/wallClock';
+import { communityNow, formatWall, recordedWhen } from '../shell/wallClock';
 import { learnEarly, uploadEarly } from './earlyUpload';
 import { lockProvider } from './medDownload';
 import { SyncHandler, type SyncHost, type SyncRequest } from './syncHandler';
@@ -403,7 +403,7 @@ it('uploads a dose soon in a session from an earlier shift, because a colleague 
     return [asked(UPLOAD), sync.mock.calls.length];
   };
   await give();
-  await inShift(240, false, async () => expect(await check()).toEqual([0, 0]));
+  await inShift(240, async () => expect(await check()).toEqual([0, 0]));
   await inEarlierSession(async () => {
     server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 });
     expect(await check()).toEqual([0, 0]);
@@ -429,46 +429,45 @@ it('uploads a dose soon in a session from an earlier shift, because a colleague 
 });
 
 /** Runs `play` in a session whose shift of eight hours ends after the given number of minutes. */
-async function inShift(minutesLeft: number, isPrePourSelected: boolean, play: () => Promise<void>): Promise<void> {
+async function inShift(minutesLeft: number, play: () => Promise<void>): Promise<void> {
   const { communityData, medProvider } = session;
   const now = communityNow(communityData.selectedCommunity);
   const clock = (minutes: number) => formatWall(new Date(now.getTime() + minutes * MINUTE), 'hh:mm A');
   const start = new Date(now.getTime() + (minutesLeft - 480) * MINUTE);
   const Schedule = { ...(medProvider?.Schedule as ProviderSchedule), Start_Date: formatWall(start, 'MM/DD/YYYY') };
   const shift = { ...medProvider, Schedule, Shift_Start: clock(minutesLeft - 480), Shift_End: clock(minutesLeft) };
-  await setKeyValues({
-    selectedProvider: JSON.stringify(shift),
-    CommunityData: JSON.stringify({ ...communityData, prePour: { isPrePourSelected } }),
-  });
+  await setKeyValue('selectedProvider', JSON.stringify(shift));
   await play();
-  await setKeyValues({
-    selectedProvider: JSON.stringify(medProvider),
-    CommunityData: JSON.stringify(communityData),
-  });
+  await setKeyValue('selectedProvider', JSON.stringify(medProvider));
 }
 
-type Page = 'the residents' | 'an open resident' | 'a resident open for pouring';
+type Page = 'the residents' | 'an open resident' | 'a resident opened in between';
 
 it.each<[minutesLeft: number, isPutAway: boolean, page: Page, uploads: number]>([
   [240, false, 'the residents', 0],
   [240, true, 'the residents', 1],
-  [240, true, 'an open resident', 0],
-  [240, true, 'a resident open for pouring', 1],
+  [240, true, 'an open resident', 1],
   [20, false, 'the residents', 1],
   [20, false, 'an open resident', 0],
-  [20, true, 'an open resident', 1],
+  [20, false, 'a resident opened in between', 0],
   [470, false, 'the residents', 1],
-  [470, true, 'an open resident', 0],
 ])(
   '%i minutes before the end of the shift, device put away: %s, page: %s, early uploads: %i',
   (minutesLeft, isPutAway, page, uploads) =>
-    inShift(minutesLeft, page === 'a resident open for pouring', async () => {
-      emar.enableAutoSync = page === 'the residents';
+    inShift(minutesLeft, async () => {
+      emar.enableAutoSync = page !== 'an open resident';
       const [dose] = (await getDataDB('MedDelivery')).data;
       const given = { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false, Sync_Fail: false };
       await insertInDB('MedDelivery', given, true);
       await insertInDB('Heedwell', { UUID: 'NOTE', Res_Number: 101, H4L_Note: 'Restless' }, true);
-      await uploadEarly({ isPutAway });
+      const isOpenedLater = page === 'a resident opened in between';
+      if (isOpenedLater) server.control.fail({ kind: 'ListMedProviderSchedules', delay: 100 });
+      const upload = uploadEarly({ isPutAway });
+      if (isOpenedLater) {
+        await vi.waitFor(() => expect(asked('ListMedProviderSchedules')).toBe(1));
+        emar.enableAutoSync = false;
+      }
+      await upload;
       expect(asked(UPLOAD)).toBe(uploads);
       // Observation notes wait for the next sync.
       expect(server.control.rows('Heedwell')).toEqual([]);
@@ -477,12 +476,49 @@ it.each<[minutesLeft: number, isPutAway: boolean, page: Page, uploads: number]>(
 );
 
 it.each([
+  [240, 'an attempt', false, { Attempts_Count: 1 }],
+  [20, 'an attempt', true, { Attempts_Count: 1 }],
+  [240, 'a pour', true, { Is_Poured: true, Poured_When: 1 }],
+])(
+  '%i minutes before the end of the shift, %s is uploaded while its resident is still open: %s',
+  (minutesLeft, _name, isUploaded, recording) =>
+    inShift(minutesLeft, async () => {
+      const [given, other] = (await getDataDB('MedDelivery')).data.map(({ UUID }) => UUID);
+      server.control.world.store.put('Med_Delivery', { UUID: other, Given: false, Attempts_Count: 0 });
+      const waiting = { Is_Changed: true, Is_Synced: false, Sync_Fail: false };
+      await insertInDB('MedDelivery', { UUID: given, Given: true, ...waiting }, true);
+      await insertInDB('MedDelivery', { UUID: other, Given: false, ...recording, ...waiting }, true);
+      const isSent = async () => (await getDataDB('MedDelivery')).data.find(({ UUID }) => UUID === other)?.Is_Synced;
+      emar.enableAutoSync = false;
+      await uploadEarly({ isPutAway: true });
+      expect([asked(UPLOAD), await isSent()]).toEqual([1, isUploaded]);
+      emar.enableAutoSync = true;
+      await uploadEarly({ isPutAway: true });
+      expect(await isSent()).toBe(true);
+    }),
+);
+
+it('a dose that was uploaded as given by mistake looks refused as soon as that is corrected and the device is put away', () =>
+  inShift(240, async () => {
+    emar.enableAutoSync = false;
+    const [dose] = (await getDataDB('MedDelivery')).data;
+    const time = communityNow(session.communityData.selectedCommunity).toISOString();
+    const when = { Given_or_Recorded_DT: time, Given_or_Recorded_When: recordedWhen(time) };
+    const row = { UUID: dose?.UUID, ...when, Given_or_Recorded_Person_ID: 'E1', Is_Changed: true, Is_Synced: false };
+    for (const Given of [true, false]) {
+      await insertInDB('MedDelivery', { ...row, Given, Is_Not_Given: !Given, Sync_Fail: false }, true);
+      await uploadEarly({ isPutAway: true });
+      expect(server.control.world.store.get('Med_Delivery', dose?.UUID)).toMatchObject({ Given });
+    }
+  }));
+
+it.each([
   [470, 0],
   [20, 1],
 ])(
   "%i minutes before the end of the shift, early uploads if the server can't say what colleagues have recorded: %i",
   (minutesLeft, uploads) =>
-    inShift(minutesLeft, false, async () => {
+    inShift(minutesLeft, async () => {
       const [dose] = (await getDataDB('MedDelivery')).data;
       await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
       server.control.fail({ kind: 'ListMedDeliveries', status: 503 });
@@ -491,45 +527,60 @@ it.each([
     }),
 );
 
-it('after a failed logout, uploads doses as soon as the device is back online', () =>
-  inShift(20, false, async () => {
+it('after a failed logout, uploads doses soon after the device is back online', () =>
+  inShift(20, async () => {
     emar.enableAutoSync = false;
     const [dose] = (await getDataDB('MedDelivery')).data;
     await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
     const screen = { isBusy: () => false, hasGivenUp: () => false, isFailureShown: () => true, sync: vi.fn() };
     const clock = new AutoSync(session.communityData, screen);
+    const back = performance.now() + 10 * MINUTE;
+    const time = vi.spyOn(performance, 'now').mockReturnValue(back);
     const { navigator, fetch } = globalThis;
     vi.stubGlobal('navigator', { onLine: false });
     vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
     await clock.autoSync();
     vi.stubGlobal('navigator', navigator);
     vi.stubGlobal('fetch', fetch);
+    // After a router restarts, Wi-Fi is back before the server can be reached.
+    server.control.fail({ kind: 'ListMedProviderSchedules', status: 503 });
+    await clock.autoSync();
+    time.mockReturnValue(back + MINUTE);
     await clock.autoSync();
     expect(asked(UPLOAD)).toBe(1);
+    time.mockRestore();
   }));
 
-it('at the end of a shift, uploads doses if a resident is open and nobody touches the screen for a minute', () =>
-  inShift(20, false, async () => {
+it('uploads doses if nobody touches the screen for a minute, even if a resident is open', () =>
+  inShift(240, async () => {
     const { communityData } = session;
     await setKeyValue('LastSyncDateTime', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
-    server.control.lockProvider('1', 'U2');
-    emar.enableAutoSync = false;
     const [dose] = (await getDataDB('MedDelivery')).data;
     const given = { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false, Sync_Fail: false };
-    await insertInDB('MedDelivery', given, true);
     const sync = vi.fn();
     const clock = new AutoSync(communityData, { isBusy: () => false, hasGivenUp: () => false, sync });
     clock.start();
     const touched = performance.now() + MINUTE;
-    const time = vi.spyOn(performance, 'now').mockReturnValue(touched);
-    SIGNS_OF_WORK.onPointerDown();
+    const time = vi.spyOn(performance, 'now');
     const uploads: number[] = [];
-    for (const minutes of [0.9, 1.1]) {
-      time.mockReturnValue(touched + minutes * MINUTE);
-      await clock.autoSync();
-      uploads.push(asked(UPLOAD));
+    for (const isResidentOpen of [false, true]) {
+      emar.enableAutoSync = !isResidentOpen;
+      if (isResidentOpen) server.control.lockProvider('1', 'U2');
+      await insertInDB('MedDelivery', given, true);
+      time.mockReturnValue(touched);
+      SIGNS_OF_WORK.onPointerDown();
+      for (const minutes of [0.9, 1.1]) {
+        time.mockReturnValue(touched + minutes * MINUTE);
+        await clock.autoSync();
+        uploads.push(asked(UPLOAD));
+      }
     }
-    expect(uploads).toEqual([0, 1]);
+    // With a full storage, each of these uploads would show an alert, all night.
+    processValues.isStorageFull = true;
+    await insertInDB('MedDelivery', given, true);
+    await clock.autoSync();
+    processValues.isStorageFull = false;
+    expect([...uploads, asked(UPLOAD)]).toEqual([0, 1, 1, 2, 2]);
     time.mockRestore();
     // A colleague has taken over the schedule. A sync tells the caregiver, but only once. The first one is skipped, because
     // the caregiver opens the next resident before it starts.
@@ -543,8 +594,20 @@ it('at the end of a shift, uploads doses if a resident is open and nobody touche
     await lockProvider();
   }));
 
+it('uploads doses while nobody uses the device even if the storage is full, and shows no message', () =>
+  inShift(240, async () => {
+    const [dose] = (await getDataDB('MedDelivery')).data;
+    await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
+    const full = vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
+    const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
+    await uploadEarly({ isPutAway: true });
+    full.mockRestore();
+    expect([asked(UPLOAD), alert.mock.calls]).toEqual([1, []]);
+    processValues.isStorageFull = false;
+  }));
+
 it("an exchange of doses doesn't queue behind a sync that the user has started, because that would abort the sync", () =>
-  inShift(20, false, async () => {
+  inShift(20, async () => {
     const { communityData } = session;
     await setKeyValue('LastSyncDateTime', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
     const [dose] = (await getDataDB('MedDelivery')).data;
@@ -566,7 +629,7 @@ it.each([
 ])(
   '%i minutes before the end of the shift, learns which open doses a colleague has just given: %s',
   (minutesLeft, isLearned) =>
-    inShift(minutesLeft, false, async () => {
+    inShift(minutesLeft, async () => {
       const { communityData } = session;
       await setKeyValue('LastSyncDateTime', getCurrentTimeAsCommunityTimeZone(communityData.selectedCommunity));
       const refreshLists = vi.fn(() => Promise.resolve());
@@ -602,7 +665,7 @@ it.each([
 );
 
 it('at a shift change, devices exchange as-needed doses, their counts, results and removals', () =>
-  inShift(20, false, async () => {
+  inShift(20, async () => {
     const { store } = server.control.world;
     const Given_or_Recorded_Date = formatWall(communityNow(session.communityData.selectedCommunity), 'YYYY-MM-DD');
     const dose = { Facility: 'MAIN', Res_Number: 2, PRN: true, Given: true, Given_or_Recorded_Date };

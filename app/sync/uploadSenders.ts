@@ -1,3 +1,4 @@
+import type { MedDeliveryRow } from '../database/types/medicationTypes';
 import { markServicesSent } from '../database/vitalsTable';
 import { createHandHeldSession } from '../emar/session/handheldSession';
 import type { ProviderSelection } from '../emar/types';
@@ -59,20 +60,26 @@ type Provider = { Med_Provider_ID: number } | null | undefined;
 
 /**
  * Stores the time of an upload before it starts, because it may reach the server even if the response is lost. Returns
- * false if the storage is full.
+ * false if the storage is full, and shows a message about that unless `isSilent` is true.
  */
-async function noteTry(): Promise<boolean> {
+async function noteTry(isSilent = false): Promise<boolean> {
   const isNoted = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
   // Upload anyway, so that colleagues get what was recorded before the storage was full.
-  if (!isNoted) showErrorDialog(STORAGE_FULL);
+  if (!isNoted && !isSilent) showErrorDialog(STORAGE_FULL);
   return isNoted;
 }
 
 interface MedicationUpload {
   scheduleLogRows?: readonly ProviderScheduleLogRow[];
   storeEpoch?: boolean;
-  /** Whether to include observation notes. */
-  withNotes?: boolean;
+  /**
+   * Whether the app uploads early, between two syncs. Then no message is shown if the storage is full. Observation notes wait
+   * for the next sync: if the response is lost, everything is sent again, and the server would store them twice, because they
+   * have no ID.
+   */
+  isEarly?: boolean;
+  /** Returns false for a dose that must wait for a later upload. */
+  isIncluded?: (dose: MedDeliveryRow) => boolean;
   /** Whether to upload nothing if the server can't say what colleagues have recorded. */
   onlyIfKnown?: boolean;
 }
@@ -80,15 +87,26 @@ interface MedicationUpload {
 /** Uploads the data of the medication pass and returns whether the server has accepted all of it. */
 export async function uploadMedicationPass(
   provider: Provider,
-  { scheduleLogRows, storeEpoch = false, withNotes = true, onlyIfKnown = false }: MedicationUpload,
+  {
+    scheduleLogRows,
+    storeEpoch = false,
+    isEarly = false,
+    isIncluded = () => true,
+    onlyIfKnown = false,
+  }: MedicationUpload,
 ): Promise<boolean> {
   const { areKnown, ...open } = await checkOpenDoses();
   if (onlyIfKnown && !areKnown) return false;
   // Note the time before the doses are read. Otherwise, a dose that is removed in between would still be uploaded, and
   // never be deleted on the server.
-  const isNoted = await noteTry();
+  const isNoted = await noteTry(isEarly);
   await noteGivenDoses();
-  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, { ...open, withNotes });
+  const mayBeSent = (dose: MedDeliveryRow): boolean => open.mayBeSent(dose) && isIncluded(dose);
+  const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, {
+    ...open,
+    mayBeSent,
+    withNotes: !isEarly,
+  });
   const { message, data } = await syncDataToServer(body);
   processValues.isStorageFull = !isNoted && message === ACCEPTED;
   if (message !== ACCEPTED || !data) return false;
