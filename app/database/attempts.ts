@@ -150,9 +150,9 @@ function keepMine(theirs: Dose, mine: Dose): Dose {
 const ALSO_GIVEN = /^Given \d\d\/\d\d\/\d\d \d\d:\d\d [AP]M\b/;
 
 /**
- * Returns the lines about colleagues who have given the dose as well. `joinDoses` adds them to the server's note. A new
- * recording on this device doesn't have them, because its note comes from the lists on screen, which are older. If it has
- * such a line, too, somebody has typed it.
+ * Returns the lines of the server's note that name colleagues who have given the dose as well. Leaves out lines that are in
+ * this device's note, too, because somebody has typed those: the note of a new recording comes from the lists on screen,
+ * which are older than the lines that `joinDoses` adds.
  */
 const alsoGiven = (theirs: Dose, mine: Dose): string[] =>
   joinedLines(mine.Note, theirs.Note).added.filter((line) => ALSO_GIVEN.test(line));
@@ -168,12 +168,13 @@ function isCorrection(theirs: Dose, mine: Dose): boolean {
   if (alsoGiven(theirs, mine).length > 0) return false;
   const givenAt = recordedWhen(theirs.Given_or_Recorded_DT ?? '');
   // An attempt doesn't change `Given_or_Recorded_When`, and a refusal doesn't change `Uploaded_Given_When`. So if the server's
-  // "given" has one of these times, it was recorded on this device. Allow for a minute, because the server may round.
+  // "given" has one of these times, it was recorded on this device. Allow for a minute, because the server may round, and the
+  // clocks of two devices can differ.
   const times = [mine.Given_or_Recorded_When, mine.Uploaded_Given_When];
   if (times.some((time) => Math.abs((time ?? 0) - givenAt) <= 1)) return true;
   // It was recorded on another device, so only a later refusal corrects it. If the time is missing, assume that the refusal
-  // came last. The clocks of two devices can differ by a minute.
-  return stateOf(mine) !== 'open' && (mine.Given_or_Recorded_When || Infinity) + 1 >= givenAt;
+  // came last.
+  return stateOf(mine) !== 'open' && (mine.Given_or_Recorded_When || Infinity) > givenAt;
 }
 
 /** Returns the fields of a colleague's newer pour. Otherwise, an attempt made here would be uploaded with the old pour. */

@@ -229,7 +229,7 @@ describe('a download', () => {
   });
 
   it.each([{ Is_Attempted: true }, { Is_Not_Given: true }, { Given: true }])(
-    'keeps a dose that two people have given as given by both, even if one of them records it again as %o',
+    'still says that two people have given a dose, even if one of them records it again as %o',
     async (correction) => {
       const time = { Given_or_Recorded_DT: '2026-03-07T19:45:00.000Z', Given_or_Recorded_When: 19_029_345 };
       const given = { UUID: 'D', Res_Number: 101, Given: true, Given_or_Recorded_Person_ID: 'E1', ...time };

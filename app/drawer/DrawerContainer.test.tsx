@@ -327,7 +327,7 @@ describe('while the same page stays open', () => {
     await vi.waitFor(() => expect(uploads()).toBe(4));
   });
 
-  it('uploads doses if nobody answers the question before a logout for a minute', async () => {
+  it("uploads doses if the question before a logout isn't answered within a minute", async () => {
     const provider = { Med_Provider_ID: 1, Schedule: SCHEDULE, Shift_Start: '01:00 AM', Shift_End: '11:00 AM' };
     await setKeyValues({ [ASYNC_STORAGE_CONSTANTS.PROVIDER_DATA]: JSON.stringify(provider) });
     answer = { ...answer, data: { listMedProviderSchedules: { results: [SCHEDULE] } } };

@@ -48,7 +48,7 @@ export class AutoSync {
    * soon as the list of residents is shown.
    */
   private isTakenOver = false;
-  /** When doses were last exchanged while nobody was using the device, in ms. */
+  /** When doses were last exchanged because nobody was using the device, in ms. */
   private exchangedAt = Number.NEGATIVE_INFINITY;
   /** How long to wait after that before the next exchange, in ms. */
   private pause = 0;
@@ -96,10 +96,9 @@ export class AutoSync {
 
   async autoSync(): Promise<void> {
     if (!isListShown()) emar.isAutoSyncPassed = true;
-    // While the storage is full, doses can't be marked as uploaded, so they would be sent again and again.
-    const isLeftAlone = this.isLeftAlone() && !processValues.isStorageFull;
+    const isPutAway = this.countsAsPutAway();
     if (!isListShown() || this.host.isBusy()) {
-      if (isLeftAlone && (await this.exchangeEarly(isLeftAlone))) this.isTakenOver = true;
+      if (isPutAway && (await this.exchangeEarly({ isPutAway }))) this.isTakenOver = true;
       return;
     }
     if (emar.isDownloadingProgress) return;
@@ -109,9 +108,9 @@ export class AutoSync {
     // first minute, so that the user can read the message.
     const isRetryDue = elapsed > 1 && Math.round(elapsed) % this.minutes === 0;
     const isDue = retries ? isRetryDue : elapsed >= this.minutes;
-    // Behind a message about a failure, the next exchange would probably fail as well, so pause as if nobody were here.
-    const mayExchange = isLeftAlone || this.host.isFailureShown?.() !== true;
-    this.isTakenOver ||= !isDue && mayExchange && (await this.exchangeEarly(isLeftAlone));
+    // Behind a message about a failure, the next exchange would probably fail as well, so don't try every half minute.
+    const mayExchange = isPutAway || this.host.isFailureShown?.() !== true;
+    this.isTakenOver ||= !isDue && mayExchange && (await this.exchangeEarly({ isPutAway }));
     if (!isDue && !this.isTakenOver) return;
     await this.host.sync();
     // If somebody has opened a resident in the meantime, the sync was skipped, and the caregiver still has to be told.
@@ -119,12 +118,14 @@ export class AutoSync {
   }
 
   /**
-   * Whether nobody has touched the device for a minute, and doses should be exchanged now. That can last all night, and each
-   * exchange can fail, so the pauses between them get longer.
+   * Whether to exchange doses as if the device had been put away, because nobody has touched it for a minute. Nobody may come
+   * back all night, and each exchange can fail, so this returns false during the pauses between them, which get longer. For a
+   * full storage, see `uploadEarly`.
    */
-  private isLeftAlone(): boolean {
+  private countsAsPutAway(): boolean {
     const time = performance.now();
-    return time - this.touchedAt >= MINUTE && time - this.exchangedAt >= this.pause;
+    const isPauseOver = time - this.exchangedAt >= this.pause;
+    return time - this.touchedAt >= MINUTE && isPauseOver && !processValues.isStorageFull;
   }
 
   /**
@@ -132,11 +133,11 @@ export class AutoSync {
    * nothing if the last exchange isn't finished, because another one would abort it, again and again. Returns whether a
    * colleague has taken over the schedule.
    */
-  private async exchangeEarly(isLeftAlone: boolean): Promise<boolean> {
+  private async exchangeEarly({ isPutAway }: { isPutAway: boolean }): Promise<boolean> {
     if (this.isExchanging) return false;
     this.isExchanging = true;
     try {
-      if (isLeftAlone) {
+      if (isPutAway) {
         // Don't pause without a connection, so that doses are uploaded as soon as the device is back online. Then start with
         // short pauses again, because Wi-Fi can be back before the server is.
         const isOnline = await isConnected();
@@ -144,7 +145,7 @@ export class AutoSync {
         this.exchangedAt = performance.now();
       }
       // Upload first. A caregiver who hurries to the next resident ends whatever is running.
-      const isTakenOver = await uploadEarly({ isPutAway: isLeftAlone });
+      const isTakenOver = await uploadEarly({ isPutAway });
       if (await learnEarly()) await this.host.refreshLists?.();
       return isTakenOver;
     } finally {

@@ -77,14 +77,14 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
   const waiting = [...(await getMedDelChangeRecCnt()).data.filter(isIncluded), ...removed];
   // Leave doses that the server has refused to the normal syncs. Otherwise they would be sent again every half minute.
   if (waiting.every((row) => row.Sync_Fail)) return false;
-  // While the storage is full, doses can't be marked as uploaded, so they would be sent again every half minute. But upload
-  // when the app goes to the background, because only an upload can find out that there is room again.
+  // While the storage is full, doses can't be marked as uploaded, so they would be sent again and again. But upload when the
+  // app goes to the background, because only an upload can find out that there is room again.
   if (processValues.isStorageFull && !isPutAway) return false;
   // Ask the server before `inTurn`, which keeps residents from being opened. If it doesn't answer, don't upload either.
   const hold = await readScheduleHold();
   // A running sync uploads the same doses anyway. Don't queue behind it, because that would abort its requests.
   if (hold === 'unknown' || processValues.DisableMoveToMedPass) return false;
-  // At the start of a shift, an upload is less urgent. If somebody opens a resident, give up at once.
+  // A device that is in use at the start of a shift will upload again soon. So if somebody opens a resident, give up at once.
   const isUrgent = isPutAway || shift.hasNextOpened;
   const patience = isUrgent ? PATIENCE : 0;
   await inTurn(async () => {

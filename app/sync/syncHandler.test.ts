@@ -575,7 +575,7 @@ it('uploads doses if nobody touches the screen for a minute, even if a resident 
         uploads.push(asked(UPLOAD));
       }
     }
-    // With a full storage, each of these uploads would show an alert, all night.
+    // With a full storage, the same doses would be uploaded again and again, all night.
     processValues.isStorageFull = true;
     await insertInDB('MedDelivery', given, true);
     await clock.autoSync();
@@ -594,7 +594,7 @@ it('uploads doses if nobody touches the screen for a minute, even if a resident 
     await lockProvider();
   }));
 
-it('uploads doses while nobody uses the device even if the storage is full, and shows no message', () =>
+it('uploads doses when the device is put away even if the storage is full, and shows no message', () =>
   inShift(240, async () => {
     const [dose] = (await getDataDB('MedDelivery')).data;
     await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);

@@ -24,8 +24,9 @@ export interface SavedRows {
 type Fields = Readonly<Record<string, unknown>>;
 
 /**
- * Stores when the waiting doses were given. Call this before they are read for an upload: even if the response is lost, the
- * server may have them, and a later correction must be recognized as one.
+ * Stores when the waiting doses were given, so that a later correction is recognized as one. Don't wait for the response to
+ * the upload: even if it is lost, the server may have them. Call this before the doses are read for the upload. Otherwise
+ * they would count as changed during the upload, and remain waiting.
  */
 export async function noteGivenDoses(): Promise<void> {
   await writeDB('MedDelivery', 'noteGivenDoses ===> schema = MedDelivery', (transaction) => {

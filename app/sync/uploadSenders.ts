@@ -74,8 +74,8 @@ interface MedicationUpload {
   storeEpoch?: boolean;
   /**
    * Whether the app uploads early, between two syncs. Then no message is shown if the storage is full. Observation notes wait
-   * for the next sync: if the response is lost, everything is sent again, and the server would store them twice, because they
-   * have no ID.
+   * for the next sync: a device that is put away may miss the response and send everything again. The server would then store
+   * the notes twice, because they have no ID.
    */
   isEarly?: boolean;
   /** Returns false for a dose that must wait for a later upload. */

@@ -204,7 +204,7 @@ it.each<[first: Outcome, minutes: number, then: Outcome, chart: string[], isAnsw
 );
 
 it.each([false, true])(
-  'a dose that was given by mistake stays open, even if it was uploaded and then corrected twice (response lost: %s)',
+  'a dose that was recorded as given by mistake and uploaded is open after two corrections (response lost: %s)',
   async (lost) => {
     server.control.world.store.put('Med_Delivery', { UUID: DOSE, Res_Med_ID: ORDER, Res_Number: 101, Given: false });
     await recordAt(30, 'given', '70');
