@@ -167,14 +167,14 @@ function isCorrection(theirs: Dose, mine: Dose): boolean {
   // If a colleague has given the dose as well, it must not look open after the correction.
   if (alsoGiven(theirs, mine).length > 0) return false;
   const givenAt = recordedWhen(theirs.Given_or_Recorded_DT ?? '');
-  // An attempt doesn't change `Given_or_Recorded_When`, and a refusal doesn't change `Uploaded_Given_When`. So if the server's
-  // "given" has one of these times, it was recorded on this device. Allow for a minute, because the server may round, and the
-  // clocks of two devices can differ.
-  const times = [mine.Given_or_Recorded_When, mine.Uploaded_Given_When];
-  if (times.some((time) => Math.abs((time ?? 0) - givenAt) <= 1)) return true;
-  // It was recorded on another device, so only a later refusal corrects it. If the time is missing, assume that the refusal
-  // came last.
-  return stateOf(mine) !== 'open' && (mine.Given_or_Recorded_When || Infinity) > givenAt;
+  // Allow for a minute, because the server may round, and the clocks of two devices can differ.
+  const isSameTime = (time: number | null | undefined): boolean => Math.abs((time ?? 0) - givenAt) <= 1;
+  if (isSameTime(mine.Uploaded_Given_When)) return true;
+  // An attempt doesn't change `Given_or_Recorded_When`. If the server's "given" has another time, it comes from another device.
+  if (stateOf(mine) === 'open') return isSameTime(mine.Given_or_Recorded_When);
+  // If the time is missing, assume that the refusal came last.
+  const isEarlier = (mine.Given_or_Recorded_When || Infinity) + 1 < givenAt;
+  return stateOf(mine) === 'refused' && !isEarlier;
 }
 
 /** Returns the fields of a colleague's newer pour. Otherwise, an attempt made here would be uploaded with the old pour. */

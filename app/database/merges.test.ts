@@ -212,6 +212,15 @@ describe('a download', () => {
       '',
     ],
     [
+      'a dose that the same person gave on another device, and that was refused and poured again here',
+      {
+        ...{ ...REFUSED_BY_HER, Is_Poured: true, Poured_Employee_ID: 'E1' },
+        ...{ Given_or_Recorded_DT: '2026-03-07T19:50:00.000Z', Given_or_Recorded_When: 19_029_350 },
+      },
+      false,
+      'colleague\nasleep',
+    ],
+    [
       'a dose that was also given here, so that the note mentions both caregivers',
       { Given: true },
       false,

@@ -323,8 +323,8 @@ describe('while the same page stays open', () => {
     const uploads = () => asked.filter((call) => call === '/emarSyncUploadAPI').length;
     await vi.waitFor(() => expect(uploads()).toBe(1));
     // The server doesn't confirm the upload, so it is repeated, but after longer and longer pauses.
-    await act(() => vi.advanceTimersByTimeAsync(10 * 60_000));
-    await vi.waitFor(() => expect(uploads()).toBe(4));
+    await act(() => vi.advanceTimersByTimeAsync(18 * 60_000));
+    await vi.waitFor(() => expect(uploads()).toBe(6));
   });
 
   it("uploads doses if the question before a logout isn't answered within a minute", async () => {
@@ -340,6 +340,7 @@ describe('while the same page stays open', () => {
     expect(asked).not.toContain('/emarSyncUploadAPI');
     await act(() => vi.advanceTimersByTimeAsync(50_000));
     await vi.waitFor(() => expect(asked).toContain('/emarSyncUploadAPI'));
+    endFading();
     screen.getByText(/Are you sure you want to Logout/);
   });
 

@@ -119,13 +119,11 @@ export class AutoSync {
 
   /**
    * Whether to exchange doses as if the device had been put away, because nobody has touched it for a minute. Nobody may come
-   * back all night, and each exchange can fail, so this returns false during the pauses between them, which get longer. For a
-   * full storage, see `uploadEarly`.
+   * back all night, and each exchange can fail, so this returns false during the pauses between them, which get longer.
    */
   private countsAsPutAway(): boolean {
     const time = performance.now();
-    const isPauseOver = time - this.exchangedAt >= this.pause;
-    return time - this.touchedAt >= MINUTE && isPauseOver && !processValues.isStorageFull;
+    return time - this.touchedAt >= MINUTE && time - this.exchangedAt >= this.pause;
   }
 
   /**

@@ -77,8 +77,8 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
   const waiting = [...(await getMedDelChangeRecCnt()).data.filter(isIncluded), ...removed];
   // Leave doses that the server has refused to the normal syncs. Otherwise they would be sent again every half minute.
   if (waiting.every((row) => row.Sync_Fail)) return false;
-  // While the storage is full, doses can't be marked as uploaded, so they would be sent again and again. But upload when the
-  // app goes to the background, because only an upload can find out that there is room again.
+  // While the storage is full, doses can't be marked as uploaded, so they would be sent again every half minute. But still
+  // upload when the device is put away, because only an upload can find out that there is room again.
   if (processValues.isStorageFull && !isPutAway) return false;
   // Ask the server before `inTurn`, which keeps residents from being opened. If it doesn't answer, don't upload either.
   const hold = await readScheduleHold();

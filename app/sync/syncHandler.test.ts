@@ -451,6 +451,7 @@ it.each<[minutesLeft: number, isPutAway: boolean, page: Page, uploads: number]>(
   [20, false, 'an open resident', 0],
   [20, false, 'a resident opened in between', 0],
   [470, false, 'the residents', 1],
+  [470, true, 'an open resident', 1],
 ])(
   '%i minutes before the end of the shift, device put away: %s, page: %s, early uploads: %i',
   (minutesLeft, isPutAway, page, uploads) =>
@@ -535,7 +536,13 @@ it('after a failed logout, uploads doses soon after the device is back online', 
     const screen = { isBusy: () => false, hasGivenUp: () => false, isFailureShown: () => true, sync: vi.fn() };
     const clock = new AutoSync(session.communityData, screen);
     const back = performance.now() + 10 * MINUTE;
-    const time = vi.spyOn(performance, 'now').mockReturnValue(back);
+    const time = vi.spyOn(performance, 'now');
+    server.control.fail({ kind: 'ListMedProviderSchedules', status: 503, times: 2 });
+    for (const minutes of [5, 3]) {
+      time.mockReturnValue(back - minutes * MINUTE);
+      await clock.autoSync();
+    }
+    time.mockReturnValue(back);
     const { navigator, fetch } = globalThis;
     vi.stubGlobal('navigator', { onLine: false });
     vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
@@ -575,12 +582,12 @@ it('uploads doses if nobody touches the screen for a minute, even if a resident 
         uploads.push(asked(UPLOAD));
       }
     }
-    // With a full storage, the same doses would be uploaded again and again, all night.
+    // Only an upload can find out that the storage isn't full anymore.
     processValues.isStorageFull = true;
     await insertInDB('MedDelivery', given, true);
+    time.mockReturnValue(touched + 10 * MINUTE);
     await clock.autoSync();
-    processValues.isStorageFull = false;
-    expect([...uploads, asked(UPLOAD)]).toEqual([0, 1, 1, 2, 2]);
+    expect([...uploads, asked(UPLOAD), processValues.isStorageFull]).toEqual([0, 1, 1, 2, 3, false]);
     time.mockRestore();
     // A colleague has taken over the schedule. A sync tells the caregiver, but only once. The first one is skipped, because
     // the caregiver opens the next resident before it starts.

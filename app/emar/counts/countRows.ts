@@ -1,5 +1,6 @@
 import { currentEntries, roundQuantity } from '../../database/countChain';
 import type { MedCountLogRow } from '../../database/types/medicationTypes';
+import { isSameCode } from '../../shell/commonUtils';
 import { Narcotic } from '../../shell/texts/narcoticTexts';
 import { getNarcoticEnableArray } from './countedDrugs';
 import { rowsOf } from '../lists/orders';
@@ -85,11 +86,14 @@ function earlierRows(row: MedPassItem, stored: StoredCount, isSetUp: boolean, is
     (entry) => entry.Med_Delivery_UUID === row.UUID && entry.Action !== 'Wasted' && entry.Adjust_Qty !== 0,
   );
   const current = isSetUp ? currentEntries(log) : [];
+  const recorder = row.Is_Poured ? row.Poured_Employee_ID : row.Given_or_Recorded_Person_ID;
   return stored.rows.map((entered) => {
     const { Rx_Number, Adjust_Qty, Qty_Remaining: typed } = entered;
     const isSame = (entry: MedCountLogRow): boolean => entry.Rx_Number === Rx_Number;
-    // If a colleague has counted the same dose before, this device's entry comes after it.
-    const logged = Adjust_Qty === 0 ? undefined : ofDose.filter(isSame).at(-1);
+    const entries = ofDose.filter(isSame);
+    // If two people have counted the same dose, each of them has an entry, in any order.
+    const own = entries.filter(({ Emp_ID }) => isSameCode(Emp_ID, recorder)).at(-1);
+    const logged = Adjust_Qty === 0 ? undefined : (own ?? entries[0]);
     const known = logged ? logged.Previous_Remaining : current.find(isSame)?.Qty_Remaining;
     const Qty_RemainingActual = known ?? roundQuantity(Number(typed) + Adjust_Qty);
     const remaining = String(roundQuantity(Qty_RemainingActual - Adjust_Qty));

@@ -664,15 +664,20 @@ describe('a counted dose', () => {
     },
   );
 
-  it("corrects this device's entry in the log, even if a colleague has counted the same dose before", () => {
-    const ofDose = { Med_Delivery_UUID: 'D', Adjust_Qty: 1 };
-    const log = [
-      { ...entry('R1', 28), ...ofDose, UUID: 'COLLEAGUE', Most_Current: false },
-      { ...entry('R1', 27), ...ofDose, UUID: 'OWN' },
-    ];
-    const NarcCountData = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, CountIs_var: 'Correct' };
-    const given = { ...counted(log), UUID: 'D', Given: true, MoreData_ob: { NarcCountData } };
-    expect(countRowsOf(open(given), SETTINGS, 'E1')).toMatchObject([{ UUID: 'OWN' }]);
+  it.each([
+    { Given: true, Given_or_Recorded_Person_ID: 'E1' },
+    { Is_Poured: true, Poured_Employee_ID: 'E1', Given_or_Recorded_Person_ID: 'E2' },
+  ])("continues the caregiver's own entry in the log, even if a colleague has counted the same dose: %o", (done) => {
+    const own = { ...entry('R1', 27), Med_Delivery_UUID: 'D', Adjust_Qty: -1, UUID: 'OWN', Emp_ID: 'E1' };
+    const colleagues = { ...own, UUID: 'COLLEAGUE', Emp_ID: 'E2' };
+    const NarcCountData = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, CountIs_var: 'Correct', Wasted_cb: 0 };
+    const corrected = [
+      [own, colleagues],
+      [colleagues, own],
+    ].map((log) =>
+      countRowsOf(open({ ...counted(log), UUID: 'D', ...done, MoreData_ob: { NarcCountData } }), SETTINGS, 'E1'),
+    );
+    expect(corrected).toMatchObject([[{ UUID: 'OWN' }], [{ UUID: 'OWN' }]]);
   });
 
   describe('from the same supply as another dose', () => {
