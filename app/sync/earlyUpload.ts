@@ -10,7 +10,7 @@ import { communityNow, readWall } from '../shell/wallClock';
 import { learnGivenDoses } from './openDoses';
 import { readScheduleHold } from './scheduleHolder';
 import { inTurn } from './turns';
-import { uploadMedicationPass } from './uploadSenders';
+import { noteTry, uploadMedicationPass } from './uploadSenders';
 
 /** How long somebody who opens a resident has to wait for each request of the upload, in ms. */
 const PATIENCE = 1_000;
@@ -77,9 +77,9 @@ export async function uploadEarly({ isPutAway = false } = {}): Promise<boolean> 
   const waiting = [...(await getMedDelChangeRecCnt()).data.filter(isIncluded), ...removed];
   // Leave doses that the server has refused to the normal syncs. Otherwise they would be sent again every half minute.
   if (waiting.every((row) => row.Sync_Fail)) return false;
-  // While the storage is full, doses can't be marked as uploaded, so they would be sent again every half minute. But still
-  // upload when the device is put away, because only an upload can find out that there is room again.
-  if (processValues.isStorageFull && !isPutAway) return false;
+  // An upload while the storage was full couldn't mark its doses as uploaded. Sending them again could replace what colleagues
+  // have recorded since, so wait until there is room. While somebody uses the device, leave it to the next sync to find out.
+  if (processValues.isStorageFull && !(isPutAway && (await noteTry({ isSilent: true })))) return false;
   // Ask the server before `inTurn`, which keeps residents from being opened. If it doesn't answer, don't upload either.
   const hold = await readScheduleHold();
   // A running sync uploads the same doses anyway. Don't queue behind it, because that would abort its requests.

@@ -582,7 +582,7 @@ it('uploads doses if nobody touches the screen for a minute, even if a resident 
         uploads.push(asked(UPLOAD));
       }
     }
-    // Only an upload can find out that the storage isn't full anymore.
+    // The storage was full at the last upload, but there is room again.
     processValues.isStorageFull = true;
     await insertInDB('MedDelivery', given, true);
     time.mockReturnValue(touched + 10 * MINUTE);
@@ -601,12 +601,13 @@ it('uploads doses if nobody touches the screen for a minute, even if a resident 
     await lockProvider();
   }));
 
-it('uploads doses when the device is put away even if the storage is full, and shows no message', () =>
+it('uploads doses when the device is put away even if the storage is full, but only once, and shows no message', () =>
   inShift(240, async () => {
     const [dose] = (await getDataDB('MedDelivery')).data;
     await insertInDB('MedDelivery', { UUID: dose?.UUID, Given: true, Is_Changed: true, Is_Synced: false }, true);
     const full = vi.spyOn(await deviceFile(), 'commit').mockRejectedValue(new Error('database or disk is full'));
     const alert = vi.spyOn(await import('../platform/alert'), 'showOneButtonAlert').mockReturnValue();
+    await uploadEarly({ isPutAway: true });
     await uploadEarly({ isPutAway: true });
     full.mockRestore();
     expect([asked(UPLOAD), alert.mock.calls]).toEqual([1, []]);

@@ -62,7 +62,7 @@ type Provider = { Med_Provider_ID: number } | null | undefined;
  * Stores the time of an upload before it starts, because it may reach the server even if the response is lost. Returns
  * false if the storage is full, and shows a message about that unless `isSilent` is true.
  */
-async function noteTry(isSilent = false): Promise<boolean> {
+export async function noteTry({ isSilent = false } = {}): Promise<boolean> {
   const isNoted = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
   // Upload anyway, so that colleagues get what was recorded before the storage was full.
   if (!isNoted && !isSilent) showErrorDialog(STORAGE_FULL);
@@ -99,7 +99,7 @@ export async function uploadMedicationPass(
   if (onlyIfKnown && !areKnown) return false;
   // Note the time before the doses are read. Otherwise, a dose that is removed in between would still be uploaded, and
   // never be deleted on the server.
-  const isNoted = await noteTry(isEarly);
+  const isNoted = await noteTry({ isSilent: isEarly });
   await noteGivenDoses();
   const mayBeSent = (dose: MedDeliveryRow): boolean => open.mayBeSent(dose) && isIncluded(dose);
   const { sent, body, isComplete } = await getDataForSync(provider, scheduleLogRows, {
