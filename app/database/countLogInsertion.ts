@@ -1,6 +1,6 @@
 import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RowInput } from '../platform/recordType';
-import { parseJSON } from '../shell/commonUtils';
+import { isSameCode, parseJSON } from '../shell/commonUtils';
 import { writeDB } from './accessLayer';
 import { isWaiting, WAITING } from './changeFlags';
 import { countedOn, withEntry, withoutEntry } from './countChain';
@@ -91,11 +91,13 @@ const logOfSupply = (transaction: WriteTransaction, supply: number | undefined):
  * Collects what is waiting for upload in the supplies of the given counts.
  *
  * A colleague's count can also be waiting, because the next count on this device closed it. Such a count isn't `isOwn`:
- * the download may overwrite it. Otherwise the upload would undo the colleague's later corrections.
+ * the download may overwrite it. Otherwise the upload would undo the colleague's later corrections. `user` is the ID of this
+ * device's user. It tells the two counts apart if a colleague has counted the same dose as well.
  */
 export function waitingCounts(
   transaction: WriteTransaction,
   given: readonly Pick<RecordedCount, 'Res_Med_ID' | 'Group_Res_Med_ID'>[],
+  user?: string | null,
 ): WaitingCounts {
   const waiting = [
     ...transaction.read(MedCountLogSchema, { where: WAITING.Med_Count_Log }),
@@ -112,8 +114,10 @@ export function waitingCounts(
   for (const supply of supplies) {
     if (touched.has(supply)) logs.set(supply, logOfSupply(transaction, supply).filter(isOfWaiting));
   }
+  const isRecordedHere = ({ Med_Delivery_UUID, Emp_ID }: Partial<MedCountLogRow>): boolean =>
+    recordedHere.has(Med_Delivery_UUID) && (!user || !Emp_ID || isSameCode(Emp_ID, user));
   return {
-    isOwn: (entry) => isWaiting(entry) && (entry.Sync_Fail === true || recordedHere.has(entry.Med_Delivery_UUID)),
+    isOwn: (entry) => isWaiting(entry) && (entry.Sync_Fail === true || isRecordedHere(entry)),
     logs,
   };
 }

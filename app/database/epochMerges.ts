@@ -2,6 +2,7 @@ import type { WriteTransaction } from '../platform/objectDatabase';
 import type { RecordType, RowInput } from '../platform/recordType';
 import { isSameCode } from '../shell/commonUtils';
 import { piecesOf } from '../shell/pieces';
+import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { SAVE_REFILL } from '../shell/texts/columnLists';
 import { appendToResident, writeDB } from './accessLayer';
 import { joinDoses } from './attempts';
@@ -243,7 +244,11 @@ function withOrder(transaction: WriteTransaction, entry: DownloadedCount): Downl
  * Merges changed counts. New counts from other communities are skipped to save space, unless an order on this device
  * shares their supply.
  */
-export function updateEpochMedCountLogData(entries: readonly DownloadedCount[], community?: string): Promise<boolean> {
+export async function updateEpochMedCountLogData(
+  entries: readonly DownloadedCount[],
+  community?: string,
+): Promise<boolean> {
+  const user = await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID);
   return mergeInPieces('MedCountLogData', 'Med_Count_Log', entries, (transaction, some) => {
     const groups = new CountGroups(transaction);
     const removed = new Set<unknown>(removedHere(transaction, 'Med_Count_Log').map(({ UUID }) => UUID));
@@ -252,7 +257,7 @@ export function updateEpochMedCountLogData(entries: readonly DownloadedCount[], 
     const arriving = some.filter(({ UUID }) => !removed.has(UUID)).map((entry) => withOrder(transaction, entry));
     const keys = arriving.map(({ UUID }) => UUID ?? '');
     const known = transaction.read(MedCountLogSchema, { where: 'UUID IN $0', args: [keys] });
-    const waiting = waitingCounts(transaction, [...arriving, ...known]);
+    const waiting = waitingCounts(transaction, [...arriving, ...known], user);
     for (const entry of arriving) {
       const stored = transaction.get(MedCountLogSchema, entry.UUID ?? '');
       const row = withoutGaps(MedCountLogSchema, stored, entry);

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { CONFIG } from '../shell/constants';
 import { emar } from '../shell/processValues';
+import { ASYNC_STORAGE_CONSTANTS, setKeyValue } from '../shell/settingsStore';
 import { getDateTimeFromStamp, whenOf } from '../shell/wallClock';
 import { getDataDB, getRecordDBCount, insertInDB, insertInDBLinking, readRows } from './accessLayer';
 import { currentEntries, withoutEntry } from './countChain';
@@ -465,6 +466,7 @@ describe('a controlled-drug count', () => {
   );
 
   it("isn't overwritten by a download if it was recorded, removed or refused", async () => {
+    await setKeyValue(ASYNC_STORAGE_CONSTANTS.USER_ID, 'E1');
     await insertInDB('MedDelivery', { UUID: 'DOSE', Is_Changed: true });
     await insertInDB('RecycleBin', { UUID: 'R', Table_Name: 'Med_Count_Log', Record: '{"UUID":"REMOVED"}' });
     const isSetUp = { NarcoticCountSetup: true, Reason: 'here' };
@@ -472,13 +474,17 @@ describe('a controlled-drug count', () => {
       count('REFUSED', 10, { ...isSetUp, Sync_Fail: true }),
       // Refused once, but uploaded since. Waiting again because the next count has closed it.
       count('SENT', 10, { ...isSetUp, Sync_Fail: true, Is_Synced: true }),
-      count('RECORDED', 10, { ...isSetUp, Med_Delivery_UUID: 'DOSE' }),
+      // Counted by a colleague who has given the same dose as well.
+      count('COLLEAGUE', 10, { ...isSetUp, Med_Delivery_UUID: 'DOSE', Emp_ID: 'E2' }),
+      count('RECORDED', 10, { ...isSetUp, Med_Delivery_UUID: 'DOSE', Emp_ID: 'E1' }),
     ]);
-    const answered = ['REFUSED', 'SENT', 'RECORDED', 'REMOVED'].map((id) => count(id, 10, { Reason: 'server' }));
+    const ids = ['REFUSED', 'SENT', 'COLLEAGUE', 'RECORDED', 'REMOVED'];
+    const answered = ids.map((id) => count(id, 10, { Reason: 'server' }));
     expect(await updateEpochMedCountLogData(answered)).toBe(true);
     expect((await getDataDB('Med_Count_Log')).data.map((entry) => [entry.UUID, entry.Reason])).toEqual([
       ['REFUSED', 'here'],
       ['SENT', 'server'],
+      ['COLLEAGUE', 'server'],
       ['RECORDED', 'here'],
     ]);
   });
