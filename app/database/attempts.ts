@@ -172,7 +172,8 @@ function isCorrection(theirs: Dose, mine: Dose): boolean {
   if (isSameTime(mine.Uploaded_Given_When)) return true;
   // An attempt doesn't change `Given_or_Recorded_When`. If the server's "given" has another time, it comes from another device.
   if (stateOf(mine) === 'open') return isSameTime(mine.Given_or_Recorded_When);
-  // If the time is missing, assume that the refusal came last.
+  // Only a later refusal corrects it, and not if the dose was poured again since, because it would look open. If the time is
+  // missing, assume that the refusal came last.
   const isEarlier = (mine.Given_or_Recorded_When || Infinity) + 1 < givenAt;
   return stateOf(mine) === 'refused' && !isEarlier;
 }

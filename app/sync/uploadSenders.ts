@@ -64,7 +64,6 @@ type Provider = { Med_Provider_ID: number } | null | undefined;
  */
 export async function noteTry({ isSilent = false } = {}): Promise<boolean> {
   const isNoted = await holdKeyValues({ [ASYNC_STORAGE_CONSTANTS.LAST_UPLOAD_TRY]: await getTodaysDateTime() });
-  // Upload anyway, so that colleagues get what was recorded before the storage was full.
   if (!isNoted && !isSilent) showErrorDialog(STORAGE_FULL);
   return isNoted;
 }
@@ -98,7 +97,7 @@ export async function uploadMedicationPass(
   const { areKnown, ...open } = await checkOpenDoses();
   if (onlyIfKnown && !areKnown) return false;
   // Note the time before the doses are read. Otherwise, a dose that is removed in between would still be uploaded, and
-  // never be deleted on the server.
+  // never be deleted on the server. Upload even if the storage is full, so that colleagues get what was recorded before.
   const isNoted = await noteTry({ isSilent: isEarly });
   await noteGivenDoses();
   const mayBeSent = (dose: MedDeliveryRow): boolean => open.mayBeSent(dose) && isIncluded(dose);
