@@ -132,8 +132,18 @@ const WAYS: Way[] = [
       await pass.type('Pulse', '72');
       // Pressing a key or answering a question must also count as activity.
       const work = [
-        () => page.keyboard.press('Shift'),
-        () => pass.record('Given'),
+        async () => {
+          await page.keyboard.press('Shift');
+          await page.getByRole('toolbar').getByRole('button', { name: 'Given', exact: true }).hover();
+          await page.mouse.down();
+        },
+        async () => {
+          // Another dose becomes missed while "Given" is being pressed. The press must still count.
+          await page.getByText('Vitamin D3').waitFor({ state: 'hidden' });
+          await page.mouse.up();
+          // In the browser, only the start of a press counts as activity, and that was 14 minutes ago.
+          await page.keyboard.press('Shift');
+        },
         () => pass.answer(/Quantity Given/, 'Ok'),
         () => Promise.resolve(),
       ];
@@ -319,6 +329,8 @@ const WAYS: Way[] = [
       await vi.waitFor(sync, { interval: 500, timeout: TIMEOUT });
 
       await setMinutesLater(pass, server, 230);
+      // Wait until the list of residents is up to date. Taps are ignored while its rows change places.
+      await pass.page.getByText('11:45 PM (P)').waitFor();
       await pass.open('Adams, Ruth');
       await pass.select('Metoprolol');
       await pass.fillRecord();

@@ -375,6 +375,8 @@ const WAYS: Way[] = [
         await pass.seeStored();
       };
       await setMinutesLater(pass, server, 50);
+      // Wait until the list of residents is up to date. Taps are ignored while its rows change places.
+      await page.getByText('With a meal', { exact: true }).waitFor();
       // The poured dose is already selected, and on tablets its time can't be changed then.
       await pass.open('Evans, May');
       // It isn't in the list on the screen, so the app asks before recording it.

@@ -22,7 +22,7 @@ import { ScheduleList } from '../lists/ScheduleList';
 import { MedPassMenu } from '../side/MedPassMenu';
 import { MedPassSideNav } from '../side/MedPassSideNav';
 import { MedPassHeaderBar } from '../time/MedPassHeaderBar';
-import type { PassModal, PassPartProps, SelectionQuestion } from '../types';
+import type { PassLists, PassModal, PassPartProps, SelectionQuestion } from '../types';
 import { ChangeResidentModal } from './ChangeResidentModal';
 import { MedPassHeader } from './MedPassHeader';
 import { SelectionDialog } from './SelectionDialog';
@@ -161,12 +161,10 @@ function Dialogs({ view, actions, modal, selected, ...props }: Props): ReactNode
   );
 }
 
-/** Changes whenever different content may be under the finger, such as another page or a dose that is now missed. */
-function contentKey({ view: { showMedPass, lists }, isOver }: Props): string {
-  const rows = [lists.scheduledMedsArray, lists.missedHeldList, lists.PRNList].map((list) =>
-    list.map(({ Unique_Id }) => Unique_Id),
-  );
-  return [showMedPass, isOver, ...rows.map((ids) => ids.sort().join())].join(' ');
+/** Changes whenever a dose enters or leaves a list, for example because it is missed now. The rows below it move then. */
+function dosesKey({ scheduledMedsArray, missedHeldList, PRNList }: PassLists): string {
+  const rows = [scheduledMedsArray, missedHeldList, PRNList].map((list) => list.map(({ Unique_Id }) => Unique_Id));
+  return rows.map((ids) => ids.sort().join()).join(' ');
 }
 
 const Header = memo(MedPassHeader);
@@ -174,7 +172,7 @@ const Lists = memo(isTablet ? TabletLists : PhoneLists);
 
 /** Layout of an open resident. The record form always stays mounted, because its state holds what was typed. */
 export function PassLayout(props: Props): ReactNode {
-  const { view, actions, screen, selected, formRef, onTouch } = props;
+  const { view, actions, screen, selected, formRef, isOver, onTouch } = props;
   const part = { view, actions };
   const [height, setHeight] = useState(0);
   const layoutTimeRef = useRef(Number.NEGATIVE_INFINITY);
@@ -182,7 +180,7 @@ export function PassLayout(props: Props): ReactNode {
     layoutTimeRef.current = performance.now();
     setHeight(nativeEvent.layout.height);
   };
-  // Also ignores taps right after a layout change, because the `TapCover` below appears late on a slow tablet.
+  // Also ignores taps right after a layout change, because on a slow tablet, the `TapCover` for it appears late.
   const handleTouch = (): boolean => onTouch() || performance.now() - layoutTimeRef.current < COVER_TIME;
   return (
     <View style={styles.screen} onStartShouldSetResponderCapture={handleTouch} onLayout={handleLayout}>
@@ -191,11 +189,14 @@ export function PassLayout(props: Props): ReactNode {
         <InertView isInert={!isTablet && view.showRecordItemForm && selected.length > 0} style={styles.area}>
           <Lists {...part} />
         </InertView>
+        {/* Ignores taps on the lists for a moment after rows may have moved. It must come before the form and the action
+            buttons, so that it doesn't cover them: a tap on "Given" counts even if another dose has just become missed. */}
+        <TapCover key={dosesKey(view.lists)} />
         <MedicationDetails ref={formRef as Ref<MedicationDetails>} {...view} selected={selected} screen={screen} />
       </View>
-      {/* Ignores taps for a moment after a layout change. Otherwise, when the keyboard pushes the action buttons
-          up, a tap intended for the list could press one of them. */}
-      <TapCover key={`${height} ${contentKey(props)}`} />
+      {/* Ignores all taps for a moment when the layout or the page changes, or when a long pause has ended the visit.
+          Otherwise, when the keyboard pushes the action buttons up, a tap intended for the list could press one. */}
+      <TapCover key={`${height} ${view.showMedPass} ${isOver}`} />
       <Dialogs {...props} />
     </View>
   );
