@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 
 import type { RunningServer } from '../server/server';
 import { WallTime } from '../server/wallClock';
+import { hear } from './steps';
 
 /** Start time of the Services journeys, in the communities' time zone. The device is in a different zone. */
 export const START = new Date('2026-03-05T07:45:00-06:00');
@@ -37,6 +38,11 @@ export class Caregiver {
   /** Presses a button of the topmost form. A form behind it can have a button with the same name. */
   async press(name: string): Promise<void> {
     await this.page.getByRole('button', { name, exact: true }).last().click();
+  }
+
+  /** Presses a button and waits for a message that disappears by itself. */
+  async pressAndHear(name: string, said: string): Promise<void> {
+    await Promise.all([hear(this.page, said), this.press(name)]);
   }
 
   /** Fills in the field whose name starts with `name`. */

@@ -10,6 +10,7 @@ import { WallTime } from '../server/wallClock';
 import { barcodePicture } from './barcodePicture';
 import { onDevice, type Size, withServer } from './browser';
 import { EVENING, MedicationPass, recordedRows } from './MedicationPass';
+import { hear } from './steps';
 
 const folder = mkdtempSync(join(tmpdir(), 'caregiver-day-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -46,9 +47,7 @@ async function giveTheEveningsDoses(pass: MedicationPass): Promise<void> {
   await pass.leave();
 
   await pass.open('Baker, Thomas');
-  await pass.press('Scan');
-  await pass.settle();
-  await page.getByText('Scanned successfully').waitFor();
+  await Promise.all([hear(page, 'Scanned successfully'), pass.press('Scan')]);
   await pass.press('Close');
   await pass.record('Not Given');
   await pass.choose('Refused');

@@ -7,14 +7,14 @@ import { afterAll, expect, it, vi } from 'vitest';
 
 import { barcodePicture } from './barcodePicture';
 import { onDevice, type Size, TIMEOUT, withServer } from './browser';
-import { logIn } from './steps';
+import { hear, logIn } from './steps';
 
 const folder = mkdtempSync(join(tmpdir(), 'caregiver-camera-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-it.each<[Size, code: string, said: string | RegExp, selected: number]>([
+it.each<[Size, code: string, said: string, selected: number]>([
   ['phone', '702001', 'Scanned successfully', 1],
-  ['tablet', '709999', /The RX# 9999 is not active for the current Resident/, 0],
+  ['tablet', '709999', 'The RX# 9999 is not active for the current Resident', 0],
 ])('the camera on a %s reads the barcode %s', (size, code, said, selected) => {
   const picture = join(folder, `${code}.y4m`);
   writeFileSync(picture, barcodePicture(code));
@@ -30,8 +30,9 @@ it.each<[Size, code: string, said: string | RegExp, selected: number]>([
     await page.getByRole('button', { name: 'EMAR' }).click();
     await page.getByText('Olsen, Greta').click();
     if (size === 'phone') await page.getByText('Scheduled').click();
-    await page.getByRole('button', { name: 'Scan' }).click();
-    await page.getByText(said).waitFor({ timeout: TIMEOUT });
+    // The message about a success disappears by itself, but an alert stays.
+    const message = selected > 0 ? hear(page, said) : page.getByText(said).waitFor();
+    await Promise.all([message, page.getByRole('button', { name: 'Scan' }).click()]);
     await page.getByText(`Total Selected: ${String(selected)}`).waitFor();
     const ok = page.getByRole('button', { name: 'OK' });
     const close = page.getByRole('button', { name: 'Close' });

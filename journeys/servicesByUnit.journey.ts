@@ -65,11 +65,9 @@ it.concurrent.each(SIZES)('a visit is recorded as a bundle, on a %s', (size) =>
       await caregiver.fill('Minutes', '42');
       await caregiver.fill('Attempt Time', '4');
       await caregiver.setStorageFull(true);
-      await caregiver.press('Confirm');
-      await caregiver.see('Failed to confirm');
+      await caregiver.pressAndHear('Confirm', 'Failed to confirm');
       await caregiver.setStorageFull(false);
-      await caregiver.press('Confirm');
-      await caregiver.see('Schedules Confirmed Successfully');
+      await caregiver.pressAndHear('Confirm', 'Schedules Confirmed Successfully');
     },
     [
       ['07:45', 301, 'SNACK', 6, '', 'in a bundle'],

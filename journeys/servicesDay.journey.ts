@@ -74,8 +74,7 @@ async function visit(caregiver: Caregiver): Promise<void> {
   await caregiver.confirm();
   await caregiver.press('Confirm');
   await caregiver.fill('Attempt Time', '4');
-  await caregiver.press('Confirm');
-  await caregiver.see('Schedules Confirmed Successfully');
+  await caregiver.pressAndHear('Confirm', 'Schedules Confirmed Successfully');
 }
 
 const IN_BUNDLE = [
