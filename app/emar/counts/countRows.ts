@@ -90,8 +90,11 @@ function earlierRows(row: MedPassItem, stored: StoredCount, isSetUp: boolean, is
   return stored.rows.map((entered) => {
     const { Rx_Number, Adjust_Qty, Qty_Remaining: typed } = entered;
     const isSame = (entry: MedCountLogRow): boolean => entry.Rx_Number === Rx_Number;
-    const entries = ofDose.filter(isSame);
-    // If two people have counted the same dose, each of them has an entry, in any order.
+    // If two people have counted the same dose, each of them has an entry in the log, in any order. The dose itself only
+    // has room for one count, so prefer the entries with the quantity of that count.
+    const all = ofDose.filter(isSame);
+    const sameQuantity = all.filter((entry) => quantityOf(entry.Adjust_Qty) === Adjust_Qty);
+    const entries = sameQuantity.length > 0 ? sameQuantity : all;
     const own = entries.filter(({ Emp_ID }) => isSameCode(Emp_ID, recorder)).at(-1);
     const logged = Adjust_Qty === 0 ? undefined : (own ?? entries[0]);
     const known = logged ? logged.Previous_Remaining : current.find(isSame)?.Qty_Remaining;

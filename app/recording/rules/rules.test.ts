@@ -665,20 +665,26 @@ describe('a counted dose', () => {
   );
 
   it.each([
-    { Given: true, Given_or_Recorded_Person_ID: 'E1' },
-    { Is_Poured: true, Poured_Employee_ID: 'E1', Given_or_Recorded_Person_ID: 'E2' },
-  ])("continues the caregiver's own entry in the log, even if a colleague has counted the same dose: %o", (done) => {
-    const own = { ...entry('R1', 27), Med_Delivery_UUID: 'D', Adjust_Qty: -1, UUID: 'OWN', Emp_ID: 'E1' };
-    const colleagues = { ...own, UUID: 'COLLEAGUE', Emp_ID: 'E2' };
-    const NarcCountData = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, CountIs_var: 'Correct', Wasted_cb: 0 };
-    const corrected = [
-      [own, colleagues],
-      [colleagues, own],
-    ].map((log) =>
-      countRowsOf(open({ ...counted(log), UUID: 'D', ...done, MoreData_ob: { NarcCountData } }), SETTINGS, 'E1'),
-    );
-    expect(corrected).toMatchObject([[{ UUID: 'OWN' }], [{ UUID: 'OWN' }]]);
-  });
+    [-1, { Given: true, Given_or_Recorded_Person_ID: 'E1' }],
+    [-1, { Is_Poured: true, Poured_Employee_ID: 'E1', Given_or_Recorded_Person_ID: 'E2' }],
+    // A colleague poured two tablets, and then this caregiver recorded one as refused. The server still reports the dose
+    // as poured by the colleague, so only the quantity shows which entry to continue.
+    [-2, { Is_Poured: true, Poured_Employee_ID: 'E2', Given_or_Recorded_Person_ID: 'E1', isLastActionheld: true }],
+  ])(
+    "continues the caregiver's own entry in the log, not a colleague's entry of %i for the same dose: %o",
+    (Adjust_Qty, done) => {
+      const own = { ...entry('R1', 27), Med_Delivery_UUID: 'D', Adjust_Qty: -1, UUID: 'OWN', Emp_ID: 'E1' };
+      const colleagues = { ...own, UUID: 'COLLEAGUE', Emp_ID: 'E2', Adjust_Qty };
+      const NarcCountData = { NC_PrescriptionNum_var: 'R1', NC_QtyGiven_var: 1, CountIs_var: 'Correct', Wasted_cb: 0 };
+      const corrected = [
+        [own, colleagues],
+        [colleagues, own],
+      ].map((log) =>
+        countRowsOf(open({ ...counted(log), UUID: 'D', ...done, MoreData_ob: { NarcCountData } }), SETTINGS, 'E1'),
+      );
+      expect(corrected).toMatchObject([[{ UUID: 'OWN' }], [{ UUID: 'OWN' }]]);
+    },
+  );
 
   describe('from the same supply as another dose', () => {
     const log = [entry('R1', 10)];
