@@ -184,6 +184,12 @@ describe('the Services', () => {
     expect((await getDataDB('Schedule')).data).toHaveLength(30);
   });
 
+  it("don't store the staff's password hashes", async () => {
+    await firstDownload(await choose('services'));
+    const { data } = await getDataDB('Employee');
+    expect(data.map((employee) => employee.Password_SHA256_1)).toEqual(['', '', '']);
+  });
+
   it.each<[string, Fault, message: string]>([
     ["the server can't parse the request for a list", { kind: 'listAllergies', status: 400 }, DATA],
     ['a list cannot be downloaded', { kind: 'listAllergies', status: 503 }, SERVER],

@@ -1,3 +1,4 @@
+import type { TableInput } from '../database/databaseOption';
 import { deleteLimitedDB } from '../database/deletes';
 import { insertIntoEmployeeTable } from '../database/employeeTable';
 import { insertIntoServicePlanTable } from '../database/scheduleDownload';
@@ -48,7 +49,10 @@ export interface ServicesDownloadVisit {
 
 const serviceTypes = listDownload(getServiceType, insertIntoServiceTypeTable, false);
 const cancelReasons = listDownload(getServiceCancelReason, insertIntoServiceCancelReasonTable, false);
-const employees = listDownload(getEmployeeList, insertIntoEmployeeTable);
+/** Doesn't store the password hashes. They are only needed to check second signatures, and services don't have any. */
+const employees = listDownload(getEmployeeList, (rows: readonly TableInput<'Employee'>[]) =>
+  insertIntoEmployeeTable(rows.map((row) => ({ ...row, Password_SHA256_1: '' }))),
+);
 
 /** Returns who holds the Services schedule of the selected provider and day. */
 async function holderOfSchedule(isMilitary: boolean): Promise<HeldSchedule> {
