@@ -15,7 +15,7 @@ import { ASYNC_STORAGE_CONSTANTS, getKeyValue } from '../shell/settingsStore';
 import { MED_PASS_DROP_DOWN_NAME } from '../shell/texts/medPassTexts';
 import { ActionBar } from './dialogs/ActionBar';
 import { RecordDialogs } from './dialogs/RecordDialogs';
-import { type FlowScreen, RecordFlow } from './recordFlow';
+import { type FormAccess, RecordFlow } from './recordFlow';
 import { EMPTY_FORM, isTyped, withoutReadings, withSelection } from './rules/formValues';
 import { folded, maximized, rowsToRecord, type Section } from './rules/recordView';
 import { RecordSection } from './section/RecordSection';
@@ -76,7 +76,7 @@ const hasStopped = ({ rows }: FormValues): boolean => Object.values(rows).some((
 export class MedicationDetails extends Component<RecordFormProps, State> implements RecordForm {
   override state: State = { values: EMPTY_FORM, userName: '' };
 
-  private readonly flow = new RecordFlow(this.flowScreen());
+  private readonly flow = new RecordFlow(this.formAccess());
   private focusTimer?: ReturnType<typeof setTimeout>;
 
   /** Creates the form state of a dose as soon as the dose is selected. */
@@ -102,7 +102,7 @@ export class MedicationDetails extends Component<RecordFormProps, State> impleme
     this.setState({ userName: (await getKeyValue(ASYNC_STORAGE_CONSTANTS.USER_NAME)) ?? '' });
   }
 
-  private flowScreen(): FlowScreen {
+  private formAccess(): FormAccess {
     return {
       props: () => this.props,
       values: () => this.latest,

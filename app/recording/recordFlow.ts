@@ -38,7 +38,7 @@ import type {
 } from './types';
 
 /** Gives the flow access to the form: its props, values, dialog and focus. */
-export interface FlowScreen {
+export interface FormAccess {
   props: () => RecordFormProps;
   values: () => FormValues;
   changeValues: (change: (values: FormValues) => FormValues) => void;
@@ -108,15 +108,15 @@ export class RecordFlow {
   /** The field that lost the focus because an action button was touched. */
   private leftField?: Field | undefined;
 
-  constructor(private readonly screen: FlowScreen) {}
+  constructor(private readonly form: FormAccess) {}
 
   /** Handles a press on an action button. Returns whether all selected doses were stored. */
   press = async (action: RecordAction): Promise<boolean> => {
     const { leftField } = this;
     this.leftField = undefined;
     this.isActionTouched = false;
-    if (this.isStoring || this.screen.dialog()) return false;
-    this.screen.changeValues((values) => ({ ...values, ...NO_REASONS }));
+    if (this.isStoring || this.form.dialog()) return false;
+    this.form.changeValues((values) => ({ ...values, ...NO_REASONS }));
     return leftField && this.askAbout(leftField, action) ? false : this.run(action);
   };
 
@@ -125,30 +125,30 @@ export class RecordFlow {
 
   /** Cancels an action that is waiting for an answer. Its doses must not be stored without the cleared readings. */
   letActionGo(): void {
-    const dialog = this.screen.dialog();
-    if (dialog && ACTION_DIALOGS.includes(dialog.kind)) this.screen.show(undefined);
+    const dialog = this.form.dialog();
+    if (dialog && ACTION_DIALOGS.includes(dialog.kind)) this.form.show(undefined);
   }
 
   private settings() {
-    return this.screen.props().communityData.selectedCommunitySetting;
+    return this.form.props().communityData.selectedCommunitySetting;
   }
 
   private async run(action: RecordAction): Promise<boolean> {
-    const { selected, screen } = this.screen.props();
+    const { selected, screen } = this.form.props();
     if (selected.length === 0) return false;
     this.action = action;
-    this.screen.changeValues((values) => takeCountsOver(action, selected, values, this.settings()));
-    const problem = checkAction(action, selected, this.screen.values(), this.settings());
+    this.form.changeValues((values) => takeCountsOver(action, selected, values, this.settings()));
+    const problem = checkAction(action, selected, this.form.values(), this.settings());
     if (problem) {
       this.stop(problem);
       return false;
     }
-    this.screen.changeValues((values) => markStopped(values));
+    this.form.changeValues((values) => markStopped(values));
     screen.changeRecordView({ showRecordItemForm: false });
     if (action === 'NotGiven') {
       this.askReason(
         'notGivenReason',
-        getChoiceListArr(this.screen.props().choiceList, CHOICE_LIST_NAME.MED_NOT_GIVEN_REASON),
+        getChoiceListArr(this.form.props().choiceList, CHOICE_LIST_NAME.MED_NOT_GIVEN_REASON),
       );
       return false;
     }
@@ -160,19 +160,19 @@ export class RecordFlow {
    * focuses the field. Questions are always shown.
    */
   private stop(problem: Problem): void {
-    const { collapsibleRecordItem: isFolded, screen } = this.screen.props();
-    this.screen.changeValues((values) => markStopped(values, problem.Unique_Id));
+    const { collapsibleRecordItem: isFolded, screen } = this.form.props();
+    this.form.changeValues((values) => markStopped(values, problem.Unique_Id));
     screen.changeRecordView({ collapsibleRecordItem: false, recordViewMaximize: true, showRecordItemForm: true });
-    if (isFolded && !QUESTIONS.includes(problem.kind)) this.screen.focus(problem);
+    if (isFolded && !QUESTIONS.includes(problem.kind)) this.form.focus(problem);
     else this.showProblem(problem, false, this.action);
   }
 
   /** Shows a problem. If several doses are selected, the message starts with the name of the affected one. */
   private showProblem(problem: Problem, isFromField: boolean, action?: RecordAction): void {
-    const { selected } = this.screen.props();
+    const { selected } = this.form.props();
     const dose = selected.find(({ Unique_Id }) => selected.length > 1 && Unique_Id === problem.Unique_Id);
     const message = dose ? `${doseName(dose, selected, this.settings())}\n\n${problem.message}` : problem.message;
-    this.screen.show({ kind: 'problem', problem: { ...problem, message }, isFromField, action });
+    this.form.show({ kind: 'problem', problem: { ...problem, message }, isFromField, action });
   }
 
   /** Called as soon as the action buttons are touched, before the press is handled. */
@@ -187,7 +187,7 @@ export class RecordFlow {
     const isForAction = this.isActionTouched;
     this.isActionTouched = false;
     if (isForAction) this.leftField = { row, key };
-    else if (!this.screen.dialog() && !this.isStoring) this.askAbout({ row, key });
+    else if (!this.form.dialog() && !this.isStoring) this.askAbout({ row, key });
   };
 
   /**
@@ -196,7 +196,7 @@ export class RecordFlow {
    */
   private askAbout({ row, key }: Field, action?: RecordAction): boolean {
     const kind = key === 'Quantity_Given' ? 'mismatch' : 'outOfRange';
-    const problem = checkAction('Given', [row], this.screen.values(), this.settings());
+    const problem = checkAction('Given', [row], this.form.values(), this.settings());
     if (problem?.kind !== kind) return false;
     const isPressure = [problem.field, key].every((field) => field.startsWith('Blood_Pressure'));
     const isAsked = problem.field === key || isPressure;
@@ -206,24 +206,24 @@ export class RecordFlow {
 
   /** Handles "Ok", and "Yes" in the question whether to change a value. Moves the focus to the field. */
   closeProblem = (): void => {
-    const dialog = this.screen.dialog();
-    this.screen.show(undefined);
-    if (dialog?.kind === 'problem') this.screen.focus(dialog.problem);
+    const dialog = this.form.dialog();
+    this.form.show(undefined);
+    if (dialog?.kind === 'problem') this.form.focus(dialog.problem);
   };
 
   /** Handles "No, Continue". Accepts the value and continues the action. */
   acceptProblem = async (): Promise<void> => {
-    const dialog = this.screen.dialog();
+    const dialog = this.form.dialog();
     if (dialog?.kind !== 'problem') return;
     const { action, isFromField } = dialog;
     const { Unique_Id: id, kind, field } = dialog.problem;
-    this.screen.changeValues((values) => {
+    this.form.changeValues((values) => {
       if (kind === 'outOfRange') return acceptOutOfRange(values, id, field as ItemKey);
       if (kind === 'mismatch') return acceptMismatch(values, id);
       return changeCount(values, id, (count) => ({ ...count, acceptedTotal: totalGiven(count) }));
     });
-    this.screen.show(undefined);
-    const row = this.screen.props().selected.find(({ Unique_Id }) => Unique_Id === id);
+    this.form.show(undefined);
+    const row = this.form.props().selected.find(({ Unique_Id }) => Unique_Id === id);
     const hasNextQuestion =
       isFromField && row !== undefined && this.askAbout({ row, key: field as Field['key'] }, action);
     if (action && !hasNextQuestion) await this.run(action);
@@ -232,12 +232,12 @@ export class RecordFlow {
   // Reasons
 
   private askReason(kind: ReasonKind, items: readonly string[]): void {
-    this.screen.show({ kind, items: itemsOf(items), chosen: '' });
+    this.form.show({ kind, items: itemsOf(items), chosen: '' });
   }
 
   /** Asks for a reason for missed and for held doses, if the community requires one and has a list of them. */
   private async askLateReason(after?: 'lateReason'): Promise<boolean> {
-    const { selected, choiceList } = this.screen.props();
+    const { selected, choiceList } = this.form.props();
     if (!isOn(this.settings().EMAR_RequireReasonForMissedMed)) return this.finish();
     const { missedReasonArray, heldReasonArray } = getMissedHeldReasonArray(selected, choiceList);
     const [late, held] = [itemsOf(missedReasonArray), itemsOf(heldReasonArray)];
@@ -249,32 +249,32 @@ export class RecordFlow {
 
   /** Selects an item. A second tap on the same item saves it. */
   chooseItem = (item: string): void => {
-    const dialog = this.screen.dialog();
+    const dialog = this.form.dialog();
     if (!dialog || !('chosen' in dialog)) return;
     if (dialog.kind === 'prnResult' && item === RMV_ERR_CHOICE_LIST_OPTION) {
-      this.screen.show({ kind: 'removePass', dose: dialog.dose, isFailed: false });
+      this.form.show({ kind: 'removePass', dose: dialog.dose, isFailed: false });
     } else if (dialog.chosen === item && !asksForWords(item)) void this.saveChoice();
     else {
       const { words = '', ...rest } = dialog;
       const typed = dialog.chosen === item ? words : '';
-      this.screen.show({ ...rest, chosen: item, ...(asksForWords(item) && { words: typed }) });
+      this.form.show({ ...rest, chosen: item, ...(asksForWords(item) && { words: typed }) });
     }
   };
 
   typeWords = (words: string): void => {
-    const dialog = this.screen.dialog();
-    if (dialog && 'chosen' in dialog) this.screen.show({ ...dialog, words });
+    const dialog = this.form.dialog();
+    if (dialog && 'chosen' in dialog) this.form.show({ ...dialog, words });
   };
 
   saveChoice = async (): Promise<void> => {
-    const dialog = this.screen.dialog();
+    const dialog = this.form.dialog();
     if (!dialog || !('chosen' in dialog) || dialog.chosen === '') return;
     if (asksForWords(dialog.chosen) && !dialog.words?.trim()) return;
     if (dialog.kind === 'prnResult') return this.savePrnResult();
     const reason = reasonText(dialog.chosen, dialog.words);
     const field = REASON_FIELD[dialog.kind];
-    this.screen.changeValues((values) => ({ ...values, [field]: reason }));
-    this.screen.show(undefined);
+    this.form.changeValues((values) => ({ ...values, [field]: reason }));
+    this.form.show(undefined);
     if (dialog.kind === 'heldReason') await this.finish();
     else await this.askLateReason(dialog.kind === 'lateReason' ? 'lateReason' : undefined);
   };
@@ -284,10 +284,10 @@ export class RecordFlow {
    * The refusal is then stored without the waste.
    */
   closeDialog = (): void => {
-    const dialog = this.screen.dialog();
+    const dialog = this.form.dialog();
     if (dialog?.kind === 'removePass') this.showPrnMedResultModal(dialog.dose);
     else if (dialog?.kind === 'askWaste' || dialog?.kind === 'wasteSignature') void this.storeWithoutWaste();
-    else this.screen.show(undefined);
+    else this.form.show(undefined);
   };
 
   // Waste
@@ -296,39 +296,39 @@ export class RecordFlow {
   private finish(): Promise<boolean> {
     const doses = this.action === 'NotGiven' ? this.dosesToWaste() : [];
     if (doses.length === 0) return this.store();
-    this.screen.show({ kind: 'askWaste', doses });
+    this.form.show({ kind: 'askWaste', doses });
     return Promise.resolve(false);
   }
 
   private dosesToWaste(): WastedDose[] {
-    const { rows } = this.screen.values();
-    return this.screen.props().selected.flatMap((dose) => {
+    const { rows } = this.form.values();
+    return this.form.props().selected.flatMap((dose) => {
       const counted = getMedCountLogForWaste(countRowsOf(rows[dose.Unique_Id ?? '']?.count, this.settings(), ''));
       return counted.length > 0 ? [{ dose, prescriptions: counted.map((row) => row.Rx_Number ?? '') }] : [];
     });
   }
 
   wasteNow = (): void => {
-    const dialog = this.screen.dialog();
+    const dialog = this.form.dialog();
     if (dialog?.kind !== 'askWaste') return;
-    this.screen.show({ kind: 'wasteSignature', doses: dialog.doses, witness: UNSIGNED });
+    this.form.show({ kind: 'wasteSignature', doses: dialog.doses, witness: UNSIGNED });
   };
 
   signWaste = (witness: Signature): void => {
-    const dialog = this.screen.dialog();
-    if (dialog?.kind === 'wasteSignature') this.screen.show({ ...dialog, witness });
+    const dialog = this.form.dialog();
+    if (dialog?.kind === 'wasteSignature') this.form.show({ ...dialog, witness });
   };
 
   /** Called for "No", or if the signature dialog is dismissed. The dose can still be wasted later. */
   storeWithoutWaste = async (): Promise<void> => {
-    this.screen.show(undefined);
+    this.form.show(undefined);
     await this.store({ isCounted: true });
   };
 
   saveWaste = async (): Promise<void> => {
-    const dialog = this.screen.dialog();
+    const dialog = this.form.dialog();
     if (dialog?.kind !== 'wasteSignature' || dialog.witness.state !== 'valid') return;
-    this.screen.show(undefined);
+    this.form.show(undefined);
     await this.store({ isCounted: true, witness: { narcotic: dialog.witness } });
   };
 
@@ -336,13 +336,13 @@ export class RecordFlow {
 
   /** Builds the writers' input: copies of the selected doses, including everything typed for them. */
   private host(): RecordFormHost {
-    const props = this.screen.props();
-    const { rows } = this.screen.values();
+    const props = this.form.props();
+    const { rows } = this.form.values();
     const settings = this.settings();
     return {
       selectedMedicationList: props.selected.flatMap((row) => {
-        const form = rows[row.Unique_Id ?? ''];
-        return form ? [withTyped(row, form, settings)] : [];
+        const typed = rows[row.Unique_Id ?? ''];
+        return typed ? [withTyped(row, typed, settings)] : [];
       }),
       communityDT: props.communityDT,
       isTimeChanged: props.isTimeChanged,
@@ -356,20 +356,20 @@ export class RecordFlow {
   }
 
   private write(waste?: Waste): Promise<boolean> {
-    const { selected, notes, loginEmployeeDetails } = this.screen.props();
-    const values = this.screen.values();
+    const { selected, notes, loginEmployeeDetails } = this.form.props();
+    const values = this.form.values();
     const settings = this.settings();
-    const form = writtenForm(values, selected, notes, settings);
+    const written = writtenForm(values, selected, notes, settings);
     const counts = writtenCounts(values, settings, loginEmployeeDetails.ID);
     switch (this.action) {
       case 'Given':
-        return givenAction(form, this.host(), counts);
+        return givenAction(written, this.host(), counts);
       case 'Poured':
         return updateListOnPour(this.host(), counts);
       case 'Attempted':
-        return updateLocalDbAttempt(form, this.host(), counts);
+        return updateLocalDbAttempt(written, this.host(), counts);
       case 'NotGiven':
-        return notGivenAction(form, this.host(), counts, waste);
+        return notGivenAction(written, this.host(), counts, waste);
       case undefined:
         return Promise.resolve(false);
     }
@@ -379,17 +379,17 @@ export class RecordFlow {
   private async store(waste?: Waste): Promise<boolean> {
     const isStored = await this.whileStoring(() => this.write(waste));
     if (isStored && this.action) {
-      const { screen } = this.screen.props();
+      const { screen } = this.form.props();
       screen.resetSelectedMedicationList(this.action);
       screen.changeRecordView({ collapsibleRecordItem: true, showRecordItemForm: false });
-    } else this.screen.show({ kind: 'notStored' });
+    } else this.form.show({ kind: 'notStored' });
     return isStored;
   }
 
   /** Ignores further presses while storing. Otherwise an as-needed dose could be stored twice. */
   private async whileStoring(work: () => Promise<boolean>): Promise<boolean> {
     if (this.isStoring) return false;
-    const { screen } = this.screen.props();
+    const { screen } = this.form.props();
     this.isStoring = true;
     screen.showHideLoader(true);
     try {
@@ -407,34 +407,34 @@ export class RecordFlow {
   // Results of as-needed doses
 
   showPrnMedResultModal = (dose: MedPassItem): void => {
-    const items = getChoiceListArr(this.screen.props().choiceList, CHOICE_LIST_NAME.PRN_MED_RESULTS);
-    this.screen.show({ kind: 'prnResult', dose, items, chosen: '', painScale: '', isFailed: false });
+    const items = getChoiceListArr(this.form.props().choiceList, CHOICE_LIST_NAME.PRN_MED_RESULTS);
+    this.form.show({ kind: 'prnResult', dose, items, chosen: '', painScale: '', isFailed: false });
   };
 
   typePainScale = (text: string): void => {
-    const dialog = this.screen.dialog();
-    if (dialog?.kind === 'prnResult') this.screen.show({ ...dialog, painScale: text.trim() });
+    const dialog = this.form.dialog();
+    if (dialog?.kind === 'prnResult') this.form.show({ ...dialog, painScale: text.trim() });
   };
 
   /** Clears the error message before a retry. Otherwise a screen reader wouldn't announce a second failure. */
   private forgetFailure(dialog: Extract<RecordDialog, { isFailed: boolean }>): void {
-    if (dialog.isFailed) this.screen.show({ ...dialog, isFailed: false });
+    if (dialog.isFailed) this.form.show({ ...dialog, isFailed: false });
   }
 
   private async savePrnResult(): Promise<void> {
-    const dialog = this.screen.dialog();
+    const dialog = this.form.dialog();
     if (this.isStoring || dialog?.kind !== 'prnResult' || !canSaveResult(dialog, this.settings())) return;
     this.forgetFailure(dialog);
     const result = { result: reasonText(dialog.chosen, dialog.words), painScale: dialog.painScale };
     const isStored = await this.whileStoring(() => updateLocalDbSaveResult(this.host(), dialog.dose, result));
-    this.screen.show(isStored ? undefined : { ...dialog, isFailed: true });
+    this.form.show(isStored ? undefined : { ...dialog, isFailed: true });
   }
 
   removePrnRecord = async (): Promise<void> => {
-    const dialog = this.screen.dialog();
+    const dialog = this.form.dialog();
     if (this.isStoring || dialog?.kind !== 'removePass') return;
     this.forgetFailure(dialog);
     const isStored = await this.whileStoring(() => removePrnRecord(this.host(), dialog.dose));
-    this.screen.show(isStored ? undefined : { ...dialog, isFailed: true });
+    this.form.show(isStored ? undefined : { ...dialog, isFailed: true });
   };
 }
