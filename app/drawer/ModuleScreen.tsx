@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react';
-import { Image, StyleSheet, Text, View } from 'react-native';
+import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { AlertCommon } from '../components/dialogs/AlertCommon';
 import { CommunityClock } from '../components/headers/CommunityClock';
@@ -288,10 +288,10 @@ export class ModuleScreen extends Component<Props, State> {
           }
         />
         {chosen && !isDialogVisible && !isLeaving && (
-          <View style={styles.content}>
+          <ScrollView contentContainerStyle={styles.content}>
             <Image source={ICON.LOGIN_LOGO} resizeMode="contain" style={styles.logo} />
             <ModuleTiles tiles={this.tiles(chosen)} />
-          </View>
+          </ScrollView>
         )}
         {download && !isLeaving && this.renderDownload(download, chosen?.medProvider !== undefined)}
         <PrePourTimeDialog
@@ -316,6 +316,6 @@ const styles = StyleSheet.create({
     fontSize: FONT_STYLE.FONT_SIZE.XL_20,
     color: COLOR.PRIMARY_WHITE,
   },
-  content: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20, gap: 32 },
+  content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: 20, gap: 32 },
   logo: { width: 220, height: 80 },
 });

@@ -28,7 +28,9 @@ export function ModuleTiles({ tiles }: { tiles: readonly ModuleTile[] }): ReactN
         >
           <SvgIconView iconName={icon} moreSize={isTablet ? 92 : 64} />
           <Text style={styles.title}>{title}</Text>
-          {Boolean(provider) && <Text style={styles.provider}>{provider}</Text>}
+          {/* On tablets, the tiles are side by side. A blank line in place of a missing provider keeps all titles at the
+              same height. */}
+          {(isTablet || Boolean(provider)) && <Text style={styles.provider}>{provider || ' '}</Text>}
         </Pressable>
       ))}
     </View>

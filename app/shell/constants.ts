@@ -81,6 +81,9 @@ export const FONT_FAMILY_MOBILE = {
   BOLD: isIOS ? 'Roboto-bold' : 'sans-serif-bold',
 } as const;
 
+/** Removes the frame that browsers draw around a focused text field. React Native has no `outlineStyle: 'none'`. */
+export const NO_OUTLINE = { outlineStyle: 'solid', outlineWidth: 0 } as const;
+
 /** Prefix that turns a Base64 picture into a data URI. */
 export const BASE_64_IMAGE = 'data:image/png;base64,';
 

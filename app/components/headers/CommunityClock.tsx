@@ -76,5 +76,5 @@ const styles = StyleSheet.create({
     color: COLOR.PRIMARY_WHITE,
   },
   bold: { fontFamily: FONT_FAMILY_MOBILE.BOLD },
-  onWhite: { color: COLOR.PRIMARY_GREY_3 },
+  onWhite: { fontSize: 17, color: COLOR.BLACK_COLOR },
 });

@@ -3,7 +3,7 @@ import { Image, StatusBar, StyleSheet, TextInput, View } from 'react-native';
 
 import { regexForEmoji } from '../../shell/typedText';
 import { statusBarHeight } from '../../platform/deviceFacts';
-import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE } from '../../shell/constants';
+import { COLOR, FONT_FAMILY_MOBILE, FONT_STYLE, NO_OUTLINE } from '../../shell/constants';
 import { isIOS } from '../../shell/deviceUtils';
 
 import { ICON } from '../../shell/icons';
@@ -85,6 +85,7 @@ const styles = StyleSheet.create({
     marginRight: 10,
     paddingHorizontal: 6,
     height: '100%',
+    ...NO_OUTLINE,
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: FONT_STYLE.FONT_SIZE.LARGE_18,
     color: COLOR.PRIMARY_GREY_3,

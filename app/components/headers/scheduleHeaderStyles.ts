@@ -12,6 +12,7 @@ export const scheduleHeaderStyles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: isIOS ? barHeight : 60,
+    paddingVertical: 4,
     paddingHorizontal: 14,
     backgroundColor: COLOR.PRIMARY_BLUE,
   },

@@ -36,7 +36,7 @@ export function PhotoIconChips({ photoIcons }: Props): ReactNode {
 }
 
 const styles = StyleSheet.create({
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 6 },
   chip: {
     minWidth: SIZE,
     minHeight: SIZE,

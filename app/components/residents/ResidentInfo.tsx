@@ -60,7 +60,8 @@ function sectionsOf({ residentInfoData = {}, selectedCommunitySettings, quarIsol
   const orders = currentEntries(resident.Orders).filter(Boolean);
   const { Physician_Name = '', Physician_Phone = '', Physician_Fax = '' } = resident;
   const sections = [
-    textSection(NAME.INFECTIOUS_DISEASES, infectiousDiseases(quarIsolationVal), COLOR.ORANGE_TEXT),
+    // Not `ORANGE_TEXT`, because `ResidentRowInfo` gives this text a dark background.
+    textSection(NAME.INFECTIOUS_DISEASES, infectiousDiseases(quarIsolationVal), COLOR.PRIMARY_ORANGE),
     textSection(
       NAME.CODE_STATUS,
       settings && getCodeStatusVal(resident, settings).trim(),

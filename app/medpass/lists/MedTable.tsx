@@ -181,7 +181,8 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', borderBottomWidth: 1, borderColor: COLOR.PRIMARY_GREY_C, backgroundColor: '#f5f5f5' },
   even: { backgroundColor: '#fff' },
   tapped: { flexDirection: 'row' },
-  box: { width: BOX_COLUMN, alignItems: 'flex-end', paddingTop: 10 },
+  // `left` moves the checkbox away from the edge without making its column wider.
+  box: { left: 3, width: BOX_COLUMN, alignItems: 'flex-end', paddingTop: 10 },
   cell: { paddingVertical: 10, paddingHorizontal: 8 },
   text,
 });

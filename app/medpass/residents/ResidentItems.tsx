@@ -214,7 +214,7 @@ const styles = StyleSheet.create({
     margin: 8,
     overflow: 'hidden',
     borderRadius: 6,
-    backgroundColor: COLOR.PRIMARY_WHITE,
+    backgroundColor: '#e6e6e6',
     boxShadow: '0 1px 4px #00000059',
   },
   header: {
@@ -223,7 +223,6 @@ const styles = StyleSheet.create({
     gap: 12,
     paddingVertical: 10,
     paddingHorizontal: 14,
-    backgroundColor: '#e6e6e6',
   },
   body: { flexGrow: 1, paddingHorizontal: 14 },
   picture: { width: 60, height: 60, borderRadius: 6 },

@@ -104,7 +104,8 @@ const styles = StyleSheet.create({
     backgroundColor: COLOR.PRIMARY_WHITE,
   },
   sign: { width: 12, height: 8, resizeMode: 'contain' },
-  icon: { alignItems: 'center', justifyContent: 'center', width: 44, height: 44 },
+  // The negative margin keeps this touch area from making the title bar higher.
+  icon: { alignItems: 'center', justifyContent: 'center', width: 44, height: 44, marginVertical: -10 },
   sortIcon: { width: 24, height: 24, tintColor: COLOR.PRIMARY_WHITE },
   heading: { height: ROW_HEIGHT, lineHeight: ROW_HEIGHT, paddingHorizontal: 14 },
   row: {

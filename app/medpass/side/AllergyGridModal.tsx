@@ -36,7 +36,12 @@ export function AllergyGridModal({ allergyList, isPortrait, onClose }: Props): R
     );
   }
   return (
-    <OverlayContainerPopup isVisible width={isPortrait ? '80%' : '60%'} onRequestClose={onClose}>
+    <OverlayContainerPopup
+      isVisible
+      width={isPortrait ? '80%' : '60%'}
+      overlayStyle={{ maxHeight: '90%' }}
+      onRequestClose={onClose}
+    >
       <OverlayPopupHeaderWithoutRightButton centerTitle="Allergies" closeAction={onClose} />
       <ScrollView stickyHeaderIndices={[0]}>
         <View style={[styles.row, styles.header]}>

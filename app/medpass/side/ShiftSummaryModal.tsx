@@ -19,7 +19,12 @@ interface Props {
 export function ShiftSummaryModal({ view, type, onClose }: Props): ReactNode {
   const { lists, selectedResident, communityData, isPortrait } = view;
   return (
-    <OverlayContainerPopup isVisible width={isPortrait ? '90%' : '75%'} onRequestClose={onClose}>
+    <OverlayContainerPopup
+      isVisible
+      width={isPortrait ? '90%' : '75%'}
+      overlayStyle={{ maxHeight: '90%' }}
+      onRequestClose={onClose}
+    >
       <OverlayPopupHeaderWithoutRightButton
         centerTitle={`${selectedResident.Sort_Name ?? ''}: ${SUMMARIES[type].modalTitle}`}
         closeAction={onClose}

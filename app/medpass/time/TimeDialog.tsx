@@ -95,7 +95,7 @@ const styles = StyleSheet.create({
     borderRadius: 4,
     borderColor: COLOR.PRIMARY_GREY_9,
   },
-  date: { minWidth: 110 },
+  date: { minWidth: 124 },
   calendar: { width: 22, height: 22 },
   message: {
     minHeight: 24,

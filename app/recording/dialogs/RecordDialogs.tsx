@@ -253,7 +253,7 @@ const styles = StyleSheet.create({
   subject: {
     ...text,
     fontFamily: FONT_FAMILY_MOBILE.BOLD,
-    paddingTop: 12,
+    paddingVertical: 12,
     paddingHorizontal: 16,
     color: COLOR.PRIMARY_GREY_3,
   },

@@ -162,5 +162,5 @@ const styles = StyleSheet.create({
   whole: { flexBasis: '100%' },
   pair: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   part: { flex: 1 },
-  slash: { fontSize: 20, color: COLOR.PRIMARY_GREY_6 },
+  slash: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: 20, color: COLOR.PRIMARY_GREY_6 },
 });

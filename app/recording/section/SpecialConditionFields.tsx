@@ -82,5 +82,5 @@ export function SpecialConditionFields(props: RowFieldsProps): ReactNode {
 const styles = StyleSheet.create({
   fields: { flexBasis: '100%', flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   // Darker than other read-only fields because the caregiver must read this.
-  text: { paddingVertical: 12, color: COLOR.PRIMARY_GREY_3 },
+  text: { flexGrow: 1, paddingVertical: 11, color: COLOR.PRIMARY_GREY_3 },
 });

@@ -72,6 +72,7 @@ const styles = StyleSheet.create({
     gap: 8,
     padding: 8,
     borderWidth: 1,
+    borderRadius: 4,
     borderColor: COLOR.BLACK_COLOR,
   },
   missing: { borderColor: COLOR.RED_COLOR },

@@ -2,6 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { isTabletOrIpad } from '../../shell/deviceUtils';
 import { isMinutesText, MinuteCounter, MOST_MINUTES } from '../form/MinuteCounter';
 
 interface Props {
@@ -55,6 +56,13 @@ export class MinutesEntry extends Component<Props> {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, paddingVertical: 8 },
-  label: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: 17, color: COLOR.PRIMARY_GREY_3 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', rowGap: 12, paddingVertical: 8 },
+  label: {
+    // On tablets, as wide as the labels in `InfoRow.tsx`, so that the field lines up with the values above it.
+    minWidth: isTabletOrIpad() ? '25%' : 0,
+    paddingRight: 12,
+    fontFamily: FONT_FAMILY_MOBILE.NORMAL,
+    fontSize: 17,
+    color: COLOR.PRIMARY_GREY_3,
+  },
 });

@@ -27,7 +27,7 @@ export function ServiceDetailHeader(props: Props): ReactNode {
       <View role="banner" style={scheduleHeaderStyles.container}>
         <View style={styles.side}>
           {isBackButtonDisabled ? (
-            <View style={styles.noBack} />
+            <View style={styles.noButton} />
           ) : (
             <IconButton
               label="Back"
@@ -44,7 +44,7 @@ export function ServiceDetailHeader(props: Props): ReactNode {
           </Text>
           <CommunityClock />
         </View>
-        <View style={[styles.side, styles.right]}>{children}</View>
+        <View style={[styles.side, styles.right]}>{children ?? <View style={styles.noButton} />}</View>
       </View>
     </UnderStatusBar>
   );
@@ -58,7 +58,7 @@ const styles = StyleSheet.create({
   middle: { flexShrink: 1, alignItems: 'center' },
   right: { alignItems: 'flex-end' },
   back: { marginLeft: -10 },
-  /** Keeps the title in place when the back button is hidden. */
-  noBack: { width: 25 },
+  /** Keeps the title centered if one side has no button. */
+  noButton: { width: 25 },
   title: { fontSize: FONT_SIZE, lineHeight: Math.round(FONT_SIZE * 1.2) },
 });

@@ -28,7 +28,8 @@ export function FormButton({ title, color, isDisabled = false, onPress }: Props)
 
 const styles = StyleSheet.create({
   area: { flexGrow: 1, flexShrink: 1 },
-  face: { height: HEIGHT, alignItems: 'center', justifyContent: 'center', borderRadius: 4 },
+  // The minimum width makes "Cancel" as wide as "Confirm" next to it.
+  face: { height: HEIGHT, minWidth: 96, alignItems: 'center', justifyContent: 'center', borderRadius: 4 },
   disabled: { opacity: 0.5 },
   title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: 18, color: COLOR.PRIMARY_WHITE },
 });

@@ -72,6 +72,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     paddingHorizontal: 6,
     borderWidth: 1,
+    borderRadius: 4,
     borderColor: COLOR.PRIMARY_GREY_9,
   },
   field: {

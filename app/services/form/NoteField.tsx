@@ -37,8 +37,10 @@ const styles = StyleSheet.create({
   area: { gap: 4, paddingVertical: 8 },
   field: {
     height: 90,
-    padding: 8,
+    paddingVertical: 4,
+    paddingHorizontal: 8,
     borderWidth: 1,
+    borderRadius: 4,
     borderColor: COLOR.BLACK_COLOR,
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: 17,

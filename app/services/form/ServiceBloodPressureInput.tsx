@@ -1,7 +1,7 @@
 import { Component, type ComponentRef, createRef, type ReactNode, type RefAttributes } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps } from 'react-native';
 
-import { COLOR } from '../../shell/constants';
+import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
 import { RECORD_ITEM_VALIDATION_MESSAGE } from '../../shell/texts/servicesTexts';
 import type { FieldColor } from '../record/recordItems';
 import { boxStyle, FieldRow } from './FieldRow';
@@ -99,4 +99,6 @@ export class ServiceBloodPressureInput extends Component<Props, State> {
   }
 }
 
-const styles = StyleSheet.create({ stroke: { fontSize: 20, color: COLOR.BLACK_COLOR } });
+const styles = StyleSheet.create({
+  stroke: { fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: 20, color: COLOR.BLACK_COLOR },
+});

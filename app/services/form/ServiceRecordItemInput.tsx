@@ -43,7 +43,7 @@ export class ServiceRecordItemInput extends Component<Props, State> {
           aria-label={inputFormHeading}
           aria-invalid={isMissing}
           autoCorrect={false}
-          placeholderTextColor={COLOR.PRIMARY_GREY_9}
+          placeholderTextColor={COLOR.PRIMARY_GREY_6}
           returnKeyType="done"
           submitBehavior="submit"
           style={boxStyle(isMissing)}

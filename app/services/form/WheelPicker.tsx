@@ -69,7 +69,14 @@ export class WheelPicker extends Component<Props, State> {
 }
 
 const styles = StyleSheet.create({
-  box: { width: 420, maxWidth: '90%', borderRadius: 5, overflow: 'hidden', backgroundColor: COLOR.PRIMARY_WHITE },
+  box: {
+    width: 420,
+    maxWidth: '90%',
+    paddingBottom: 8,
+    borderRadius: 5,
+    overflow: 'hidden',
+    backgroundColor: COLOR.PRIMARY_WHITE,
+  },
   header: { minHeight: 50, backgroundColor: COLOR.BACKGROUND_COLOR },
   title: { fontFamily: FONT_FAMILY_MOBILE.BOLD, fontSize: 18, color: COLOR.PRIMARY_WHITE },
   wheel: { minHeight: 50, margin: 16, fontFamily: FONT_FAMILY_MOBILE.NORMAL, fontSize: 17, color: COLOR.BLACK_COLOR },

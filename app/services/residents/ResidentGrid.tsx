@@ -23,10 +23,10 @@ function ResidentGridCard({ resident, width, onPress, children }: CardProps): Re
   return (
     <Pressable
       role="button"
-      style={({ pressed }) => [styles.card, { width }, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.card, { width, paddingBottom: children ? 0 : 4 }, pressed && styles.pressed]}
       onPress={onPress}
     >
-      <Text numberOfLines={2} style={styles.name}>
+      <Text numberOfLines={3} style={styles.name}>
         {name}
       </Text>
       <CustomImageThumbnailLarge picture={Picture_B64_FULL} unit={Unit_Number} />

@@ -50,5 +50,5 @@ const styles = StyleSheet.create({
     color: COLOR.BLACK_COLOR,
   },
   smallUnit: { right: 0, bottom: 0, paddingHorizontal: 4 },
-  largeUnit: { right: 2, bottom: 10, minWidth: 60, paddingVertical: 7 },
+  largeUnit: { right: 2, bottom: 10, minWidth: 60, paddingVertical: 7, paddingHorizontal: 4 },
 });

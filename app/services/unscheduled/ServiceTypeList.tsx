@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { FlatList, Image, StyleSheet, TextInput, View } from 'react-native';
 
 import { ToggleSwitch } from '../../components/ToggleSwitch';
-import { COLOR, FONT_FAMILY_MOBILE } from '../../shell/constants';
+import { COLOR, FONT_FAMILY_MOBILE, NO_OUTLINE } from '../../shell/constants';
 import { ICON } from '../../shell/icons';
 import { GENERIC_STRINGS } from '../../shell/texts/loginTexts';
 import type { ServiceTypeEntry } from '../servicesContracts';
@@ -92,6 +92,7 @@ const styles = StyleSheet.create({
     flex: 1,
     minWidth: 0,
     height: '100%',
+    ...NO_OUTLINE,
     fontFamily: FONT_FAMILY_MOBILE.NORMAL,
     fontSize: 17,
     color: COLOR.BLACK_COLOR,
