@@ -138,8 +138,9 @@ const WAYS: Way[] = [
           await page.mouse.down();
         },
         async () => {
-          // Another dose becomes missed while "Given" is being pressed. The press must still count.
-          await page.getByText('Vitamin D3').waitFor({ state: 'hidden' });
+          // Another dose becomes missed while "Given" is being pressed. The press must still count. Don't use `waitFor`
+          // here: it checks only twice a second, but the app may ignore presses for just 0.4 seconds after the change.
+          await page.waitForFunction(() => !document.body.innerText.includes('Vitamin D3'));
           await page.mouse.up();
           // In the browser, only the start of a press counts as activity, and that was 14 minutes ago.
           await page.keyboard.press('Shift');
