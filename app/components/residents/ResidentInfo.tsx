@@ -140,7 +140,7 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: COLOR.PRIMARY_WHITE },
   content: { paddingVertical: 14, paddingHorizontal: 16 },
   top: { flexDirection: 'row', gap: 14, marginBottom: 16 },
-  beside: { flex: 1, gap: 8 },
+  beside: { flex: 1, alignItems: 'flex-start', gap: 8 },
   unitLabel: {
     fontFamily: FONT_FAMILY_MOBILE.MEDIUM,
     fontSize: FONT_STYLE.FONT_SIZE.LARGE_18,
